@@ -1,0 +1,13 @@
+# Sourced by ./run and ./test: installs the Debian packages that are missing and builds into build/.
+cd "$(dirname "${BASH_SOURCE[0]}")"
+
+missing=$(comm -23 <(sort packages) <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
+if [ -n "$missing" ]; then
+  sudo=
+  [ "$(id -u)" = 0 ] || sudo=sudo
+  echo "Installing" $missing >&2
+  $sudo apt-get update -q >&2
+  DEBIAN_FRONTEND=noninteractive $sudo apt-get install -q -y --no-install-recommends $missing >&2
+fi
+
+[ -f build/build.ninja ] || cmake --preset release >&2
