@@ -1,0 +1,158 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <string>
+
+#include "documents/document_lines.h"
+#include "documents/host.h"
+
+class QTimer;
+
+namespace vexlor {
+
+class TEditor;
+class TEditorProp;
+class TFountain;
+class TMDIChild;
+class TMDIChildList;
+class TTextConverter;
+
+// What a document holds for its window until that window exists.
+struct TMDIChildWrapperStartupStruct {
+  bool singleDisplay = false;
+  std::string fileName = "Untitled";
+  TMDIChildStartupStrings lines;
+  int row = 0;
+  int column = 0;
+  int selectionLength = 0;
+  int selectionStart = 0;
+  int topRow = 0;
+  int topColumn = 0;
+  bool readOnly = false;
+  bool wordWrap = false;
+  bool tagJumpMode = false;
+  int selectionMode = 0;
+  std::array<int, 10> bookmarks{-1, -1, -1, -1, -1, -1, -1, -1, -1, -1};
+};
+
+// What a document knows of its file on disk. Times are last-write times in nanoseconds since 1970, 0 for none.
+struct FileStamps {
+  bool missing = false;
+  std::int64_t stored = 0;
+  std::int64_t ignored = 0;
+  bool ignoredValid = false;
+  std::int64_t touched = 0;
+  bool digestValid = false;
+  std::string digest;
+};
+
+// One open document. It exists from the moment its file is opened; its window only from its first activation.
+// Several windows on one text have a document each, and share a window group.
+class TMDIChildWrapper {
+ public:
+  TMDIChildWrapper(DocumentHost& host, bool singleDisplay);
+  ~TMDIChildWrapper();
+  TMDIChildWrapper(const TMDIChildWrapper&) = delete;
+  TMDIChildWrapper& operator=(const TMDIChildWrapper&) = delete;
+
+  DocumentHost& Host() const { return host_; }
+  // Null until the first activation.
+  TMDIChild* Window() const { return window_; }
+  // The window's group, or null without a window.
+  TMDIChildList* Group() const;
+  TMDIChildWrapperStrings& Lines() { return lines_; }
+  DocumentAnchors& Anchors() { return *anchors_; }
+  // Character code and line end of the file. After changing more than the setters below offer, share it.
+  TTextConverter& Converter() { return *converter_; }
+  TMDIChildWrapperStartupStruct& Startup() { return startup_; }
+  // Runs once, half a second after the last change of the text.
+  QTimer& Timer() { return *timer_; }
+
+  void Activate();
+  void SetDocked(bool singleDisplay);
+
+  TFountain* GetFountain() const;
+  TFountain* GetForcedFountain() const;
+  TFountain* GetDefaultFountain() const;
+  TEditorProp& GetCoderProp() const;
+
+  void PutRowMark(int row, int bookmark);
+  int GetRowMarkIndex(int bookmark) const;
+  // The command of a bookmark in the menu: goes there, or deletes it.
+  void BookmarkItemClick(int bookmark, bool remove);
+
+  bool IsUntitled() const { return scratch_ || untitled_; }
+  void SetUntitled(bool untitled);
+  bool IsScratch() const { return scratch_; }
+  void SetScratch(bool scratch);
+  bool RecognizeCharCode() const { return recognizeCharCode_; }
+  void SetRecognizeCharCode(bool recognize);
+  // The text was converted when it was loaded, so saving has to convert it back whatever the option says now.
+  bool LoadedConverted() const { return loadedConverted_; }
+
+  int GetCharCode() const;
+  void SetCharCode(int code);
+  int GetReturnCode() const;
+  void SetReturnCode(int code);
+  bool GetForceEUC() const;
+  void SetForceEUC(bool force);
+  bool GetForceLF() const;
+  void SetForceLF(bool force);
+  void ShareConverterSettings();
+  void LoadProjectCharCodeOptions();
+
+  // Reads the file, or throws and leaves the document with the text, name and code it had.
+  void Load(const std::string& fileName);
+  void NewFile(const std::string& name, bool activate, const std::string& text);
+
+  void SetMD5(const std::string& digest);
+  void UpdateTimeStamp(bool touch, std::int64_t creationTime = 0);
+  // Questions over many documents pass the answer so far and return the new one: 2 cancel, 6 yes, 7 no, 9 no to
+  // all, 10 yes to all.
+  int CheckTimeStamp(bool withAll, int mode);
+  int QuerySave(bool onlyLast, int answer);
+  bool Reload();
+  void TimerTick(bool fromScheduler = false);
+  FileStamps& Stamps() { return stamps_; }
+  // Guards the stamps, which the file watcher's thread reads.
+  std::recursive_mutex& Lock() { return lock_; }
+
+  // The whole state of the document as one block, for another instance of the program.
+  std::string WriteTransferData();
+  void ReadTransferData(std::string_view block);
+
+ private:
+  friend class TMDIChild;
+
+  template <typename Change>
+  void ForOthersInGroup(Change change);
+  void LoadText(const std::string& fileName);
+
+  DocumentHost& host_;
+  std::unique_ptr<QTimer> timer_;
+  bool ticking_ = false;
+  bool destroying_ = false;
+  TMDIChild* window_ = nullptr;
+  TMDIChildWrapperStrings lines_;
+  std::unique_ptr<DocumentAnchors> anchors_;
+  TMDIChildWrapperStartupStruct startup_;
+  bool untitled_ = true;
+  bool scratch_ = false;
+  bool recognizeCharCode_ = false;
+  bool loadedConverted_ = false;
+  std::unique_ptr<TTextConverter> converter_;
+  std::recursive_mutex lock_;
+  FileStamps stamps_;
+};
+
+const std::string& GetDocumentFileName(const TMDIChildWrapper& document);
+void SetDocumentFileName(TMDIChildWrapper& document, const std::string& name);
+void SetWindowFileName(TMDIChild& window, const std::string& name);
+// These two throw while the document has no window.
+TMDIChild& GetDocumentWindow(const TMDIChildWrapper& document);
+TEditor& GetDocumentEditor(const TMDIChildWrapper& document);
+
+}  // namespace vexlor

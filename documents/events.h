@@ -1,0 +1,94 @@
+#pragma once
+
+#include <QPoint>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace vexlor {
+
+class TEditor;
+class TMDIChildWrapper;
+struct InputMessage;
+
+// The events of documents and their editors that plug-ins can handle. The numbers are the entries of the
+// event table that each plug-in fills in.
+enum class PluginEvent {
+  CaretMoved = 9,
+  Changing = 10,
+  Changed = 11,
+  Click = 12,
+  DoubleClick = 13,
+  MouseUp = 14,
+  MouseDown = 15,
+  MouseMove = 16,
+  MessageBefore = 17,
+  MessageAfter = 18,
+  Activated = 19,
+  ProjectOptionsApplied = 20,
+  Closed = 22,
+  NewDocument = 23,
+  Loading = 24,
+  Loaded = 25,
+  Saving = 26,
+  Saved = 27,
+};
+
+// A mouse event of an editor as plug-ins and scripts see it: button 0 left, 1 right, 2 middle; shift flags as
+// the sum of 1 Shift, 2 Alt, 4 Ctrl, 8, 16 and 32 for a left, right or middle button held, 64 double click.
+struct EditorMouse {
+  int button = 0;
+  int shift = 0;
+  QPoint position;
+};
+
+// The loaded event-handler plug-ins. Each call reaches all of them, in their order.
+class PluginEvents {
+ public:
+  virtual ~PluginEvents() = default;
+  virtual void Raise(PluginEvent event, TEditor& editor) = 0;
+  virtual void Raise(PluginEvent event, TEditor& editor, const EditorMouse& mouse) = 0;
+  virtual void Raise(PluginEvent event, TMDIChildWrapper& document) = 0;
+  // True when a plug-in has dealt with the message; the editor then never sees it.
+  virtual bool MessageBefore(TEditor& editor, InputMessage& message) = 0;
+  virtual void MessageAfter(TEditor& editor, InputMessage& message) = 0;
+};
+
+// The scripts, which know an event by its label.
+class ScriptEvents {
+ public:
+  virtual ~ScriptEvents() = default;
+  // Runs the label in the scripts that handle the editor's input events.
+  virtual void FireScriptEvent(const char* label) = 0;
+  // Runs the label in every script of the macro layer.
+  virtual void ExecuteMacroEvent(const char* label) = 0;
+};
+
+// Raises the events of documents in the one order that holds everywhere: plug-ins first, then scripts. While a
+// script runs for a document, that document is the event document.
+class DocumentEvents {
+ public:
+  PluginEvents* plugins = nullptr;
+  ScriptEvents* scripts = nullptr;
+
+  // What the present input event carries; scripts read it and may change the two codes.
+  std::uint16_t keyCode = 0;
+  char keyPressCode = 0;
+  int mouseButton = 0;
+  QPoint mousePosition;
+
+  void RaisePlugins(PluginEvent event, TMDIChildWrapper& document);
+  void RaiseScripts(const char* label, TMDIChildWrapper& document);
+  void Raise(PluginEvent event, const char* label, TMDIChildWrapper& document);
+
+  // The document whose event a script is handling, or null.
+  TMDIChildWrapper* EventDocument() const { return running_.empty() ? nullptr : running_.back(); }
+  // A document that dies inside its own event is no longer anyone's event document.
+  void Forget(const TMDIChildWrapper& document);
+
+ private:
+  // Events stand inside one another, so the outer one gets its document back.
+  std::vector<TMDIChildWrapper*> running_;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,179 @@
+#pragma once
+
+#include <QPixmap>
+#include <QSize>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "documents/events.h"
+
+class QMdiArea;
+class QMenu;
+class QWidget;
+
+namespace vexlor {
+
+class TBoldMessageObject;
+class TEditor;
+class TEditorProps;
+class TMDIChild;
+class TMDIChildWrapper;
+class TORVConfigElement;
+class TORVConfigFile;
+class TTodoScheduler;
+class TVexlorDataModule;
+
+// The list of open documents in the order of their tabs.
+class DocumentTabs {
+ public:
+  virtual ~DocumentTabs() = default;
+
+  virtual int Count() const = 0;
+  virtual TMDIChildWrapper* Document(int index) const = 0;
+  virtual int IndexOf(const TMDIChildWrapper* document) const = 0;
+  virtual int ActiveIndex() const = 0;
+  virtual TMDIChildWrapper* FindDocumentByName(const std::string& fileName, bool skipScratch = false,
+                                               bool exactOnly = false) const = 0;
+
+  virtual void AddDocument(TMDIChildWrapper* document) = 0;
+  virtual void RemoveDocument(TMDIChildWrapper* document) = 0;
+  virtual void ActivateDocument(int index) = 0;
+  // The user has made this window the active one.
+  virtual void WindowActivated(TMDIChild& window) = 0;
+
+  // Index -1 stands for all tabs.
+  virtual void UpdateTabCaptions(int index) = 0;
+  virtual void UpdateDocumentTab(TMDIChildWrapper* document) = 0;
+  virtual void UpdateMainCaption() = 0;
+
+  virtual bool IsWindowUpdating() const = 0;
+  virtual bool IsBigFont() const = 0;
+  virtual int GetWheelScrollLines() const = 0;
+};
+
+// The picking lists that a word from the text can be looked up in.
+enum class PickingList { Message, Todo, Mark, Header, Diagram };
+
+// What documents and their windows ask of the main window.
+class DocumentFrame {
+ public:
+  virtual ~DocumentFrame() = default;
+
+  virtual void ShowStatus(const std::string& text) = 0;
+  // Shows "LOAD", "NEW", "SAVE" or "CLOSE" on the status panel, at once.
+  virtual void ShowActivity(const char* activity) = 0;
+
+  // Document windows live in this area, or, in single-display mode, put their contents into the panel.
+  virtual QMdiArea* MdiArea() = 0;
+  virtual QWidget* ClientPanel() = 0;
+  virtual QMenu* EditorPopupMenu() = 0;
+  // The tiled background picture for a text area of that size; null when there is none.
+  virtual QPixmap BackgroundTile(QSize textArea) = 0;
+
+  // The caret of an editor has moved; `active` when it is in the active document.
+  virtual void CaretMoved(bool active) = 0;
+  // Keyboard macros are recorded from and played into this editor.
+  virtual void BindKeyMacro(TEditor* editor) = 0;
+
+  virtual bool IsStarted() const = 0;
+  // The user has switched the recognition of TODO comments and headings off.
+  virtual bool IsRecognitionStopped() const = 0;
+  virtual bool IsSearchingFiles() const = 0;
+  virtual bool IsReplacingInFiles() const = 0;
+
+  virtual void RemoveFromHistory(TMDIChildWrapper& document) = 0;
+  // Takes the headings of every other document off the heading list.
+  virtual void KeepHeadingsOf(TMDIChildWrapper& document) = 0;
+
+  virtual void SetFocusToMainWindow(bool bringToFront) = 0;
+  virtual TMDIChildWrapper* TabOpenFile(const std::string& fileName) = 0;
+  virtual TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) = 0;
+  // Asks for a new name and saves the window's document under it; true when saved.
+  virtual bool SaveWindowAs(TMDIChild& window, const std::string& fileName) = 0;
+
+  virtual TMDIChildWrapper* TagJump(const std::string& text) = 0;
+  virtual TMDIChildWrapper* TagJumpMessage(TBoldMessageObject& message) = 0;
+  // Shows the list with its filter set to the word; false when that list cannot be shown now.
+  virtual bool Pick(PickingList list, const std::string& word) = 0;
+  // Runs a script text; its messages show the name.
+  virtual void ExecuteMacros(const std::string& name, const std::string& script) = 0;
+};
+
+// A place that a message text names: a file as written there, and a 1-based line.
+struct TagJumpCandidate {
+  std::string fileName;
+  int line = 0;
+};
+
+// The open project as documents see it.
+class DocumentProject {
+ public:
+  virtual ~DocumentProject() = default;
+  // The project's entry of that file, or null.
+  virtual TORVConfigElement* FindProjectFile(const std::string& fileName) = 0;
+  // The project's element "Options", made when missing.
+  virtual TORVConfigElement& Options() = 0;
+  // Gives changed options to all open documents.
+  virtual void ApplyProjectOptions() = 0;
+  // The folder of the open project file with its final "/"; empty without one.
+  virtual std::string Folder() = 0;
+  // The places that a message text names, in the order in which they are to be tried.
+  virtual std::vector<TagJumpCandidate> ExtractTagJumpCandidates(const std::string& text) = 0;
+};
+
+// The TODO comments, marks and headings of one document and their recognizer. This base recognizes nothing.
+class DocumentAnchors {
+ public:
+  virtual ~DocumentAnchors() = default;
+  virtual bool IsRecognizing() const { return false; }
+  // True when a recognizer was running.
+  virtual bool StopRecognize(bool erase) { return false; }
+  virtual void StartRecognize() {}
+  virtual void RequestRecognize() {}
+  virtual void EditorChanging() {}
+  virtual void EditorChanged() {}
+};
+
+// Values that the last pass over the environment settings has left for the documents.
+struct DocumentEnvironment {
+  bool displayTab = false;
+  bool displayKanjiSpace = false;
+  int indentWidth = 2;
+  bool indentUseTab = false;
+  std::uint32_t tabMarkColor = 0xFF00FF;
+  std::uint32_t kanjiSpaceMarkColor = 0xFF00FF;
+  bool backgroundHold = false;
+  int recognizeMaxActive = 8;
+  bool recognizeWordHeaderCurrentOnly = true;
+  bool recognizeWordHeaderCurrentOnlyStacking = false;
+};
+
+// All that documents know of the program around them. The program fills it in once, before the first document.
+struct DocumentHost {
+  DocumentTabs& tabs;
+  DocumentFrame& frame;
+  DocumentProject& project;
+  TEditorProps& editorProps;
+  TORVConfigFile& environmentConfig;
+  // Watching, reading ahead and the status log; any of them may be switched off.
+  TVexlorDataModule* dataModule = nullptr;
+
+  DocumentEnvironment environment = {};
+  DocumentEvents events = {};
+  std::function<std::unique_ptr<DocumentAnchors>(TMDIChildWrapper&)> createAnchors = {};
+  std::function<int()> runningRecognizers = {};
+
+  // Set while the program or its main window ends: nothing is refreshed any more.
+  bool terminating = false;
+  bool mainWindowClosing = false;
+  // Whoever closes many documents has asked already.
+  bool quietClose = false;
+  // A document window has refused to close.
+  bool closeRefused = false;
+
+  // The event document when there is one, else the document of the active tab.
+  TMDIChildWrapper* CurrentDocument() const;
+};
+
+}  // namespace vexlor
