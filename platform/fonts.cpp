@@ -1,0 +1,37 @@
+#include "platform/fonts.h"
+
+#include <QFontDatabase>
+
+#include "platform/text.h"
+
+namespace vexlor {
+
+QString InstalledFamily(const std::string& name, bool fixedPitch) {
+  static std::map<std::pair<std::string, bool>, QString> known;
+  auto [place, isNew] = known.try_emplace({name, fixedPitch});
+  if (!isNew) return place->second;
+
+  const QString wanted = ToUnicode(name);
+  if (!wanted.isEmpty() && QFontDatabase::hasFamily(wanted)) return place->second = wanted;
+  static const QStringList fixed = {
+      u"ＭＳ ゴシック"_qs, u"MS Gothic"_qs, u"IPAGothic"_qs,   u"IPAゴシック"_qs,
+      u"TakaoGothic"_qs,   u"VL Gothic"_qs, u"VL ゴシック"_qs, u"Noto Sans Mono CJK JP"_qs};
+  static const QStringList proportional = {u"Meiryo UI"_qs,  u"BIZ UDPゴシック"_qs, u"Noto Sans CJK JP"_qs,
+                                           u"IPAPGothic"_qs, u"TakaoPGothic"_qs,    u"VL PGothic"_qs};
+  for (const QString& family : fixedPitch ? fixed : proportional)
+    if (QFontDatabase::hasFamily(family)) return place->second = family;
+  return place->second =
+             QFontDatabase::systemFont(fixedPitch ? QFontDatabase::FixedFont : QFontDatabase::GeneralFont).family();
+}
+
+QFont ToQFont(const TFont& font, bool fixedPitch) {
+  QFont result(InstalledFamily(font.Name, fixedPitch), std::max(font.Size, 1));
+  if (fixedPitch) result.setStyleHint(QFont::Monospace);
+  result.setBold(font.Style & fsBold);
+  result.setItalic(font.Style & fsItalic);
+  result.setUnderline(font.Style & fsUnderline);
+  result.setStrikeOut(font.Style & fsStrikeOut);
+  return result;
+}
+
+}  // namespace vexlor
