@@ -1,0 +1,227 @@
+#include "platform/safe_file.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdio>
+
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+std::string FolderOf(const std::string& path) {
+  return path.substr(0, path.rfind('/') + 1);
+}
+
+std::string NameOf(const std::string& path) {
+  return path.substr(path.rfind('/') + 1);
+}
+
+// Also a link that leads to no file yet names the place where that file is to be.
+std::string BehindLinks(std::string path) {
+  char link[PATH_MAX];
+  for (int step = 0; step < 40; ++step) {
+    ssize_t length = readlink(path.c_str(), link, sizeof link);
+    if (length <= 0) break;
+    path = (link[0] == '/' ? "" : FolderOf(path)) + std::string(link, length);
+  }
+  return path;
+}
+
+// A new file that nobody else has made: a name that is taken, by a link too, is passed over.
+int CreateTemporary(const std::string& folder, std::string name, mode_t mode, std::string& path) {
+  for (int number = 0;; ++number) {
+    std::string suffix = ".p" + std::to_string(getpid()) + (number ? "." + std::to_string(number) : "") + ".tmp";
+    path = folder + "." + name + suffix;
+    int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, mode);
+    if (file >= 0) return file;
+    if (errno == ENAMETOOLONG && !name.empty())
+      name.clear();
+    else if (errno != EEXIST)
+      return -1;
+  }
+}
+
+int WriteAll(int file, const char* data, size_t size) {
+  while (size) {
+    ssize_t written = write(file, data, size);
+    if (written < 0 && errno == EINTR) continue;
+    if (written < 0) return errno;
+    data += written;
+    size -= written;
+  }
+  return 0;
+}
+
+// Makes the second file hold what the first one holds, down to the disk. Returns the error, or 0.
+int CopyContent(int from, int to) {
+  if (lseek(from, 0, SEEK_SET) < 0 || lseek(to, 0, SEEK_SET) < 0) return errno;
+  std::vector<char> block(1 << 20);
+  off_t size = 0;
+  for (;;) {
+    ssize_t count = read(from, block.data(), block.size());
+    if (count < 0 && errno == EINTR) continue;
+    if (count < 0) return errno;
+    if (count == 0) break;
+    if (int error = WriteAll(to, block.data(), count)) return error;
+    size += count;
+  }
+  return ftruncate(to, size) || fsync(to) ? errno : 0;
+}
+
+QString Reason(int error) {
+  switch (error) {
+    case ENOSPC:
+    case EDQUOT:
+      return u"ディスクの空き容量が足りません。"_qs;
+    case EACCES:
+    case EPERM:
+    case EROFS:
+      return u"書き込みが許可されていません。"_qs;
+    default:
+      return qt_error_string(error);
+  }
+}
+
+}  // namespace
+
+SafeFile::SafeFile(std::string_view fileName)
+    : name_(fileName), target_(BehindLinks(QFile::encodeName(ToUnicode(fileName)).toStdString())) {
+  struct stat old;
+  exists_ = stat(target_.c_str(), &old) == 0;
+  bool allowed =
+      exists_ ? S_ISREG(old.st_mode) && faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) == 0 : errno == ENOENT;
+  if (allowed) {
+    // The text of a file that others may not read is never theirs to read, not even while it is written.
+    file_ = CreateTemporary(FolderOf(target_), NameOf(target_), exists_ ? 0600 : 0666, written_);
+    if (file_ < 0 && exists_ && (errno == EACCES || errno == EPERM || errno == EROFS)) CreateApart();
+  }
+  if (file_ < 0) throw EFCreateError(FromUnicode(u"ファイル 『") + name_ + FromUnicode(u"』 を作成できません。"));
+}
+
+SafeFile::~SafeFile() {
+  Discard();
+}
+
+// In a folder of the user's own, from where it is copied.
+void SafeFile::CreateApart() {
+  inPlace_ = true;
+  QString folder =
+      qEnvironmentVariable("XDG_STATE_HOME", QDir::homePath() + u"/.local/state"_qs) + u"/vexlor/saving/"_qs;
+  QDir().mkpath(folder);
+  file_ = CreateTemporary(QFile::encodeName(folder).toStdString(), NameOf(target_), 0600, written_);
+}
+
+void SafeFile::Discard() {
+  if (file_ >= 0) close(file_);
+  file_ = -1;
+  if (!written_.empty()) unlink(written_.c_str());
+  written_.clear();
+}
+
+void SafeFile::Fail(int error, const QString& more) const {
+  throw EWriteError(FromUnicode(u"ファイル 『") + name_ +
+                    FromUnicode(u"』 に書き込めません。\n"_qs + Reason(error) + more));
+}
+
+void SafeFile::Write(std::string_view bytes) {
+  if (int error = WriteAll(file_, bytes.data(), bytes.size())) Fail(error);
+}
+
+void SafeFile::TakeOverAttributes() {
+  struct stat old;
+  if (stat(target_.c_str(), &old) != 0) return;
+  if (fchown(file_, old.st_uid, old.st_gid) != 0) {
+    // Someone else's file stays theirs.
+    inPlace_ = true;
+    return;
+  }
+  // The folder may have given the new file an access list that the old one lacks.
+  fremovexattr(file_, "system.posix_acl_access");
+  // A changed program loses its special rights, as with any write to it.
+  fchmod(file_, old.st_mode & 01777);
+  std::vector<char> names(std::max<ssize_t>(listxattr(target_.c_str(), nullptr, 0), 0));
+  ssize_t length = listxattr(target_.c_str(), names.data(), names.size());
+  for (ssize_t at = 0; at < length; at += std::strlen(&names[at]) + 1) {
+    const char* name = &names[at];
+    if (std::strcmp(name, "security.capability") == 0) continue;
+    std::vector<char> value(std::max<ssize_t>(getxattr(target_.c_str(), name, nullptr, 0), 0));
+    ssize_t size = getxattr(target_.c_str(), name, value.data(), value.size());
+    if (size >= 0) fsetxattr(file_, name, value.data(), size, 0);
+  }
+}
+
+void SafeFile::Finish() {
+  if (finished_) return;
+  if (exists_ && !inPlace_) TakeOverAttributes();
+  struct stat written;
+  if (fsync(file_) != 0 || fstat(file_, &written) != 0) Fail(errno);
+  writeTime_ = written.st_mtim.tv_sec * 1'000'000'000ll + written.st_mtim.tv_nsec;
+  finished_ = true;
+}
+
+void SafeFile::Commit() {
+  Finish();
+  if (!inPlace_ && rename(written_.c_str(), target_.c_str()) != 0) {
+    // A file that is mounted by itself cannot be exchanged.
+    if (!exists_ || errno == ENOENT) Fail(errno);
+    inPlace_ = true;
+  }
+  if (inPlace_) {
+    ReplaceInPlace();
+  } else {
+    written_.clear();
+    std::string folder = FolderOf(target_);
+    int entries = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (entries >= 0) {
+      fsync(entries);
+      close(entries);
+    }
+  }
+  Discard();
+}
+
+void SafeFile::ReplaceInPlace() {
+  struct File {
+    int number;
+    ~File() {
+      if (number >= 0) close(number);
+    }
+  };
+  File target{open(target_.c_str(), O_RDWR | O_CLOEXEC)};
+  struct stat old, written;
+  if (target.number < 0 || fstat(target.number, &old) != 0 || fstat(file_, &written) != 0) Fail(errno);
+
+  std::string keptName;
+  File kept{CreateTemporary(FolderOf(written_), NameOf(target_), 0600, keptName)};
+  if (kept.number < 0) Fail(errno);
+  int error = CopyContent(target.number, kept.number);
+  // A disk without room for the new text shows it here, while the old one is untouched.
+  if (!error && fallocate(target.number, FALLOC_FL_KEEP_SIZE, 0, std::max<off_t>(written.st_size, 1)) != 0 &&
+      errno != EOPNOTSUPP) {
+    error = errno;
+    if (ftruncate(target.number, old.st_size) != 0) error = errno;
+  } else if (!error) {
+    error = CopyContent(file_, target.number);
+    if (error && CopyContent(kept.number, target.number) != 0)
+      Fail(error, u"\n元の内容は次のファイルにあります。\n"_qs + QFile::decodeName(keptName.c_str()));
+  }
+  unlink(keptName.c_str());
+  if (error) Fail(error);
+  if (fstat(target.number, &written) == 0)
+    writeTime_ = written.st_mtim.tv_sec * 1'000'000'000ll + written.st_mtim.tv_nsec;
+}
+
+void WriteFileSafely(std::string_view fileName, std::string_view content) {
+  SafeFile file(fileName);
+  file.Write(content);
+  file.Commit();
+}
+
+}  // namespace vexlor

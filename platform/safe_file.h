@@ -1,0 +1,52 @@
+#pragma once
+
+#include <QString>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace vexlor {
+
+// Replaces the content of a file so that the file always holds the old text or the new one, whole. The new text
+// is written beside it and takes its place only when all of it is on the disk. Links are followed; mode, owner
+// and extended attributes stay. A writer that ends without Commit leaves the file as it was.
+class SafeFile {
+ public:
+  // Throws EFCreateError when the file cannot be written.
+  explicit SafeFile(std::string_view fileName);
+  ~SafeFile();
+  SafeFile(const SafeFile&) = delete;
+  SafeFile& operator=(const SafeFile&) = delete;
+
+  // These throw EWriteError; the file then still holds its old text.
+  void Write(std::string_view bytes);
+  // Waits until everything written is on the disk.
+  void Finish();
+  void Commit();
+
+  // The last-write time that the file has after Commit, in nanoseconds since 1970.
+  std::int64_t WriteTime() const { return writeTime_; }
+
+ private:
+  void CreateApart();
+  void TakeOverAttributes();
+  void ReplaceInPlace();
+  void Discard();
+  [[noreturn]] void Fail(int error, const QString& more = {}) const;
+
+  std::string name_;
+  // As the system knows them: the file behind all links, and the one that is being written.
+  std::string target_;
+  std::string written_;
+  int file_ = -1;
+  bool exists_ = false;
+  // The folder takes no new file, or the owner would change: the content is exchanged inside the old file.
+  bool inPlace_ = false;
+  bool finished_ = false;
+  std::int64_t writeTime_ = 0;
+};
+
+// The same for a text that is at hand.
+void WriteFileSafely(std::string_view fileName, std::string_view content);
+
+}  // namespace vexlor
