@@ -1,0 +1,395 @@
+#pragma once
+
+#include <QAbstractScrollArea>
+#include <QPixmap>
+#include <QTimer>
+#include <bitset>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "editor/row_attributes.h"
+#include "editor/settings_objects.h"
+#include "platform/fonts.h"
+
+class QMenu;
+class QPainter;
+
+namespace vexlor {
+
+class CellText;
+class EditorMargins;
+class TEditorScreenStrings;
+class TEditorStrings;
+class TEditorViewInfo;
+class TEditorWrapOption;
+class TFountain;
+class SortedStrings;
+using TImageList = std::vector<QPixmap>;
+
+enum TEditorSelectionMode { smLine, smBox };
+
+// sstInit: a selection is anchored at the caret but holds nothing yet. sstHitSelected: a search hit.
+enum TEditorSelectionState { sstNone, sstInit, sstSelected, sstHitSelected };
+
+enum TEditorSelDragState { sdNone, sdInit, sdDragging };
+enum TEditorMouseCursorState { mcClient, mcLeftMargin, mcTopMargin, mcInSel, mcDragging, mcDraggingCopy };
+
+// A row, or a logical line, and a byte in it; -1 where there is none.
+struct TEditorStrInfo {
+  int Row = -1;
+  int Index = -1;
+};
+
+// How a piece of text is drawn. clNone as background or outline draws none.
+struct TextLook {
+  TColor Color = clBlack;
+  TColor BkColor = clNone;
+  TColor Outline = clNone;
+  TFontStyles Style = 0;
+};
+
+// A row piece that has just been drawn, for those who draw over it.
+struct TDrawLine {
+  QPainter& Canvas;
+  const std::string& LineStr;  // the row with its tabs expanded; a wrapped row goes on with the next one
+  int X;                       // of column 0, which may lie left of the view
+  int Y;
+  int Index;   // of the row
+  QRect Rect;  // of the piece
+  TEditorSelectionState Selected;
+};
+
+// The control that shows and edits one text. The text itself is shared: several editors can show one. Rows are
+// screen rows, columns are bytes with tabs expanded, text offsets count a line break as two bytes.
+class TEditor : public QAbstractScrollArea {
+ public:
+  explicit TEditor(QWidget* parent = nullptr);
+  ~TEditor() override;
+
+  // Settings. They are changed in place or with Assign, and the editor follows at once.
+  TEditorCaret& Caret() const { return *caret_; }
+  TEditorImagebar& Imagebar() const { return *imagebar_; }
+  TEditorLeftbar& Leftbar() const { return *leftbar_; }
+  TEditorMargin& Margin() const { return *margin_; }
+  TEditorMarks& Marks() const { return *marks_; }
+  TEditorRuler& Ruler() const { return *ruler_; }
+  TEditorSpeed& Speed() const { return *speed_; }
+  TEditorViewInfo& View() const { return *view_; }
+  TEditorWrapOption& GetWrapOption() const;
+
+  TColor Color() const { return color_; }
+  void SetColor(TColor color);
+  const TFont& Font() const { return font_; }
+  void SetFont(const TFont& font);
+  // The font of double-byte characters, where it differs, and how their pictures are moved and sized in pixels.
+  const std::string& KanjiFontName() const { return kanjiFontName_; }
+  void SetKanjiFontName(const std::string& name);
+  int KanjiXMargin() const { return kanjiXMargin_; }
+  void SetKanjiXMargin(int pixels);
+  int KanjiYMargin() const { return kanjiYMargin_; }
+  void SetKanjiYMargin(int pixels);
+  int KanjiSizeMargin() const { return kanjiSizeMargin_; }
+  void SetKanjiSizeMargin(int pixels);
+  bool Outline() const { return outline_; }
+  void SetOutline(bool on);
+  bool HasBorder() const { return frameShape() != QFrame::NoFrame; }
+  void SetBorder(bool on);
+  TScrollStyle ScrollBars() const { return scrollBars_; }
+  void SetScrollBars(TScrollStyle style);
+  TEditorHitStyle HitStyle() const { return hitStyle_; }
+  void SetHitStyle(TEditorHitStyle style);
+  bool WantReturns() const { return wantReturns_; }
+  void SetWantReturns(bool on) { wantReturns_ = on; }
+  bool WantTabs() const { return wantTabs_; }
+  void SetWantTabs(bool on) { wantTabs_ = on; }
+  // A background picture stands still while the text scrolls.
+  bool HoldTilingMode() const { return holdTilingMode_; }
+  void SetHoldTilingMode(bool on) { holdTilingMode_ = on; }
+  // Pictures of the row marks 0 to 9 and 10 to 15 in place of the built-in ones.
+  const TImageList& ImageDigits() const { return imageDigits_; }
+  void SetImageDigits(TImageList images);
+  const TImageList& ImageMarks() const { return imageMarks_; }
+  void SetImageMarks(TImageList images);
+  SortedStrings& GetReserveWordList() const;
+  void SetReserveWordList(const SortedStrings& words);
+  TFountain* Fountain() const { return fountain_; }
+  void SetFountain(TFountain* fountain);
+  // The assigned fountain, else the one that View describes.
+  TFountain* GetActiveFountain() const;
+  // The menu on the right mouse button. The editor doesn't own a menu given to it; nullptr shows none.
+  QMenu* PopupMenu() const { return popupMenu_; }
+  void SetPopupMenu(QMenu* menu);
+
+  bool ReadOnly() const { return readOnly_; }
+  void SetReadOnly(bool on);
+  bool OverWrite() const { return overWrite_; }
+  void SetOverWrite(bool on);
+  bool Modified() const { return modified_; }
+  void SetModified(bool on) { modified_ = on; }
+  bool GetWordWrap() const;
+  void SetWordWrap(bool on);
+  int GetUndoListMax() const;
+  void SetUndoListMax(int count);
+  TEditorSelectionMode SelectionMode() const { return selectionMode_; }
+  void SetSelectionMode(TEditorSelectionMode mode);
+  // Bytes that separate words.
+  const std::bitset<256>& Delimiters() const { return delimiters_; }
+  void SetDelimiters(const std::bitset<256>& bytes) { delimiters_ = bytes; }
+
+  // Events, each with the editor as sender. Key and character can be changed; 0 swallows them.
+  using NotifyEvent = std::function<void(TEditor&)>;
+  using KeyEvent = std::function<void(TEditor&, std::uint16_t& key, Qt::KeyboardModifiers shift)>;
+  using KeyPressEvent = std::function<void(TEditor&, char& key)>;
+  using MouseEvent = std::function<void(TEditor&, const QMouseEvent&)>;
+  NotifyEvent OnCaretMoved;
+  NotifyEvent OnChange;
+  NotifyEvent OnChanging;
+  NotifyEvent OnClick;
+  NotifyEvent OnDblClick;
+  NotifyEvent OnEnter;
+  NotifyEvent OnExit;
+  NotifyEvent OnSelectionModeChange;
+  NotifyEvent OnTopColChange;
+  NotifyEvent OnTopRowChange;
+  std::function<void(TEditor&, bool selected)> OnSelectionChange;
+  KeyEvent OnKeyDown;
+  KeyEvent OnKeyUp;
+  KeyPressEvent OnKeyPress;
+  MouseEvent OnMouseDown;
+  MouseEvent OnMouseMove;
+  MouseEvent OnMouseUp;
+  std::function<void(TEditor&, const TDrawLine&)> OnDrawLine;
+  // Gives the background picture; a null one means none.
+  std::function<QPixmap(TEditor&)> OnTiling;
+
+  // The text. Lines presents it as logical lines.
+  TEditorStrings& Lines() const { return *lines_; }
+  TEditorScreenStrings& Text() const { return *text_; }
+  // Shows the other editor's text from now on.
+  void ExchangeList(TEditor& other);
+  void Clear();
+  bool GetUpdating() const { return updating_; }
+  int GetListCount() const;
+  std::string GetListString(int row) const;
+  TRowAttributeData GetListData(int row) const;
+  TRowAttribute ListRows(int row) const;
+  int GetTextLen() const;
+
+  // Caret and view.
+  int Row() const { return row_; }
+  int Col() const { return col_; }
+  void SetRow(int row);
+  void SetCol(int column);
+  void SetRowCol(int row, int column);
+  int TopRow() const { return topRow_; }
+  int TopCol() const { return topCol_; }
+  void SetTopRow(int row);
+  void SetTopCol(int column);
+  // Whole rows and columns that fit in the view.
+  int RowCount() const { return rowCount_; }
+  int ColCount() const { return colCount_; }
+  int ColWidth() const { return colWidth_; }
+  int CharHeight() const { return charHeight_; }
+  int GetRowHeight() const { return rowHeight_; }
+  int LeftMargin() const;
+  int TopMargin() const;
+  // The caret's place in the viewport.
+  QPoint CaretPos() const;
+  // Shows the caret at once and begins a new blink.
+  void CaretBlinkUpdate();
+  // Scrolls the caret into the view.
+  void ScrollCaret();
+  void Invalidate();
+  // Between false and true nothing is drawn.
+  void SetWindowRedraw(bool on);
+
+  // Between places in the view, rows, logical lines and bytes.
+  int RowToLines(int row) const;
+  int LinesToRow(int line) const;
+  int ColToChar(int row, int column) const;
+  void PosToRowCol(QPoint point, int& row, int& column, bool nearest) const;
+  bool ListInfoFromPos(QPoint point, TEditorStrInfo& info) const;
+  TEditorStrInfo StrInfoFromPos(QPoint point) const;
+  int CharFromPos(QPoint point) const;
+  std::string ExpandTab(std::string_view text) const;
+  int ExpandTabLength(std::string_view text) const;
+  std::string ExpandListStr(int row) const;
+  int ExpandListLength(int row) const;
+  // One character a column: '1' ordinary, '2' delimiter, '3' a tab's further columns, '4' and '5' a double-byte
+  // character. Ends soon after the last column that can be shown.
+  std::string StrToAttributes(std::string_view text) const;
+
+  // Selection.
+  int GetSelStart() const;
+  void SetSelStart(int offset);
+  int GetSelLength() const;
+  void SetSelLength(int length);
+  std::string GetSelText() const;
+  void SetSelText(const std::string& text) { SetSelTextBuf(text); }
+  int HitSelLength() const { return hitSelLength_; }
+  void SetHitSelLength(int length);
+  void HitToSelected();
+  TEditorSelectionState SelectionState() const { return selectionState_; }
+  bool GetSelected() const { return selectionState_ == sstSelected; }
+  bool GetHitSelected() const { return selectionState_ == sstHitSelected; }
+  bool GetSelectedData() const { return selectionState_ >= sstSelected; }
+  bool GetSelectedDraw() const { return GetSelected() || (GetHitSelected() && hitStyle_ == hsDraw); }
+  bool GetSelDragging() const { return selDragState_ == sdDragging; }
+  void InitSelection();
+  void SetSelection();
+  void CleanSelection();
+  void SelectAll();
+  bool IsSelectedArea(int row, int column) const;
+  bool CanSelDrag() const;
+  void CopyToClipboard();
+  void CutToClipboard();
+  void PasteFromClipboard();
+
+  // The token or word under a point or at the caret: its kind, its text, or selecting it. With "Bracket" a
+  // comment or string that began on an earlier row counts as one token.
+  char TokenFromPos(QPoint point) const;
+  char TokenBracketFromPos(QPoint point) const;
+  std::string TokenStringFromPos(QPoint point) const;
+  std::string TokenStringBracketFromPos(QPoint point) const;
+  std::string WordFromPos(QPoint point) const;
+  void SelectTokenFromPos(QPoint point);
+  void SelectTokenBracketFromPos(QPoint point);
+  void SelectWordFromPos(QPoint point);
+  char TokenFromCaret() const { return TokenFromPos(CaretPos()); }
+  char TokenBracketFromCaret() const { return TokenBracketFromPos(CaretPos()); }
+  std::string TokenStringFromCaret() const { return TokenStringFromPos(CaretPos()); }
+  std::string TokenStringBracketFromCaret() const { return TokenStringBracketFromPos(CaretPos()); }
+  std::string WordFromCaret() const { return WordFromPos(CaretPos()); }
+  void SelectTokenFromCaret() { SelectTokenFromPos(CaretPos()); }
+  void SelectTokenBracketFromCaret() { SelectTokenBracketFromPos(CaretPos()); }
+  void SelectWordFromCaret() { SelectWordFromPos(CaretPos()); }
+
+  // Editing. Each call is one step of undo.
+  void PutStringToLine(const std::string& text);
+  void SetSelTextBuf(const std::string& text);
+  void SetSelTextBox(const std::string& text);
+  void DeleteSelection();
+  void ClearSelection() { DeleteSelection(); }
+  void DeleteRow(int row);
+  void SelIndent();
+  void SelUnIndent();
+  void SelTabIndent();
+  void SelTabUnIndent();
+  bool CanUndo() const;
+  bool CanRedo() const;
+  void Undo();
+  void Redo();
+  // Finds the next match and marks it as a hit. The options are a TSearchOptions.
+  bool Search(const std::string& text, std::uint16_t options);
+
+  // Row marks: 0 to 9 are bookmarks, each on one row at most.
+  TRowMarks GetListRowMarks(int row) const;
+  void SetListRowMarks(int row, TRowMarks marks);
+  void PutRowMark(int row, TRowMark mark);
+  void DeleteRowMark(int row, TRowMark mark);
+  void GotoRowMark(TRowMark mark);
+  int GetRowMarkIndex(TRowMark mark) const;
+
+  // Keys as scripts and keyboard macros send them; the keyboard's own come the same way. Characters come byte by
+  // byte, those of an input method as a whole.
+  void KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repeated = false);
+  void KeyUp(std::uint16_t key, Qt::KeyboardModifiers shift);
+  void KeyPress(char character, Qt::KeyboardModifiers shift = {});
+  void PutImeText(const std::string& text);
+
+  // Answers the messages of a multi-line edit control (edit_messages.h).
+  std::intptr_t Perform(unsigned message, std::uintptr_t wParam = 0, std::intptr_t lParam = 0);
+
+  // Draws text as the editor does, one column a byte, with the font for double-byte characters.
+  void DrawTextRect(QPainter& canvas, const QRect& rect, int x, int y, std::string_view text,
+                    const TextLook& look) const;
+
+  // For the text, which tells all its editors of a change.
+  void DoChanging();
+  void DoChange();
+  void CaretBeginUpdate() { ++caretUpdates_; }
+  void CaretEndUpdate();
+  void SetUpdating(bool on);
+  // Measures the font and the view anew and draws everything.
+  void InitView();
+  // Places the caret at a text offset counted from a row on.
+  void SetSelIndex(int fromRow, int offset);
+  void InvalidateLine(int row);
+  void InvalidateRow(int first, int last);
+  // The rows from `row` on have moved down by `delta`.
+  void LineScroll(int row, int delta);
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void scrollContentsBy(int dx, int dy) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  void keyReleaseEvent(QKeyEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
+  void focusOutEvent(QFocusEvent* event) override;
+
+ private:
+  TEditorScreenStrings* text_;
+  std::unique_ptr<TEditorStrings> lines_;
+  std::unique_ptr<TEditorCaret> caret_;
+  std::unique_ptr<TEditorImagebar> imagebar_;
+  std::unique_ptr<TEditorLeftbar> leftbar_;
+  std::unique_ptr<TEditorMargin> margin_;
+  std::unique_ptr<TEditorMarks> marks_;
+  std::unique_ptr<TEditorRuler> ruler_;
+  std::unique_ptr<TEditorSpeed> speed_;
+  std::unique_ptr<TEditorViewInfo> view_;
+  std::unique_ptr<EditorMargins> margins_;
+  std::unique_ptr<CellText> cells_;
+
+  TFountain* fountain_ = nullptr;
+  QMenu* popupMenu_ = nullptr;
+  TColor color_ = clWhite;
+  TFont font_;
+  std::string kanjiFontName_;
+  int kanjiXMargin_ = 0;
+  int kanjiYMargin_ = 0;
+  int kanjiSizeMargin_ = 0;
+  TImageList imageDigits_;
+  TImageList imageMarks_;
+  std::bitset<256> delimiters_;
+  TScrollStyle scrollBars_ = ssNone;
+  TEditorHitStyle hitStyle_ = hsSelect;
+  bool outline_ = false;
+  bool wantReturns_ = true;
+  bool wantTabs_ = true;
+  bool holdTilingMode_ = false;
+  bool readOnly_ = false;
+  bool overWrite_ = false;
+  bool modified_ = false;
+  bool updating_ = false;
+
+  int row_ = 0;
+  int col_ = 0;
+  int topRow_ = 0;
+  int topCol_ = 0;
+  int rowCount_ = 1;
+  int colCount_ = 1;
+  int colWidth_ = 1;
+  int charHeight_ = 1;
+  int rowHeight_ = 1;
+  int caretUpdates_ = 0;
+
+  TEditorSelectionMode selectionMode_ = smLine;
+  TEditorSelectionState selectionState_ = sstNone;
+  TEditorSelDragState selDragState_ = sdNone;
+  int hitSelLength_ = 0;
+};
+
+}  // namespace vexlor
