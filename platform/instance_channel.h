@@ -1,0 +1,74 @@
+#pragma once
+
+#include "platform/instances.h"
+
+#include <QByteArray>
+#include <QObject>
+#include <functional>
+#include <memory>
+#include <optional>
+
+class QSocketNotifier;
+
+namespace vexlor {
+
+// What one instance asks of another, with a number (AppOrderData) or a block of data.
+enum InstanceOrder : quint32 {
+  // Of an editor.
+  OrderLoadEnvironment = 0,   // take up the settings that another instance has written
+  OrderActivate = 2,          // come to the front; the data is the desktop's activation token, if any
+  OrderRebuildMacros = 3,     // the number holds the macro kinds
+  OrderDefaultPrograms = 5,   // open the desktop's settings for default programs
+  OrderCheckFiles = 6,        // look whether files changed on disk
+  OrderFileTypeList = 101,    // answers the file kinds; see cdFileTypeList
+  OrderClose = 102,           // close the main window, asking what it has to ask
+  cdMoveDocument = 1001,      // take over a document; answers 1 once the text is in place
+  cdCommandLine = 1002,       // one argument a line
+  cdCheckChartIds = 1003,     // answers 1 when the active diagram sheet lacks that ID
+  cdMoveChartObjects = 1004,  // take over diagram objects
+  // Of the switcher; the sender is the instance that it is about.
+  scRegister = 0,
+  scUnregister = 1,
+  scUpdate = 2,
+  scSetActive = 3,
+  scActivate = 4,
+  scClose = 5,
+};
+
+// Sends an order and waits for its answer: none when the instance is gone, refuses or takes longer than the
+// limit. An order whose sender has stopped waiting is not carried out.
+std::optional<QByteArray> CallInstance(const Instance& target, quint32 order, const QByteArray& data = {},
+                                       int milliseconds = 5000);
+// Leaves an order for the instance without waiting; false when it can't be reached.
+bool PostToInstance(const Instance& target, quint32 order, const QByteArray& data = {});
+
+QByteArray AppOrderData(int number);
+int AppOrderNumber(const QByteArray& data);
+
+// Gives every other editor and association window an order; nobody waits for them.
+void BroadcastAppOrder(quint32 order, int number);
+// The same for the switcher: false when none runs.
+bool NotifySwitcher(quint32 order);
+// Brings another instance's window to the front.
+bool ActivateInstance(const Instance& target);
+// The right to come to the front that the desktop gave this process when it started it; taken once.
+QByteArray TakeActivationToken();
+
+// Receives the orders to this process and has them carried out on the thread that made it. Only programs of
+// the same user are heard.
+class InstanceListener : public QObject {
+ public:
+  // Gets the order, its data and the sending process; returns the answer.
+  using Handler = std::function<QByteArray(quint32 order, const QByteArray& data, int process)>;
+
+  explicit InstanceListener(Handler handler);
+  ~InstanceListener() override;
+
+ private:
+  void Accept();
+
+  Handler handler_;
+  int socket_ = -1;
+};
+
+}  // namespace vexlor
