@@ -1,0 +1,110 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "editor/row_attributes.h"
+#include "editor/row_block.h"
+
+namespace vexlor {
+
+// A place in a text: a row and a byte in it.
+struct TextPosition {
+  int row = 0;
+  std::size_t byte = 0;
+
+  auto operator<=>(const TextPosition&) const = default;
+};
+
+// The rows of a text, made for texts of millions of rows: blocks of rows over a few large pieces of memory. An
+// edit touches one or two blocks. A copy shares the blocks until one side changes them, so it costs next to
+// nothing and may be read on another thread.
+class RowStore {
+ public:
+  // Takes the text over and cuts it at CR, LF and CR LF. The last row is raEof when no line end follows it.
+  static RowStore FromText(std::string text);
+
+  int Count() const { return count_; }
+  // How many logical lines there are, and the length of the text with two bytes for each line break.
+  int LineCount() const { return lines_; }
+  std::int64_t Bytes() const { return bytes_; }
+
+  std::string_view Text(int row) const { return Find(row).Text(found_.row); }
+  TRowAttribute Attribute(int row) const { return Find(row).Attribute(found_.row); }
+  void SetAttribute(int row, TRowAttribute value);
+
+  // The logical lines that end before this row, and the first row of a line.
+  int LinesBefore(int row) const;
+  int RowOfLine(int line) const;
+  // The bytes before this row, and the row that holds a byte; the row count past the end.
+  std::int64_t BytesBefore(int row) const;
+  int RowOfByte(std::int64_t offset) const;
+
+  // Adds a row whose text stays where it is; its owner keeps it alive, a line break of that length follows it.
+  void Append(const TextOwner& owner, std::string_view text, int breakLength, TRowAttribute attribute);
+  // Adds a row with a copy of the text.
+  void Insert(int row, std::string_view text, TRowAttribute attribute);
+  void Erase(int row, int count);
+  // Puts the rows of another store before this row.
+  void Insert(int row, RowStore&& rows);
+  void ReplaceText(int row, std::size_t from, std::size_t length, std::string_view text);
+  void Clear() { *this = RowStore(); }
+
+  int Brackets(int row) const { return Find(row).State(found_.row).brackets; }
+  TRowAttributeData State(int row) const;
+  void SetState(int row, const TRowAttributeData& state);
+  bool StateIs(int row, const TRowAttributeData& state) const;
+  // Makes the states from this row on "not computed".
+  void ForgetStates(int row);
+  // The nearest row up to this one whose state is computed, -1 for none.
+  int LastComputed(int row) const;
+  void CompactStates(int row);
+
+  TRowMarks Marks(int row) const;
+  void SetMarks(int row, TRowMarks marks);
+  // The marks that stand on any row, and the first row with a mark, -1 for none.
+  TRowMarks AllMarks() const;
+  int FindMark(TRowMark mark) const;
+  // The marked rows of a range, counted from its start.
+  std::vector<std::pair<int, TRowMarks>> MarksIn(int row, int count) const;
+
+  std::intptr_t Data(int row) const;
+  void SetData(int row, std::intptr_t value);
+
+ private:
+  struct BlockStart {
+    int row;
+    int line;
+    std::int64_t byte;
+  };
+  struct Place {
+    int block = 0;
+    int row = 0;
+  };
+
+  const RowBlock& Find(int row) const;
+  RowBlock& Edit(int row);
+  RowBlock& EditBlock(int block);
+  void Changed(int block);
+  BlockStart After(int block) const;
+  template <class Key>
+  int FindBlock(Key key, std::int64_t value) const;
+  // Cuts a block so that one begins at this row, and returns its index.
+  int SplitAt(int row);
+  void JoinSmall(int block);
+  void Count(const RowBlock& block, int sign);
+
+  std::vector<std::shared_ptr<RowBlock>> blocks_;
+  int count_ = 0;
+  int lines_ = 0;
+  std::int64_t bytes_ = 0;
+  // Where each block begins, worked out as far as it was asked for since the last change.
+  mutable std::vector<BlockStart> starts_;
+  mutable Place found_;  // of the last row looked for
+};
+
+}  // namespace vexlor

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "editor/columns.h"
+#include "editor/row_list.h"
+#include "editor/undo.h"
+#include "editor/word_wrap.h"
+
+namespace vexlor {
+
+class EditorClient;
+class TFountainParser;
+
+// What the last edit changed, for the repaint.
+struct TDrawInfo {
+  int StartRow = 0;
+  int DeletedRows = 0;
+  int InsertedRows = 0;
+  int BracketRows = 0;  // rows from StartRow on whose colouring changed
+  bool Valid = false;
+};
+
+// The text of an editor as rows of the screen, shared by all editors that show it (its clients). Every edit goes
+// through here: it is recorded for undo, wrapped anew, its rows' colouring is brought up to date and the clients
+// are told once. The last client that leaves takes the text with it.
+class TEditorScreenStrings : public TRowAttributeStringList {
+ public:
+  // A text belongs to its clients: each calls Reference when it takes the text and Release when it leaves.
+  static TEditorScreenStrings* Create(EditorClient& client);
+  void Reference(EditorClient& client);
+  void Release(EditorClient& client);
+  const std::vector<EditorClient*>& Clients() const { return clients_; }
+  EditorClient& GetClient() const { return *clients_.front(); }
+  // The client with the input focus, else the first.
+  EditorClient& GetActiveClient() const;
+
+  // Replaces count rows from index on by a text with its own line breaks, as one step to undo.
+  void UpdateList(int index, int count, std::string_view text);
+  // The same for any part of the text; a row's break lies behind its last byte. The quick way for small edits
+  // of long rows. Positions past the end mean the end.
+  void ReplaceText(TextPosition from, TextPosition to, std::string_view text);
+
+  // The joined text of some rows (-1: up to the end of the logical line), how many there were and how the last
+  // one ends.
+  struct RowsInfo {
+    std::string text;
+    int rowCount = 0;
+    TRowAttribute attribute = raInvalid;
+  };
+  RowsInfo ListInfo(int index, int count) const;
+  // The first and the last row of the logical line that holds this one.
+  int RowStart(int index) const;
+  int RowEnd(int index) const;
+  // Adds the line break that the row ends with.
+  void CheckCrlf(int index, std::string& text) const;
+
+  // Logical lines. All of these are quick in texts of any length.
+  int LineCount() const;
+  int LinesToRow(int line) const;
+  int RowToLines(int row) const;
+  // The text's length, the bytes before a row, and the row that holds a byte (the row count past the end). A
+  // line break counts two.
+  std::int64_t TextLength() const { return rows_.Bytes(); }
+  std::int64_t RowToOffset(int row) const;
+  int OffsetToRow(std::int64_t offset) const { return rows_.RowOfByte(offset); }
+  // The place so many bytes behind the start of a row.
+  TextPosition PositionAt(int fromRow, std::int64_t bytes) const;
+
+  TRowMarks ValidRowMarks() const { return rows_.AllMarks(); }
+  int FindRowMark(TRowMark mark) const { return rows_.FindMark(mark); }
+
+  // Brings the parser states up to this row and about two screens more up to date; painting asks for it when a
+  // row's Brackets is kNotComputed.
+  void UpdateBrackets(int index) { UpdateBrackets(index, false); }
+  // Forgets all states, for another fountain or other brackets.
+  void InitBrackets();
+
+  bool GetWordWrap() const { return wordWrap_; }
+  void SetWordWrap(bool value);
+  TEditorWrapOption& WrapOption() { return wrapOption_; }
+  // The rules by which this text is shown: the client's tabs and this text's wrap width.
+  ColumnRules GetColumnRules() const;
+
+  TEditorUndoObj& UndoObj() { return undo_; }
+  void Undo() { undo_.Undo(); }
+  void Redo() { undo_.Redo(); }
+
+  const TDrawInfo& DrawInfo() const { return drawInfo_; }
+
+  void Clear() override;
+  // Takes over a new text without a step to undo. Lines may end with CR LF, CR or LF.
+  void SetTextStr(std::string text);
+  // A copy that costs next to nothing and may be read on another thread.
+  RowStore Snapshot() const { return rows_; }
+
+ private:
+  friend class TEditorUndoObj;
+
+  TEditorScreenStrings();
+  ~TEditorScreenStrings() override = default;
+
+  int UpdateBrackets(int index, bool invalidate);
+  void WrapLines();
+  void StretchLines();
+  void UpdateEnded() override;
+
+  std::vector<EditorClient*> clients_;
+  TDrawInfo drawInfo_;
+  TEditorUndoObj undo_{*this};
+  bool wordWrap_ = false;
+  TEditorWrapOption wrapOption_;
+};
+
+// Repaints in an editor what the last edit changed and scrolls the rows behind it.
+void RepaintChange(const TDrawInfo& info, EditorClient& editor);
+
+}  // namespace vexlor
