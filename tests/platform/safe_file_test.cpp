@@ -1,0 +1,209 @@
+#include "platform/safe_file.h"
+
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+
+#include "platform/errors.h"
+
+namespace vexlor {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+
+std::string Read(const fs::path& file) {
+  QFile in(QFile::decodeName(file.c_str()));
+  return in.open(QIODevice::ReadOnly) ? in.readAll().toStdString() : "";
+}
+
+class SafeFileTest : public testing::Test {
+ protected:
+  SafeFileTest() {
+    Own("");
+    Put("a.txt", "old");
+  }
+  ~SafeFileTest() override { chmod(Path("").c_str(), 0777); }
+
+  std::string Path(const std::string& name) const { return dir_.path().toStdString() + "/" + name; }
+  void Put(const std::string& name, const std::string& text) {
+    std::ofstream(Path(name), std::ios::binary) << text;
+    Own(name);
+  }
+  // Where the tests run as the administrator, the files belong to the ordinary user of AsOrdinaryUser.
+  void Own(const std::string& name) { owned_ = chown(Path(name).c_str(), 65534, 65534) == 0; }
+  std::vector<std::string> Files() const {
+    std::vector<std::string> names;
+    for (const auto& entry : fs::directory_iterator(Path(""))) names.push_back(entry.path().filename());
+    std::sort(names.begin(), names.end());
+    return names;
+  }
+
+  // Rights and limits are tried in a process of its own, which is no administrator.
+  bool AsOrdinaryUser(const std::function<bool()>& work) {
+    pid_t child = fork();
+    if (child == 0) {
+      if (geteuid() == 0 && (setgid(65534) != 0 || setuid(65534) != 0)) _exit(2);
+      setenv("XDG_STATE_HOME", Path("state").c_str(), 1);
+      bool done = false;
+      _exit(Guard([&] { done = work(); }) && done ? 0 : 1);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return status == 0;
+  }
+
+  static bool Refuses(const std::string& path) {
+    try {
+      WriteFileSafely(path, "new");
+    } catch (const EFCreateError&) {
+      return true;
+    }
+    return false;
+  }
+
+  static void LimitFileSize(rlim_t size) {
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit limit{size, size};
+    setrlimit(RLIMIT_FSIZE, &limit);
+  }
+
+  QTemporaryDir dir_;
+  bool owned_ = false;
+};
+
+TEST_F(SafeFileTest, KeepsModeAttributesAndLinks) {
+  fs::create_directory(Path("far"));
+  Put("far/b.txt", "old");
+  chmod(Path("far/b.txt").c_str(), 0640);
+  setxattr(Path("far/b.txt").c_str(), "user.note", "x", 1, 0);
+  fs::create_symlink("far/b.txt", Path("link"));
+  fs::create_symlink("link", Path("link to link"));
+  fs::create_symlink("far/none yet", Path("link to nothing"));
+
+  WriteFileSafely(Path("link to link"), "new");
+  WriteFileSafely(Path("link to nothing"), "made");
+
+  EXPECT_TRUE(fs::is_symlink(Path("link")) && fs::is_symlink(Path("link to link")));
+  EXPECT_EQ(Read(Path("far/b.txt")), "new");
+  EXPECT_EQ(Read(Path("far/none yet")), "made");
+  struct stat written;
+  stat(Path("far/b.txt").c_str(), &written);
+  EXPECT_EQ(written.st_mode & 07777, 0640u);
+  EXPECT_EQ(written.st_uid, owned_ ? 65534 : getuid());
+  char note = 0;
+  EXPECT_EQ(getxattr(Path("far/b.txt").c_str(), "user.note", &note, 1), 1);
+  EXPECT_EQ(note, 'x');
+}
+
+TEST_F(SafeFileTest, LeavesTheOldTextWhenItIsNotCommitted) {
+  {
+    SafeFile file(Path("a.txt"));
+    file.Write("new");
+    file.Finish();
+  }
+  EXPECT_EQ(Read(Path("a.txt")), "old");
+  EXPECT_THAT(Files(), ElementsAre("a.txt"));
+}
+
+TEST_F(SafeFileTest, RefusesWhatIsNoWritableFile) {
+  mkfifo(Path("pipe").c_str(), 0666);
+  chmod(Path("a.txt").c_str(), 0444);
+  EXPECT_TRUE(AsOrdinaryUser([&] { return Refuses(Path("a.txt")); }));
+  EXPECT_TRUE(Refuses(Path("vanished/a.txt")));
+  EXPECT_TRUE(Refuses(Path("pipe")));
+  EXPECT_TRUE(Refuses(Path("")));
+  EXPECT_EQ(Read(Path("a.txt")), "old");
+}
+
+TEST_F(SafeFileTest, NeverWritesThroughALinkThatWaitsForIt) {
+  std::string expected = Path(".a.txt.p" + std::to_string(getpid()) + ".tmp");
+  Put("victim", "precious");
+  fs::create_symlink("victim", expected);
+  WriteFileSafely(Path("a.txt"), "new");
+  EXPECT_EQ(Read(Path("a.txt")), "new");
+  EXPECT_EQ(Read(Path("victim")), "precious");
+}
+
+TEST_F(SafeFileTest, TakesNamesOfFullLength) {
+  std::string name(255, 'n');
+  Put(name, "old");
+  WriteFileSafely(Path(name), "new");
+  EXPECT_EQ(Read(Path(name)), "new");
+}
+
+TEST_F(SafeFileTest, AFullDiskLeavesTheOldText) {
+  EXPECT_TRUE(AsOrdinaryUser([&] {
+    LimitFileSize(100'000);
+    try {
+      WriteFileSafely(Path("a.txt"), std::string(200'000, 'n'));
+    } catch (const EWriteError&) {
+      return true;
+    }
+    return false;
+  }));
+  EXPECT_EQ(Read(Path("a.txt")), "old");
+  EXPECT_THAT(Files(), ElementsAre("a.txt"));
+}
+
+TEST_F(SafeFileTest, WritesInPlaceWhereTheFolderTakesNoNewFile) {
+  std::string old(50'000, 'o'), text(200'000, 'n');
+  Put("a.txt", old);
+  fs::create_directory(Path("state"));
+  Own("state");
+  chmod(Path("").c_str(), 0555);
+
+  // The room for the text runs out in the middle of the file.
+  EXPECT_TRUE(AsOrdinaryUser([&] {
+    SafeFile file(Path("a.txt"));
+    file.Write(text);
+    file.Finish();
+    LimitFileSize(100'000);
+    try {
+      file.Commit();
+    } catch (const EWriteError&) {
+      return true;
+    }
+    return false;
+  }));
+  EXPECT_EQ(Read(Path("a.txt")), old);
+
+  EXPECT_TRUE(AsOrdinaryUser([&] {
+    WriteFileSafely(Path("a.txt"), text);
+    WriteFileSafely(Path("a.txt"), "short");
+    return true;
+  }));
+  EXPECT_EQ(Read(Path("a.txt")), "short");
+  for (const auto& entry : fs::recursive_directory_iterator(Path("state"))) EXPECT_TRUE(entry.is_directory());
+}
+
+TEST_F(SafeFileTest, KilledAtAnyMomentItLeavesTheOldTextOrTheNewOne) {
+  std::string texts[] = {std::string(300'000, 'a'), std::string(500'000, 'b')};
+  Put("a.txt", texts[0]);
+  int changes = 0;
+  std::string last = texts[0];
+  for (int round = 0; round < 200; ++round) {
+    pid_t child = fork();
+    if (child == 0) {
+      for (int i = 0;; ++i) WriteFileSafely(Path("a.txt"), texts[(round + i) % 2]);
+    }
+    usleep(100 + round * 37 % 5000);
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    std::string now = Read(Path("a.txt"));
+    ASSERT_TRUE(now == texts[0] || now == texts[1]) << "round " << round << ": " << now.size() << " bytes";
+    changes += now != last;
+    last = now;
+  }
+  EXPECT_GT(changes, 0);
+}
+
+}  // namespace
+}  // namespace vexlor
