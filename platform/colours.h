@@ -2,6 +2,8 @@
 
 #include <QColor>
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 namespace vexlor {
 
@@ -60,5 +62,9 @@ inline constexpr TColor clDefault = 0x20000000;
 // The colour on the screen; system colours come from the application's palette. clNone is fully transparent.
 QColor ToQColor(TColor colour);
 TColor FromQColor(const QColor& colour);
+
+// "clRed", or "$" and eight hexadecimal digits. A text that is neither a name nor a number raises EConvertError.
+std::string ColorToString(TColor colour);
+TColor StringToColor(std::string_view text);
 
 }  // namespace vexlor

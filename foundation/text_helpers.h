@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace vexlor {
+
+// Compare at most n bytes, a double-byte character as one unit. NoCase takes ASCII letters of either case as equal;
+// it is the program's equality of names, keys, extensions and macros.
+int CompareMBCS(std::string_view a, std::string_view b, size_t n = 0x7FFFFFFF);
+int CompareMBCSNoCase(std::string_view a, std::string_view b, size_t n = 0x7FFFFFFF);
+inline bool SameText(std::string_view a, std::string_view b) {
+  return a.size() == b.size() && CompareMBCSNoCase(a, b) == 0;
+}
+
+// Orders maps and sets by name without letter case.
+struct LessNoCase {
+  using is_transparent = void;
+  bool operator()(std::string_view a, std::string_view b) const { return CompareMBCSNoCase(a, b) < 0; }
+};
+
+// Positions count from 1; 0 means absent. A match never starts inside a double-byte character.
+int PosMBCS(std::string_view text, std::string_view sought, bool caseSensitive = true);
+int LastPos(std::string_view sought, std::string_view text);
+
+// A file name as a menu or tab caption, and a caption as plain text.
+std::string EscapeAmpersands(std::string_view text);
+std::string RemoveAmpersands(std::string_view text);
+
+// Appends the trimmed items between separators. The escape byte (0 for none) stays in its item with the byte after it.
+void SplitText(std::string_view text, std::vector<std::string>& items, char separator, char escape = 0);
+std::vector<std::string> SplitText(std::string_view text, char separator, char escape = 0);
+void RemoveDuplicateStrings(std::vector<std::string>& items);
+std::string Trim(std::string_view text);  // of blanks and control characters
+
+std::string NewGuidText();
+// True when 36 characters from the position (counted from 1) are a GUID and nothing visible follows them.
+bool ReadGuidText(std::string_view text, int position, std::string* guid = nullptr);
+
+std::string SlashToBackslash(std::string_view text);
+std::string MakeSafeFileName(std::string_view text);
+std::string FormatThousands(int64_t number);
+std::string GetNowText();  // "2024/01/31 09:05:00"
+
+}  // namespace vexlor

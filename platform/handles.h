@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <typeindex>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/errors.h"
+
+namespace vexlor {
+
+VEXLOR_EXCEPTION(EInvalidHandle, Exception);
+
+// Scripts hold objects as 32-bit numbers. A number names a place in this table and how often that place was used
+// before, so a number of an object that is gone, or of another kind, is an error and never a stray pointer.
+// An object has one number for as long as it is in the table. Used on the main thread.
+class HandleTable {
+ public:
+  // The object's number, given out at the first call; 0 for null. The kind is the type it is asked for as.
+  template <class T>
+  uint32_t Add(T* object) {
+    return Add(object, typeid(T));
+  }
+
+  // The object behind the number, null when the number is not of a living object of that kind.
+  template <class T>
+  T* Find(uint32_t handle) const {
+    return static_cast<T*>(Find(handle, typeid(T)));
+  }
+
+  // The same, but a wrong number raises EInvalidHandle.
+  template <class T>
+  T& Get(uint32_t handle) const {
+    T* object = Find<T>(handle);
+    if (!object) RaiseInvalid(handle);
+    return *object;
+  }
+
+  // Every object in the table must be taken out before it dies; objects that are not in it may be passed too.
+  void Remove(const void* object);
+
+ private:
+  struct Entry {
+    void* object = nullptr;
+    std::type_index kind = typeid(void);
+    uint32_t generation = 0;
+  };
+
+  uint32_t Add(void* object, std::type_index kind);
+  void* Find(uint32_t handle, std::type_index kind) const;
+  [[noreturn]] static void RaiseInvalid(uint32_t handle);
+
+  std::vector<Entry> entries_;
+  std::vector<uint32_t> free_;
+  std::unordered_multimap<const void*, uint32_t> handles_;
+};
+
+HandleTable& Handles();
+
+}  // namespace vexlor

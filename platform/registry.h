@@ -1,0 +1,108 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace vexlor {
+
+// The numbers by which scripts name the roots.
+enum class RegistryRoot : uint32_t {
+  ClassesRoot = 0x80000000,
+  CurrentUser = 0x80000001,
+  LocalMachine = 0x80000002,
+  Users = 0x80000003
+};
+
+enum class RegistryType { Unknown, String, ExpandString, Integer, Binary, Integer64 };
+
+struct RegistryNode;
+class RegistryFile;
+
+// One open key of the user's registry: typed values and subkeys, kept in a file for each root and shared by all
+// running instances. A key path is divided by "\"; names are looked up exactly, then without letter case.
+// Reading a missing value or one of another type raises ERegistryException.
+class Registry {
+ public:
+  explicit Registry(RegistryRoot root = RegistryRoot::CurrentUser);
+  ~Registry();
+  Registry(const Registry&) = delete;
+  Registry& operator=(const Registry&) = delete;
+
+  RegistryRoot Root() const { return root_; }
+  void SetRoot(RegistryRoot root);  // closes the key
+
+  // A path that begins with "\" starts at the root, any other at the open key.
+  bool OpenKey(std::string_view path, bool canCreate);
+  bool OpenSubKey(std::string_view name, bool canCreate);  // the name may hold any character, "\" too
+  void CloseKey() { OpenKey("\\", false); }
+  std::string CurrentPath() const;
+
+  bool KeyExists(std::string_view path) const;
+  bool DeleteKey(std::string_view path);  // with everything below it
+  bool DeleteSubKey(std::string_view name);
+  bool MoveKey(std::string_view from, std::string_view to, bool deleteOld);
+  std::vector<std::string> GetKeyNames() const;
+  std::vector<std::string> GetValueNames() const;
+  bool HasSubKeys() const;
+  int64_t LastWriteTime() const;  // milliseconds since 1970
+
+  bool ValueExists(std::string_view name) const;
+  bool DeleteValue(std::string_view name);
+  RegistryType GetDataType(std::string_view name) const;
+  int GetDataSize(std::string_view name) const;  // bytes; -1 when there is no such value
+
+  std::string ReadString(std::string_view name) const;  // empty when there is no such value
+  int32_t ReadInteger(std::string_view name) const;
+  int64_t ReadInteger64(std::string_view name) const;
+  std::string ReadBinaryData(std::string_view name) const;
+  void WriteString(std::string_view name, std::string_view value);
+  void WriteExpandString(std::string_view name, std::string_view value);
+  void WriteInteger(std::string_view name, int32_t value);
+  void WriteInteger64(std::string_view name, int64_t value);
+  void WriteBinaryData(std::string_view name, std::string_view bytes);
+
+  // While one lives, the changes of this process to a root are kept together: the file is locked once and written
+  // once, at the end. Use it around many writes.
+  class Batch {
+   public:
+    explicit Batch(RegistryRoot root = RegistryRoot::CurrentUser);
+    ~Batch();
+    void Commit();  // writes now, and raises when that fails; the destructor can only report it
+
+   private:
+    RegistryFile& file_;
+    bool open_ = true;
+  };
+
+ private:
+  RegistryRoot root_;
+  std::vector<std::string> path_;
+};
+
+// A key under the current user's root used like an INI file: sections are subkeys, all values are texts.
+// Missing or unreadable values give the default.
+class RegistryIniFile {
+ public:
+  explicit RegistryIniFile(std::string_view key);
+
+  std::string ReadString(std::string_view section, std::string_view name, std::string_view defaultValue) const;
+  int ReadInteger(std::string_view section, std::string_view name, int defaultValue) const;
+  bool ReadBool(std::string_view section, std::string_view name, bool defaultValue) const;
+  void WriteString(std::string_view section, std::string_view name, std::string_view value);
+  void WriteInteger(std::string_view section, std::string_view name, int value);
+  void WriteBool(std::string_view section, std::string_view name, bool value);
+  bool ValueExists(std::string_view section, std::string_view name) const;
+  std::vector<std::string> ReadSection(std::string_view section) const;  // the names of its values
+  std::vector<std::string> ReadSections() const;
+  void DeleteKey(std::string_view section, std::string_view name);
+  void EraseSection(std::string_view section);
+
+ private:
+  std::string key_;
+};
+
+}  // namespace vexlor

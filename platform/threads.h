@@ -1,0 +1,98 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+#include <thread>
+
+namespace vexlor {
+
+// A lock that its owner may enter again; it must be left as often.
+class critical_object {
+ public:
+  void Enter() { mutex_.lock(); }
+  bool TryEnter() { return mutex_.try_lock(); }
+  void Leave() { mutex_.unlock(); }
+
+ private:
+  std::recursive_mutex mutex_;
+};
+
+template <class Lock>
+class basic_lock {
+ public:
+  explicit basic_lock(Lock& lock) : lock_(lock) { lock_.Enter(); }
+  ~basic_lock() { lock_.Leave(); }
+  basic_lock(const basic_lock&) = delete;
+  basic_lock& operator=(const basic_lock&) = delete;
+
+ private:
+  Lock& lock_;
+};
+
+// An event that releases one waiting thread, or the next one to wait, and is then reset.
+class event_object {
+ public:
+  explicit event_object(bool signalled = false) : signalled_(signalled) {}
+  void Set();
+  void Reset();
+  bool Wait(int milliseconds = -1);  // true when the event was set; -1 waits without limit
+
+ private:
+  std::mutex mutex_;
+  std::condition_variable changed_;
+  bool signalled_;
+};
+
+bool OnMainThread();
+
+// Runs the call on the main thread and returns when it is done; what it throws is thrown here. The main thread
+// serves these calls in its event loop and while it waits for a thread.
+void Synchronize(const std::function<void()>& call);
+void ServeSynchronizedCalls();
+
+// Runs the call on the main thread some time later, inside Guard.
+void PostToMainThread(std::function<void()> call);
+
+// 0 idle, 1 lowest, 2 lower, 3 normal, 4 higher, 5 highest. Only idle and normal differ for certain: an ordinary
+// user may not raise a priority.
+enum class ThreadPriority { Idle, Lowest, Lower, Normal, Higher, Highest, TimeCritical };
+
+// A thread made to be derived from. It is created asleep; Resume starts it. The destructor of the derived class
+// calls Stop, since Execute uses the members that go with it.
+class WorkerThread {
+ public:
+  WorkerThread();
+  virtual ~WorkerThread();
+  WorkerThread(const WorkerThread&) = delete;
+  WorkerThread& operator=(const WorkerThread&) = delete;
+
+  void Resume();
+  void Terminate() { terminated_ = true; }  // asks Execute to return
+  bool Terminated() const { return terminated_; }
+  bool Finished() const { return finished_; }  // also true when it was never started and is terminated
+  void WaitFor();                              // on the main thread this goes on serving synchronised calls
+  void Stop() {
+    Terminate();
+    WaitFor();
+  }
+
+  void SetPriority(ThreadPriority priority) { priority_ = priority; }  // before Resume
+  void SetFreeOnTerminate(bool free) { freeOnTerminate_ = free; }      // deleted on the main thread after its end
+
+  std::function<void()> OnTerminate;  // runs on the main thread after Execute
+
+ protected:
+  virtual void Execute() = 0;
+
+ private:
+  void Run();
+
+  std::thread thread_;
+  ThreadPriority priority_ = ThreadPriority::Normal;
+  bool freeOnTerminate_ = false;
+  std::atomic<bool> started_ = false, terminated_ = false, finished_ = false;
+};
+
+}  // namespace vexlor
