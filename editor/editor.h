@@ -11,7 +11,9 @@
 #include <string_view>
 #include <vector>
 
+#include "editor/editor_client.h"
 #include "editor/row_attributes.h"
+#include "editor/row_store.h"
 #include "editor/settings_objects.h"
 #include "platform/fonts.h"
 
@@ -55,8 +57,8 @@ struct TextLook {
 // A row piece that has just been drawn, for those who draw over it.
 struct TDrawLine {
   QPainter& Canvas;
-  const std::string& LineStr;  // the row with its tabs expanded; a wrapped row goes on with the next one
-  int X;                       // of column 0, which may lie left of the view
+  std::string_view LineStr;  // the row with its tabs expanded; a wrapped row goes on with the next one
+  int X;                     // of column 0, which may lie left of the view
   int Y;
   int Index;   // of the row
   QRect Rect;  // of the piece
@@ -65,7 +67,7 @@ struct TDrawLine {
 
 // The control that shows and edits one text. The text itself is shared: several editors can show one. Rows are
 // screen rows, columns are bytes with tabs expanded, text offsets count a line break as two bytes.
-class TEditor : public QAbstractScrollArea {
+class TEditor : public QAbstractScrollArea, public EditorClient {
  public:
   explicit TEditor(QWidget* parent = nullptr);
   ~TEditor() override;
@@ -119,7 +121,7 @@ class TEditor : public QAbstractScrollArea {
   TFountain* Fountain() const { return fountain_; }
   void SetFountain(TFountain* fountain);
   // The assigned fountain, else the one that View describes.
-  TFountain* GetActiveFountain() const;
+  TFountain* GetActiveFountain() const override;
   // The menu on the right mouse button. The editor doesn't own a menu given to it; nullptr shows none.
   QMenu* PopupMenu() const { return popupMenu_; }
   void SetPopupMenu(QMenu* menu);
@@ -168,7 +170,7 @@ class TEditor : public QAbstractScrollArea {
 
   // The text. Lines presents it as logical lines.
   TEditorStrings& Lines() const { return *lines_; }
-  TEditorScreenStrings& Text() const { return *text_; }
+  TEditorScreenStrings& ScreenStrings() const override { return *text_; }
   // Shows the other editor's text from now on.
   void ExchangeList(TEditor& other);
   void Clear();
@@ -182,12 +184,12 @@ class TEditor : public QAbstractScrollArea {
   // Caret and view.
   int Row() const { return row_; }
   int Col() const { return col_; }
-  void SetRow(int row);
-  void SetCol(int column);
+  void SetRow(int row) override;
+  void SetCol(int column) override;
   void SetRowCol(int row, int column);
   int TopRow() const { return topRow_; }
   int TopCol() const { return topCol_; }
-  void SetTopRow(int row);
+  void SetTopRow(int row) override;
   void SetTopCol(int column);
   // Whole rows and columns that fit in the view.
   int RowCount() const { return rowCount_; }
@@ -241,7 +243,7 @@ class TEditor : public QAbstractScrollArea {
   bool GetSelDragging() const { return selDragState_ == sdDragging; }
   void InitSelection();
   void SetSelection();
-  void CleanSelection();
+  void CleanSelection() override;
   void SelectAll();
   bool IsSelectedArea(int row, int column) const;
   bool CanSelDrag() const;
@@ -309,19 +311,27 @@ class TEditor : public QAbstractScrollArea {
                     const TextLook& look) const;
 
   // For the text, which tells all its editors of a change.
-  void DoChanging();
-  void DoChange();
-  void CaretBeginUpdate() { ++caretUpdates_; }
-  void CaretEndUpdate();
-  void SetUpdating(bool on);
-  // Measures the font and the view anew and draws everything.
-  void InitView();
-  // Places the caret at a text offset counted from a row on.
-  void SetSelIndex(int fromRow, int offset);
-  void InvalidateLine(int row);
-  void InvalidateRow(int first, int last);
-  // The rows from `row` on have moved down by `delta`.
-  void LineScroll(int row, int delta);
+  void DoChanging() override;
+  void DoChange() override;
+  bool Focused() const override { return hasFocus(); }
+  int GetRow() const override { return row_; }
+  int GetCol() const override { return col_; }
+  int GetTopRow() const override { return topRow_; }
+  int GetRowCount() const override { return rowCount_; }
+  int ScreenRowCount() const override;
+  bool InitBracketsFull() const override;
+  ColumnRules GetColumnRules() const override;
+  void SetSelIndex(int fromRow, std::int64_t index) override;
+  // Between the two the caret's moves are followed by one scroll into view and one event at the end.
+  void CaretBeginUpdate() override { ++caretUpdates_; }
+  void CaretEndUpdate() override;
+  void SetUpdating(bool updating) override;
+  void InitView() override;
+  void InvalidateLine(int row) override;
+  void InvalidateRow(int first, int last) override;
+  void LineScroll(int row, int count) override;
+  void InvalidateLeftbar(int first, int last) override;
+  Numbers ShownNumbers() const override;
 
  protected:
   void paintEvent(QPaintEvent* event) override;
