@@ -1,19 +1,71 @@
 #pragma once
 
 #include <QString>
+#include <cstdint>
 #include <string>
 #include <string_view>
 
 namespace vexlor {
 
-// Text inside the program is bytes in code page 932 with CR LF line ends; these two lead to and from Unicode,
-// and nothing else does. Every character survives the way there and back: one that the code page lacks gets
-// an unassigned double-byte pair for as long as the process runs.
+// Text inside the program is bytes in code page 932 with CR LF line ends; the functions here lead to and from
+// Unicode, and nothing else does. Every character survives the way there and back: one that the code page
+// lacks borrows an unassigned double-byte pair for as long as the process runs. All of this is safe to call
+// from any thread.
 QString ToUnicode(std::string_view text);
-std::string FromUnicode(QStringView text);
 
-// A byte of a double-byte character: the first, or one that can follow it.
-bool IsLeadByte(unsigned char byte);
-bool IsTrailByte(unsigned char byte);
+// `lost` becomes true when no pair was left for a character, which then turned into "〓" (it is never set to
+// false, so that one flag can serve several calls). A text that lost something must not be saved over its file.
+std::string FromUnicode(QStringView text, bool* lost = nullptr);
+
+// The same in UTF-8, as in file names and most files. Bytes that are no valid UTF-8 come back as they were,
+// which a way through QString and its own conversions would not give.
+std::string ToUtf8(std::string_view text);
+std::string FromUtf8(std::string_view bytes, bool* lost = nullptr);
+
+// The same in Shift-JIS as other programs know it. It is the text itself as long as that holds no borrowed
+// pair. Here `lost` tells that Shift-JIS cannot hold a character, in whose place stands "?".
+std::string ToShiftJis(std::string_view text, bool* lost = nullptr);
+std::string FromShiftJis(std::string_view bytes, bool* lost = nullptr);
+
+// Settings and project files outlive the process: there a borrowed pair is written as "〓{1F600}".
+std::string ToStored(std::string_view text);
+std::string FromStored(std::string_view stored);
+
+// Whether a character has ever found no pair left.
+bool PairsRanOut();
+
+// Single bytes: the first of a double-byte character, one that can follow it, half-width katakana.
+constexpr bool IsLeadByte(unsigned char byte) {
+  return (byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC);
+}
+constexpr bool IsTrailByte(unsigned char byte) {
+  return byte >= 0x40 && byte <= 0xFC && byte != 0x7F;
+}
+constexpr bool IsKanaByte(unsigned char byte) {
+  return byte >= 0xA1 && byte <= 0xDF;
+}
+
+// The bytes of the character that starts at `at`: 1 or 2, and 0 at the end of the text.
+inline size_t CharacterLength(std::string_view text, size_t at) {
+  if (at >= text.size()) return 0;
+  return IsLeadByte(text[at]) && at + 1 < text.size() && IsTrailByte(text[at + 1]) ? 2 : 1;
+}
+
+// Letter case of ASCII alone, as names and keys are compared.
+inline char UpperAscii(char letter) {
+  return letter >= 'a' && letter <= 'z' ? letter - 0x20 : letter;
+}
+inline char LowerAscii(char letter) {
+  return letter >= 'A' && letter <= 'Z' ? letter + 0x20 : letter;
+}
+std::string UpperAscii(std::string text);
+std::string LowerAscii(std::string text);
+
+// Letter case of full-width Latin, Greek and Cyrillic letters and Roman numerals as well. A pair is its first
+// byte times 256 plus its second.
+std::string AnsiUpperCase(std::string text);
+std::string AnsiLowerCase(std::string text);
+uint16_t UpperPair(uint16_t pair);
+uint16_t LowerPair(uint16_t pair);
 
 }  // namespace vexlor
