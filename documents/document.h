@@ -1,15 +1,14 @@
 #pragma once
 
+#include <QTimer>
 #include <array>
-#include <cstdint>
 #include <memory>
-#include <mutex>
 #include <string>
 
 #include "documents/document_lines.h"
 #include "documents/host.h"
-
-class QTimer;
+#include "foundation/file_helpers.h"
+#include "platform/threads.h"
 
 namespace vexlor {
 
@@ -38,13 +37,13 @@ struct TMDIChildWrapperStartupStruct {
   std::array<int, 10> bookmarks{-1, -1, -1, -1, -1, -1, -1, -1, -1, -1};
 };
 
-// What a document knows of its file on disk. Times are last-write times in nanoseconds since 1970, 0 for none.
+// What a document knows of its file on disk. Times are last-write times, 0 for none.
 struct FileStamps {
   bool missing = false;
-  std::int64_t stored = 0;
-  std::int64_t ignored = 0;
+  FileTime stored = 0;
+  FileTime ignored = 0;
   bool ignoredValid = false;
-  std::int64_t touched = 0;
+  FileTime touched = 0;
   bool digestValid = false;
   std::string digest;
 };
@@ -68,8 +67,9 @@ class TMDIChildWrapper {
   // Character code and line end of the file. After changing more than the setters below offer, share it.
   TTextConverter& Converter() { return *converter_; }
   TMDIChildWrapperStartupStruct& Startup() { return startup_; }
+  const TMDIChildWrapperStartupStruct& Startup() const { return startup_; }
   // Runs once, half a second after the last change of the text.
-  QTimer& Timer() { return *timer_; }
+  QTimer& Timer() { return timer_; }
 
   void Activate();
   void SetDocked(bool singleDisplay);
@@ -93,6 +93,8 @@ class TMDIChildWrapper {
   // The text was converted when it was loaded, so saving has to convert it back whatever the option says now.
   bool LoadedConverted() const { return loadedConverted_; }
 
+  // Code and line end by name, as the status row shows them.
+  std::string CharCodeName() const;
   int GetCharCode() const;
   void SetCharCode(int code);
   int GetReturnCode() const;
@@ -109,7 +111,7 @@ class TMDIChildWrapper {
   void NewFile(const std::string& name, bool activate, const std::string& text);
 
   void SetMD5(const std::string& digest);
-  void UpdateTimeStamp(bool touch, std::int64_t creationTime = 0);
+  void UpdateTimeStamp(bool touch);
   // Questions over many documents pass the answer so far and return the new one: 2 cancel, 6 yes, 7 no, 9 no to
   // all, 10 yes to all.
   int CheckTimeStamp(bool withAll, int mode);
@@ -118,7 +120,7 @@ class TMDIChildWrapper {
   void TimerTick(bool fromScheduler = false);
   FileStamps& Stamps() { return stamps_; }
   // Guards the stamps, which the file watcher's thread reads.
-  std::recursive_mutex& Lock() { return lock_; }
+  critical_object& Lock() { return lock_; }
 
   // The whole state of the document as one block, for another instance of the program.
   std::string WriteTransferData();
@@ -132,7 +134,7 @@ class TMDIChildWrapper {
   void LoadText(const std::string& fileName);
 
   DocumentHost& host_;
-  std::unique_ptr<QTimer> timer_;
+  QTimer timer_;
   bool ticking_ = false;
   bool destroying_ = false;
   TMDIChild* window_ = nullptr;
@@ -144,7 +146,7 @@ class TMDIChildWrapper {
   bool recognizeCharCode_ = false;
   bool loadedConverted_ = false;
   std::unique_ptr<TTextConverter> converter_;
-  std::recursive_mutex lock_;
+  critical_object lock_;
   FileStamps stamps_;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -61,6 +62,11 @@ class TMDIChildWrapperStrings {
   void SaveToFile(const std::string& fileName) const;
 
  private:
+  // Null while the document has no window; EditorToEdit throws then.
+  TEditor* Editor() const;
+  TEditor& EditorToEdit() const;
+  void EditAt(TEditor& editor, int line, const std::function<void()>& edit);
+
   TMDIChildWrapper& document_;
 };
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QMdiSubWindow>
+#include <QPointer>
+#include <QTimer>
 #include <memory>
 #include <string>
 #include <vector>
@@ -8,14 +10,13 @@
 #include "documents/host.h"
 #include "documents/window_group.h"
 
-class QLabel;
-class QSizeGrip;
-class QSplitter;
-
 namespace vexlor {
 
+class DocumentStatusRow;
+class PaneSplitter;
 class TEditor;
 class TMDIChildWrapper;
+struct TDrawLine;
 
 enum class SplitMode { None, Stacked, SideBySide };
 
@@ -30,6 +31,7 @@ class TMDIChild : public QMdiSubWindow {
 
   TMDIChildWrapper& Document() const { return *document_; }
   TMDIChildList& Group() const { return *group_; }
+  // Shows the other window's text from now on, as one more window of its group.
   void JoinGroup(TMDIChild& other);
 
   // The pane that had the focus last, or the one that a plug-in or script names for the duration of a call.
@@ -40,18 +42,25 @@ class TMDIChild : public QMdiSubWindow {
   TEditor* FirstPane() const { return firstPane_; }
   TEditor* SecondPane() const { return secondPane_; }
 
+  // Never in scratch mode.
   bool GetModified() const;
+  // The window has agreed to close.
+  bool Closing() const { return closing_; }
 
   SplitMode Split() const { return splitMode_; }
   void SetSplit(SplitMode mode);
+
   bool SingleDisplay() const { return singleDisplay_; }
   void SetSingleDisplay(bool on);
   bool Docked() const { return docked_; }
   void DockToClientPanel();
+  // With `restore` the contents come back into the window; without, they only give up their place.
   void UndockFromClientPanel(bool restore);
-  // For the time of a full-screen display.
+  // Take the window out of the MDI area for the time of a full-screen display, and put it there.
   void DetachFromMDI();
   void AttachToMDI();
+  // The contents are hidden until the document has put its text and view into them.
+  void ShowContents();
 
   void ApplyFont(bool big);
   void ApplyEditorProp();
@@ -62,7 +71,6 @@ class TMDIChild : public QMdiSubWindow {
   // Saving.
   bool Save();
   bool SaveToFile(const std::string& fileName);
-  void SaveWithoutTerminalSpaces(const std::string& fileName);
   void UpdateProjectCharCode(const std::string& fileName);
 
   // Commands at the caret.
@@ -72,6 +80,7 @@ class TMDIChild : public QMdiSubWindow {
   void OpenFileAtCursor();
   void AddKeywordAtCursor();
   void PickWordAtCursor(PickingList list);
+  // The marker shows where the caret goes; 0 for none.
   void InsertCodeTemplate(const std::vector<std::string>& lines, char marker);
   void InsertCodeTemplateFromList();
   // Completes the word at the caret from a list; returns the chosen name, already taken out of the text.
@@ -81,6 +90,8 @@ class TMDIChild : public QMdiSubWindow {
   void ReplaceHit(const std::string& text);
   void TagJump();
 
+  // Runs a change of the text so that the group's other panes keep their place.
+  void EditText(const std::function<void()>& edit);
   void CutToClipboard();
   void CopyToClipboard();
   void PasteFromClipboard();
@@ -92,25 +103,65 @@ class TMDIChild : public QMdiSubWindow {
 
  protected:
   void closeEvent(QCloseEvent* event) override;
-  void showEvent(QShowEvent* event) override;
   bool eventFilter(QObject* object, QEvent* event) override;
 
  private:
   friend class TMDIChildList;
 
+  TEditor* NewPane();
+  static void CopyPane(TEditor& from, TEditor& to);
+  TEditor* OtherPane() const;
+  bool Shows(const TEditor& pane) const;
+  template <typename Work>
+  void ForEachPane(Work work) const;
+
+  bool CloseQuery();
+  void Closed();
+  void LeaveGroup();
+
+  void BindEvents(TEditor& pane);
+  void RaiseEditor(PluginEvent event, const char* label, TEditor& pane, bool onlyActive);
+  void RaiseMouse(PluginEvent event, const char* label, TEditor& pane, const QMouseEvent& mouse);
+  template <typename Key>
+  void FireWithKey(const char* label, Key& shared, Key& key);
+  void EditorCaretMoved(TEditor& pane);
+  void EditorMouseDown(TEditor& pane, const QMouseEvent& mouse);
+  void EditorMouseUp(TEditor& pane, const QMouseEvent& mouse);
+  void EndDoubleClick(TEditor& pane);
+  void EditorEnter(TEditor& pane);
+  // Draws tab and blank marks and highlighted hits over a row.
+  void EditorDrawLine(TEditor& pane, const TDrawLine& line);
+  void BeginKeyHold();
+  void EndKeyHold();
+  void ScrollDrag();
+
   DocumentHost& host_;
   TMDIChildWrapper* document_;
   std::shared_ptr<TMDIChildList> group_;
-  TEditor* mainEditor_ = nullptr;
-  TEditor* designatedEditor_ = nullptr;
+
+  // The panes and the status row; inside the main window while docked.
+  QPointer<QWidget> contents_;
+  PaneSplitter* splitter_;
+  DocumentStatusRow* statusRow_;
   TEditor* firstPane_ = nullptr;
   TEditor* secondPane_ = nullptr;
+  TEditor* mainEditor_ = nullptr;
+  TEditor* designatedEditor_ = nullptr;
   SplitMode splitMode_ = SplitMode::None;
-  bool singleDisplay_ = false;
+  bool singleDisplay_;
   bool docked_ = false;
+  bool closing_ = false;
+
   // Where the panes stood when the present edit of the group began.
   PaneView firstView_;
   PaneView secondView_;
+
+  // While a key is held, only the pane that is typed into is drawn.
+  bool keyHeld_ = false;
+  bool doubleClicked_ = false;
+  TEditor* dragPane_ = nullptr;
+  QTimer dragTimer_;
+  const QEvent* passedEvent_ = nullptr;
 };
 
 }  // namespace vexlor

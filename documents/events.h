@@ -34,11 +34,10 @@ enum class PluginEvent {
   Saved = 27,
 };
 
-// A mouse event of an editor as plug-ins and scripts see it: button 0 left, 1 right, 2 middle; shift flags as
-// the sum of 1 Shift, 2 Alt, 4 Ctrl, 8, 16 and 32 for a left, right or middle button held, 64 double click.
+// A mouse event of an editor as plug-ins and scripts see it.
 struct EditorMouse {
-  int button = 0;
-  int shift = 0;
+  int button = 0;          // 0 left, 1 right, 2 middle
+  std::uint8_t shift = 0;  // a sum of ShiftState
   QPoint position;
 };
 

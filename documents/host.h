@@ -10,7 +10,7 @@
 
 class QMdiArea;
 class QMenu;
-class QWidget;
+class QStackedWidget;
 
 namespace vexlor {
 
@@ -66,7 +66,7 @@ class DocumentFrame {
 
   // Document windows live in this area, or, in single-display mode, put their contents into the panel.
   virtual QMdiArea* MdiArea() = 0;
-  virtual QWidget* ClientPanel() = 0;
+  virtual QStackedWidget* ClientPanel() = 0;
   virtual QMenu* EditorPopupMenu() = 0;
   // The tiled background picture for a text area of that size; null when there is none.
   virtual QPixmap BackgroundTile(QSize textArea) = 0;
@@ -163,6 +163,11 @@ struct DocumentHost {
   DocumentEvents events = {};
   std::function<std::unique_ptr<DocumentAnchors>(TMDIChildWrapper&)> createAnchors = {};
   std::function<int()> runningRecognizers = {};
+  // Exists only while documents wait for their recognition.
+  std::shared_ptr<TTodoScheduler> todoScheduler = {};
+  // The character code that the file being loaded is to be read in, by name; empty to recognize it. Scripts may set
+  // it while the file is loading.
+  std::string forcedLoadCharCode = {};
 
   // Set while the program or its main window ends: nothing is refreshed any more.
   bool terminating = false;

@@ -16,15 +16,12 @@ class TMDIChild;
 class TMDIChildWrapper;
 struct DocumentHost;
 
-// Where a pane stands in its text. Rows are screen rows; lineCount is that of the whole text.
+// Where a pane stands in its text, in screen rows and display columns.
 struct PaneView {
   int topRow = 0;
   int topColumn = 0;
   int row = 0;
   int column = 0;
-  int selectionStart = 0;
-  int selectionLength = 0;
-  int lineCount = 0;
 };
 
 // The windows that show one text, and what belongs to the text rather than to one window: its name, its marks
@@ -39,6 +36,8 @@ class TMDIChildList {
   const std::vector<TMDIChild*>& Windows() const { return windows_; }
   void AddWindow(TMDIChild& window) { windows_.push_back(&window); }
   void RemoveWindow(TMDIChild& window);
+  // How many windows will stay when those that are closing have gone.
+  int OpenWindowCount() const;
 
   TMDIChildWrapper* GetWrapper(int index) const;
   TEditor* GetEditor(int index) const;
@@ -57,6 +56,7 @@ class TMDIChildList {
   void SetTabVisible(bool visible);
   bool KanjiSpaceVisible() const { return kanjiSpaceVisible_; }
   void SetKanjiSpaceVisible(bool visible);
+  // While floating, whether the whole text is modified.
   bool GetModified() const;
   void SetModified(bool modified);
   void SetFountain(TFountain* fountain, bool restartRecognition);
@@ -64,8 +64,8 @@ class TMDIChildList {
   // While floating, the windows show only what was selected; leaving may ask, and may be refused.
   bool Floating() const { return floating_ != nullptr; }
   void SetFloating(TMDIChild& window, bool on);
-  // The whole text, also while floating with the floating text in its place.
-  std::string WholeText(TMDIChild& window) const;
+  // The whole text: while floating, not the floating part but what it was taken from.
+  TEditor& WholeTextEditor(TMDIChild& window) const;
 
   // Every edit made through the documents stands between these two, so that the other panes keep their place.
   bool BeginEditing(TMDIChild& window);
@@ -91,19 +91,34 @@ class TMDIChildList {
   bool trimTrailingSpaces = true;
   int indentWidth = 0;
   bool indentUseTab = false;
-  // How many of the windows are being closed.
-  int closing = 0;
 
  private:
-  struct FloatingState;
+  // What comes back when the floating selection is left. A hidden editor keeps the text meanwhile, and with it its
+  // undo steps and bookmarks.
+  struct FloatingState {
+    std::unique_ptr<TEditor> keeper;
+    std::map<const TEditor*, PaneView> views;
+    int selectionStart = 0;
+    int selectionLength = 0;
+    int selectionMode = 0;
+    bool modified = false;
+  };
+  // An edit from one place to another that added lines, or removed them when negative. In a pane the places are
+  // screen rows, in the history logical lines.
   struct EditRecord {
-    PaneView before;
-    PaneView after;
+    int start;
+    int end;
+    int added;
+    int Shift(int place) const;
   };
 
+  template <typename Work>
+  void ForEachPane(Work work) const;
+  void BeginFloating(TMDIChild& window);
+  void EndFloating(TMDIChild& window);
+  void ReleaseBoldHits();
+
   int BoldHitLine(const BoldHit& hit) const;
-  void SortBoldHits();
-  void MovePane(TEditor* pane, const PaneView& view, const EditRecord& edit);
 
   DocumentHost& host_;
   std::vector<TMDIChild*> windows_;
@@ -114,14 +129,19 @@ class TMDIChildList {
   std::unique_ptr<FloatingState> floating_;
 
   TMDIChild* editingWindow_ = nullptr;
+  // Text and caret of the editing window when the edit began.
+  int rowsBefore_ = 0;
   int linesBefore_ = 0;
+  int startRow_ = 0;
+  int startLine_ = 0;
   std::map<double, EditRecord> editHistory_;
 
   std::vector<BoldHit> boldHits_;
   bool boldHitsSorted_ = false;
 };
 
-// The clock of message entries and of the edit history: local time in days.
+// The clock of message entries and of the edit history: local time in days since 30 December 1899. Every call gives
+// a later time, so that an entry and an edit made in the same instant still have an order.
 double EditClock();
 
 }  // namespace vexlor
