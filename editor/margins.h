@@ -4,6 +4,8 @@
 #include <QRect>
 #include <vector>
 
+#include "platform/colours.h"
+
 class QPainter;
 
 namespace vexlor {
@@ -29,11 +31,12 @@ class EditorMargins {
   // Counts the digits that line numbers need now; true when the left bar has to change its width.
   bool AdjustLeftbarColumn();
 
-  // Draws what the rectangle touches of the corner, the bars and the ruler with the caret's column.
+  // Draws what the rectangle touches of all that lies left of the text and above it, the caret's column in the
+  // ruler included.
   void Paint(QPainter& painter, const QRect& rect) const;
 
-  // What to update when line numbers, row marks or the caret's column in the ruler change. Rows and columns out
-  // of view give an empty rectangle.
+  // What to update when line numbers, row marks or the caret's column in the ruler change; empty for a hidden bar
+  // and for what is out of view.
   QRect LeftbarRect(int firstRow, int lastRow) const;
   QRect ImagebarRect(int firstRow, int lastRow) const;
   QRect RulerMarkRect(int column) const;
@@ -43,6 +46,12 @@ class EditorMargins {
   void PaintImagebar(QPainter& painter, int firstRow, int lastRow) const;
   void PaintLeftbar(QPainter& painter, int firstRow, int lastRow) const;
   void PaintRuler(QPainter& painter, const QRect& rect) const;
+  void PaintRulerNumbers(QPainter& painter, const QRect& rect, TColor color, TColor background) const;
+  QRect RowsRect(int firstRow, int lastRow, int x, int width) const;
+  int RowTop(int row) const;
+  // A colour of a bar, which may leave the choice to the editor.
+  TColor Background(TColor color) const;
+  TColor Foreground(TColor color) const;
 
   const TEditor& editor_;
   int digits_ = 4;
