@@ -1,0 +1,66 @@
+#pragma once
+
+#include <QDateTime>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "documents/file_data_hash.h"
+
+class QWidget;
+
+namespace vexlor {
+
+class TAsyncLogWriterThread;
+class TFileNotifier;
+class TFileReadAheadCache;
+class TMDIChildWrapper;
+class TORVConfigElement;
+
+// The services of the program that have no window: reading files ahead, watching them, the status log, the index of
+// the project's files, and the choice of a colour. It lives longer than the main window.
+class TVexlorDataModule {
+ public:
+  TVexlorDataModule();
+  ~TVexlorDataModule();
+  TVexlorDataModule(const TVexlorDataModule&) = delete;
+  TVexlorDataModule& operator=(const TVexlorDataModule&) = delete;
+
+  // Each is null while it is switched off.
+  TFileReadAheadCache* ReadAheadCache() const { return readAheadCache_.get(); }
+  TFileNotifier* FileNotifier() const { return fileNotifier_.get(); }
+  CFileDataHash<TORVConfigElement>* ProjectFileIndex() const { return projectFileIndex_.get(); }
+  void SetFileReadAheadCaching(bool on);
+  void SetNotifyFilesBackground(bool on);
+  void SetProjectFileIndex(bool on);
+  bool HasProjectFileIndex() const { return projectFileIndex_ != nullptr; }
+
+  // Nothing happens while the notifier is switched off.
+  void StartWatching(TMDIChildWrapper& document);
+  void StopWatching(TMDIChildWrapper& document);
+  // Called with each new notifier: the main window sets its events and adds the documents that are open.
+  std::function<void(TFileNotifier&)> OnNotifierStarted;
+
+  // Each line carries the process number, since several instances write to one file. Callable from any thread.
+  void WriteStatusLog(const std::string& text, const QDateTime& time = QDateTime::currentDateTime());
+  const std::string& StatusLogFileName() const { return statusLogFileName_; }
+  void SetStatusLogFileName(const std::string& fileName);
+
+  // `invert` takes the other one of the two dialogs. False when the user cancelled.
+  bool ExecuteColorDialog(std::uint32_t& color, bool invert, QWidget* owner);
+  bool preferSystemColorDialog = false;
+
+  // Copied into every search in files.
+  bool findFileWithoutReadAhead = false;
+  int findFileQueueLimit = 24;
+
+ private:
+  std::unique_ptr<TFileReadAheadCache> readAheadCache_;
+  std::unique_ptr<TFileNotifier> fileNotifier_;
+  std::unique_ptr<CFileDataHash<TORVConfigElement>> projectFileIndex_;
+  std::unique_ptr<TAsyncLogWriterThread> logWriter_;
+  std::string statusLogFileName_;
+};
+
+}  // namespace vexlor
