@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "editor/columns.h"
 
 namespace vexlor {
@@ -12,21 +14,21 @@ class EditorClient {
  public:
   virtual ~EditorClient() = default;
 
-  virtual TEditorScreenStrings& Text() const = 0;
+  virtual TEditorScreenStrings& ScreenStrings() const = 0;
 
   // Around every change of the text. What changed stands in the text's DrawInfo during DoChange.
   virtual void DoChanging() = 0;
   virtual void DoChange() = 0;
 
   virtual bool Focused() const = 0;
-  virtual int Row() const = 0;
-  virtual int Col() const = 0;
-  virtual int TopRow() const = 0;
+  virtual int GetRow() const = 0;
+  virtual int GetCol() const = 0;
+  virtual int GetTopRow() const = 0;
   virtual void SetRow(int row) = 0;
   virtual void SetCol(int col) = 0;
   virtual void SetTopRow(int row) = 0;
   // Puts the caret behind the given bytes of text counted from the start of a row.
-  virtual void SetSelIndex(int fromRow, int offset) = 0;
+  virtual void SetSelIndex(int fromRow, std::int64_t index) = 0;
   // Does nothing without a selection or a search hit.
   virtual void CleanSelection() = 0;
   virtual void CaretBeginUpdate() = 0;
@@ -41,7 +43,7 @@ class EditorClient {
   virtual bool InitBracketsFull() const = 0;
   // The rows that fit on the whole screen, and in the editor.
   virtual int ScreenRowCount() const = 0;
-  virtual int RowCount() const = 0;
+  virtual int GetRowCount() const = 0;
 
   // Repaint: one row's text; everything after a new measurement; the rows between two; the rows from one on,
   // which have moved by some; the line numbers between two rows.
