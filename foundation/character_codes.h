@@ -1,0 +1,83 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "foundation/byte_cursor.h"
+
+namespace vexlor::JConvert {
+
+// The character codes and line ends of files, by the numbers that settings, plug-ins and scripts know.
+enum CharCode : uint8_t {
+  JCI_BINARY,
+  JCI_ASCII,
+  JCI_JIS,
+  JCI_OLDJIS,  // JIS whose last shift to kanji was ESC $ @
+  JCI_EUC,
+  JCI_SJIS,
+  JCI_SJIS_EUC,  // one of the two, undecided
+  JCI_UTF8 = 8,
+  JCI_UTF16LE,
+  JCI_UTF16BE
+};
+enum LineBreak : uint8_t { JRI_NONE, JRI_CRLF, JRI_CR, JRI_LF };
+enum ByteOrderMark { bomNone, bomUtf8, bomUtf16LE, bomUtf16BE };
+
+// A code and a line end travel as one number, the code in its low byte.
+constexpr uint16_t JRPair(int code, int lineBreak) {
+  return lineBreak << 8 | code;
+}
+constexpr uint8_t CodeOf(uint16_t pair) {
+  return pair & 0xFF;
+}
+constexpr uint8_t BreakOf(uint16_t pair) {
+  return pair >> 8;
+}
+constexpr uint16_t innerCodes = JRPair(JCI_SJIS, JRI_CRLF);
+
+// What detection takes as text, set from the project's options: whether UTF-16 is considered, and which control
+// codes may stand in a text (bit n for code n; the tab always may).
+inline std::atomic<bool> IncludeUTF16 = true;
+inline std::atomic<uint32_t> ReadableControls = 0;
+uint32_t HexListToCodeSet(std::string_view text);  // "05,07,1B"
+std::string CodeSetToHexList(uint32_t codes);
+
+// Finds the code of the bytes and their last line end; code 0 means that they are no text. `rejected` receives the
+// control code that ruled out the last candidate, or 255. `quick` stops as soon as one candidate is left;
+// `settleLines` lets that one read on until it has seen two lines.
+uint16_t DetectTextCodes(std::string_view bytes, uint8_t* rejected = nullptr, bool quick = false,
+                         bool settleLines = true);
+uint16_t CheckJRCode(uint8_t* rejected, bool quick, bool settleLines, StreamByteArray input);
+uint8_t CheckJCode(bool quick, StreamByteArray input);
+uint8_t CheckRCode(bool quick, StreamByteArray input);
+ByteOrderMark CheckBOM(std::string_view bytes);
+ByteOrderMark CheckBOM(StreamByteArray input);
+
+// Whether the bytes are neither ASCII nor Shift-JIS.
+bool IsBinary(std::string_view bytes, uint8_t* rejected = nullptr);
+bool IsBinary(uint8_t* rejected, StreamByteArray input);
+
+// Conversions. Code 5 is the program's inner text, which holds every character (platform/text.h); `lost` becomes
+// true when the target cannot hold one or no pair is left for it. CR LF, CR and LF each end one line, whichever
+// the pair names. Unknown codes raise EConvertError.
+std::string StrictConvertJRCodeText(std::string_view text, uint16_t outPair, uint16_t inPair, bool* lost = nullptr);
+std::string AdjustKanjiCodesText(std::string_view text, uint8_t outCode, uint16_t inPair, bool* lost = nullptr);
+std::string AdjustLineBreaksText(std::string_view text, uint8_t outBreak, uint16_t inPair);
+// One line in its own code, without or with its line end.
+std::string ReadLineText(bool includeBreak, uint16_t pair, StreamByteArray input);
+
+// The same from the input's position to its end, behind the output's position. Those without "Strict" find out the
+// input's code and line end themselves.
+void StrictConvertJCode(uint8_t outCode, uint16_t inPair, StreamByteArray output, StreamByteArray input);
+void ConvertJCode(uint8_t outCode, bool quick, StreamByteArray output, StreamByteArray input);
+void StrictConvertRCode(uint8_t outBreak, uint16_t inPair, StreamByteArray output, StreamByteArray input);
+void ConvertRCode(uint8_t outBreak, bool quick, StreamByteArray output, StreamByteArray input);
+void StrictConvertJRCode(uint16_t outPair, uint16_t inPair, StreamByteArray output, StreamByteArray input);
+void ConvertJRCode(bool quick, uint16_t outPair, StreamByteArray output, StreamByteArray input);
+void ReadLine(bool includeBreak, uint16_t pair, StreamByteArray output, StreamByteArray input);
+std::string_view BOMText(ByteOrderMark mark);
+void WriteBOM(ByteOrderMark mark, StreamByteArray output);
+
+}  // namespace vexlor::JConvert

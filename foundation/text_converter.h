@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "foundation/character_codes.h"
+
+namespace vexlor {
+
+class TORVConfigElement;
+
+// When a byte-order mark is written: never, always, or as the file had it. A new file gets one by OnButInherit.
+enum TBOMPolicy : uint8_t { AlwaysOff, AlwaysOn, OffButInherit, OnButInherit };
+
+// "ShiftJIS CRLF", as codes are named in settings, on the status line and by plug-ins and scripts.
+std::string CharCodeToText(bool hasBOM, uint16_t pair);
+uint16_t TextToCharCode(std::string_view name);
+
+// The character code of one text file: what it is, whether the file has a byte-order mark, and the rules for new
+// files. It turns the file's bytes into the program's text and back.
+class TTextConverter {
+ public:
+  void LoadSettings(TORVConfigElement& options);
+  void SetDefaults(std::string_view newFileName, std::string_view utf8Word, std::string_view utf16Word);
+
+  // Takes the named code, or finds out the code when there is no name. The mark is always looked for.
+  void Recognize(std::string_view name, std::string_view bytes);
+  void Recognize(std::string_view name, StreamByteArray input);
+  // Makes a usable code and line end of what was detected.
+  void Update();
+
+  // The file's bytes as the program's text. `lost` becomes true when some character found no place: such a text
+  // must not be saved over its file.
+  std::string ToInternal(std::string_view bytes, bool* lost = nullptr) const;
+  // The program's text as the file's bytes, without the mark. `lost` becomes true when the file's code cannot hold
+  // some character, in whose place stands "?": ask before saving that.
+  std::string FromInternal(std::string_view text, bool* lost = nullptr) const;
+
+  // Whether a file in this code differs from the program's text at all. Even when it does not, only ToInternal
+  // and FromInternal take care of characters that Shift-JIS lacks.
+  bool NeedsConversion() const;
+  void ConvertToInternal(StreamByteArray output, StreamByteArray input) const;
+  void ConvertFromInternal(StreamByteArray output, StreamByteArray input) const;
+  void ConvertStringFromInternal(std::string& text) const;
+  std::string ReadInternalLine(bool includeBreak, StreamByteArray input) const;
+
+  // The mark that the file gets by its policy, and remembers that it has it.
+  std::string_view TakeBOM();
+  void WriteBOM(StreamByteArray output);
+
+  uint16_t Codes() const { return JConvert::JRPair(CharCode, LineBreak); }
+  void SetCodes(uint16_t pair);
+
+  uint8_t NewFileCode = JConvert::JCI_SJIS;
+  uint8_t NewFileLineBreak = JConvert::JRI_CRLF;
+  uint8_t UTF8BOMPolicy = OffButInherit;
+  uint8_t UTF16BOMPolicy = OnButInherit;
+  uint8_t CharCode = JConvert::JCI_SJIS;
+  uint8_t LineBreak = JConvert::JRI_CRLF;
+  bool ForceEUC = false;  // an undecided code is EUC
+  bool ForceLF = false;   // an undecided code with LF line ends is EUC
+  bool HasBOM = false;
+  bool BOMChecked = false;  // HasBOM is known
+  bool WasBinary = false;
+  uint8_t LastControlCode = 255;  // what the last detection rejected, 255 for none
+};
+
+}  // namespace vexlor
