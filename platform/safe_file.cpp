@@ -134,36 +134,57 @@ void SafeFile::Write(std::string_view bytes) {
   if (int error = WriteAll(file_, bytes.data(), bytes.size())) Fail(error);
 }
 
-void SafeFile::TakeOverAttributes() {
+void SafeFile::CopyFrom(std::string_view fileName) {
+  copied_ = QFile::encodeName(ToUnicode(fileName)).toStdString();
+  int from = open(copied_.c_str(), O_RDONLY | O_CLOEXEC);
+  int error = from < 0 ? errno : CopyContent(from, file_);
+  if (from >= 0) close(from);
+  if (error) Fail(error);
+}
+
+// False when the owner cannot be kept.
+bool SafeFile::TakeOverAttributes(const std::string& from) {
   struct stat old;
-  if (stat(target_.c_str(), &old) != 0) return;
-  if (fchown(file_, old.st_uid, old.st_gid) != 0) {
-    // Someone else's file stays theirs.
-    inPlace_ = true;
-    return;
-  }
+  if (stat(from.c_str(), &old) != 0) return true;
+  if (fchown(file_, old.st_uid, old.st_gid) != 0) return false;
   // The folder may have given the new file an access list that the old one lacks.
   fremovexattr(file_, "system.posix_acl_access");
   // A changed program loses its special rights, as with any write to it.
   fchmod(file_, old.st_mode & 01777);
-  std::vector<char> names(std::max<ssize_t>(listxattr(target_.c_str(), nullptr, 0), 0));
-  ssize_t length = listxattr(target_.c_str(), names.data(), names.size());
+  std::vector<char> names(std::max<ssize_t>(listxattr(from.c_str(), nullptr, 0), 0));
+  ssize_t length = listxattr(from.c_str(), names.data(), names.size());
   for (ssize_t at = 0; at < length; at += std::strlen(&names[at]) + 1) {
     const char* name = &names[at];
     if (std::strcmp(name, "security.capability") == 0) continue;
-    std::vector<char> value(std::max<ssize_t>(getxattr(target_.c_str(), name, nullptr, 0), 0));
-    ssize_t size = getxattr(target_.c_str(), name, value.data(), value.size());
+    std::vector<char> value(std::max<ssize_t>(getxattr(from.c_str(), name, nullptr, 0), 0));
+    ssize_t size = getxattr(from.c_str(), name, value.data(), value.size());
     if (size >= 0) fsetxattr(file_, name, value.data(), size, 0);
   }
+  if (from == copied_) {
+    timespec times[] = {old.st_atim, old.st_mtim};
+    futimens(file_, times);
+  }
+  return true;
 }
 
 void SafeFile::Finish() {
   if (finished_) return;
-  if (exists_ && !inPlace_) TakeOverAttributes();
-  struct stat written;
-  if (fsync(file_) != 0 || fstat(file_, &written) != 0) Fail(errno);
-  writeTime_ = written.st_mtim.tv_sec * 1'000'000'000ll + written.st_mtim.tv_nsec;
+  if (!copied_.empty()) {
+    if (!TakeOverAttributes(copied_)) fchmod(file_, 0600);
+  } else if (exists_ && !inPlace_) {
+    // Someone else's file stays theirs.
+    inPlace_ = !TakeOverAttributes(target_);
+  }
+  if (fsync(file_) != 0) Fail(errno);
+  NoteWriteTime(file_);
   finished_ = true;
+}
+
+void SafeFile::NoteWriteTime(int file) {
+  constexpr std::int64_t kSecondsFrom1601To1970 = 11'644'473'600;
+  struct stat written;
+  if (fstat(file, &written) != 0) Fail(errno);
+  writeTime_ = (written.st_mtim.tv_sec + kSecondsFrom1601To1970) * 10'000'000 + written.st_mtim.tv_nsec / 100;
 }
 
 void SafeFile::Commit() {
@@ -214,8 +235,7 @@ void SafeFile::ReplaceInPlace() {
   }
   unlink(keptName.c_str());
   if (error) Fail(error);
-  if (fstat(target.number, &written) == 0)
-    writeTime_ = written.st_mtim.tv_sec * 1'000'000'000ll + written.st_mtim.tv_nsec;
+  NoteWriteTime(target.number);
 }
 
 void WriteFileSafely(std::string_view fileName, std::string_view content) {

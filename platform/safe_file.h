@@ -20,16 +20,19 @@ class SafeFile {
 
   // These throw EWriteError; the file then still holds its old text.
   void Write(std::string_view bytes);
+  // Takes the content of that file, and its attributes and times too.
+  void CopyFrom(std::string_view fileName);
   // Waits until everything written is on the disk.
   void Finish();
   void Commit();
 
-  // The last-write time that the file has after Commit, in nanoseconds since 1970.
+  // The last-write time that the file has after Commit, in units of 100 ns since 1601.
   std::int64_t WriteTime() const { return writeTime_; }
 
  private:
   void CreateApart();
-  void TakeOverAttributes();
+  bool TakeOverAttributes(const std::string& from);
+  void NoteWriteTime(int file);
   void ReplaceInPlace();
   void Discard();
   [[noreturn]] void Fail(int error, const QString& more = {}) const;
@@ -38,6 +41,7 @@ class SafeFile {
   // As the system knows them: the file behind all links, and the one that is being written.
   std::string target_;
   std::string written_;
+  std::string copied_;
   int file_ = -1;
   bool exists_ = false;
   // The folder takes no new file, or the owner would change: the content is exchanged inside the old file.
