@@ -13,32 +13,52 @@ namespace vexlor {
 
 class TEditor;
 
+// A field that can be watched by itself.
+template <class T>
+class WatchedField : public Field<T> {
+ public:
+  WatchedField(TPersistent* owner, const char* name, T initial) : Field<T>(owner, name, initial), owner_(owner) {}
+  using Field<T>::operator=;
+  void Copy(const PropertyBase& other) override { Set(static_cast<const WatchedField&>(other).Get()); }
+  TNotifyEvent OnChange;
+
+ protected:
+  void Set(T value) override {
+    if (value == this->value_) return;
+    this->value_ = value;
+    if (OnChange) OnChange(owner_);
+  }
+
+ private:
+  TPersistent* owner_;
+};
+
 // A whole set of editor settings apart from any editor: kept, copied and given to editors as one.
 class TEditorProp : public TFileExtComponent {
  public:
   explicit TEditorProp(QObject* owner = nullptr);
 
   // Take all settings from an editor, and give them to one.
-  void Assign(TEditor& source);
+  void AssignFrom(const TEditor& editor);
   void AssignTo(TEditor& editor) const;
   // Takes all settings and the extensions of another set, but not its MatchCase.
-  void Assign(const TEditorProp& source);
+  void Assign(const TPersistent& source) override;
 
-  Field<TColor> Color{this, "Color", clWindow};
+  WatchedField<TColor> Color{this, "Color", clWindow};
   ObjectProperty<TEditorCaret> Caret{this, "Caret"};
   TFont Font;
-  Field<TEditorHitStyle> HitStyle{this, "HitStyle", hsSelect};
+  WatchedField<TEditorHitStyle> HitStyle{this, "HitStyle", hsSelect};
   ObjectProperty<TEditorImagebar> Imagebar{this, "Imagebar"};
   ObjectProperty<TEditorLeftbar> Leftbar{this, "Leftbar"};
   ObjectProperty<TEditorMargin> Margin{this, "Margin"};
   ObjectProperty<TEditorMarks> Marks{this, "Marks"};
-  Field<bool> Outline{this, "Outline", false};
+  WatchedField<bool> Outline{this, "Outline", false};
   SortedStrings ReserveWordList;
   ObjectProperty<TEditorRuler> Ruler{this, "Ruler"};
-  Field<TScrollStyle> ScrollBars{this, "ScrollBars", ssNone};
+  WatchedField<TScrollStyle> ScrollBars{this, "ScrollBars", ssNone};
   ObjectProperty<TEditorSpeed> Speed{this, "Speed"};
   ObjectProperty<TEditorViewInfo> View{this, "View"};
-  Field<bool> WordWrap{this, "WordWrap", false};
+  WatchedField<bool> WordWrap{this, "WordWrap", false};
   ObjectProperty<TEditorWrapOption> WrapOption{this, "WrapOption"};
   Field<std::string> KanjiFontName{this, "KanjiFontName"};
   Field<int> KanjiXMargin{this, "KanjiXMargin", 0};

@@ -1,0 +1,69 @@
+#include "editor/settings_set.h"
+
+#include "editor/editor.h"
+
+namespace vexlor {
+
+TEditorProp::TEditorProp(QObject* owner) : TFileExtComponent(owner) { ReserveWordList.IgnoreDuplicates = true; }
+
+void TEditorProp::AssignFrom(const TEditor& editor) {
+  Color = editor.Color();
+  Caret->Assign(editor.Caret());
+  Font = editor.Font();
+  HitStyle = editor.HitStyle();
+  Imagebar->Assign(editor.Imagebar());
+  Leftbar->Assign(editor.Leftbar());
+  Margin->Assign(editor.Margin());
+  Marks->Assign(editor.Marks());
+  Outline = editor.Outline();
+  ReserveWordList.Assign(editor.GetReserveWordList());
+  Ruler->Assign(editor.Ruler());
+  ScrollBars = editor.ScrollBars();
+  Speed->Assign(editor.Speed());
+  View->Assign(editor.View());
+  WordWrap = editor.GetWordWrap();
+  WrapOption->Assign(editor.GetWrapOption());
+  KanjiFontName = editor.KanjiFontName();
+  KanjiXMargin = editor.KanjiXMargin();
+  KanjiYMargin = editor.KanjiYMargin();
+  KanjiSizeMargin = editor.KanjiSizeMargin();
+}
+
+void TEditorProp::AssignTo(TEditor& editor) const {
+  editor.SetColor(Color);
+  editor.Caret().Assign(*Caret);
+  editor.SetFont(Font);
+  editor.SetHitStyle(HitStyle);
+  editor.Imagebar().Assign(*Imagebar);
+  editor.Leftbar().Assign(*Leftbar);
+  editor.Margin().Assign(*Margin);
+  editor.Marks().Assign(*Marks);
+  editor.SetOutline(Outline);
+  editor.GetReserveWordList().Assign(ReserveWordList);
+  editor.Ruler().Assign(*Ruler);
+  editor.SetScrollBars(ScrollBars);
+  editor.Speed().Assign(*Speed);
+  editor.View().Assign(*View);
+  // The wrap options change while the text isn't wrapped, so that it is wrapped once at most.
+  if (!WordWrap) editor.SetWordWrap(false);
+  editor.GetWrapOption().Assign(*WrapOption);
+  if (WordWrap) editor.SetWordWrap(true);
+  editor.SetKanjiFontName(KanjiFontName);
+  editor.SetKanjiXMargin(KanjiXMargin);
+  editor.SetKanjiYMargin(KanjiYMargin);
+  editor.SetKanjiSizeMargin(KanjiSizeMargin);
+}
+
+void TEditorProp::Assign(const TPersistent& source) {
+  auto set = dynamic_cast<const TEditorProp*>(&source);
+  if (!set) RaiseAssignError();
+  if (set == this) return;
+  const bool matchCase = MatchCase;
+  TFileExtComponent::Assign(source);
+  MatchCase = matchCase;
+  FileExtList.Assign(set->FileExtList);
+  Font = set->Font;
+  ReserveWordList.Assign(set->ReserveWordList);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+#include <set>
+
+class QWidget;
+
+namespace vexlor {
+
+// Widgets that keep their own look.
+using ExcludedWidgets = std::set<const QWidget*>;
+
+// Every dialog's constructor calls these on itself, in this order; the last one when it has pages or tabs.
+
+// Gives the form the font that is set for dialogs, or the first installed of those made for them. False when none of
+// them is installed and the form keeps its own.
+bool SetDialogFont(QWidget& form);
+// Apply the environment's colours for input fields and for tabs to the form and all in it.
+void ApplyForceWhiteSpace(QWidget& form, const ExcludedWidgets& excluded = {});
+void ApplyForceColorTabControls(QWidget& form, const ExcludedWidgets& excluded = {});
+
+// What the two above do; the main window, which knows the settings, gives it.
+using ApplyLook = std::function<void(QWidget& form, const ExcludedWidgets& excluded)>;
+void SetDialogLook(ApplyLook forceWhiteSpace, ApplyLook forceColorTabControls);
+
+}  // namespace vexlor

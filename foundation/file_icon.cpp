@@ -1,0 +1,37 @@
+#include "foundation/file_icon.h"
+
+#include "platform/text.h"
+
+namespace vexlor {
+
+QPixmap GetFileIcon(std::string_view path, int size) {
+  const QString name = ToUnicode(path);
+  const QFileInfo file(name);
+  QIcon icon;
+  if (file.exists()) {
+    icon = QFileIconProvider().icon(file);
+  } else {
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
+    icon = QIcon::fromTheme(type.iconName(), QIcon::fromTheme(type.genericIconName()));
+  }
+  if (icon.isNull()) icon = QFileIconProvider().icon(QFileIconProvider::File);
+  return icon.pixmap(QSize(size, size), qApp->devicePixelRatio());
+}
+
+int AddScaledBitmapToImageList(std::vector<QPixmap>& list, QSize size, const QPixmap& picture) {
+  const qreal ratio = qApp->devicePixelRatio();
+  QPixmap image(size * ratio);
+  image.setDevicePixelRatio(ratio);
+  image.fill(Qt::transparent);
+  if (!picture.isNull()) {
+    QRectF place(QPointF(), QSizeF(picture.size().scaled(size, Qt::KeepAspectRatio)));
+    place.moveCenter(QRectF(QPointF(), QSizeF(size)).center());
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawPixmap(place, picture, QRectF(picture.rect()));
+  }
+  list.push_back(std::move(image));
+  return static_cast<int>(list.size()) - 1;
+}
+
+}  // namespace vexlor

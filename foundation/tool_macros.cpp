@@ -1,0 +1,305 @@
+#include "foundation/tool_macros.h"
+
+#include <unistd.h>
+
+#include <set>
+
+#include "foundation/file_helpers.h"
+#include "platform/paths.h"
+#include "platform/process.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+ToolMacroHost* host = nullptr;
+
+using Names = std::set<std::string, LessNoCase>;
+
+bool TakePrefix(std::string_view& text, std::string_view prefix) {
+  if (!SameText(text.substr(0, prefix.size()), prefix)) return false;
+  text.remove_prefix(prefix.size());
+  return true;
+}
+
+// The part of a full name that a macro asks for by the end of its own name; none for an unknown one. There are no
+// short names here: a file that exists has its own name as the short one, any other has none.
+std::optional<std::string> PathPart(std::string path, std::string_view part) {
+  static const struct {
+    const char* name;
+    std::string (*get)(std::string_view path);
+  } kParts[] = {
+      {"NAME", ExtractFileName},
+      {"PREFIX", [](std::string_view path) { return ChangeFileExt(ExtractFileName(path), ""); }},
+      {"SUFFIX", ExtractFileExt},
+      {"FULLNAME", [](std::string_view path) { return std::string(path); }},
+      {"PATH", ExtractFilePath},
+      {"PATHPREFIX", [](std::string_view path) { return ChangeFileExt(path, ""); }},
+      {"DIR", ExtractFileDir},
+  };
+  if (TakePrefix(part, "SHORT")) {
+    if (SameText(part, "SUFFIX")) return std::nullopt;
+    if (!FileExists(path) && !DirectoryExists(path)) path.clear();
+  }
+  for (auto& [name, get] : kParts) {
+    if (SameText(part, name)) return path.empty() ? std::string() : get(path);
+  }
+  return std::nullopt;
+}
+
+// "FILETAG" and "FILETAG_SHORT" are the full name, the other forms end like those of documents.
+std::optional<std::string> FileTagPart(const std::string& path, std::string_view form) {
+  if (!TakePrefix(form, "FILETAG")) return std::nullopt;
+  if (form.empty()) return path;
+  if (!TakePrefix(form, "_") || SameText(form, "FULLNAME") || SameText(form, "SHORTFULLNAME")) return std::nullopt;
+  return PathPart(path, SameText(form, "SHORT") ? "SHORTFULLNAME" : form);
+}
+
+class Expander {
+ public:
+  explicit Expander(const ToolVariables* variables) : variables_(variables) {}
+
+  // Nothing is asked, saved or stored.
+  bool quiet = false;
+  // For command lines: values that must stay whole go here, and the text gets their number between two NUL bytes.
+  std::vector<std::string>* wholeValues = nullptr;
+
+  std::string Expand(std::string_view text, const Names& guard) {
+    std::string result;
+    for (size_t i = 0; i < text.size();) {
+      size_t length = CharacterLength(text, i);
+      if (length == 1 && text[i] == '^') {
+        result += text.substr(i + 1, 1);
+        i += 2;
+      } else if (length == 1 && text[i] == '%') {
+        size_t start = i;
+        std::optional<std::string> value = ReadReference(text, i, guard);
+        result += value ? *value : text.substr(start, i - start);
+      } else {
+        if (text[i] != '\0' || !wholeValues) result += text.substr(i, length);
+        i += length;
+      }
+    }
+    return result;
+  }
+
+  std::optional<std::string> Value(std::string_view name, Names guard) {
+    if (guard.emplace(name).second && variables_) {
+      auto variable = variables_->find(name);
+      if (variable != variables_->end()) return Expand(variable->second, guard);
+    }
+    if (SameText(name, "INPUTQUERY")) {
+      // A NUL can't be part of an argument and would be taken for a value's number.
+      std::string answer = host && !quiet ? host->AskArguments() : std::string();
+      std::erase(answer, '\0');
+      return answer;
+    }
+    if (auto value = BuiltIn(name)) return Whole(std::move(*value));
+    const QByteArray variable = ToUtf8(name).c_str();
+    if (!name.empty() && qEnvironmentVariableIsSet(variable)) return Whole(FromUtf8(qgetenv(variable).toStdString()));
+    return std::nullopt;
+  }
+
+ private:
+  // Reads from a "%" on and moves behind the reference, closed or not.
+  std::optional<std::string> ReadReference(std::string_view text, size_t& i, const Names& guard) {
+    std::string name, form;
+    for (++i; i < text.size(); ++i) {
+      unsigned char c = text[i];
+      if (c == '%') {
+        ++i;
+        if (form.empty()) return Value(name, guard);
+        std::optional<std::string> path = host ? host->TaggedFile(name) : std::nullopt;
+        return path ? std::optional(Whole(*FileTagPart(*path, form))) : std::nullopt;
+      }
+      if (c == ':' && form.empty() && FileTagPart("", name)) {
+        form = std::exchange(name, {});
+      } else if (c < 0x80 && (std::isalnum(c) || c == '_')) {
+        name += static_cast<char>(c);
+      } else {
+        break;
+      }
+    }
+    return std::nullopt;
+  }
+
+  std::optional<std::string> BuiltIn(std::string_view name) {
+    using File = ToolMacroHost::File;
+    for (auto [prefix, file] : {std::pair("PROJECT_", File::Project), std::pair("ACTIVE_", File::Active),
+                                std::pair("OLDACTIVE_", File::OldActive)}) {
+      std::string_view part = name;
+      if (TakePrefix(part, prefix) && !SameText(part, "PATHPREFIX") && !SameText(part, "SHORTPATHPREFIX")) {
+        return PathPart(host ? host->FileName(file) : "", part);
+      }
+    }
+    for (std::string_view caretName : {"COL0", "ROW0", "COL", "ROW"}) {
+      if (!SameText(name, caretName)) continue;
+      auto caret = host ? host->ActiveCaret() : std::nullopt;
+      int position = !caret ? 0 : caretName[0] == 'C' ? caret->col : caret->row;
+      return std::to_string(caret && caretName.size() == 3 ? position + 1 : position);
+    }
+    if (SameText(name, "CURTOKEN")) return host ? host->CaretToken(ToolMacroHost::Token::Word, !quiet) : "";
+    if (SameText(name, "CURFILETOKEN")) return host ? host->CaretToken(ToolMacroHost::Token::FileName, !quiet) : "";
+    if (SameText(name, "SAVEALL")) return Save([] { host->SaveAll(); });
+    if (SameText(name, "SAVE")) return Save([] { host->Save(File::Active); });
+    if (SameText(name, "SAVEOLD")) return Save([] { host->Save(File::OldActive); });
+    return std::nullopt;
+  }
+
+  std::string Save(void (*save)()) {
+    if (!host || quiet) return "";
+    const QString folder = QDir::currentPath();  // a save dialog may change it
+    save();
+    QDir::setCurrent(folder);
+    return "";
+  }
+
+  std::string Whole(std::string value) {
+    if (!wholeValues || value.empty()) return value;
+    wholeValues->push_back(std::move(value));
+    return '\0' + std::to_string(wholeValues->size() - 1) + '\0';
+  }
+
+  const ToolVariables* variables_;
+};
+
+}  // namespace
+
+void SetToolMacroHost(ToolMacroHost* newHost) {
+  host = newHost;
+}
+
+std::string ExpandFileTagMacros(std::string_view text, const ToolVariables* variables) {
+  return Expander(variables).Expand(text, {});
+}
+
+std::optional<std::string> ExpandToolMacros(std::string_view name, const ToolVariables* variables) {
+  return Expander(variables).Value(name, {});
+}
+
+std::vector<std::string> ExpandCommandLine(std::string_view commandLine, const ToolVariables* variables) {
+  std::vector<std::string> values;
+  Expander expander(variables);
+  expander.wholeValues = &values;
+  std::vector<std::string> arguments = SplitCommandLine(expander.Expand(commandLine, {}));
+  for (std::string& argument : arguments) {
+    std::string result;
+    for (size_t i = 0; i < argument.size(); ++i) {
+      if (argument[i] != '\0') {
+        result += argument[i];
+        continue;
+      }
+      size_t end = argument.find('\0', i + 1);
+      result += values[std::stoul(argument.substr(i + 1, end - i - 1))];
+      i = end;
+    }
+    argument = std::move(result);
+  }
+  return arguments;
+}
+
+environment_strings::environment_strings(const ToolVariables* variables) {
+  // Names are bytes to the system and may differ by case alone.
+  std::map<std::string, std::string> entries;
+  for (char** entry = environ; *entry; ++entry) {
+    std::string_view text = *entry;
+    size_t equals = text.find('=');
+    if (equals != text.npos) entries[std::string(text.substr(0, equals))] = text.substr(equals + 1);
+  }
+  auto set = [&](const std::string& name, const ToolVariables* from) {
+    Expander expander(from);
+    expander.quiet = true;
+    std::string value = expander.Value(name, {}).value_or("");
+    entries[ToUtf8(name)] = ToUtf8(value.substr(0, value.find('\0')));
+  };
+  for (const char* file : {"PROJECT_", "ACTIVE_", "OLDACTIVE_"}) {
+    for (const char* part : {"NAME", "PREFIX", "SUFFIX", "FULLNAME", "PATH", "DIR", "SHORTNAME", "SHORTPREFIX",
+                             "SHORTFULLNAME", "SHORTPATH", "SHORTDIR"}) {
+      set(std::string(file) + part, nullptr);
+    }
+  }
+  for (const char* name : {"COL0", "ROW0", "COL", "ROW", "CURTOKEN", "CURFILETOKEN"}) set(name, nullptr);
+  if (variables) {
+    for (auto& variable : *variables) set(variable.first, variables);
+  }
+  for (auto& [name, value] : entries) block_.push_back(name + '=' + value);
+}
+
+std::string EscapePercent(std::string_view text) {
+  std::string result;
+  for (char c : text) {  // "%" is never part of a double-byte character
+    if (c == '%') result += '^';
+    result += c;
+  }
+  return result;
+}
+
+std::string EscapeControlChars(std::string_view text) {
+  std::string result;
+  for (size_t i = 0; i < text.size();) {
+    size_t length = CharacterLength(text, i);
+    unsigned char c = text[i];
+    if (length == 2) {
+      result += text.substr(i, 2);
+    } else if (c >= 7 && c <= 13) {
+      result += {'\\', "abtnvfr"[c - 7]};
+    } else if (c == '\\') {
+      result += "\\\\";
+    } else if (c < 32) {
+      result += {'\\', 'x', '0', '0'};
+      result[result.size() - 2] = "0123456789ABCDEF"[c / 16];
+      result[result.size() - 1] = "0123456789ABCDEF"[c % 16];
+    } else {
+      result += text[i];
+    }
+    i += length;
+  }
+  return result;
+}
+
+std::string UnescapeControlChars(std::string_view text) {
+  std::string result;
+  // Reads up to `most` digits of a base from i on.
+  auto number = [&](size_t& i, int base, int most) {
+    int value = 0;
+    for (; most > 0 && i < text.size(); --most, ++i) {
+      unsigned char c = text[i];
+      int digit = std::isdigit(c) ? c - '0' : std::isxdigit(c) ? LowerAscii(c) - 'a' + 10 : base;
+      if (digit >= base) break;
+      value = value * base + digit;
+    }
+    return static_cast<char>(value);
+  };
+  for (size_t i = 0; i < text.size();) {
+    size_t length = CharacterLength(text, i);
+    if (length == 2 || text[i] != '\\') {
+      result += text.substr(i, length);
+      i += length;
+      continue;
+    }
+    if (++i == text.size()) break;
+    char c = text[i];
+    if (c >= '0' && c <= '7') {
+      result += number(i, 8, 3);
+    } else if (const char* escape = c ? std::strchr("abtnvfr", c) : nullptr) {
+      result += static_cast<char>(7 + (escape - "abtnvfr"));
+      ++i;
+    } else if (c == 'x') {
+      size_t digits = ++i;
+      char value = number(i, 16, 2);
+      if (i > digits) {
+        result += value;
+      } else if (i < text.size()) {
+        result += 'x';
+      }
+    } else {
+      length = CharacterLength(text, i);
+      result += text.substr(i, length);
+      i += length;
+    }
+  }
+  return result;
+}
+
+}  // namespace vexlor

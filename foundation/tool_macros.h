@@ -1,0 +1,77 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "foundation/text_helpers.h"
+
+namespace vexlor {
+
+// What tool macros read from the program and ask of it. The main window implements it.
+class ToolMacroHost {
+ public:
+  enum class File { Project, Active, OldActive };
+  enum class Token { Word, FileName };
+
+  virtual ~ToolMacroHost() = default;
+
+  // The full name of the open project's file, of the active document or of the one active before it; empty when
+  // there is none.
+  virtual std::string FileName(File file) = 0;
+  // The caret of the active document, counted from 0.
+  struct Caret {
+    int row = 0;
+    int col = 0;
+  };
+  virtual std::optional<Caret> ActiveCaret() = 0;
+  // The word or file name at the active document's caret, with control characters escaped; where there is none,
+  // the search text. With `search` a token found becomes the search text.
+  virtual std::string CaretToken(Token token, bool search) = 0;
+  virtual void SaveAll() = 0;
+  // Saves the document when it has a window and is modified.
+  virtual void Save(File document) = 0;
+  // Asks the user for arguments; empty when he cancels.
+  virtual std::string AskArguments() = 0;
+  // The full name of the project file that carries the tag.
+  virtual std::optional<std::string> TaggedFile(std::string_view tag) = 0;
+};
+void SetToolMacroHost(ToolMacroHost* host);
+
+// Variables of the user's own, such as a project's; they win over the built-in names.
+using ToolVariables = std::map<std::string, std::string, LessNoCase>;
+
+// Replaces "%NAME%" and "%FILETAG...:tag%" in a text. "^" takes the next character literally; what has no meaning
+// stays as written.
+std::string ExpandFileTagMacros(std::string_view text, const ToolVariables* variables = nullptr);
+
+// The value of one macro; none when the name means nothing.
+std::optional<std::string> ExpandToolMacros(std::string_view name, const ToolVariables* variables = nullptr);
+
+// A tool's command line as the arguments to start it with. Blanks and quotes count where the user wrote them: in
+// the line, in his variables and in the arguments that he is asked for. The name of a file or document, a token and
+// a variable of the system stay within their argument, whatever characters they hold.
+std::vector<std::string> ExpandCommandLine(std::string_view commandLine, const ToolVariables* variables = nullptr);
+
+// The environment of a tool: this process's own with the macros and the variables added. Building it neither saves
+// nor asks, and leaves the search text alone.
+class environment_strings {
+ public:
+  explicit environment_strings(const ToolVariables* variables = nullptr);
+  // "NAME=value" in the bytes that the system expects.
+  const std::vector<std::string>& GetBlock() const { return block_; }
+
+ private:
+  std::vector<std::string> block_;
+};
+
+// Puts "^" before every "%", so that the text survives ExpandFileTagMacros.
+std::string EscapePercent(std::string_view text);
+
+// Control characters and the backslash as "\n", "\x1B" and so on, and back.
+std::string EscapeControlChars(std::string_view text);
+std::string UnescapeControlChars(std::string_view text);
+
+}  // namespace vexlor
