@@ -46,14 +46,8 @@ class OtherProcess {
   int process_ = 0, end_ = -1;
 };
 
-// The folder is chosen once for a process, before the first test asks for it.
 class InstancesTest : public testing::Test {
  protected:
-  static void SetUpTestSuite() {
-    static QTemporaryDir folder;
-    qputenv("XDG_RUNTIME_DIR", folder.path().toUtf8());
-    ASSERT_FALSE(InstanceFolder().empty());
-  }
   void TearDown() override { ReleaseInstanceKeys(); }
 };
 

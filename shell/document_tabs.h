@@ -1,0 +1,145 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "documents/host.h"
+#include "foundation/text_helpers.h"
+#include "platform/colours.h"
+
+namespace vexlor {
+
+class TabStrip;
+
+// The colours of the tabs by their names in the settings. The front colours are those of the text on a tab.
+enum TabColour {
+  TabFront,
+  ModifiedTabFront,
+  ScratchTabFront,
+  TabBack,
+  TabGradation,
+  ActiveTabFront,
+  ActiveTabBack,
+  ActiveTabGradation,
+  OldActiveTabBack,
+  OldActiveTabGradation,
+  TabColourCount
+};
+inline constexpr const char* TabColourNames[TabColourCount] = {
+    "Tab.Front",       "ModifiedTab.Front", "ScratchTab.Front",    "Tab.Back",          "Tab.Gradation",
+    "ActiveTab.Front", "ActiveTab.Back",    "ActiveTab.Gradation", "OldActiveTab.Back", "OldActiveTab.Gradation"};
+
+// The open documents in the order of their tabs, the active one and the one that was active before it. Every
+// opened file passes through here, and whoever works on the active document asks here for it.
+class TAppTabControl : public DocumentTabs {
+ public:
+  explicit TAppTabControl(TabStrip& strip);
+  ~TAppTabControl() override;
+
+  // Set before the first document.
+  void SetHost(DocumentHost& host) { host_ = &host; }
+  // A change of the active document begins, with the index of the new one, and ends.
+  std::function<void(int index)> OnChanging;
+  std::function<void()> OnChanged;
+  // The lists that show the active document's file or marks first are to be sorted anew.
+  std::function<void()> OnRefreshAnchorViews;
+  // The main window is to show this document in its title; empty for none.
+  std::function<void(const QString& documentCaption)> OnMainCaption;
+  // The active document has come up: its file may have changed meanwhile.
+  std::function<void(TMDIChildWrapper& document)> OnActivated;
+  // In single-display mode another document is to take the place of a closed one.
+  std::function<void()> OnDockActive;
+
+  int Count() const override { return static_cast<int>(documents_.size()); }
+  TMDIChildWrapper* Document(int index) const override;
+  int IndexOf(const TMDIChildWrapper* document) const override;
+  int ActiveIndex() const override { return active_; }
+  int OldActiveIndex() const { return oldActive_; }
+  // The document that an event is about, else the active one, else null.
+  TMDIChildWrapper* CurrentDocument() const;
+  TMDIChildWrapper* OldActiveDocument() const { return Document(oldActive_); }
+  // A full path is found exactly; unless exactOnly, a bare name finds a file of that name in any folder.
+  TMDIChildWrapper* FindDocumentByName(const std::string& fileName, bool skipScratch = false,
+                                       bool exactOnly = false) const override;
+
+  // A document adds itself when it is made and removes itself when it dies.
+  void AddDocument(TMDIChildWrapper* document) override;
+  void InsertDocument(int index, TMDIChildWrapper* document);
+  void RemoveDocument(TMDIChildWrapper* document) override;
+  void RemoveAt(int index);
+  void MoveTab(int from, int to, bool keepVisible);
+
+  void ActivateDocument(int index) override;
+  void ActivateOldActive();
+  void SetOldActiveIndex(int index);
+  void FocusActiveDocument();
+  void WindowActivated(TMDIChild& window) override;
+
+  void UpdateTabCaptions(int index) override;
+  void UpdateDocumentTab(TMDIChildWrapper* document) override;
+  void UpdateMainCaption() override;
+  void RefreshAnchorViews();
+
+  // Many changes of the tabs are shown at once when the last update ends.
+  void BeginUpdate();
+  void EndUpdate();
+  bool IsUpdating() const { return updates_ > 0; }
+  // While many document windows change, none is shown or made; the active one is when the last update ends.
+  void BeginWindowUpdate(bool redrawOff = false);
+  void EndWindowUpdate(const std::vector<TMDIChildWrapper*>& last = {});
+  bool IsWindowUpdating() const override { return windowUpdates_ > 0 && !singleDisplay_; }
+
+  TColor Colour(TabColour which) const { return colours_[which]; }
+  void SetColour(TabColour which, TColor colour);
+
+  // One document at a time fills the main window, instead of windows in an area.
+  bool IsSingleDisplay() const { return singleDisplay_; }
+  void SetSingleDisplayMode(bool on);
+  bool IsBigFont() const override { return bigFont_; }
+  void SetBigFont(bool on);
+
+  void SetLineScrollEnabled(bool on) { lineScrollEnabled_ = on; }
+  void SetLineScrollSize(int lines) { lineScrollSize_ = lines; }
+  int GetWheelScrollLines() const override;
+
+  TabStrip& Strip() const { return strip_; }
+
+ private:
+  void Announce(int index);
+  void Announced();
+  void BindKeyMacro();
+  void ShowActiveTab();
+  void ApplyColours();
+  QString Caption(const TMDIChildWrapper& document) const;
+  TColor FrontColour(const TMDIChildWrapper& document) const;
+  void RefreshTab(int index);
+
+  struct Entry {
+    TMDIChildWrapper* document;
+    std::string fileName;  // under which it is filed in byName_
+  };
+  void File(Entry& entry);
+  void Unfile(Entry& entry);
+
+  TabStrip& strip_;
+  DocumentHost* host_ = nullptr;
+  std::vector<Entry> documents_;
+  // By the bare file name, so that one look finds a path as well as a name.
+  std::multimap<std::string, TMDIChildWrapper*, LessNoCase> byName_;
+  int active_ = -1;
+  int oldActive_ = -1;
+  int lastAdded_ = -1;
+  int updates_ = 0;
+  int windowUpdates_ = 0;
+  bool refreshing_ = false;
+  bool singleDisplay_ = false;
+  bool bigFont_ = false;
+  bool lineScrollEnabled_ = true;
+  int lineScrollSize_ = 3;
+  std::array<TColor, TabColourCount> colours_;
+};
+
+}  // namespace vexlor
