@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "platform/text.h"
+#include "platform/threads.h"
 
 namespace vexlor {
 
@@ -14,6 +15,8 @@ ErrorReporter& Reporter() {
 }
 
 void Report(const std::string& className, const std::string& message) {
+  // Only the main thread may show something.
+  if (Reporter() && !OnMainThread()) return PostToMainThread([=] { Report(className, message); });
   // A reporter that fails itself must not take the program down.
   try {
     if (Reporter()) return Reporter()(className, message);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <string>
 #include <typeindex>
 #include <unordered_map>
@@ -52,7 +53,7 @@ class HandleTable {
   [[noreturn]] static void RaiseInvalid(uint32_t handle);
 
   std::vector<Entry> entries_;
-  std::vector<uint32_t> free_;
+  std::deque<uint32_t> free_;
   std::unordered_multimap<const void*, uint32_t> handles_;
 };
 

@@ -28,7 +28,6 @@ enum MessageKind : uint32_t {
   WM_CLOSE = 0x0010,
   WM_KEYDOWN = 0x0100,
   WM_KEYUP = 0x0101,
-  WM_CHAR = 0x0102,
   WM_SYSKEYDOWN = 0x0104,
   WM_SYSKEYUP = 0x0105,
   WM_MOUSEMOVE = 0x0200,

@@ -5,15 +5,12 @@
 
 namespace vexlor {
 
-// Paths are the program's own text with "/" between their parts. Names that come from elsewhere (masks, output of
-// tools, stored project files) may use "\"; FromStoredPath takes them in, ToStoredPath writes them out again so
-// that files stay exchangeable. "/" is never the second byte of a character, "\" can be.
+// Paths are the program's own text with "/" between their parts; the system knows them as ToUtf8 gives them. Names
+// that come from elsewhere (masks, output of tools, stored project files) may use "\"; FromStoredPath takes them in,
+// ToStoredPath writes them out again so that files stay exchangeable. "/" is never the second byte of a character,
+// "\" can be.
 std::string FromStoredPath(std::string_view path);
 std::string ToStoredPath(std::string_view path);
-
-// The bytes that the system knows the file by, and back. Names that are no valid UTF-8 survive too.
-std::string NativePath(std::string_view path);
-std::string FromNativePath(std::string_view bytes);
 
 // The parts of a path. Extensions include their dot.
 std::string ExtractFileName(std::string_view path);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -19,7 +18,6 @@ enum class RegistryRoot : uint32_t {
 
 enum class RegistryType { Unknown, String, ExpandString, Integer, Binary, Integer64 };
 
-struct RegistryNode;
 class RegistryFile;
 
 // One open key of the user's registry: typed values and subkeys, kept in a file for each root and shared by all
@@ -28,9 +26,6 @@ class RegistryFile;
 class Registry {
  public:
   explicit Registry(RegistryRoot root = RegistryRoot::CurrentUser);
-  ~Registry();
-  Registry(const Registry&) = delete;
-  Registry& operator=(const Registry&) = delete;
 
   RegistryRoot Root() const { return root_; }
   void SetRoot(RegistryRoot root);  // closes the key
@@ -65,13 +60,15 @@ class Registry {
   void WriteInteger64(std::string_view name, int64_t value);
   void WriteBinaryData(std::string_view name, std::string_view bytes);
 
-  // While one lives, the changes of this process to a root are kept together: the file is locked once and written
-  // once, at the end. Use it around many writes.
+  // Keeps many changes to a root together: the file is locked once, and written once, by Commit. Without Commit they
+  // are dropped. Batches may stand inside one another; the outermost counts.
   class Batch {
    public:
     explicit Batch(RegistryRoot root = RegistryRoot::CurrentUser);
     ~Batch();
-    void Commit();  // writes now, and raises when that fails; the destructor can only report it
+    Batch(const Batch&) = delete;
+    Batch& operator=(const Batch&) = delete;
+    void Commit();
 
    private:
     RegistryFile& file_;
@@ -79,6 +76,12 @@ class Registry {
   };
 
  private:
+  std::vector<std::string> Resolve(std::string_view path) const;
+  bool Open(std::vector<std::string> path, bool canCreate);
+  bool Delete(std::vector<std::string> path);
+  auto Read(auto read) const;
+  void Write(std::string_view name, RegistryType type, std::string_view data, int64_t number);
+
   RegistryRoot root_;
   std::vector<std::string> path_;
 };
@@ -102,6 +105,8 @@ class RegistryIniFile {
   void EraseSection(std::string_view section);
 
  private:
+  std::optional<Registry> Open(std::string_view section) const;
+
   std::string key_;
 };
 

@@ -71,8 +71,8 @@ class WorkerThread {
   void Resume();
   void Terminate() { terminated_ = true; }  // asks Execute to return
   bool Terminated() const { return terminated_; }
-  bool Finished() const { return finished_; }  // also true when it was never started and is terminated
-  void WaitFor();                              // on the main thread this goes on serving synchronised calls
+  bool Finished() const { return finished_; }
+  void WaitFor();  // on the main thread this goes on serving synchronised calls
   void Stop() {
     Terminate();
     WaitFor();

@@ -1,0 +1,68 @@
+#include "platform/handles.h"
+
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// A number is the generation above the slot, which counts from 1. It stays positive, as scripts expect.
+constexpr int slotBits = 20;
+constexpr uint32_t slotMask = (1u << slotBits) - 1;
+constexpr uint32_t generationMask = 0x7FF;
+
+}  // namespace
+
+uint32_t HandleTable::Add(void* object, std::type_index kind) {
+  if (!object) return 0;
+  auto [first, last] = handles_.equal_range(object);
+  for (; first != last; ++first)
+    if (entries_[(first->second & slotMask) - 1].kind == kind) return first->second;
+
+  uint32_t slot;
+  // Places are reused late, so that an old number stays wrong for long.
+  if (free_.size() > 1000 || entries_.size() >= slotMask) {
+    if (free_.empty()) throw EInvalidHandle(FromUnicode(u"これ以上ハンドルを作成できません。"));
+    slot = free_.front();
+    free_.pop_front();
+  } else {
+    slot = static_cast<uint32_t>(entries_.size());
+    entries_.emplace_back();
+  }
+  Entry& entry = entries_[slot];
+  entry.object = object;
+  entry.kind = kind;
+  uint32_t handle = (entry.generation & generationMask) << slotBits | (slot + 1);
+  handles_.emplace(object, handle);
+  return handle;
+}
+
+void* HandleTable::Find(uint32_t handle, std::type_index kind) const {
+  uint32_t slot = (handle & slotMask) - 1;
+  if (slot >= entries_.size()) return nullptr;
+  const Entry& entry = entries_[slot];
+  bool alive = entry.kind == kind && (entry.generation & generationMask) == handle >> slotBits;
+  return alive ? entry.object : nullptr;
+}
+
+void HandleTable::Remove(const void* object) {
+  auto [first, last] = handles_.equal_range(object);
+  for (auto at = first; at != last; ++at) {
+    uint32_t slot = (at->second & slotMask) - 1;
+    entries_[slot].object = nullptr;
+    ++entries_[slot].generation;
+    free_.push_back(slot);
+  }
+  handles_.erase(first, last);
+}
+
+void HandleTable::RaiseInvalid(uint32_t handle) {
+  throw EInvalidHandle(FromUnicode(u"ハンドル %1 は、無効です。"_qs.arg(handle)));
+}
+
+HandleTable& Handles() {
+  static HandleTable table;
+  return table;
+}
+
+}  // namespace vexlor

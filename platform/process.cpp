@@ -1,0 +1,79 @@
+#include "platform/process.h"
+
+#include <fcntl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "platform/text.h"
+
+namespace vexlor {
+
+int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view folder) {
+  if (arguments.empty()) return 0;
+  std::vector<std::string> texts;
+  for (const std::string& argument : arguments) texts.push_back(ToUtf8(argument));
+  std::vector<char*> pointers;
+  for (std::string& text : texts) pointers.push_back(text.data());
+  pointers.push_back(nullptr);
+  const std::string nativeFolder = ToUtf8(folder);
+
+  // The child between makes the program an orphan, which the system buries when it ends. The pipe tells the
+  // program's number, and then 1 when it could not be started.
+  int report[2];
+  if (pipe2(report, O_CLOEXEC) != 0) return 0;
+  const pid_t between = fork();
+  if (between == 0) {
+    setsid();
+    if (fork() == 0) {
+      const pid_t self = getpid();
+      bool told = write(report[1], &self, sizeof self) == sizeof self;
+      const int nothing = open("/dev/null", O_RDWR);
+      dup2(nothing, STDIN_FILENO);
+      if (told && (nativeFolder.empty() || chdir(nativeFolder.c_str()) == 0)) execvp(pointers[0], pointers.data());
+      const pid_t failed = 1;
+      told = write(report[1], &failed, sizeof failed);
+      _exit(told ? 127 : 126);
+    }
+    _exit(0);
+  }
+  close(report[1]);
+  if (between > 0) waitpid(between, nullptr, 0);
+  pid_t told[2] = {0, 0};
+  ssize_t length = 0, count;
+  while ((count = read(report[0], reinterpret_cast<char*>(told) + length, sizeof told - length)) > 0) length += count;
+  close(report[0]);
+  return told[1] ? 0 : told[0];
+}
+
+std::vector<std::string> SplitCommandLine(std::string_view commandLine) {
+  std::vector<std::string> arguments;
+  std::string argument;
+  bool quoted = false, begun = false;
+  for (size_t at = 0, length; at < commandLine.size(); at += length) {
+    length = CharacterLength(commandLine, at);
+    char byte = commandLine[at];
+    if (length == 1 && byte == '\\' && commandLine.substr(at + 1, 1) == "\"") {
+      length = 2;
+      argument += '"';
+      begun = true;
+    } else if (length == 1 && byte == '"') {
+      quoted = !quoted;
+      begun = true;
+    } else if (length == 1 && !quoted && (byte == ' ' || byte == '\t')) {
+      if (begun) arguments.push_back(std::move(argument));
+      argument.clear();
+      begun = false;
+    } else {
+      argument.append(commandLine, at, length);
+      begun = true;
+    }
+  }
+  if (begun) arguments.push_back(std::move(argument));
+  return arguments;
+}
+
+bool IsProcessElevated() {
+  return geteuid() == 0;
+}
+
+}  // namespace vexlor

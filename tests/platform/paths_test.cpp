@@ -1,0 +1,55 @@
+#include "platform/paths.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "platform/process.h"
+#include "platform/read_file.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+TEST(Paths, PartsOfAPath) {
+  EXPECT_EQ(ExtractFileName("/a.b/c"), "c");
+  EXPECT_EQ(ExtractFilePath("/a.b/c"), "/a.b/");
+  EXPECT_EQ(ExtractFileDir("/c"), "/");
+  EXPECT_EQ(ExtractFileExt("/a.b/c"), "");
+  EXPECT_EQ(ExtractFileExt("x.tar.gz"), ".gz");
+  EXPECT_EQ(ChangeFileExt("/a.b/c", ".h"), "/a.b/c.h");
+  EXPECT_EQ(ExpandFileName("/a/./b/../c//d/"), "/a/c/d/");
+  EXPECT_EQ(ExpandFileName("/../.."), "/");
+}
+
+// The second byte of 表 is a backslash.
+TEST(Paths, StoredNamesUseBackslashes) {
+  const std::string name = FromUnicode(u"表/表.c");
+  EXPECT_EQ(ToStoredPath(name), FromUnicode(u"表\\表.c"));
+  EXPECT_EQ(FromStoredPath(ToStoredPath(name)), name);
+}
+
+TEST(Paths, TheCanonicalFormFollowsLinksAsFarAsThePathExists) {
+  QTemporaryDir folder;
+  const std::string base = std::filesystem::canonical(folder.path().toStdString());
+  std::filesystem::create_directory(base + "/real");
+  std::filesystem::create_directory_symlink("real", base + "/link");
+  EXPECT_EQ(CanonicalPath(FromUtf8(base + "/link/new/file")), FromUtf8(base + "/real/new/file"));
+}
+
+TEST(Process, CommandLinesAreDividedAsUsersQuoteThem) {
+  EXPECT_EQ(SplitCommandLine("  gcc -o \"a b\"c \"\" \\\"x\\\" " + FromUnicode(u"表\"  \"")),
+            (std::vector<std::string>{"gcc", "-o", "a bc", "", "\"x\"", FromUnicode(u"表  ")}));
+}
+
+// Arguments reach the program byte for byte, also those that are no valid text, and no shell looks at them.
+TEST(Process, StartsProgramsWithExactArguments) {
+  QTemporaryDir folder;
+  const std::string base = folder.path().toStdString(), argument = "$(x) \xFF*\xE3\x81\x82";
+  EXPECT_GT(StartProgram({"sh", "-c", "printf %s \"$1\" > new; mv new out", "sh", FromUtf8(argument)}, FromUtf8(base)),
+            1);
+  for (int i = 0; i < 500 && !std::filesystem::exists(base + "/out"); ++i) usleep(10000);
+  EXPECT_EQ(ReadWholeFile(FromUtf8(base + "/out")), argument);
+  EXPECT_EQ(StartProgram({"/no/such/program"}), 0);
+}
+
+}  // namespace vexlor
