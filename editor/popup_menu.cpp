@@ -11,6 +11,7 @@ TEditorPopupMenu::TEditorPopupMenu(TEditor* editor) : QMenu(editor), editor_(edi
   auto add = [](QMenu* menu, const QString& caption, const char* shortcut, std::function<void()> click) {
     QAction* item = menu->addAction(caption, [click = std::move(click)] { Guard(click); });
     item->setShortcut(QKeySequence(QLatin1String(shortcut)));
+    item->setShortcutContext(Qt::WidgetShortcut);
     return item;
   };
   auto addMarks = [&](const QString& caption, const char* keys, std::array<QAction*, 10>& items, auto click) {
@@ -51,6 +52,8 @@ TEditorPopupMenu::TEditorPopupMenu(TEditor* editor) : QMenu(editor), editor_(edi
                  [this] { editor_->SetSelectionMode(selMode_->isChecked() ? smBox : smLine); });
   selMode_->setCheckable(true);
 
+  // Lets the items' shortcuts work while the editor has the focus and the menu is closed.
+  editor->addAction(menuAction());
   connect(this, &QMenu::aboutToShow, this, [this] { Guard([this] { SetMenu(); }); });
 }
 
@@ -73,19 +76,6 @@ void TEditorPopupMenu::SetMenu() {
     setMark_[i]->setChecked(set);
     gotoMark_[i]->setChecked(set);
   }
-}
-
-bool TriggerShortcut(QMenu& menu, const QKeySequence& key) {
-  Q_EMIT menu.aboutToShow();
-  for (QAction* item : menu.actions()) {
-    if (QMenu* inner = item->menu()) {
-      if (item->isEnabled() && TriggerShortcut(*inner, key)) return true;
-    } else if (item->isEnabled() && !key.isEmpty() && item->shortcuts().contains(key)) {
-      item->trigger();
-      return true;
-    }
-  }
-  return false;
 }
 
 }  // namespace vexlor

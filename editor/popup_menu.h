@@ -30,7 +30,4 @@ class TEditorPopupMenu : public QMenu {
   QAction* selMode_;
 };
 
-// Runs the enabled item with this shortcut as if it had been chosen in the open menu. False when there is none.
-bool TriggerShortcut(QMenu& menu, const QKeySequence& key);
-
 }  // namespace vexlor

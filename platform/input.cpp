@@ -2,6 +2,8 @@
 
 #include <QKeyEvent>
 
+#include "platform/text.h"
+
 namespace vexlor {
 
 namespace {
@@ -117,6 +119,25 @@ int FromVirtualKey(std::uint16_t key) {
   for (const KeyPair& pair : keyPairs)
     if (pair.key == key) return pair.qt;
   return Qt::Key_unknown;
+}
+
+std::string KeyCharacters(const QKeyEvent& event) {
+  if (event.modifiers() & Qt::AltModifier) return {};
+  const bool control = event.modifiers() & Qt::ControlModifier;
+  switch (event.key()) {
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+      return control ? "\n" : "\r";
+    case Qt::Key_Backspace:
+      return control ? "\x7F" : "\b";
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab:
+      return "\t";
+    case Qt::Key_Delete:
+      return {};
+    default:
+      return FromUnicode(event.text());
+  }
 }
 
 }  // namespace vexlor

@@ -2,6 +2,7 @@
 
 #include <Qt>
 #include <cstdint>
+#include <string>
 
 class QKeyEvent;
 
@@ -55,5 +56,8 @@ std::uint16_t ToVirtualKey(const QKeyEvent& event);
 
 // The Qt key of a number; Qt::Key_unknown when there is none.
 int FromVirtualKey(std::uint16_t key);
+
+// What a key types, byte by byte: control characters for Ctrl and a letter, nothing for keys pressed with Alt.
+std::string KeyCharacters(const QKeyEvent& event);
 
 }  // namespace vexlor

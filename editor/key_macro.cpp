@@ -1,0 +1,273 @@
+#include "editor/key_macro.h"
+
+#include <charconv>
+
+#include "editor/editor.h"
+#include "foundation/messages.h"
+#include "platform/errors.h"
+#include "platform/input.h"
+#include "platform/read_file.h"
+#include "platform/safe_file.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr std::int32_t kRepeated = 1 << 30;
+
+std::string CharacterText(std::uint16_t code) {
+  if (code < 256) return std::string(1, static_cast<char>(code));
+  return {static_cast<char>(code >> 8), static_cast<char>(code)};
+}
+
+std::uint16_t CharacterCode(std::string_view character) {
+  std::uint16_t code = 0;
+  for (unsigned char byte : character.substr(0, 2)) code = code << 8 | byte;
+  return code;
+}
+
+// The integers of a line up to its comment; words and punctuation between them don't count. False for one that is
+// too large.
+bool ReadIntegers(std::string_view line, std::vector<std::int64_t>& integers) {
+  line = line.substr(0, line.find(" // "));
+  for (size_t i = 0; i < line.size();) {
+    auto isWord = [&](size_t at) {
+      return at < line.size() && (std::isalnum(static_cast<unsigned char>(line[at])) || line[at] == '_');
+    };
+    auto isDigit = [&](size_t at) { return at < line.size() && std::isdigit(static_cast<unsigned char>(line[at])); };
+    if (isDigit(i) || (line[i] == '-' && isDigit(i + 1))) {
+      std::int64_t value = 0;
+      auto [end, error] = std::from_chars(line.data() + i, line.data() + line.size(), value);
+      if (error != std::errc()) return false;
+      integers.push_back(value);
+      i = end - line.data();
+    } else if (isWord(i)) {
+      while (isWord(i)) ++i;
+    } else {
+      ++i;
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
+TKeyMacro::~TKeyMacro() {
+  OnChange = nullptr;
+}
+
+void TKeyMacro::SetStatus(TKeyMacroStatus status) {
+  status_ = status;
+  if (OnChange) OnChange();
+}
+
+void TKeyMacro::SetControl(TEditor* control) {
+  if (control == control_) return;
+  if (status_ == msRecording) {
+    if (control_) control_->removeEventFilter(this);
+    if (!control) CancelRec();
+    if (control) control->installEventFilter(this);
+  }
+  control_ = control;
+}
+
+// Recording.
+
+void TKeyMacro::BeginRec() {
+  if (!control_ || status_ == msRecording || status_ == msRunning) return;
+  data_.clear();
+  offeredKey_ = 0;
+  control_->installEventFilter(this);
+  SetStatus(msRecording);
+}
+
+void TKeyMacro::EndRec() {
+  if (status_ != msRecording) return;
+  if (control_) control_->removeEventFilter(this);
+  SetStatus(msWaiting);
+}
+
+void TKeyMacro::CancelRec() {
+  if (status_ != msRecording) return;
+  EndRec();
+  data_.clear();
+  SetStatus(msNone);
+}
+
+bool TKeyMacro::eventFilter(QObject* object, QEvent* event) {
+  Guard([&] {
+    if (object != control_ || status_ != msRecording) return;
+    switch (event->type()) {
+      // Every typed key is offered as a shortcut first, and those that are one never come as a key press.
+      case QEvent::ShortcutOverride:
+        RecordKey(*static_cast<QKeyEvent*>(event));
+        offeredKey_ = static_cast<QKeyEvent*>(event)->key();
+        break;
+      case QEvent::KeyPress: {
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        if (std::exchange(offeredKey_, 0) != key.key()) RecordKey(key);
+        for (unsigned char character : KeyCharacters(key)) {
+          Record(TKeyMacroData::Char, character, key.modifiers(), key.isAutoRepeat() ? kRepeated | 1 : 1);
+        }
+        break;
+      }
+      case QEvent::InputMethod: {
+        const std::string text = FromUnicode(static_cast<QInputMethodEvent*>(event)->commitString());
+        for (size_t i = 0, length; (length = CharacterLength(text, i)) > 0; i += length) {
+          Record(TKeyMacroData::ImeChar, CharacterCode(std::string_view(text).substr(i, length)), {}, 1);
+        }
+        break;
+      }
+      default:
+        break;
+    }
+  });
+  return false;
+}
+
+void TKeyMacro::RecordKey(const QKeyEvent& event) {
+  const std::uint16_t key = ToVirtualKey(event);
+  if (key == 0 || event.modifiers() & Qt::AltModifier) return;
+  const std::int32_t scanCode = event.nativeScanCode() & 0xFF;
+  Record(TKeyMacroData::KeyDown, key, event.modifiers(), 1 | scanCode << 16 | (event.isAutoRepeat() ? kRepeated : 0));
+}
+
+void TKeyMacro::Record(std::uint32_t msg, std::uint16_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData) {
+  auto held = [&](Qt::KeyboardModifier key) -> std::uint8_t { return shift & key ? 0x80 : 0; };
+  data_.push_back({msg, charCode, keyData, held(Qt::ShiftModifier), held(Qt::ControlModifier), held(Qt::AltModifier)});
+}
+
+// Playing.
+
+void TKeyMacro::Execute() {
+  if (status_ != msWaiting || !control_ || data_.empty()) return;
+  SetStatus(msRunning);
+  const std::vector<TKeyMacroData> records = data_;  // a command that it runs may clear the macro
+  try {
+    for (const TKeyMacroData& record : records) {
+      if (!control_) break;
+      Play(record);
+      if (status_ == msRunning) continue;
+      if (ShowDialog) {
+        ShowMessageBox("Cancel Execute " + FromUnicode(objectName()), FromUnicode(QCoreApplication::applicationName()),
+                       MB_OK | MB_ICONINFORMATION);
+      }
+      break;
+    }
+  } catch (...) {
+    if (status_ == msRunning) SetStatus(msWaiting);
+    throw;
+  }
+  if (status_ == msRunning) SetStatus(msWaiting);
+}
+
+void TKeyMacro::Play(const TKeyMacroData& data) {
+  Qt::KeyboardModifiers shift;
+  if (data.Shift & 0x80) shift |= Qt::ShiftModifier;
+  if (data.Ctrl & 0x80) shift |= Qt::ControlModifier;
+  if (data.Alt & 0x80) shift |= Qt::AltModifier;
+  switch (data.Msg) {
+    case TKeyMacroData::KeyDown:
+      if (!RunShortcut || !RunShortcut(data.CharCode, shift)) {
+        if (control_) control_->KeyDown(data.CharCode, shift, data.KeyData & kRepeated);
+      }
+      break;
+    case TKeyMacroData::Char:
+      for (char character : CharacterText(data.CharCode)) control_->KeyPress(character, shift);
+      break;
+    case TKeyMacroData::ImeChar:
+      control_->PutImeText(CharacterText(data.CharCode));
+      break;
+  }
+}
+
+void TKeyMacro::CancelExe() {
+  if (status_ == msRunning) SetStatus(msWaiting);
+}
+
+void TKeyMacro::Clear() {
+  EndRec();
+  CancelExe();
+  data_.clear();
+  SetStatus(msNone);
+}
+
+// Files: one line for each record.
+
+std::string TKeyMacro::MacroDataToText() const {
+  std::string text;
+  for (const TKeyMacroData& data : data_) {
+    const std::string character = CharacterText(data.CharCode);
+    bool lost = false;
+    const std::string stored = data.Msg == TKeyMacroData::KeyDown ? character : ToShiftJis(character, &lost);
+    text += data.Msg == TKeyMacroData::ImeChar ? "WM_IME_CHAR: "
+            : data.Msg == TKeyMacroData::Char  ? "CN_CHAR: "
+                                               : "CN_KEYDOWN: ";
+    text += std::to_string(data.Msg);
+    auto add = [&](const char* name, std::int64_t value) {
+      text += std::string(", ") + name + ": " + std::to_string(value);
+    };
+    add("CharCode", lost ? CharacterCode(stored) : data.CharCode);
+    add("KeyData", data.KeyData);
+    add("Shift", data.Shift);
+    add("Ctrl", data.Ctrl);
+    add("Alt", data.Alt);
+    // The code of a character that Shift-JIS lacks means nothing outside this process.
+    if (lost) add("Unicode", ToUnicode(character).toUcs4().value(0));
+    if (data.Msg != TKeyMacroData::KeyDown)
+      text += " // " + (data.CharCode < 32 ? '#' + std::to_string(data.CharCode) : stored);
+    text += "\r\n";
+  }
+  return text;
+}
+
+bool TKeyMacro::TextToMacroData(std::string_view text) {
+  std::vector<TKeyMacroData> records;
+  bool complete = true, known = true;
+  while (!text.empty() && complete) {
+    const size_t end = std::min(text.find_first_of("\r\n"), text.size());
+    const std::string_view line = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    if (std::all_of(line.begin(), line.end(), [](unsigned char c) { return c <= ' '; })) continue;
+
+    std::vector<std::int64_t> values;
+    complete = ReadIntegers(line, values) &&
+               (values.size() >= 6 || std::all_of(text.begin(), text.end(), [](unsigned char c) { return c <= ' '; }));
+    values.resize(std::max<size_t>(values.size(), 6));
+    TKeyMacroData data{static_cast<std::uint32_t>(values[0]), static_cast<std::uint16_t>(values[1]),
+                       static_cast<std::int32_t>(values[2]),  static_cast<std::uint8_t>(values[3]),
+                       static_cast<std::uint8_t>(values[4]),  static_cast<std::uint8_t>(values[5])};
+    known = known && (data.Msg == TKeyMacroData::ImeChar || data.Msg == TKeyMacroData::KeyDown ||
+                      data.Msg == TKeyMacroData::Char);
+    if (values.size() > 6 && line.find(", Unicode: ") != line.npos && values[6] > 0 && values[6] <= 0x10FFFF) {
+      const char32_t character = static_cast<char32_t>(values[6]);
+      data.CharCode = CharacterCode(FromUnicode(QString::fromUcs4(&character, 1)));
+    }
+    records.push_back(data);
+  }
+  // What isn't a key or a character is not for a macro to send: such a file changes nothing.
+  if (complete && !known) return Refuse();
+  Clear();
+  if (!complete) return Refuse();
+  data_ = std::move(records);
+  SetStatus(msWaiting);
+  return true;
+}
+
+bool TKeyMacro::Refuse() const {
+  if (ShowDialog) {
+    ShowMessageBox("Invalid data loaded." + FromUnicode(objectName()), FromUnicode(QCoreApplication::applicationName()),
+                   MB_OK | MB_ICONERROR);
+  }
+  return false;
+}
+
+void TKeyMacro::SaveToFile(std::string_view fileName) const {
+  WriteFileSafely(fileName, MacroDataToText());
+}
+bool TKeyMacro::LoadFromFile(std::string_view fileName) {
+  return TextToMacroData(ReadWholeFile(fileName));
+}
+
+}  // namespace vexlor

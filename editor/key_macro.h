@@ -1,0 +1,82 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class QKeyEvent;
+
+namespace vexlor {
+
+class TEditor;
+
+// msWaiting: a macro is held and can be played.
+enum TKeyMacroStatus { msNone, msRecording, msWaiting, msRunning };
+
+// One key or character that reached the editor, with the numbers that macro files know.
+struct TKeyMacroData {
+  enum Kind : std::uint32_t { ImeChar = 646, KeyDown = 48384, Char = 48386 };
+
+  std::uint32_t Msg = 0;
+  std::uint16_t CharCode =
+      0;                     // of a key, or a character: a double-byte one is its first byte times 256 plus its second
+  std::int32_t KeyData = 0;  // bit 30 tells a key that repeats
+  std::uint8_t Shift = 0;    // bit 7 tells a held key
+  std::uint8_t Ctrl = 0;
+  std::uint8_t Alt = 0;
+
+  bool operator==(const TKeyMacroData&) const = default;
+};
+
+// Records the keys and characters that reach one editor and plays them back into it.
+class TKeyMacro : public QObject {
+ public:
+  using QObject::QObject;
+  ~TKeyMacro() override;
+
+  TEditor* Control() const { return control_; }
+  // A recording moves to the new editor; without one it is given up.
+  void SetControl(TEditor* control);
+  // Tells the user about cancelled playing and about files that cannot be read.
+  bool ShowDialog = false;
+  std::function<void()> OnChange;  // of the status
+  // Carries out the program's command of a key when it has one. Keys go here first, as typed ones do.
+  std::function<bool(std::uint16_t key, Qt::KeyboardModifiers shift)> RunShortcut;
+
+  TKeyMacroStatus Status() const { return status_; }
+  const std::vector<TKeyMacroData>& Data() const { return data_; }
+
+  void BeginRec();
+  void EndRec();
+  void CancelRec();
+  void Execute();
+  void CancelExe();
+  void Clear();
+
+  // Files raise an exception when they cannot be read or written. A macro that is no valid one gives false.
+  void SaveToFile(std::string_view fileName) const;
+  bool LoadFromFile(std::string_view fileName);
+  std::string MacroDataToText() const;
+  bool TextToMacroData(std::string_view text);
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override;
+
+ private:
+  void SetStatus(TKeyMacroStatus status);
+  void Record(std::uint32_t msg, std::uint16_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData);
+  void RecordKey(const QKeyEvent& event);
+  void Play(const TKeyMacroData& data);
+  bool Refuse() const;
+
+  QPointer<TEditor> control_;
+  TKeyMacroStatus status_ = msNone;
+  std::vector<TKeyMacroData> data_;
+  int offeredKey_ = 0;  // recorded already, when it was offered as a shortcut
+};
+
+}  // namespace vexlor
