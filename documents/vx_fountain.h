@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "editor/fountain.h"
+
+namespace vexlor {
+
+class TORVConfigElement;
+
+// The fountain of one file kind, as parser plug-ins and parser macros supply them. The plug-in host creates each as
+// a component of the editor properties.
+class TVXFountain : public TFountain {
+ public:
+  using TFountain::TFountain;
+
+  std::string Caption;
+  // Whether the code formatter may be used for such files, and how.
+  bool ArtisticStyleEnabled = false;
+  std::string ArtisticStyleOptions;
+  // Begins the names of a project's settings for this file kind; empty when it has none.
+  std::string SettingsKey;
+  // Its children are the code templates.
+  TORVConfigElement* CodeTemplates = nullptr;
+};
+
+}  // namespace vexlor
