@@ -64,7 +64,8 @@ class TMDIChildWrapper {
   TMDIChildList* Group() const;
   TMDIChildWrapperStrings& Lines() { return lines_; }
   DocumentAnchors& Anchors() { return *anchors_; }
-  // Character code and line end of the file. After changing more than the setters below offer, share it.
+  // Character code and line end of the file. Whatever the option to recognize them says by now, the text is always
+  // saved through this. After changing more than the setters below offer, share it.
   TTextConverter& Converter() { return *converter_; }
   TMDIChildWrapperStartupStruct& Startup() { return startup_; }
   const TMDIChildWrapperStartupStruct& Startup() const { return startup_; }
@@ -90,8 +91,6 @@ class TMDIChildWrapper {
   void SetScratch(bool scratch);
   bool RecognizeCharCode() const { return recognizeCharCode_; }
   void SetRecognizeCharCode(bool recognize);
-  // The text was converted when it was loaded, so saving has to convert it back whatever the option says now.
-  bool LoadedConverted() const { return loadedConverted_; }
 
   // Code and line end by name, as the status row shows them.
   std::string CharCodeName() const;
@@ -131,7 +130,8 @@ class TMDIChildWrapper {
 
   template <typename Change>
   void ForOthersInGroup(Change change);
-  void LoadText(const std::string& fileName);
+  std::string ReadText(const std::string& name, TTextConverter& converter, bool& lost);
+  void LoadInto(const std::string& name);
 
   DocumentHost& host_;
   QTimer timer_;
@@ -144,7 +144,6 @@ class TMDIChildWrapper {
   bool untitled_ = true;
   bool scratch_ = false;
   bool recognizeCharCode_ = false;
-  bool loadedConverted_ = false;
   std::unique_ptr<TTextConverter> converter_;
   critical_object lock_;
   FileStamps stamps_;

@@ -41,6 +41,7 @@ class TMDIChild : public QMdiSubWindow {
   // The top or left pane, and the other one when the window is split.
   TEditor* FirstPane() const { return firstPane_; }
   TEditor* SecondPane() const { return secondPane_; }
+  std::vector<TEditor*> Panes() const;
 
   // Never in scratch mode.
   bool GetModified() const;
@@ -112,8 +113,7 @@ class TMDIChild : public QMdiSubWindow {
   static void CopyPane(TEditor& from, TEditor& to);
   TEditor* OtherPane() const;
   bool Shows(const TEditor& pane) const;
-  template <typename Work>
-  void ForEachPane(Work work) const;
+  void IndentLines(const std::function<void(TEditor&)>& step);
 
   bool CloseQuery();
   void Closed();

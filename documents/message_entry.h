@@ -1,9 +1,12 @@
 #pragma once
 
+#include <array>
 #include <string>
+#include <string_view>
 
-class QPainter;
 class QFont;
+class QFontMetrics;
+class QPainter;
 
 namespace vexlor {
 
@@ -42,6 +45,8 @@ class TBoldMessageObject {
   void Draw(QPainter& painter, int x, int y, bool selected);
 
  private:
+  // The text before, in and after the highlighted range.
+  std::array<std::string_view, 3> Parts() const;
   ~TBoldMessageObject();
   void ResolveTagJump();
 
@@ -56,5 +61,10 @@ class TBoldMessageObject {
   bool inSelectionColors_;
   int width_ = -1;
 };
+
+// Draw and measure a text of any length; of a very long one only what is in view is laid out for drawing. Both give
+// the width.
+int DrawTextChunked(QPainter& painter, int x, int y, std::string_view text);
+int TextWidthChunked(const QFontMetrics& metrics, std::string_view text);
 
 }  // namespace vexlor

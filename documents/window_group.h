@@ -64,6 +64,8 @@ class TMDIChildList {
   // While floating, the windows show only what was selected; leaving may ask, and may be refused.
   bool Floating() const { return floating_ != nullptr; }
   void SetFloating(TMDIChild& window, bool on);
+  // Leaves without a question and without applying anything.
+  void DropFloating(TMDIChild& window);
   // The whole text: while floating, not the floating part but what it was taken from.
   TEditor& WholeTextEditor(TMDIChild& window) const;
 
@@ -112,8 +114,7 @@ class TMDIChildList {
     int Shift(int place) const;
   };
 
-  template <typename Work>
-  void ForEachPane(Work work) const;
+  std::vector<TEditor*> Panes() const;
   void BeginFloating(TMDIChild& window);
   void EndFloating(TMDIChild& window);
   void ReleaseBoldHits();

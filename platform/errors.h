@@ -27,6 +27,7 @@ class Exception {
   }
 
 VEXLOR_EXCEPTION(EListError, Exception);
+VEXLOR_EXCEPTION(EStringListError, Exception);
 VEXLOR_EXCEPTION(ERangeError, Exception);
 VEXLOR_EXCEPTION(EConvertError, Exception);
 VEXLOR_EXCEPTION(ERegistryException, Exception);
