@@ -62,6 +62,9 @@ class TEditorFountain : public TFountain {
  protected:
   std::unique_ptr<TFountainParser> NewParser() override;
   bool TakesSameColor(std::string_view name) const override;
+
+ private:
+  void Recolour(const TFountainColor& color, TFountainColorOperations operations);
 };
 
 // Kinds that only the built-in fountain's parser produces.
@@ -72,7 +75,7 @@ class TEditorParser : public TFountainParser {
   explicit TEditorParser(TEditorFountain* fountain) : TFountainParser(fountain) {}
 
   TFountainColor* TokenToFountainColor() override;
-  bool LinesAreIndependent() const override;
+  bool OnlyBracketsCarry() const override { return true; }
   void InitMethodTable() override;
   void NormalTokenProc() override;
   ByteSet IncludeTabToken() const override;

@@ -41,7 +41,7 @@ class TFountain : public TFileExtComponent {
 
   // Whether a colour somewhere in the object is italic.
   static bool HasItalicFontStyle(TPersistent& object);
-  bool HasItalicFontStyle() { return HasItalicFontStyle(*this); }
+  bool HasItalicFontStyle();
   // Gives every colour in the object the chosen values of this one.
   void SameFountainColor(TPersistent& object, const TFountainColor& color, TFountainColorOperations operations);
 

@@ -42,7 +42,7 @@ class TFountainBracketCollection : public TNotifyCollection {
   TFountainBracketItem* GetBracketItem(int index) const { return static_cast<TFountainBracketItem*>(ItemAt(index)); }
 
  protected:
-  std::unique_ptr<TPersistent> CreateItem() override { return std::make_unique<TFountainBracketItem>(); }
+  std::unique_ptr<TPersistent> CreateItem() override;
 };
 
 enum TFountainColorOperation { coBkColor = 1, coColor = 2, coStyle = 4 };

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "editor/row_attributes.h"
 
@@ -61,9 +62,9 @@ class TFountainParser {
   TFountainParser& operator=(const TFountainParser&) = delete;
   virtual ~TFountainParser() = default;
   // Fills the tables; the second step of the construction.
-  virtual void Initialise() { InitMethodTable(); }
+  void Initialise();
 
-  // Starts with a row. The text is read in place up to the first NUL, LF or CR.
+  // Starts with a row. The text is read in place and ends with NUL.
   virtual void NewData(const char* text, const TRowAttributeData& data);
   // Reads the next token and returns its kind, 0 at the end of the row.
   virtual std::uint8_t NextToken();
@@ -78,9 +79,10 @@ class TFountainParser {
 
   // Turns the state at the start of a row into the state at the start of the next one.
   virtual void LastTokenBracket(int row, const TRowAttributeStringList& list, TRowAttributeData& data);
-  // Whether every logical line starts in the same state, whatever stands before it. Then a far row can be
-  // coloured without reading the text up to it.
-  virtual bool LinesAreIndependent() const { return false; }
+  // Whether an open bracket pair is all that one logical line can hand on to the next. Then lines without a
+  // bracket are passed over quickly, and none is read that can't matter.
+  virtual bool OnlyBracketsCarry() const { return false; }
+  bool LinesAreIndependent() const { return brackets_.empty() && OnlyBracketsCarry(); }
 
   virtual void InitMethodTable();
   virtual void SkipBlanks();
@@ -139,17 +141,32 @@ class TFountainParser {
 
  protected:
   bool AtRowEnd() const { return *position == 0 || *position == '\n' || *position == '\r'; }
-  // The bytes of the character at the scan position: two for a lead byte with a byte behind it.
-  int CharacterLength() const;
+  // Moves behind the text when it stands at the scan position.
+  bool Skip(std::string_view text);
+  void SkipCharacter();
+  // Scans to the end of a string; a doubled quote is part of it.
   void ScanQuotation(char quote, std::uint8_t kind);
   void Run(const TFountainParseProc& proc) { proc.run(*this, proc.data); }
 
  private:
-  std::string joined_;  // a wrapped row with the next one
+  struct Bracket {
+    std::string left;
+    std::string right;
+  };
+  bool MayHoldBracket(std::string_view row) const;
+
+  std::vector<Bracket> brackets_;
+  ByteSet bracketStarts_;
+  std::string joined_;                // a wrapped row with the next one
+  const char* noMailUpTo_ = nullptr;  // no mail address begins before this place
 };
 
-// Wraps an operation of a parser as a table entry: ParseProc<&TFountainParser::AnkProc>().
+// An operation of a parser as a table entry, overrides included: ParseProc<&TFountainParser::AnkProc>().
 template <auto Method>
-constexpr TFountainParseProc ParseProc();
+constexpr TFountainParseProc ParseProc() {
+  return {[](TFountainParser& parser, void*) {
+    [&parser]<class Parser>(void (Parser::*)()) { (static_cast<Parser&>(parser).*Method)(); }(Method);
+  }};
+}
 
 }  // namespace vexlor

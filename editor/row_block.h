@@ -80,9 +80,9 @@ struct RowExtra {
 // Memory that holds the text of rows and lives as long as a block refers to it.
 using TextOwner = std::shared_ptr<const void>;
 
-// Up to a thousand neighbouring rows whose texts stand one behind the other in memory, each followed by its
-// line break. At first that is a piece of the loaded text; the first edit gives the block a copy of its own, with
-// room on both sides so that typing moves only the shorter part.
+// Up to a thousand neighbouring rows whose texts stand one behind the other in memory, with line breaks or
+// NULs between them. At first that is a piece of the loaded text; the first edit gives the block a copy of its own,
+// with room on both sides so that typing moves only the shorter part.
 class RowBlock {
  public:
   static constexpr int kMaxRows = 1024;
@@ -96,7 +96,13 @@ class RowBlock {
   int LineEnds() const { return Count() - wrappedRows_; }
   // The bytes of the rows, a line break counting two whatever stands in memory.
   std::int64_t Bytes() const { return bytes_; }
+  std::int64_t BytesOf(int row) const;
+  // The same for the rows before one.
+  int LineEndsBefore(int row) const;
+  std::int64_t BytesBefore(int row) const;
   std::size_t Size() const { return size_; }
+  const TextOwner& Owner() const { return owner_; }
+  int BreakLength(int row) const { return shapes_.Get(row) >> 2; }
   std::string_view Text(int row) const {
     std::uint32_t start = Start(row);
     return {text_ + start, ends_[row] - start};
@@ -118,7 +124,8 @@ class RowBlock {
   const RowState& State(int row) const { return states_.Get(row); }
   void SetState(int row, const RowState& state) { states_.Set(row, state, Count()); }
   bool AllStatesAre(const RowState& state) const { return states_.AllAre(state); }
-  void SetAllStates(const RowState& state) { states_.SetAll(state); }
+  // Makes the states from this row on "not computed".
+  void ForgetStates(int row);
   void CompactStates() { states_.Compact(); }
 
   const std::vector<RowExtra>& Extras() const { return extras_; }
@@ -126,11 +133,9 @@ class RowBlock {
   RowExtra& NeedExtra(int row);
   // Forgets what has become empty.
   void CleanExtra(int row);
-  void ClearDataStrs();
 
  private:
   std::uint32_t Start(int row) const { return row == 0 ? 0 : ends_[row - 1] + (shapes_.Get(row - 1) >> 2); }
-  std::int64_t BytesOf(int row) const;
   // Puts the text in place of the bytes from .. from + length, and moves the ends of the rows from firstMoved on.
   void ReplaceBytes(std::size_t from, std::size_t length, std::string_view text, int firstMoved);
 

@@ -24,8 +24,8 @@ class TRowAttributeStringList {
   virtual ~TRowAttributeStringList() = default;
 
   int GetCount() const { return rows_.Count(); }
-  // The row's text in place, without a line break. It holds until the list changes. The byte behind it is
-  // readable: a line break or NUL, except behind a wrapped row, where the next row may follow directly.
+  // The row's text in place, without a line break. It holds until the list changes. No NUL ends it, but the byte
+  // behind it may be read.
   std::string_view Get(int index) const { return rows_.Text(Checked(index)); }
   void Put(int index, std::string_view text);
   int Add(std::string_view text, TRowAttribute attribute = raCrlf);

@@ -44,6 +44,10 @@ class RowStore {
   std::int64_t BytesBefore(int row) const;
   int RowOfByte(std::int64_t offset) const;
 
+  // The memory in which a row stands and the length of the line break behind it there.
+  const TextOwner& Owner(int row) const { return Find(row).Owner(); }
+  int BreakLength(int row) const { return Find(row).BreakLength(found_.row); }
+
   // Adds a row whose text stays where it is; its owner keeps it alive, a line break of that length follows it.
   void Append(const TextOwner& owner, std::string_view text, int breakLength, TRowAttribute attribute);
   // Adds a row with a copy of the text.
@@ -62,7 +66,6 @@ class RowStore {
   void ForgetStates(int row);
   // The nearest row up to this one whose state is computed, -1 for none.
   int LastComputed(int row) const;
-  void CompactStates(int row);
 
   TRowMarks Marks(int row) const;
   void SetMarks(int row, TRowMarks marks);
@@ -77,26 +80,25 @@ class RowStore {
 
  private:
   struct BlockStart {
-    int row;
-    int line;
-    std::int64_t byte;
+    std::int64_t row = 0;
+    std::int64_t line = 0;
+    std::int64_t byte = 0;
   };
   struct Place {
-    int block = 0;
+    std::size_t block = 0;
     int row = 0;
   };
 
   const RowBlock& Find(int row) const;
-  RowBlock& Edit(int row);
-  RowBlock& EditBlock(int block);
-  void Changed(int block);
-  BlockStart After(int block) const;
-  template <class Key>
-  int FindBlock(Key key, std::int64_t value) const;
+  // The block in which the running total reaches beyond the value.
+  std::size_t FindBlock(std::int64_t BlockStart::*total, std::int64_t value) const;
+  BlockStart After(std::size_t block) const;
+  void Add(const RowBlock& block, int sign);
+  // Changes a block that no copy of this store refers to, and keeps the totals.
+  template <class Change>
+  void Edit(std::size_t block, Change change);
   // Cuts a block so that one begins at this row, and returns its index.
-  int SplitAt(int row);
-  void JoinSmall(int block);
-  void Count(const RowBlock& block, int sign);
+  std::size_t SplitAt(int row);
 
   std::vector<std::shared_ptr<RowBlock>> blocks_;
   int count_ = 0;
