@@ -11,6 +11,7 @@
 #include <string_view>
 #include <vector>
 
+#include "editor/cell_text.h"
 #include "editor/editor_client.h"
 #include "editor/row_attributes.h"
 #include "editor/row_store.h"
@@ -22,13 +23,15 @@ class QPainter;
 
 namespace vexlor {
 
-class CellText;
 class EditorMargins;
+class TEditorPopupMenu;
 class TEditorScreenStrings;
 class TEditorStrings;
 class TEditorViewInfo;
 class TEditorWrapOption;
 class TFountain;
+class TFountainParser;
+class TPersistent;
 class SortedStrings;
 using TImageList = std::vector<QPixmap>;
 
@@ -44,14 +47,6 @@ enum TEditorMouseCursorState { mcClient, mcLeftMargin, mcTopMargin, mcInSel, mcD
 struct TEditorStrInfo {
   int Row = -1;
   int Index = -1;
-};
-
-// How a piece of text is drawn. clNone as background or outline draws none.
-struct TextLook {
-  TColor Color = clBlack;
-  TColor BkColor = clNone;
-  TColor Outline = clNone;
-  TFontStyles Style = 0;
 };
 
 // A row piece that has just been drawn, for those who draw over it.
@@ -170,11 +165,11 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
 
   // The text. Lines presents it as logical lines.
   TEditorStrings& Lines() const { return *lines_; }
-  TEditorScreenStrings& ScreenStrings() const override { return *text_; }
+  TEditorScreenStrings& Text() const override { return *text_; }
   // Shows the other editor's text from now on.
   void ExchangeList(TEditor& other);
   void Clear();
-  bool GetUpdating() const { return updating_; }
+  bool GetUpdating() const;
   int GetListCount() const;
   std::string GetListString(int row) const;
   TRowAttributeData GetListData(int row) const;
@@ -182,17 +177,17 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   int GetTextLen() const;
 
   // Caret and view.
-  int Row() const { return row_; }
-  int Col() const { return col_; }
+  int Row() const override { return row_; }
+  int Col() const override { return col_; }
   void SetRow(int row) override;
   void SetCol(int column) override;
   void SetRowCol(int row, int column);
-  int TopRow() const { return topRow_; }
+  int TopRow() const override { return topRow_; }
   int TopCol() const { return topCol_; }
   void SetTopRow(int row) override;
   void SetTopCol(int column);
   // Whole rows and columns that fit in the view.
-  int RowCount() const { return rowCount_; }
+  int RowCount() const override { return rowCount_; }
   int ColCount() const { return colCount_; }
   int ColWidth() const { return colWidth_; }
   int CharHeight() const { return charHeight_; }
@@ -314,14 +309,10 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void DoChanging() override;
   void DoChange() override;
   bool Focused() const override { return hasFocus(); }
-  int GetRow() const override { return row_; }
-  int GetCol() const override { return col_; }
-  int GetTopRow() const override { return topRow_; }
-  int GetRowCount() const override { return rowCount_; }
   int ScreenRowCount() const override;
   bool InitBracketsFull() const override;
   ColumnRules GetColumnRules() const override;
-  void SetSelIndex(int fromRow, std::int64_t index) override;
+  void SetSelIndex(int fromRow, int offset) override;
   // Between the two the caret's moves are followed by one scroll into view and one event at the end.
   void CaretBeginUpdate() override { ++caretUpdates_; }
   void CaretEndUpdate() override;
@@ -334,6 +325,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   Numbers ShownNumbers() const override;
 
  protected:
+  bool event(QEvent* event) override;
+  bool focusNextPrevChild(bool next) override;
   void paintEvent(QPaintEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void scrollContentsBy(int dx, int dy) override;
@@ -350,6 +343,80 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void focusOutEvent(QFocusEvent* event) override;
 
  private:
+  // The part of a selection that is shown: rows and columns, the last column exclusive.
+  struct DrawnRange {
+    int startRow = 0, endRow = 0, startCol = 0, endCol = 0;
+    bool operator==(const DrawnRange&) const = default;
+  };
+
+  void ViewChanged(TPersistent* sender);
+  void InitDrawInfo();
+  void InitScroll();
+  void FontChanged();
+
+  // Caret (caret.cpp).
+  int ByteToColumn(int row, std::size_t byte) const;
+  int ColumnToByte(int row, int column) const;
+  std::size_t RowLength(int row) const;
+  TextPosition CaretPosition() const { return {row_, static_cast<std::size_t>(CaretIndex())}; }
+  int CaretIndex() const;
+  void PlaceCaret(TextPosition position);
+  void AdjustColumn(bool vertical, int direction);
+  void UpdateCaret();
+  void MoveCaret();
+  bool IsCaretNoClient() const;
+  QRect CaretRect() const;
+  QRect UnderlineRect(int row) const;
+  void ShowCaretMarks();
+  void LiftCaretMarks();
+
+  // Drawing (drawing.cpp).
+  struct PaintedRow;
+  void PaintRect(QPainter& canvas, const QRect& rect);
+  void PaintRow(QPainter& canvas, PaintedRow& row, const QRect& area, TFountainParser& parser);
+  void PaintRowEnd(QPainter& canvas, const PaintedRow& row, const QRect& area);
+  void PaintTile(QPainter& canvas, const QRect& area, const QPixmap& tile) const;
+  void PaintPreedit(QPainter& canvas);
+  TextLook SelectionLook() const;
+  int RowTop(int row) const { return TopMargin() + (row - topRow_) * rowHeight_; }
+
+  // Keys and mouse (input.cpp, typing.cpp, mouse.cpp).
+  void PageVScroll(int delta);
+  void MoveLeft();
+  void MoveRight();
+  void MoveVertically(int direction, bool scroll);
+  bool FindNextWordStart(int& row, int& column, int direction) const;
+  void DeleteKey();
+  void BackspaceKey();
+  void TabKey(Qt::KeyboardModifiers shift);
+  void ReturnKey(bool above);
+  bool UnIndentByBackspace();
+  int IndentForReturn() const;
+  int TabbedTopSpace(std::string_view text) const;
+  void SetCursorState(TEditorMouseCursorState state);
+  void FollowDrag(QPoint point);
+
+  // Selection (selection.cpp, drag_and_drop.cpp).
+  void StartSelection();
+  void UpdateSelection();
+  void DrawSelection(const DrawnRange& before);
+  void SetSelectedPart(int length, bool hit);
+  std::pair<int, int> BoxPart(int row) const;
+  bool SelectedColumns(int row, int length, int& from, int& to) const;
+  void StartRowSelection(int row);
+  void UpdateRowSelection(int row);
+  void StartSelDrag();
+  void EndSelDrag(QPoint point, bool copy);
+  void CancelSelDrag();
+  void DropSelection(int row, int column, bool copy);
+  bool FindToken(QPoint point, bool coloured, bool bracket, TextPosition& start, std::string& text, char& kind) const;
+
+  // Editing (editing.cpp, indenting.cpp).
+  void Replace(TextPosition from, TextPosition to, std::string_view text);
+  void ReplaceBox(const std::string& text);
+  template <class Change>
+  void ChangeLines(Change change);
+
   TEditorScreenStrings* text_;
   std::unique_ptr<TEditorStrings> lines_;
   std::unique_ptr<TEditorCaret> caret_;
@@ -361,10 +428,11 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   std::unique_ptr<TEditorSpeed> speed_;
   std::unique_ptr<TEditorViewInfo> view_;
   std::unique_ptr<EditorMargins> margins_;
-  std::unique_ptr<CellText> cells_;
+  mutable CellText cells_;
 
   TFountain* fountain_ = nullptr;
   QMenu* popupMenu_ = nullptr;
+  std::unique_ptr<TEditorPopupMenu> ownMenu_;
   TColor color_ = clWhite;
   TFont font_;
   std::string kanjiFontName_;
@@ -383,7 +451,6 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   bool readOnly_ = false;
   bool overWrite_ = false;
   bool modified_ = false;
-  bool updating_ = false;
 
   int row_ = 0;
   int col_ = 0;
@@ -394,12 +461,43 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   int colWidth_ = 1;
   int charHeight_ = 1;
   int rowHeight_ = 1;
+  // The caret's byte where it stands further right than columns reach, else -1.
+  int farIndex_ = -1;
+  // The column that vertical moves return to, -1 for none.
+  int rememberedCol_ = -1;
+
   int caretUpdates_ = 0;
+  bool caretMoved_ = false;  // inside an update of the caret
+  QTimer blink_;
+  bool caretLit_ = true;
+  // Where the caret and its marks in the ruler and under the row were shown last.
+  QRect shownCaret_;
+  int shownRow_ = -1;
+  int shownCol_ = -1;
+  // What the input method is composing at the caret.
+  QString preedit_;
+  int preeditCursor_ = 0;
 
   TEditorSelectionMode selectionMode_ = smLine;
   TEditorSelectionState selectionState_ = sstNone;
-  TEditorSelDragState selDragState_ = sdNone;
+  TextPosition anchor_;
+  int anchorCol_ = 0;
+  TextPosition selBegin_;
+  TextPosition selEnd_;  // exclusive
+  DrawnRange drawn_;
   int hitSelLength_ = 0;
+  bool selectingHit_ = false;
+  int hitColumns_ = 0;  // the width of a hit that is shown as a caret
+
+  TEditorSelDragState selDragState_ = sdNone;
+  TEditorMouseCursorState cursorState_ = mcClient;
+  bool mouseDown_ = false;
+  QPoint pressPoint_;
+  bool rowSelecting_ = false;
+  int rowSelectAnchor_ = 0;
+  int rowSelectCurrent_ = 0;
+  bool keyRepeats_ = false;
+  char leadByte_ = 0;  // of a double-byte character that is coming byte by byte
 };
 
 }  // namespace vexlor

@@ -1,0 +1,174 @@
+#include "editor/cell_text.h"
+
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr TFontStyles kGlyphStyles = fsBold | fsItalic;
+
+QFont StyledFont(const TFont& font, TFontStyles style) {
+  TFont styled = font;
+  styled.Style = style & kGlyphStyles;  // lines under and through text are drawn here
+  return ToQFont(styled, true);
+}
+
+}  // namespace
+
+void CellText::SetFonts(const Fonts& fonts) {
+  fonts_ = fonts;
+  for (auto& pages : pages_)
+    for (auto& page : pages) page.reset();
+  rawFonts_.clear();
+
+  TFont kanji = fonts.single;
+  if (!fonts.kanjiName.empty()) kanji.Name = fonts.kanjiName;
+  kanji.Size += fonts.kanjiSizeMargin;
+  for (int style = 0; style < 4; ++style) {
+    mainFonts_[style] = FontNumber(QRawFont::fromFont(StyledFont(fonts.single, style)));
+    mainFonts_[style + 4] = FontNumber(QRawFont::fromFont(StyledFont(kanji, style)));
+  }
+
+  baseFont_ = StyledFont(fonts.single, fonts.single.Style);
+  const QFontMetricsF metrics(baseFont_);
+  colWidth_ = std::max(1, qRound(metrics.horizontalAdvance(u'0'))) + fonts.characterMargin;
+  ascent_ = qCeil(metrics.ascent());
+  int descent = qCeil(metrics.descent());
+  if (!fonts.kanjiName.empty()) {
+    // Fonts of double-byte characters often claim far more height than their characters need.
+    const QRectF drawn = QFontMetricsF(StyledFont(kanji, fonts.single.Style)).tightBoundingRect(u"鬱"_qs);
+    ascent_ = std::max(ascent_, qCeil(-drawn.top()));
+    descent = std::max(descent, qCeil(drawn.bottom()));
+  }
+  charHeight_ = ascent_ + descent + std::max(0, qRound(metrics.leading()));
+}
+
+int CellText::FontNumber(const QRawFont& font) {
+  auto place = std::find(rawFonts_.begin(), rawFonts_.end(), font);
+  if (place == rawFonts_.end()) place = rawFonts_.insert(place, font);
+  return static_cast<int>(place - rawFonts_.begin());
+}
+
+CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
+  Glyph glyph;
+  const unsigned char first = character[0];
+  const bool kanji = character.size() == 2 || IsKanaByte(first);
+  QString text = first < 0x20 || first == 0x7F ? u"\u00B7"_qs : ToUnicode(character);
+  if (text.isEmpty() || text[0].isSpace()) {
+    glyph.font = kBlank;
+    return glyph;
+  }
+
+  glyph.font = static_cast<std::int16_t>(mainFonts_[style + (kanji ? 4 : 0)]);
+  quint32 indexes[4] = {};
+  int count = 4;
+  if (text.size() > 1 || !rawFonts_[glyph.font].glyphIndexesForChars(text.data(), text.size(), indexes, &count) ||
+      indexes[0] == 0) {
+    // Another font has it, perhaps: the layout knows which.
+    TFont font = fonts_.single;
+    if (kanji && !fonts_.kanjiName.empty()) font.Name = fonts_.kanjiName;
+    QTextLayout layout(text, StyledFont(font, style));
+    layout.beginLayout();
+    layout.createLine();
+    layout.endLayout();
+    for (const QGlyphRun& run : layout.glyphRuns()) {
+      if (run.glyphIndexes().isEmpty()) continue;
+      QRawFont raw = run.rawFont();
+      indexes[0] = run.glyphIndexes().first();
+      // A foreign character keeps to its cells.
+      const qreal room = colWidth_ * static_cast<int>(character.size());
+      const qreal width = raw.advancesForGlyphIndexes({indexes[0]}).value(0).x();
+      if (width > room * 1.1) raw.setPixelSize(raw.pixelSize() * room / width);
+      glyph.font = static_cast<std::int16_t>(FontNumber(raw));
+      break;
+    }
+  }
+  glyph.index = indexes[0];
+  if (kanji) {
+    glyph.x = fonts_.kanjiOffset.x();
+    glyph.y = fonts_.kanjiOffset.y();
+  }
+  return glyph;
+}
+
+const CellText::Glyph& CellText::GlyphOf(unsigned char first, unsigned char second, int style) {
+  std::unique_ptr<Page>& page = pages_[style][second ? first : 0];
+  if (!page) page = std::make_unique<Page>();
+  Glyph& glyph = (*page)[second ? second : first];
+  if (glyph.font == kUnknown) {
+    const char bytes[] = {static_cast<char>(first), static_cast<char>(second)};
+    glyph = FindGlyph({bytes, second ? 2u : 1u}, style);
+  }
+  return glyph;
+}
+
+CellText::Batch& CellText::BatchOf(std::vector<Batch>& batches, int font, TColor color) {
+  for (Batch& batch : batches)
+    if (batch.font == font && batch.color == color) return batch;
+  return batches.emplace_back(Batch{font, color, {}, {}});
+}
+
+void CellText::Add(std::string_view text, int x, int y, const TextLook& look, int left, int right) {
+  const int begin = std::max(x, left), end = std::min(x + static_cast<int>(text.size()) * colWidth_, right);
+  if (begin >= end) return;
+  const int style = look.Style & kGlyphStyles;
+  const qreal baseline = y + ascent_;
+
+  Batch* batch = nullptr;
+  for (std::size_t at = 0; at < text.size() && x < right;) {
+    const std::size_t length = CharacterLength(text, at);
+    const int next = x + static_cast<int>(length) * colWidth_;
+    if (next > left && text[at] != ' ') {
+      const Glyph& glyph = GlyphOf(text[at], length == 2 ? text[at + 1] : 0, style);
+      if (glyph.font != kBlank) {
+        if (!batch || batch->font != glyph.font) batch = &BatchOf(batches_, glyph.font, look.Color);
+        batch->glyphs.push_back(glyph.index);
+        batch->positions.emplace_back(x + glyph.x, baseline + glyph.y);
+        if (look.Outline != clNone) {
+          Batch& outline = BatchOf(outlines_, glyph.font, look.Outline);
+          outline.glyphs.push_back(glyph.index);
+          outline.positions.push_back(batch->positions.back());
+        }
+      }
+    }
+    at += length;
+    x = next;
+  }
+  if (look.Style & fsUnderline) lines_.push_back({begin, end, y + charHeight_ - 1, look.Color, true});
+  if (look.Style & fsStrikeOut) lines_.push_back({begin, end, y + ascent_ * 2 / 3, look.Color, false});
+}
+
+void CellText::Draw(QPainter& canvas) {
+  QGlyphRun run;
+  auto drawAll = [&](std::vector<Batch>& batches, QPointF offset) {
+    for (const Batch& batch : batches) {
+      if (batch.glyphs.empty()) continue;
+      run.setRawFont(rawFonts_[batch.font]);
+      run.setRawData(batch.glyphs.data(), batch.positions.data(), static_cast<int>(batch.glyphs.size()));
+      canvas.setPen(ToQColor(batch.color));
+      canvas.drawGlyphRun(offset, run);
+    }
+  };
+  if (!outlines_.empty()) {
+    for (QPointF offset : {QPointF(-1, -1), QPointF(-1, 1), QPointF(1, -1), QPointF(1, 1)}) drawAll(outlines_, offset);
+    outlines_.clear();
+  }
+  drawAll(batches_, {});
+  for (const Line& line : lines_) {
+    if (line.dotted) {
+      for (int x = line.x1; x < line.x2; x += 2) canvas.fillRect(x, line.y, 1, 1, ToQColor(line.color));
+    } else {
+      canvas.fillRect(line.x1, line.y, line.x2 - line.x1, 1, ToQColor(line.color));
+    }
+  }
+  lines_.clear();
+  // The batches stay, with their memory, for the next time; colours that went out of use don't pile up.
+  if (batches_.size() > 64) batches_.clear();
+  for (Batch& batch : batches_) {
+    batch.glyphs.clear();
+    batch.positions.clear();
+  }
+}
+
+}  // namespace vexlor
