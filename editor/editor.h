@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -172,6 +173,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   bool GetUpdating() const;
   int GetListCount() const;
   std::string GetListString(int row) const;
+  // The same in place, until the text changes.
+  std::string_view ListStr(int row) const;
   TRowAttributeData GetListData(int row) const;
   TRowAttribute ListRows(int row) const;
   int GetTextLen() const;
@@ -355,9 +358,11 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void FontChanged();
 
   // Caret (caret.cpp).
-  int ByteToColumn(int row, std::size_t byte) const;
+  int ByteToColumn(int row, int byte) const;
   int ColumnToByte(int row, int column) const;
-  std::size_t RowLength(int row) const;
+  int RowLength(int row) const;
+  // The columns of a row as far as they can be shown.
+  int RowColumns(int row) const;
   TextPosition CaretPosition() const { return {row_, static_cast<std::size_t>(CaretIndex())}; }
   int CaretIndex() const;
   void PlaceCaret(TextPosition position);
@@ -373,9 +378,11 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   // Drawing (drawing.cpp).
   struct PaintedRow;
   void PaintRect(QPainter& canvas, const QRect& rect);
-  void PaintRow(QPainter& canvas, PaintedRow& row, const QRect& area, TFountainParser& parser);
-  void PaintRowEnd(QPainter& canvas, const PaintedRow& row, const QRect& area);
-  void PaintTile(QPainter& canvas, const QRect& area, const QPixmap& tile) const;
+  void PaintText(QPainter& canvas, const QRect& area);
+  void CutRow(PaintedRow& row, const QRect& area) const;
+  void PaintTokens(QPainter& canvas, const PaintedRow& row, const QRect& area, TFountainParser& parser);
+  void PaintRowEnd(QPainter& canvas, const PaintedRow& row, const QRect& area) const;
+  void PaintEof(QPainter& canvas, int x, int y) const;
   void PaintPreedit(QPainter& canvas);
   TextLook SelectionLook() const;
   int RowTop(int row) const { return TopMargin() + (row - topRow_) * rowHeight_; }
@@ -385,37 +392,61 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void MoveLeft();
   void MoveRight();
   void MoveVertically(int direction, bool scroll);
+  std::vector<int> WordStarts(int row) const;
   bool FindNextWordStart(int& row, int& column, int direction) const;
   void DeleteKey();
   void BackspaceKey();
-  void TabKey(Qt::KeyboardModifiers shift);
+  void TabKey();
   void ReturnKey(bool above);
   bool UnIndentByBackspace();
   int IndentForReturn() const;
   int TabbedTopSpace(std::string_view text) const;
   void SetCursorState(TEditorMouseCursorState state);
-  void FollowDrag(QPoint point);
+  int ByteAt(int row, int column) const;
+  int LastCaretRow() const;
+  int RowFromChar(int offset) const;
+  void Press(QPoint point, bool extend);
+  bool HasMoved(QPoint point) const;
+  void ExtendTo(QPoint point);
+  void FollowDrag(QPoint point, bool copy);
 
-  // Selection (selection.cpp, drag_and_drop.cpp).
+  // Selection (selection.cpp, mouse.cpp).
   void StartSelection();
   void UpdateSelection();
-  void DrawSelection(const DrawnRange& before);
-  void SetSelectedPart(int length, bool hit);
+  void InvalidateSelection(const DrawnRange& before);
+  // The bytes of a row between two columns of a box, by the rules for tabs and double-byte characters.
   std::pair<int, int> BoxPart(int row) const;
-  bool SelectedColumns(int row, int length, int& from, int& to) const;
-  void StartRowSelection(int row);
-  void UpdateRowSelection(int row);
-  void StartSelDrag();
+  bool SelectedColumns(int row, int& from, int& to) const;
+  void FitSelection();
+  std::string TextBetween(TextPosition from, TextPosition to) const;
+  void SelectRows(int anchor, int row);
   void EndSelDrag(QPoint point, bool copy);
   void CancelSelDrag();
-  void DropSelection(int row, int column, bool copy);
-  bool FindToken(QPoint point, bool coloured, bool bracket, TextPosition& start, std::string& text, char& kind) const;
+
+  // Tokens (token_queries.cpp).
+  enum class TokenQuery { Plain, Bracket, Word };
+  struct FoundToken {
+    TextPosition start;
+    std::string text;
+    char kind = 0;
+  };
+  FoundToken FindToken(QPoint point, TokenQuery query) const;
+  void SelectToken(QPoint point, TokenQuery query);
 
   // Editing (editing.cpp, indenting.cpp).
+  // Replaces a part of the text and puts the caret behind what came in its place.
   void Replace(TextPosition from, TextPosition to, std::string_view text);
-  void ReplaceBox(const std::string& text);
-  template <class Change>
-  void ChangeLines(Change change);
+  void InsertText(std::string text, bool overWrite);
+  TextPosition OverWriteEnd(TextPosition from, int columns, std::string& text) const;
+  void ReplaceBox(std::string_view text);
+  std::string BlanksBeforeCaret() const;
+  // What an indenting command does to a line: bytes that are replaced by others.
+  struct LineChange {
+    std::size_t from = 0, to = 0;
+    std::string text;
+  };
+  using LineCommand = std::function<std::optional<LineChange>(std::string_view line, int edge)>;
+  void ChangeLines(const LineCommand& command, bool tabs);
 
   TEditorScreenStrings* text_;
   std::unique_ptr<TEditorStrings> lines_;
@@ -477,6 +508,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   // What the input method is composing at the caret.
   QString preedit_;
   int preeditCursor_ = 0;
+  std::pair<int, int> preeditFocus_;  // the part that is being converted
 
   TEditorSelectionMode selectionMode_ = smLine;
   TEditorSelectionState selectionState_ = sstNone;
@@ -493,9 +525,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   TEditorMouseCursorState cursorState_ = mcClient;
   bool mouseDown_ = false;
   QPoint pressPoint_;
-  bool rowSelecting_ = false;
-  int rowSelectAnchor_ = 0;
-  int rowSelectCurrent_ = 0;
+  int rowSelectAnchor_ = -1;  // the first of the whole rows that are being selected
   bool keyRepeats_ = false;
   char leadByte_ = 0;  // of a double-byte character that is coming byte by byte
 };

@@ -1,0 +1,210 @@
+// The operations that change the text. Each ends in one call of the shared text, which records one step of undo
+// and tells every editor that shows it.
+
+#include "editor/editor.h"
+#include "editor/screen_strings.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// Text from outside may end its lines in any way; inside each line break is CR LF.
+std::string WithCrlf(const std::string& text) {
+  std::string result;
+  result.reserve(text.size());
+  for (std::size_t at = 0; at < text.size(); ++at) {
+    if (text[at] != '\r' && text[at] != '\n') {
+      result += text[at];
+      continue;
+    }
+    if (text[at] == '\r' && at + 1 < text.size() && text[at + 1] == '\n') ++at;
+    result += "\r\n";
+  }
+  return result;
+}
+
+std::vector<std::string> SplitLines(const std::string& text) {
+  std::vector<std::string> lines;
+  for (std::size_t start = 0; start < text.size();) {
+    const std::size_t end = text.find("\r\n", start);
+    lines.push_back(text.substr(start, end - start));
+    start = end == std::string::npos ? text.size() : end + 2;
+  }
+  return lines;
+}
+
+}  // namespace
+
+void TEditor::Replace(TextPosition from, TextPosition to, std::string_view text) {
+  const std::int64_t end = text_->RowToOffset(from.row) + static_cast<std::int64_t>(from.byte + text.size());
+  CaretBeginUpdate();
+  text_->ReplaceText(from, to, text);
+  PlaceCaret(text_->PositionAt(0, end));
+  UpdateCaret();
+  CaretEndUpdate();
+}
+
+// A free caret behind the end of its row stands on blanks that aren't there yet.
+std::string TEditor::BlanksBeforeCaret() const {
+  return farIndex_ >= 0 ? std::string() : std::string(std::max(0, col_ - RowColumns(row_)), ' ');
+}
+
+// Where the text that so many columns cover ends. Half a double-byte character leaves a blank.
+TextPosition TEditor::OverWriteEnd(TextPosition from, int columns, std::string& text) const {
+  int row = from.row, column = col_ + columns;
+  while (column > RowColumns(row) && ListRows(row) == raWrapped) column -= RowColumns(row++);
+  const std::string attributes = StrToAttributes(ListStr(row));
+  std::size_t byte = vexlor::ColumnToByte(attributes, column, RowLength(row));
+  if (column < static_cast<int>(attributes.size()) && attributes[column] == ckTrail) {
+    text += ' ';
+    ++byte;
+  }
+  return std::max(from, TextPosition{row, byte});
+}
+
+void TEditor::InsertText(std::string text, bool overWrite) {
+  CaretBeginUpdate();
+  if (GetSelected()) {
+    if (selectionMode_ == smBox) {
+      ReplaceBox(text);
+    } else {
+      const TextPosition from = selBegin_, to = selEnd_;
+      CleanSelection();
+      Replace(from, to, text);
+    }
+  } else {
+    CleanSelection();
+    const TextPosition from = CaretPosition();
+    const std::string blanks = BlanksBeforeCaret();
+    TextPosition to = from;
+    const std::size_t length = text.size();
+    if (overWrite && blanks.empty()) to = OverWriteEnd(from, static_cast<int>(length), text);
+    Replace(from, to, blanks + text);
+    if (text.size() > length) SetSelIndex(row_, CaretIndex() - 1);
+  }
+  CaretEndUpdate();
+}
+
+void TEditor::PutStringToLine(const std::string& text) {
+  if (!text.empty()) InsertText(text, overWrite_);
+}
+
+void TEditor::SetSelTextBuf(const std::string& text) {
+  if (readOnly_) return;
+  if (text.empty()) {
+    DeleteSelection();
+    CleanSelection();
+  } else {
+    InsertText(WithCrlf(text), false);
+  }
+}
+
+void TEditor::DeleteSelection() {
+  if (!GetSelected()) return;
+  if (selectionMode_ == smBox) return ReplaceBox({});
+  const TextPosition from = selBegin_, to = selEnd_;
+  CaretBeginUpdate();
+  CleanSelection();
+  Replace(from, to, {});
+  CaretEndUpdate();
+}
+
+// Takes the selected box out of its rows and puts the text into the first of them.
+void TEditor::ReplaceBox(std::string_view text) {
+  const int first = selBegin_.row, last = std::min(selEnd_.row, text_->GetCount() - 1);
+  if (first > last) return Replace(selBegin_, selBegin_, text);
+  std::string rows;
+  std::int64_t caret = 0;
+  for (int row = first; row <= last; ++row) {
+    std::string line = GetListString(row);
+    const auto [from, to] = BoxPart(row);
+    if (from < static_cast<int>(line.size())) line.erase(from, to - from);
+    if (row == first) {
+      if (!text.empty() && static_cast<int>(line.size()) < from) line.resize(from, ' ');
+      const std::size_t place = std::min<std::size_t>(from, line.size());
+      line.insert(place, text);
+      caret = text_->RowToOffset(first) + static_cast<std::int64_t>(place + text.size());
+    }
+    text_->CheckCrlf(row, line);
+    rows += line;
+  }
+  CaretBeginUpdate();
+  CleanSelection();
+  text_->UpdateList(first, last - first + 1, rows);
+  PlaceCaret(text_->PositionAt(0, caret));
+  CaretEndUpdate();
+}
+
+// Inserts the lines of the text below one another, each from the same column on.
+void TEditor::SetSelTextBox(const std::string& text) {
+  if (readOnly_) return;
+  const std::vector<std::string> lines = SplitLines(WithCrlf(text));
+  if (lines.empty()) return DeleteSelection();
+
+  // The rows that are replaced, without what was selected in them, and where the line goes into each.
+  struct BoxRow {
+    std::string text;
+    std::size_t place;
+    bool wrapped;
+  };
+  std::vector<BoxRow> rows;
+  const int count = text_->GetCount(), column = GetSelected() ? drawn_.startCol : col_;
+  const int first = GetSelected() ? selBegin_.row : row_;
+  int next = first;
+  if (GetSelected() && selectionMode_ == smBox) {
+    for (; next <= selEnd_.row && next < count; ++next) {
+      std::string line = GetListString(next);
+      const auto [from, to] = BoxPart(next);
+      if (from < static_cast<int>(line.size())) line.erase(from, to - from);
+      rows.push_back({std::move(line), static_cast<std::size_t>(from), ListRows(next) == raWrapped});
+    }
+  } else if (GetSelected()) {
+    std::string line = GetListString(first).substr(0, selBegin_.byte);
+    line += ListStr(selEnd_.row).substr(selEnd_.byte);
+    rows.push_back({std::move(line), selBegin_.byte, ListRows(selEnd_.row) == raWrapped});
+    next = std::min(selEnd_.row + 1, count);
+  }
+  for (; rows.size() < lines.size(); ++next) {
+    if (next >= count) {
+      rows.push_back({{}, static_cast<std::size_t>(column), false});
+      continue;
+    }
+    const std::string attributes = StrToAttributes(ListStr(next));
+    int at = column;
+    while (at < static_cast<int>(attributes.size()) && (attributes[at] == ckTrail || attributes[at] == ckTabFill)) ++at;
+    const auto fills =
+        std::count(attributes.begin(), attributes.begin() + std::min<std::size_t>(at, attributes.size()), ckTabFill);
+    rows.push_back({GetListString(next), static_cast<std::size_t>(at - fills), ListRows(next) == raWrapped});
+  }
+
+  std::string replacement;
+  std::int64_t caret = text_->RowToOffset(first);
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    BoxRow& row = rows[i];
+    if (i < lines.size()) {
+      if (row.text.size() < row.place) row.text.resize(row.place, ' ');
+      row.text.insert(row.place, lines[i]);
+      if (i + 1 == lines.size()) caret += replacement.size() + row.place + lines[i].size();
+    }
+    replacement += row.text;
+    if (!row.wrapped) replacement += "\r\n";
+  }
+  CaretBeginUpdate();
+  CleanSelection();
+  text_->UpdateList(first, std::min(next, count) - first, replacement);
+  PlaceCaret(text_->PositionAt(0, caret));
+  CaretEndUpdate();
+}
+
+void TEditor::DeleteRow(int row) {
+  if (row < 0 || row >= text_->GetCount()) return;
+  CaretBeginUpdate();
+  CleanSelection();
+  text_->UpdateList(row, 1, {});
+  const bool behindEnd = row > 0 && row == text_->GetCount() && text_->GetRows(row - 1) == raEof;
+  PlaceCaret(behindEnd ? TextPosition{row - 1, static_cast<std::size_t>(RowLength(row - 1))} : TextPosition{row, 0});
+  CaretEndUpdate();
+}
+
+}  // namespace vexlor

@@ -1,0 +1,132 @@
+#include "editor/editor.h"
+#include "editor/screen_strings.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// The bytes of the blanks that a text begins with: spaces, tabs and full-width spaces.
+std::size_t LeadingBlanks(std::string_view text) {
+  std::size_t at = 0;
+  while (at < text.size()) {
+    if (text[at] == ' ' || text[at] == '\t') {
+      ++at;
+    } else if (text.substr(at, 2) == "\x81\x40") {
+      at += 2;
+    } else {
+      break;
+    }
+  }
+  return at;
+}
+
+}  // namespace
+
+int TEditor::TabbedTopSpace(std::string_view text) const {
+  return text.empty() ? -1 : ExpandTabLength(text.substr(0, LeadingBlanks(text)));
+}
+
+// Changes the selected lines, or the rows of a selected box from its left edge on, as one step of undo. The ends
+// of the selection and the caret stay before the characters that they stand before.
+void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
+  if (!GetSelected()) return;
+  const bool box = selectionMode_ == smBox;
+  const int first = selBegin_.row;
+  int last = std::min(selEnd_.row, text_->GetCount() - 1);
+  if (!box && selEnd_.byte == 0 && selEnd_.row > first) last = std::min(last, selEnd_.row - 1);
+
+  std::string replacement;
+  TextPosition anchor = anchor_, caret = CaretPosition();
+  bool changed = false;
+  for (int row = first; row <= last; ++row) {
+    std::string line = GetListString(row);
+    int edge = -1;
+    if (box) {
+      edge = BoxPart(row).first;
+      const int column = drawn_.startCol;
+      const std::string attributes = StrToAttributes(line);
+      // Blanks that the edge cuts belong to what is indented, unless tabs are put in.
+      if (!tabs && column < static_cast<int>(attributes.size())) {
+        if (attributes[column] == ckTabFill) --edge;
+        if (attributes[column] == ckTrail && line.compare(edge - 2, 2, "\x81\x40") == 0) edge -= 2;
+      }
+    }
+    const bool whole = ListRows(row) != raWrapped && (row == 0 || ListRows(row - 1) != raWrapped);
+    if (whole && edge < static_cast<int>(line.size())) {
+      if (auto change = command(line, edge)) {
+        line.replace(change->from, change->to - change->from, change->text);
+        auto follow = [&](TextPosition& position) {
+          if (position.row != row || position.byte < change->from) return;
+          position.byte = change->from + change->text.size() + std::max(position.byte, change->to) - change->to;
+        };
+        if (!box) {
+          follow(anchor);
+          follow(caret);
+        }
+        changed = true;
+      }
+    }
+    text_->CheckCrlf(row, line);
+    replacement += line;
+  }
+  if (!changed) return;
+
+  CaretBeginUpdate();
+  text_->UpdateList(first, last - first + 1, replacement);
+  if (!box) {
+    anchor_ = anchor;
+    anchorCol_ = ByteToColumn(anchor.row, static_cast<int>(anchor.byte));
+    PlaceCaret(caret);
+    if (anchor == caret) {
+      CleanSelection();
+    } else {
+      UpdateSelection();
+    }
+  }
+  CaretEndUpdate();
+}
+
+void TEditor::SelIndent() {
+  ChangeLines(
+      [this](std::string_view line, int edge) -> std::optional<LineChange> {
+        const std::size_t from = std::max(edge, 0), to = from + LeadingBlanks(line.substr(from));
+        const int width = ExpandTabLength(line.substr(0, to)) - ExpandTabLength(line.substr(0, from));
+        if (line.empty() || (GetWordWrap() && ExpandTabLength(line) + 1 >= text_->WrapOption().WrapByte)) return {};
+        return LineChange{from, to, std::string(width + 1, ' ')};
+      },
+      false);
+}
+
+void TEditor::SelUnIndent() {
+  ChangeLines(
+      [this](std::string_view line, int edge) -> std::optional<LineChange> {
+        const std::size_t from = std::max(edge, 0), to = from + LeadingBlanks(line.substr(from));
+        if (from == to) return {};
+        const int width = ExpandTabLength(line.substr(0, to)) - ExpandTabLength(line.substr(0, from));
+        return LineChange{from, to, std::string(width - 1, ' ')};
+      },
+      false);
+}
+
+void TEditor::SelTabIndent() {
+  ChangeLines(
+      [this](std::string_view line, int edge) -> std::optional<LineChange> {
+        if (GetWordWrap() && ExpandTabLength(line) + caret_->TabSpaceCount >= text_->WrapOption().WrapByte) return {};
+        const std::size_t from = std::max(edge, 0), to = from + LeadingBlanks(line.substr(from));
+        return LineChange{from, to, '\t' + std::string(line.substr(from, to - from))};
+      },
+      true);
+}
+
+void TEditor::SelTabUnIndent() {
+  ChangeLines(
+      [](std::string_view line, int edge) -> std::optional<LineChange> {
+        const std::size_t from = std::max(edge, 0), to = from + LeadingBlanks(line.substr(from));
+        if (from == to || line[from] != '\t') return {};
+        return LineChange{from, to, std::string(line.substr(from + 1, to - from - 1))};
+      },
+      true);
+}
+
+}  // namespace vexlor

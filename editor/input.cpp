@@ -1,0 +1,309 @@
+// Keys, characters and the input method.
+
+#include "platform/input.h"
+
+#include "editor/editor.h"
+#include "editor/fountain.h"
+#include "editor/fountain_parser.h"
+#include "editor/popup_menu.h"
+#include "editor/screen_strings.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// What a key types as the program's scripts and macros know it: control characters for Ctrl and a letter, and
+// none for keys pressed with Alt.
+std::string TypedText(const QKeyEvent& event) {
+  if (event.modifiers() & Qt::AltModifier) return {};
+  const bool control = event.modifiers() & Qt::ControlModifier;
+  switch (event.key()) {
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+      return control ? "\n" : "\r";
+    case Qt::Key_Backspace:
+      return control ? "\x7F" : "\b";
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab:
+      return "\t";
+    case Qt::Key_Delete:
+      return {};
+    default:
+      return FromUnicode(event.text());
+  }
+}
+
+}  // namespace
+
+bool TEditor::event(QEvent* event) {
+  // Shortcuts of the editor's own menu work without opening it, as far as its items apply now.
+  if (event->type() == QEvent::ShortcutOverride && ownMenu_ &&
+      static_cast<QKeyEvent*>(event)->modifiers() & Qt::ControlModifier)
+    ownMenu_->SetMenu();
+  return QAbstractScrollArea::event(event);
+}
+
+bool TEditor::focusNextPrevChild(bool next) {
+  return !wantTabs_ && QAbstractScrollArea::focusNextPrevChild(next);
+}
+
+void TEditor::keyPressEvent(QKeyEvent* event) {
+  Guard([&] {
+    const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if ((isReturn || event->key() == Qt::Key_Escape) && !wantReturns_) return event->ignore();
+    KeyDown(ToVirtualKey(*event), event->modifiers(), event->isAutoRepeat());
+    for (char character : TypedText(*event)) KeyPress(character, event->modifiers());
+  });
+}
+
+void TEditor::keyReleaseEvent(QKeyEvent* event) {
+  if (event->isAutoRepeat()) return;
+  Guard([&] { KeyUp(ToVirtualKey(*event), event->modifiers()); });
+}
+
+void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repeated) {
+  if (mouseDown_ || selDragState_ != sdNone) {
+    // The mouse is at work: only the drag of a selection listens to keys.
+    if (!GetSelDragging()) return;
+    if (key == VK_CONTROL) SetCursorState(mcDraggingCopy);
+    if (key == VK_ESCAPE) return CancelSelDrag();
+  }
+  if (OnKeyDown) OnKeyDown(*this, key, shift);
+  keyRepeats_ = repeated;
+  if (key == VK_DELETE) {
+    if (!readOnly_) DeleteKey();
+    return;
+  }
+  if (key < VK_PRIOR || key > VK_DOWN) return;
+
+  const bool control = shift & Qt::ControlModifier, select = shift & Qt::ShiftModifier;
+  CaretBeginUpdate();
+  if (!select) {
+    CleanSelection();
+  } else if (!GetSelectedData()) {
+    InitSelection();
+  }
+  const int page = (rowCount_ - 1) / 2 * (repeated ? speed_->PageVerticalRangeAc : speed_->PageVerticalRange);
+  switch (key) {
+    case VK_PRIOR:
+      PageVScroll(-page);
+      break;
+    case VK_NEXT:
+      PageVScroll(page);
+      break;
+    case VK_END:
+      if (control) SetRow(text_->GetCount());
+      SetCol(RowColumns(row_));
+      break;
+    case VK_HOME:
+      SetRowCol(control ? 0 : row_, 0);
+      break;
+    case VK_LEFT:
+    case VK_RIGHT:
+      if (control) {
+        int row = row_, column = col_;
+        if (FindNextWordStart(row, column, key == VK_LEFT ? -1 : 1)) SetRowCol(row, column);
+      } else if (key == VK_LEFT) {
+        MoveLeft();
+      } else {
+        MoveRight();
+      }
+      break;
+    case VK_UP:
+    case VK_DOWN:
+      MoveVertically(key == VK_UP ? -1 : 1, control);
+      break;
+  }
+  if (select) SetSelection();
+  CaretEndUpdate();
+}
+
+void TEditor::KeyUp(std::uint16_t key, Qt::KeyboardModifiers shift) {
+  if (mouseDown_ || selDragState_ != sdNone) {
+    if (!GetSelDragging() || key != VK_CONTROL) return;
+    SetCursorState(mcDragging);
+  }
+  if (OnKeyUp) OnKeyUp(*this, key, shift);
+  keyRepeats_ = false;
+}
+
+void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
+  if (mouseDown_ || selDragState_ != sdNone) return;
+  if (OnKeyPress) OnKeyPress(*this, character);
+  const auto byte = static_cast<unsigned char>(character);
+  if (const char lead = std::exchange(leadByte_, 0); lead && IsTrailByte(byte)) {
+    if (!readOnly_) PutStringToLine({lead, character});
+    return;
+  }
+  switch (byte) {
+    case 0:
+      return;
+    case '\b':
+      if (!readOnly_) BackspaceKey();
+      return;
+    case '\t':
+      if (!readOnly_ && wantTabs_ && !(shift & (Qt::ShiftModifier | Qt::ControlModifier))) TabKey();
+      return;
+    case '\r':
+      if (!readOnly_ && !(shift & Qt::ShiftModifier && GetSelected())) ReturnKey(shift & Qt::ShiftModifier);
+      return;
+  }
+  if (IsLeadByte(byte)) {
+    leadByte_ = character;
+  } else if (!readOnly_ && byte >= 0x20 && byte != 0x7F) {
+    PutStringToLine({character});
+  }
+}
+
+// Moves.
+
+void TEditor::MoveLeft() {
+  if (col_ > 0) {
+    SetCol(col_ - 1);
+  } else if (row_ > 0 && (ListRows(row_ - 1) == raWrapped || caret_->NextLine)) {
+    SetRowCol(row_ - 1, RowColumns(row_ - 1));
+  }
+}
+
+void TEditor::MoveRight() {
+  const int before = col_;
+  SetCol(col_ + 1);
+  if (col_ > before || row_ >= text_->GetCount() || ListRows(row_) == raEof) return;
+  if (ListRows(row_) == raWrapped || caret_->NextLine) SetRowCol(row_ + 1, 0);
+}
+
+// With `scroll` the view moves, and the caret only where it would leave it.
+void TEditor::MoveVertically(int direction, bool scroll) {
+  const int edge = direction < 0 ? topRow_ : topRow_ + rowCount_ - 1;
+  const int step = direction * (keyRepeats_ && row_ == edge ? speed_->CaretVerticalAc : 1);
+  if (direction < 0 ? row_ == 0 : !scroll && ListRows(row_) == raEof) return;
+  if (scroll) {
+    SetTopRow(topRow_ + step);
+    if (row_ >= topRow_ && row_ < topRow_ + rowCount_) return;
+  }
+  SetRow(row_ + step);
+}
+
+// The places in a row at which its words begin, as columns.
+std::vector<int> TEditor::WordStarts(int row) const {
+  std::vector<int> starts;
+  const std::string text = ExpandTab(ListStr(row).substr(0, kMaxColumns + 2));
+  auto parser = GetActiveFountain()->CreateParser();
+  parser->NewData(text.c_str(), {.Brackets = kNotComputed});
+  while (const std::uint8_t kind = parser->NextToken()) {
+    if (parser->TokenLength() == 0) break;
+    if (kind != tokSymbol) starts.push_back(parser->SourcePos());
+  }
+  return starts;
+}
+
+bool TEditor::FindNextWordStart(int& row, int& column, int direction) const {
+  const int count = text_->GetCount(), oldRow = row, oldColumn = column;
+  if (direction > 0) {
+    if (row >= count) return false;
+    int behind = column;
+    while (true) {
+      if (behind >= RowColumns(row)) {
+        if (ListRows(row) == raEof) break;
+        ++row;
+        column = 0;
+        behind = -1;
+        if (row >= count || RowColumns(row) == 0) break;
+      }
+      const std::vector<int> starts = WordStarts(row);
+      const auto next = std::upper_bound(starts.begin(), starts.end(), behind);
+      if (next != starts.end()) {
+        column = *next;
+        break;
+      }
+      behind = column = RowColumns(row);
+      if (ListRows(row) != raWrapped) break;
+    }
+  } else {
+    while (true) {
+      if (column == 0) {
+        if (row == 0) break;
+        column = RowColumns(--row);
+        if (ListRows(row) != raWrapped) break;
+      }
+      const std::vector<int> starts = WordStarts(row);
+      const auto next = std::lower_bound(starts.begin(), starts.end(), column);
+      if (next != starts.begin()) {
+        column = *std::prev(next);
+        break;
+      }
+      column = 0;
+      if (row == 0) break;
+    }
+  }
+  return row != oldRow || column != oldColumn;
+}
+
+// The input method.
+
+void TEditor::PutImeText(const std::string& text) {
+  if (readOnly_ || text.empty()) return;
+  if (text.find_first_of("\r\n") == std::string::npos) {
+    PutStringToLine(text);
+  } else {
+    SetSelTextBuf(text);
+  }
+}
+
+void TEditor::inputMethodEvent(QInputMethodEvent* event) {
+  Guard([&] {
+    if (readOnly_) return event->ignore();
+    if (event->replacementLength() > 0) {
+      // The method takes back characters next to the caret, counted as the row's Unicode text.
+      const QString text = ToUnicode(ListStr(row_));
+      const int start = ToUnicode(ListStr(row_).substr(0, CaretIndex())).size() + event->replacementStart();
+      const std::size_t from = FromUnicode(text.left(start)).size();
+      const std::size_t to = FromUnicode(text.left(start + event->replacementLength())).size();
+      CleanSelection();
+      Replace({row_, from}, {row_, to}, {});
+    }
+    const QString before = std::exchange(preedit_, event->preeditString());
+    preeditCursor_ = preedit_.size();
+    preeditFocus_ = {};
+    for (const QInputMethodEvent::Attribute& attribute : event->attributes()) {
+      if (attribute.type == QInputMethodEvent::Cursor) preeditCursor_ = attribute.start;
+      if (attribute.type == QInputMethodEvent::TextFormat &&
+          attribute.value.value<QTextFormat>().hasProperty(QTextFormat::BackgroundBrush))
+        preeditFocus_ = {attribute.start, attribute.start + attribute.length};
+    }
+    if (!event->commitString().isEmpty()) PutImeText(FromUnicode(event->commitString()));
+    if (before != preedit_ || !preedit_.isEmpty()) {
+      viewport()->update();
+      updateMicroFocus();
+    }
+    event->accept();
+  });
+}
+
+QVariant TEditor::inputMethodQuery(Qt::InputMethodQuery query) const {
+  switch (query) {
+    case Qt::ImEnabled:
+      return !readOnly_;
+    case Qt::ImCursorRectangle: {
+      const int before = static_cast<int>(FromUnicode(QStringView(preedit_).left(preeditCursor_)).size());
+      QRect rect(CaretPos() + QPoint(before * colWidth_, 0), QSize(2, charHeight_));
+      if (rect.right() > viewport()->width()) rect.moveLeft(viewport()->width() - 2);
+      return rect.translated(viewport()->pos());
+    }
+    case Qt::ImFont:
+      return cells_.BaseFont();
+    case Qt::ImSurroundingText:
+      return ToUnicode(ListStr(row_).substr(0, kMaxColumns));
+    case Qt::ImCursorPosition:
+    case Qt::ImAnchorPosition:
+      return static_cast<int>(ToUnicode(ListStr(row_).substr(0, std::min(CaretIndex(), kMaxColumns))).size());
+    case Qt::ImCurrentSelection:
+      return selBegin_.row == selEnd_.row ? ToUnicode(GetSelText()) : QString();
+    default:
+      return QAbstractScrollArea::inputMethodQuery(query);
+  }
+}
+
+}  // namespace vexlor

@@ -1,0 +1,236 @@
+// The mouse: placing the caret, selecting, and dragging the selection to move or copy it.
+
+#include <QMenu>
+
+#include "editor/cursors.h"
+#include "editor/editor.h"
+#include "editor/screen_strings.h"
+#include "platform/errors.h"
+
+namespace vexlor {
+
+void TEditor::PosToRowCol(QPoint point, int& row, int& column, bool nearest) const {
+  const int left = LeftMargin();
+  int x = point.x() - left;
+  if (x < 0) x -= colWidth_ - 1;
+  if (nearest) x += colWidth_ / 2 - 1;
+  column = std::max(0, x / colWidth_ + topCol_);
+  row = (point.y() - TopMargin()) / rowHeight_ + topRow_;
+}
+
+bool TEditor::ListInfoFromPos(QPoint point, TEditorStrInfo& info) const {
+  info = {};
+  if (text_->GetCount() == 0 || point.x() < LeftMargin() || point.y() < TopMargin()) return false;
+  int row, column;
+  PosToRowCol(point, row, column, true);
+  if (row < 0 || row > text_->GetCount()) return false;
+  info.Row = row;
+  if (column >= RowColumns(row)) return false;
+  info.Index = ByteAt(row, column);
+  return true;
+}
+
+// The byte of the character that covers a column.
+int TEditor::ByteAt(int row, int column) const {
+  const std::string_view text = ListStr(row);
+  const std::string attributes = StrToAttributes(text);
+  const int columns = static_cast<int>(attributes.size());
+  if (column < columns && attributes[column] == ckTrail) --column;
+  while (column > 0 && column < columns && attributes[column] == ckTabFill) --column;
+  return vexlor::ColumnToByte(attributes, column, text.size());
+}
+
+int TEditor::CharFromPos(QPoint point) const {
+  TEditorStrInfo info;
+  return ListInfoFromPos(point, info) ? static_cast<int>(text_->RowToOffset(info.Row)) + info.Index : -1;
+}
+
+// A row's column as a byte of its logical line.
+int TEditor::ColToChar(int row, int column) const {
+  if (row < 0 || column < 0 || row > text_->GetCount()) return -1;
+  const int byte = row == row_ && column == col_ ? CaretIndex() : ByteAt(row, column);
+  if (!GetWordWrap() || row == text_->GetCount()) return byte;
+  return byte + static_cast<int>(text_->RowToOffset(row) - text_->RowToOffset(text_->RowStart(row)));
+}
+
+TEditorStrInfo TEditor::StrInfoFromPos(QPoint point) const {
+  int row, column;
+  PosToRowCol(point, row, column, true);
+  if (text_->GetCount() == 0 || row < 0 || row > text_->GetCount()) return {};
+  return {RowToLines(row), ColToChar(row, column)};
+}
+
+void TEditor::mousePressEvent(QMouseEvent* event) {
+  Guard([&] {
+    if (event->button() == Qt::LeftButton) {
+      Press(event->position().toPoint(), event->modifiers() & Qt::ShiftModifier);
+      mouseDown_ = true;
+    }
+    if (OnMouseDown) OnMouseDown(*this, *event);
+  });
+}
+
+void TEditor::Press(QPoint point, bool extend) {
+  int row, column;
+  PosToRowCol(point, row, column, true);
+  CaretBeginUpdate();
+  if (extend) {
+    if (!GetSelectedData()) InitSelection();
+    SetRowCol(row, column);
+    SetSelection();
+  } else {
+    pressPoint_ = point;
+    int exactRow, exactColumn;
+    PosToRowCol(point, exactRow, exactColumn, false);
+    if (CanSelDrag() && point.x() >= LeftMargin() && IsSelectedArea(exactRow, exactColumn)) {
+      SetRowCol(exactRow, exactColumn);
+      if (caret_->SelDragMode == dmAutomatic) selDragState_ = sdInit;
+    } else if (point.x() < LeftMargin() && caret_->RowSelect && text_->GetCount() > 0) {
+      CleanSelection();
+      row = std::clamp(row, 0, LastCaretRow());
+      rowSelectAnchor_ = row;
+      SelectRows(row, row);
+      PlaceCaret({row, 0});
+    } else {
+      SetRowCol(row, column);
+      InitSelection();
+    }
+  }
+  CaretEndUpdate();
+}
+
+// The last row that the caret can stand in.
+int TEditor::LastCaretRow() const {
+  const int count = text_->GetCount();
+  return count > 0 && text_->GetRows(count - 1) == raEof ? count - 1 : count;
+}
+
+void TEditor::mouseMoveEvent(QMouseEvent* event) {
+  Guard([&] {
+    const QPoint point = event->position().toPoint();
+    if (selDragState_ != sdNone) {
+      FollowDrag(point, event->modifiers() & Qt::ControlModifier);
+    } else if (mouseDown_ && event->buttons() & Qt::LeftButton) {
+      ExtendTo(point);
+    } else if (!event->buttons()) {
+      int row, column;
+      PosToRowCol(point, row, column, false);
+      SetCursorState(point.x() < LeftMargin()                      ? mcLeftMargin
+                     : point.y() < TopMargin()                     ? mcTopMargin
+                     : CanSelDrag() && IsSelectedArea(row, column) ? mcInSel
+                                                                   : mcClient);
+    }
+    if (OnMouseMove) OnMouseMove(*this, *event);
+  });
+}
+
+// Whether the mouse has moved far enough from where the button went down to mean it.
+bool TEditor::HasMoved(QPoint point) const {
+  const QPoint moved = point - pressPoint_;
+  return std::max(std::abs(moved.x()), std::abs(moved.y())) >= std::max(1, colWidth_ / 2);
+}
+
+void TEditor::ExtendTo(QPoint point) {
+  int row, column;
+  PosToRowCol(point, row, column, true);
+  // Above the text the view scrolls up by a row.
+  if (point.y() < TopMargin()) row = std::max(0, row - 1);
+  if (rowSelectAnchor_ >= 0) return SelectRows(rowSelectAnchor_, std::clamp(row, 0, LastCaretRow()));
+  CaretBeginUpdate();
+  if (GetSelectedData() || HasMoved(point)) {
+    SetRowCol(row, column);
+    SetSelection();
+  }
+  CaretEndUpdate();
+}
+
+void TEditor::mouseReleaseEvent(QMouseEvent* event) {
+  Guard([&] {
+    const QPoint point = event->position().toPoint();
+    const bool click = event->button() == Qt::LeftButton && std::exchange(mouseDown_, false);
+    if (OnMouseUp) OnMouseUp(*this, *event);
+    if (click && OnClick && viewport()->rect().contains(point)) OnClick(*this);
+    if (event->button() != Qt::LeftButton) return;
+    rowSelectAnchor_ = -1;
+    if (GetSelDragging()) {
+      EndSelDrag(point, event->modifiers() & Qt::ControlModifier);
+    } else if (selDragState_ == sdInit) {
+      CancelSelDrag();
+    }
+  });
+}
+
+void TEditor::mouseDoubleClickEvent(QMouseEvent* event) {
+  Guard([&] {
+    if (event->button() == Qt::LeftButton && OnDblClick) OnDblClick(*this);
+    if (OnMouseDown) OnMouseDown(*this, *event);
+  });
+}
+
+void TEditor::contextMenuEvent(QContextMenuEvent* event) {
+  Guard([&] {
+    if (!popupMenu_) return event->ignore();
+    const bool key = event->reason() == QContextMenuEvent::Keyboard;
+    popupMenu_->popup(key ? viewport()->mapToGlobal(CaretPos() + QPoint(0, rowHeight_)) : event->globalPos());
+  });
+}
+
+void TEditor::SetCursorState(TEditorMouseCursorState state) {
+  if (state == cursorState_) return;
+  cursorState_ = state;
+  if (!caret_->AutoCursor) return;
+  const TEditorCursors& cursors = *caret_->Cursors;
+  const TCursor shapes[] = {cursors.DefaultCursor, cursors.LeftMarginCursor, cursors.TopMarginCursor,
+                            cursors.InSelCursor,   cursors.DragSelCursor,    cursors.DragSelCopyCursor};
+  viewport()->setCursor(ToQCursor(shapes[state]));
+}
+
+// Dragging the selection.
+
+bool TEditor::CanSelDrag() const {
+  return !readOnly_ && GetSelected() && selectionMode_ == smLine && caret_->SelMove;
+}
+
+// The caret shows where the text would go.
+void TEditor::FollowDrag(QPoint point, bool copy) {
+  if (selDragState_ == sdInit) {
+    if (!HasMoved(point)) return;
+    selDragState_ = sdDragging;
+  }
+  SetCursorState(copy ? mcDraggingCopy : mcDragging);
+  int row, column;
+  PosToRowCol(point, row, column, false);
+  if (point.y() < TopMargin()) row = std::max(0, row - 1);
+  SetRowCol(row, column);
+}
+
+void TEditor::EndSelDrag(QPoint point, bool copy) {
+  selDragState_ = sdNone;
+  SetCursorState(mcClient);
+  if (!viewport()->rect().contains(point) || !CanSelDrag() || IsSelectedArea(row_, col_)) return CleanSelection();
+
+  CaretBeginUpdate();
+  const TextPosition from = selBegin_, to = selEnd_, drop = CaretPosition();
+  const std::string moved = GetSelText(), blanks = BlanksBeforeCaret();
+  CleanSelection();
+  if (copy) {
+    Replace(drop, drop, blanks + moved);
+  } else if (drop <= from) {
+    // One replacement of everything between the two places is one step of undo.
+    const std::string between = TextBetween(drop, from);
+    const std::int64_t caret = text_->RowToOffset(drop.row) + static_cast<std::int64_t>(drop.byte + moved.size());
+    Replace(drop, to, blanks + moved + between);
+    PlaceCaret(text_->PositionAt(0, caret + static_cast<std::int64_t>(blanks.size())));
+  } else {
+    Replace(from, drop, TextBetween(to, drop) + blanks + moved);
+  }
+  CaretEndUpdate();
+}
+
+void TEditor::CancelSelDrag() {
+  selDragState_ = sdNone;
+  SetCursorState(mcClient);
+  CleanSelection();
+}
+
+}  // namespace vexlor

@@ -1,0 +1,237 @@
+#include "editor/editor.h"
+#include "editor/screen_strings.h"
+#include "editor/view_info.h"
+
+namespace vexlor {
+
+// Anchors a selection at the caret.
+void TEditor::InitSelection() {
+  CleanSelection();
+  if (text_->GetCount() == 0) return;
+  selectionState_ = sstInit;
+  anchor_ = CaretPosition();
+  anchorCol_ = selectionMode_ == smBox ? col_ : std::min(col_, RowColumns(row_));
+  selBegin_ = selEnd_ = anchor_;
+  drawn_ = {row_, row_, anchorCol_, anchorCol_};
+}
+
+void TEditor::StartSelection() {
+  if (selectionState_ != sstInit) return;
+  selectionState_ = selectingHit_ ? sstHitSelected : sstSelected;
+  ShowCaretMarks();
+  UpdateSelection();
+}
+
+// Extends the selection to the caret.
+void TEditor::SetSelection() {
+  if (selectionState_ == sstInit) {
+    StartSelection();
+  } else if (selectionState_ == sstSelected) {
+    UpdateSelection();
+  }
+}
+
+void TEditor::UpdateSelection() {
+  if (!GetSelectedData()) return;
+  const DrawnRange before = drawn_;
+  const TextPosition caret = CaretPosition();
+  selBegin_ = std::min(anchor_, caret);
+  selEnd_ = std::max(anchor_, caret);
+  if (selectionMode_ == smBox) {
+    drawn_ = {selBegin_.row, selEnd_.row, std::min(anchorCol_, col_), std::max(anchorCol_, col_)};
+  } else {
+    const int anchorCol = std::min(anchorCol_, RowColumns(anchor_.row)), caretCol = std::min(col_, RowColumns(row_));
+    const bool forward = anchor_.row != row_ ? anchor_.row < row_ : anchorCol <= caretCol;
+    drawn_ = {selBegin_.row, selEnd_.row, forward ? anchorCol : caretCol, forward ? caretCol : anchorCol};
+  }
+  if (GetSelectedDraw()) InvalidateSelection(before);
+  if (OnSelectionChange) OnSelectionChange(*this, true);
+}
+
+// Updates the rows whose selected part is another one than before.
+void TEditor::InvalidateSelection(const DrawnRange& before) {
+  const DrawnRange& now = drawn_;
+  if (before == now) return;
+  if (selectionMode_ == smBox && (before.startCol != now.startCol || before.endCol != now.endCol)) {
+    InvalidateRow(std::min(before.startRow, now.startRow), std::max(before.endRow, now.endRow));
+    return;
+  }
+  if (before.startRow != now.startRow || before.startCol != now.startCol) InvalidateRow(before.startRow, now.startRow);
+  if (before.endRow != now.endRow || before.endCol != now.endCol) InvalidateRow(before.endRow, now.endRow);
+}
+
+void TEditor::CleanSelection() {
+  if (!GetSelectedData()) return;
+  selectionState_ = sstNone;
+  hitSelLength_ = 0;
+  hitColumns_ = 0;
+  rememberedCol_ = -1;
+  InvalidateRow(drawn_.startRow, drawn_.endRow);
+  ShowCaretMarks();
+  if (OnSelectionChange) OnSelectionChange(*this, false);
+}
+
+void TEditor::HitToSelected() {
+  if (!GetHitSelected()) return;
+  if (hitStyle_ == hsCaret) PlaceCaret(selEnd_);
+  selectionState_ = sstSelected;
+  hitColumns_ = 0;
+  InvalidateRow(drawn_.startRow, drawn_.endRow);
+  ShowCaretMarks();
+}
+
+void TEditor::SetSelectionMode(TEditorSelectionMode mode) {
+  if (mode == selectionMode_ || GetSelDragging()) return;
+  selectionMode_ = mode;
+  if (GetSelected()) {
+    if (mode == smBox) SetCursorState(mcClient);
+    UpdateSelection();
+    Invalidate();
+  }
+  if (OnSelectionModeChange) OnSelectionModeChange(*this);
+}
+
+// A left edge inside a tab or a double-byte character leaves that out, a right edge takes it in. Both may lie
+// behind the end of the row.
+std::pair<int, int> TEditor::BoxPart(int row) const {
+  const std::string_view text = ListStr(row);
+  const std::string attributes = StrToAttributes(text);
+  const int columns = static_cast<int>(attributes.size());
+  auto kind = [&](int column) { return column >= 0 && column < columns ? attributes[column] : ckNone; };
+  auto byteOf = [&](int column) {
+    return column -
+           static_cast<int>(std::count(attributes.begin(), attributes.begin() + std::min(column, columns), ckTabFill));
+  };
+
+  int left = drawn_.startCol;
+  if (kind(left) == ckTrail) ++left;
+  while (kind(left) == ckTabFill) ++left;
+  int right = drawn_.endCol;
+  if (kind(right) == ckTrail) ++right;
+  while (kind(right) == ckTabFill) ++right;
+  return {byteOf(left), std::max(byteOf(left), byteOf(right))};
+}
+
+bool TEditor::IsSelectedArea(int row, int column) const {
+  if (!GetSelected() || row < drawn_.startRow || row > drawn_.endRow) return false;
+  if (selectionMode_ == smBox) {
+    const auto [first, last] = BoxPart(row);
+    return column >= ByteToColumn(row, first) && column <= ByteToColumn(row, last);
+  }
+  return !(row == drawn_.startRow && column < drawn_.startCol) && !(row == drawn_.endRow && column >= drawn_.endCol);
+}
+
+// Text offsets.
+
+int TEditor::GetSelStart() const {
+  const TextPosition start = GetSelectedData() ? selBegin_ : CaretPosition();
+  return static_cast<int>(text_->RowToOffset(start.row) + start.byte);
+}
+
+void TEditor::SetSelStart(int offset) {
+  CleanSelection();
+  if (text_->GetCount() > 0) PlaceCaret(text_->PositionAt(0, std::max(offset, 0)));
+}
+
+int TEditor::GetSelLength() const {
+  if (!GetSelected()) return 0;
+  if (selectionMode_ == smLine || selBegin_.row == selEnd_.row) {
+    return static_cast<int>(text_->RowToOffset(selEnd_.row) + selEnd_.byte - text_->RowToOffset(selBegin_.row) -
+                            selBegin_.byte);
+  }
+  return static_cast<int>(GetSelText().size());
+}
+
+void TEditor::SetSelLength(int length) {
+  if (text_->GetCount() == 0) return;
+  SetSelectionMode(smLine);
+  CaretBeginUpdate();
+  if (GetSelectedData()) PlaceCaret(selBegin_);
+  if (length > 0) {
+    InitSelection();
+    SetSelIndex(row_, CaretIndex() + length);
+    SetSelection();
+  } else {
+    CleanSelection();
+  }
+  CaretEndUpdate();
+}
+
+// After an edit elsewhere the selection may name text that is gone.
+void TEditor::FitSelection() {
+  auto fit = [&](TextPosition& position) {
+    position.row = std::min(position.row, text_->GetCount());
+    position.byte = std::min<std::size_t>(position.byte, RowLength(position.row));
+  };
+  fit(anchor_);
+  fit(selBegin_);
+  fit(selEnd_);
+}
+
+std::string TEditor::TextBetween(TextPosition from, TextPosition to) const {
+  if (from.row == to.row) return std::string(ListStr(from.row).substr(from.byte, to.byte - from.byte));
+  std::string text = text_->GetText(from.row, std::min(to.row, text_->GetCount()) - from.row);
+  text.erase(0, from.byte);
+  return text.append(ListStr(to.row).substr(0, to.byte));
+}
+
+std::string TEditor::GetSelText() const {
+  if (!GetSelected()) return {};
+  if (selectionMode_ == smLine) return TextBetween(selBegin_, selEnd_);
+  std::string text;
+  for (int row = selBegin_.row; row <= selEnd_.row; ++row) {
+    const auto [first, last] = BoxPart(row);
+    if (first < RowLength(row)) text.append(ListStr(row).substr(first, last - first));
+    if (selBegin_.row != selEnd_.row) text += "\r\n";
+  }
+  return text;
+}
+
+void TEditor::SelectAll() {
+  CaretBeginUpdate();
+  SetSelStart(0);
+  SetSelLength(GetTextLen());
+  CaretEndUpdate();
+}
+
+// Marks so many bytes from the caret on as a search hit.
+void TEditor::SetHitSelLength(int length) {
+  if (hitStyle_ == hsSelect || (hitStyle_ == hsCaret && length <= 0)) {
+    SetSelLength(length);
+  } else {
+    CaretBeginUpdate();
+    const TextPosition start = GetSelectedData() ? selBegin_ : CaretPosition();
+    selectingHit_ = true;
+    SetSelLength(length);
+    selectingHit_ = false;
+    if (hitStyle_ == hsCaret && GetHitSelected()) {
+      PlaceCaret(start);
+      const int end = drawn_.startRow == drawn_.endRow ? drawn_.endCol : RowColumns(row_);
+      hitColumns_ = std::max(1, end - col_);
+    }
+    CaretEndUpdate();
+  }
+  hitSelLength_ = length;
+}
+
+// Selects whole rows from the anchor row to this one; the rows' own order doesn't matter.
+void TEditor::SelectRows(int anchor, int row) {
+  const int count = text_->GetCount();
+  auto behind = [&](int last) {
+    return last < count && text_->GetRows(last) != raEof
+               ? TextPosition{last + 1, 0}
+               : TextPosition{std::min(last, count), static_cast<std::size_t>(RowLength(last))};
+  };
+  CaretBeginUpdate();
+  anchor_ = row >= anchor ? TextPosition{anchor, 0} : behind(anchor);
+  anchorCol_ = ByteToColumn(anchor_.row, static_cast<int>(anchor_.byte));
+  PlaceCaret(row >= anchor ? behind(row) : TextPosition{row, 0});
+  if (GetSelectedData()) {
+    UpdateSelection();
+  } else {
+    StartSelection();
+  }
+  CaretEndUpdate();
+}
+
+}  // namespace vexlor

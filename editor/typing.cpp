@@ -1,0 +1,151 @@
+// What the keys do that change the text: Delete, Backspace, Tab and Return.
+
+#include "editor/editor.h"
+#include "editor/screen_strings.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// The bytes of the character that ends at this byte. Only as much of the text is read as decides it.
+std::size_t LengthBefore(std::string_view text, std::size_t at) {
+  std::size_t leads = 0;
+  while (leads + 1 < at && IsLeadByte(text[at - 2 - leads])) ++leads;
+  return leads % 2 == 1 && IsTrailByte(text[at - 1]) ? 2 : 1;
+}
+
+}  // namespace
+
+void TEditor::DeleteKey() {
+  if (GetSelected()) return DeleteSelection();
+  CleanSelection();
+  if (row_ >= text_->GetCount()) return;
+  const TextPosition at = CaretPosition();
+  const int length = RowLength(row_);
+  if (static_cast<int>(at.byte) < length) {
+    Replace(at, {row_, at.byte + CharacterLength(ListStr(row_), at.byte)}, {});
+  } else if (ListRows(row_) != raEof) {
+    Replace(at, {row_ + 1, 0}, BlanksBeforeCaret());
+  }
+}
+
+void TEditor::BackspaceKey() {
+  if (GetSelected()) return DeleteSelection();
+  if (text_->GetCount() == 0) return SetCol(col_ - 1);
+  CleanSelection();
+  if (col_ == 0) {
+    if (row_ == 0) return;
+    // A wrapped row goes on here and loses its last character, any other one its line break.
+    const std::string_view above = ListStr(row_ - 1);
+    std::size_t end = above.size();
+    if (ListRows(row_ - 1) == raWrapped) end -= LengthBefore(above, end);
+    return Replace({row_ - 1, end}, {row_, 0}, {});
+  }
+  if (caret_->BackSpaceUnIndent && UnIndentByBackspace()) return;
+  if (farIndex_ < 0 && col_ > RowColumns(row_)) return SetCol(col_ - 1);
+
+  TextPosition from = CaretPosition(), to = from;
+  if (farIndex_ < 0) {
+    const std::string attributes = StrToAttributes(ListStr(row_));
+    // Inside a tab the caret's byte is the tab itself.
+    if (col_ < static_cast<int>(attributes.size()) && attributes[col_] == ckTabFill) {
+      ++to.byte;
+      return Replace(from, to, {});
+    }
+  }
+  from.byte -= LengthBefore(ListStr(row_), from.byte);
+  Replace(from, to, {});
+}
+
+// Among or right behind the blanks that the row begins with, Backspace goes back to the indentation of a row
+// above. False when the caret stands elsewhere.
+bool TEditor::UnIndentByBackspace() {
+  const std::string_view text = ListStr(row_);
+  const int blanks = std::max(0, TabbedTopSpace(text));
+  if (farIndex_ >= 0 || (blanks != RowColumns(row_) && col_ != blanks)) return false;
+
+  int target = 0;
+  const int lineStart = row_ < text_->GetCount() ? text_->RowStart(row_) : row_;
+  for (int row = row_ - 1; row >= 0; --row) {
+    const int width = TabbedTopSpace(ListStr(row));
+    if (width < 0 || width >= col_ || (row >= lineStart && width == 0)) continue;
+    target = width;
+    break;
+  }
+
+  const std::string attributes = StrToAttributes(text);
+  const int columns = static_cast<int>(attributes.size());
+  if (target >= columns) {
+    SetCol(target);
+    return true;
+  }
+  // Blanks take the place of a tab or full-width space that the new or the old place cuts.
+  auto cuts = [&](int column) {
+    return column < columns && (attributes[column] == ckTabFill || attributes[column] == ckTrail);
+  };
+  int from = target, to = std::min(col_, columns);
+  while (cuts(from)) --from;
+  while (cuts(to)) ++to;
+  const std::string kept(target - from + to - std::min(col_, columns), ' ');
+  const auto byteOf = [&](int column) {
+    return column - static_cast<std::size_t>(std::count(attributes.begin(), attributes.begin() + column, ckTabFill));
+  };
+  CaretBeginUpdate();
+  const int row = row_;
+  Replace({row, byteOf(from)}, {row, byteOf(to)}, kept);
+  SetRowCol(row, target);
+  CaretEndUpdate();
+  return true;
+}
+
+void TEditor::TabKey() {
+  const int width = caret_->TabSpaceCount;
+  int count = width - col_ % width;
+  if (GetWordWrap()) {
+    const int wrap = text_->WrapOption().WrapByte;
+    count = std::min(count, wrap - col_ % wrap);
+  }
+  if (overWrite_) {
+    SetCol(col_ + count);
+  } else {
+    PutStringToLine(caret_->SoftTab ? std::string(count, ' ') : "\t");
+  }
+}
+
+// The columns by which a new line is indented.
+int TEditor::IndentForReturn() const {
+  if (!caret_->AutoIndent) return 0;
+  const int first = row_ < text_->GetCount() ? text_->RowStart(row_) : row_;
+  const int width = TabbedTopSpace(ListStr(first));
+  if (width >= 1) return row_ == first && col_ < width ? col_ : width;
+  if (caret_->PrevSpaceIndent && row_ == first && ListStr(row_).empty()) {
+    for (int row = first - 1; row >= 0; --row)
+      if (!ListStr(row).empty() && (row == 0 || ListRows(row - 1) != raWrapped)) return TabbedTopSpace(ListStr(row));
+  }
+  return 0;
+}
+
+// `above` opens an empty line before the caret's line in place of breaking the line.
+void TEditor::ReturnKey(bool above) {
+  CaretBeginUpdate();
+  DeleteSelection();
+  CleanSelection();
+  const int indent = IndentForReturn(), width = caret_->TabSpaceCount;
+  const std::string blanks = caret_->TabIndent ? std::string(indent / width, '\t') + std::string(indent % width, ' ')
+                                               : std::string(indent, ' ');
+  if (row_ >= text_->GetCount()) {
+    Replace({row_, 0}, {row_, 0}, "\r\n");
+  } else if (overWrite_) {
+    SetRowCol(row_ + 1, 0);
+  } else if (above) {
+    const int first = text_->RowStart(row_);
+    Replace({first, 0}, {first, 0}, blanks + "\r\n");
+    SetSelIndex(first, static_cast<int>(blanks.size()));
+  } else {
+    Replace(CaretPosition(), CaretPosition(), "\r\n" + blanks);
+  }
+  CaretEndUpdate();
+}
+
+}  // namespace vexlor
