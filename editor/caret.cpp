@@ -5,7 +5,7 @@
 #include "editor/editor.h"
 #include "editor/margins.h"
 #include "editor/screen_strings.h"
-#include "platform/text.h"
+#include "platform/errors.h"
 
 namespace vexlor {
 
@@ -67,7 +67,7 @@ void TEditor::PlaceCaret(TextPosition position) {
   CaretEndUpdate();
 }
 
-void TEditor::SetSelIndex(int fromRow, int offset) {
+void TEditor::SetSelIndex(int fromRow, std::int64_t offset) {
   PlaceCaret(text_->PositionAt(fromRow, offset));
 }
 
@@ -91,7 +91,7 @@ void TEditor::SetRowCol(int row, int column) {
   CaretBeginUpdate();
   SetRow(row);
   const std::string attributes = StrToAttributes(ListStr(row_));
-  auto kind = [&](int at) { return at >= 0 && at < static_cast<int>(attributes.size()) ? attributes[at] : ckNone; };
+  auto kind = [&](int at) { return at >= 0 && at < static_cast<int>(attributes.size()) ? attributes[at] : char(ckNone); };
   if (kind(column) == ckTrail) --column;
   if (!caret_->InTab)
     while (kind(column) == ckTabFill) --column;
@@ -110,7 +110,7 @@ void TEditor::AdjustColumn(bool vertical, int direction) {
 
   const std::string attributes = StrToAttributes(ListStr(row_));
   const int length = static_cast<int>(attributes.size());
-  auto kind = [&](int at) { return at >= 0 && at < length ? attributes[at] : ckNone; };
+  auto kind = [&](int at) { return at >= 0 && at < length ? attributes[at] : char(ckNone); };
 
   if (!caret_->FreeCaret && col_ > length) {
     if (caret_->KeepCaret) remember(mouseDown_ ? length : col_);

@@ -166,7 +166,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
 
   // The text. Lines presents it as logical lines.
   TEditorStrings& Lines() const { return *lines_; }
-  TEditorScreenStrings& Text() const override { return *text_; }
+  TEditorScreenStrings& ScreenStrings() const override { return *text_; }
   // Shows the other editor's text from now on.
   void ExchangeList(TEditor& other);
   void Clear();
@@ -180,17 +180,17 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   int GetTextLen() const;
 
   // Caret and view.
-  int Row() const override { return row_; }
-  int Col() const override { return col_; }
+  int Row() const { return row_; }
+  int Col() const { return col_; }
   void SetRow(int row) override;
   void SetCol(int column) override;
   void SetRowCol(int row, int column);
-  int TopRow() const override { return topRow_; }
+  int TopRow() const { return topRow_; }
   int TopCol() const { return topCol_; }
   void SetTopRow(int row) override;
   void SetTopCol(int column);
   // Whole rows and columns that fit in the view.
-  int RowCount() const override { return rowCount_; }
+  int RowCount() const { return rowCount_; }
   int ColCount() const { return colCount_; }
   int ColWidth() const { return colWidth_; }
   int CharHeight() const { return charHeight_; }
@@ -312,10 +312,14 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void DoChanging() override;
   void DoChange() override;
   bool Focused() const override { return hasFocus(); }
+  int GetRow() const override { return row_; }
+  int GetCol() const override { return col_; }
+  int GetTopRow() const override { return topRow_; }
+  int GetRowCount() const override { return rowCount_; }
   int ScreenRowCount() const override;
   bool InitBracketsFull() const override;
   ColumnRules GetColumnRules() const override;
-  void SetSelIndex(int fromRow, int offset) override;
+  void SetSelIndex(int fromRow, std::int64_t offset) override;
   // Between the two the caret's moves are followed by one scroll into view and one event at the end.
   void CaretBeginUpdate() override { ++caretUpdates_; }
   void CaretEndUpdate() override;

@@ -191,7 +191,9 @@ std::vector<int> TEditor::WordStarts(int row) const {
   std::vector<int> starts;
   const std::string text = ExpandTab(ListStr(row).substr(0, kMaxColumns + 2));
   auto parser = GetActiveFountain()->CreateParser();
-  parser->NewData(text.c_str(), {.Brackets = kNotComputed});
+  TRowAttributeData state;
+  state.Brackets = kNotComputed;  // comments are read as words
+  parser->NewData(text.c_str(), state);
   while (const std::uint8_t kind = parser->NextToken()) {
     if (parser->TokenLength() == 0) break;
     if (kind != tokSymbol) starts.push_back(parser->SourcePos());

@@ -97,7 +97,7 @@ std::pair<int, int> TEditor::BoxPart(int row) const {
   const std::string_view text = ListStr(row);
   const std::string attributes = StrToAttributes(text);
   const int columns = static_cast<int>(attributes.size());
-  auto kind = [&](int column) { return column >= 0 && column < columns ? attributes[column] : ckNone; };
+  auto kind = [&](int column) { return column >= 0 && column < columns ? attributes[column] : char(ckNone); };
   auto byteOf = [&](int column) {
     return column -
            static_cast<int>(std::count(attributes.begin(), attributes.begin() + std::min(column, columns), ckTabFill));

@@ -17,7 +17,8 @@ TEditor::FoundToken TEditor::FindToken(QPoint point, TokenQuery query) const {
 
   // Plain words know no fountain of the user's.
   static const std::unique_ptr<TEditorFountain> plain = MakeFountain<TEditorFountain>();
-  TRowAttributeData state{.Brackets = kNotComputed};
+  TRowAttributeData state;
+  state.Brackets = kNotComputed;
   if (query != TokenQuery::Word) {
     if (text_->GetBrackets(first) == kNotComputed) text_->UpdateBrackets(first);
     state = text_->GetState(first);
