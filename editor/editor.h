@@ -230,6 +230,9 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void SetSelLength(int length);
   std::string GetSelText() const;
   void SetSelText(const std::string& text) { SetSelTextBuf(text); }
+  // Where the selection was begun; its other end is the caret.
+  int SelAnchorRow() const { return anchor_.row; }
+  int SelAnchorCol() const { return anchorCol_; }
   int HitSelLength() const { return hitSelLength_; }
   void SetHitSelLength(int length);
   void HitToSelected();
