@@ -1,12 +1,12 @@
 #pragma once
 
 #include <QDateTime>
-#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
 
 #include "documents/file_data_hash.h"
+#include "platform/colours.h"
 
 class QWidget;
 
@@ -47,9 +47,12 @@ class TVexlorDataModule {
   const std::string& StatusLogFileName() const { return statusLogFileName_; }
   void SetStatusLogFileName(const std::string& fileName);
 
-  // `invert` takes the other one of the two dialogs. False when the user cancelled.
-  bool ExecuteColorDialog(std::uint32_t& color, bool invert, QWidget* owner);
+  // Asks for a colour with the program's own picker or with the system's dialog; `invert` takes the other one of the
+  // two. False when the user cancelled.
+  bool ExecuteColorDialog(TColor& color, bool invert, QWidget* owner);
   bool preferSystemColorDialog = false;
+  // The program's own picker.
+  std::function<bool(TColor& color, QWidget* owner)> ShowColorPicker;
 
   // Copied into every search in files.
   bool findFileWithoutReadAhead = false;

@@ -17,7 +17,7 @@ class TFileNotifier {
 
   // False for a document that is watched already, or whose folder cannot be watched.
   bool Add(TMDIChildWrapper* document);
-  // To be called before the document gets another file name.
+  // Knows the name under which the document was added, whatever it is called now.
   bool Remove(TMDIChildWrapper* document);
 
   // Between these two nothing is examined; they can be nested.

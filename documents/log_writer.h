@@ -1,9 +1,10 @@
 #pragma once
 
 #include <QDateTime>
-#include <atomic>
 #include <condition_variable>
+#include <cstdint>
 #include <deque>
+#include <memory>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -29,7 +30,7 @@ class TAsyncLogWriterThread {
   bool PutLine(const std::string& text, bool noWait = false);
   bool PutTimeLine(const std::string& text, bool noWait = false, const QDateTime& time = QDateTime::currentDateTime());
 
-  // Waits until all lines are written, or until the disk has taken none for a while. True when none is left.
+  // Waits until all lines are written; false when the disk hangs.
   bool Flush();
 
  private:
@@ -38,9 +39,9 @@ class TAsyncLogWriterThread {
     std::string text;
   };
 
-  bool Put(std::string text, bool noWait);
-  // Waits while lines are being written; false when the disk hangs.
-  bool WaitForRoom(std::unique_lock<std::mutex>& lock, size_t waiting);
+  bool Put(const std::string& text, bool noWait);
+  // False when the disk hangs.
+  bool WaitUntilAtMost(size_t waiting, std::unique_lock<std::mutex>& lock);
   void Execute();
 
   const size_t maxQueue_;
@@ -50,7 +51,8 @@ class TAsyncLogWriterThread {
   std::deque<Line> queue_;
   std::shared_ptr<const std::string> fileName_;
   std::string lineEnd_ = "\r\n";
-  bool stuck_ = false;
+  std::uint64_t taken_ = 0;
+  bool hanging_ = false;
   bool ending_ = false;
   std::thread thread_;
 };

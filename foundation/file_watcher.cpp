@@ -57,7 +57,7 @@ bool FileWatcher::Add(const std::string& fileName) {
   File& file = files_[fileName];
   if (file.count++) return true;
 
-  std::string path = QFile::encodeName(ToUnicode(fileName)).toStdString();
+  std::string path = ToUtf8(fileName);
   char link[PATH_MAX];
   for (int step = 0; step < 40; ++step) {
     file.places.push_back(path);

@@ -9,6 +9,7 @@
 #include <cstdio>
 
 #include "platform/errors.h"
+#include "platform/paths.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -91,8 +92,7 @@ QString Reason(int error) {
 
 }  // namespace
 
-SafeFile::SafeFile(std::string_view fileName)
-    : name_(fileName), target_(BehindLinks(QFile::encodeName(ToUnicode(fileName)).toStdString())) {
+SafeFile::SafeFile(std::string_view fileName) : name_(fileName), target_(BehindLinks(ToUtf8(fileName))) {
   struct stat old;
   exists_ = stat(target_.c_str(), &old) == 0;
   bool allowed =
@@ -112,10 +112,7 @@ SafeFile::~SafeFile() {
 // In a folder of the user's own, from where it is copied.
 void SafeFile::CreateApart() {
   inPlace_ = true;
-  QString folder =
-      qEnvironmentVariable("XDG_STATE_HOME", QDir::homePath() + u"/.local/state"_qs) + u"/vexlor/saving/"_qs;
-  QDir().mkpath(folder);
-  file_ = CreateTemporary(QFile::encodeName(folder).toStdString(), NameOf(target_), 0600, written_);
+  file_ = CreateTemporary(ToUtf8(UserStatePath()), NameOf(target_), 0600, written_);
 }
 
 void SafeFile::Discard() {
@@ -135,7 +132,7 @@ void SafeFile::Write(std::string_view bytes) {
 }
 
 void SafeFile::CopyFrom(std::string_view fileName) {
-  copied_ = QFile::encodeName(ToUnicode(fileName)).toStdString();
+  copied_ = ToUtf8(fileName);
   int from = open(copied_.c_str(), O_RDONLY | O_CLOEXEC);
   int error = from < 0 ? errno : CopyContent(from, file_);
   if (from >= 0) close(from);
@@ -231,7 +228,7 @@ void SafeFile::ReplaceInPlace() {
   } else if (!error) {
     error = CopyContent(file_, target.number);
     if (error && CopyContent(kept.number, target.number) != 0)
-      Fail(error, u"\n元の内容は次のファイルにあります。\n"_qs + QFile::decodeName(keptName.c_str()));
+      Fail(error, u"\n元の内容は次のファイルにあります。\n"_qs + ToUnicode(FromUtf8(keptName)));
   }
   unlink(keptName.c_str());
   if (error) Fail(error);

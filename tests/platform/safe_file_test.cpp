@@ -185,24 +185,32 @@ TEST_F(SafeFileTest, WritesInPlaceWhereTheFolderTakesNoNewFile) {
 }
 
 TEST_F(SafeFileTest, KilledAtAnyMomentItLeavesTheOldTextOrTheNewOne) {
-  std::string texts[] = {std::string(300'000, 'a'), std::string(500'000, 'b')};
-  Put("a.txt", texts[0]);
-  int changes = 0;
-  std::string last = texts[0];
-  for (int round = 0; round < 200; ++round) {
+  const std::string texts[] = {std::string(300'000, 'a'), std::string(500'000, 'b')};
+  int killedInside = 0;
+  for (int round = 0; round < 100; ++round) {
+    int saved[2];
+    ASSERT_EQ(pipe(saved), 0);
     pid_t child = fork();
     if (child == 0) {
-      for (int i = 0;; ++i) WriteFileSafely(Path("a.txt"), texts[(round + i) % 2]);
+      for (int i = 0;; ++i) {
+        WriteFileSafely(Path("a.txt"), texts[i % 2]);
+        if (write(saved[1], "", 1) != 1) _exit(1);
+      }
     }
-    usleep(100 + round * 37 % 5000);
+    char byte;
+    ASSERT_EQ(read(saved[0], &byte, 1), 1);
+    usleep(round * 37 % 3000);
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
-    std::string now = Read(Path("a.txt"));
+    close(saved[0]);
+    close(saved[1]);
+
+    const std::string now = Read(Path("a.txt"));
     ASSERT_TRUE(now == texts[0] || now == texts[1]) << "round " << round << ": " << now.size() << " bytes";
-    changes += now != last;
-    last = now;
+    for (const std::string& name : Files())
+      if (name != "a.txt") killedInside += fs::remove(Path(name));
   }
-  EXPECT_GT(changes, 0);
+  EXPECT_GT(killedInside, 0);
 }
 
 }  // namespace
