@@ -1,0 +1,63 @@
+#include "documents/editor_font.h"
+
+#include "editor/editor.h"
+#include "foundation/settings_store.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+bool IsFixedPitch(const QString& family) {
+  if (family.isEmpty() || !QFontDatabase::hasFamily(family)) return false;
+  // Fonts whose Japanese characters are twice as wide don't call themselves fixed.
+  const QFontMetricsF metrics{QFont(family, 12)};
+  return metrics.horizontalAdvance(u'i') == metrics.horizontalAdvance(u'M');
+}
+
+std::string FirstInstalled(const std::string& name, std::initializer_list<const char16_t*> preferred,
+                           const char* lastResort, QFontDatabase::WritingSystem letters) {
+  auto suits = [&](const QString& family) {
+    return IsFixedPitch(family) && QFontDatabase::writingSystems(family).contains(letters);
+  };
+  if (suits(ToUnicode(name))) return name;
+  for (const char16_t* family : preferred) {
+    if (suits(QString::fromUtf16(family))) return FromUnicode(family);
+  }
+  return lastResort;
+}
+
+}  // namespace
+
+std::string ValidFontName(const std::string& name) {
+  return FirstInstalled(name,
+                        {u"Inconsolata-g", u"Consolas", u"Hack", u"Source Code Pro", u"Ubuntu Mono", u"Envy Code R",
+                         u"Anonymous Pro", u"Lucida Console", u"Courier New"},
+                        "Courier", QFontDatabase::Latin);
+}
+
+std::string ValidKanjiFontName(const std::string& name) {
+  return FirstInstalled(name,
+                        {u"UD デジタル 教科書体 N", u"MeiryoKe_Console", u"MeiryoKe_Gothic", u"BIZ UDゴシック",
+                         u"UD デジタル 教科書体 N-R", u"ＭＳ ゴシック"},
+                        "Terminal", QFontDatabase::Japanese);
+}
+
+void ApplyEditorFont(TEditor& editor, TORVConfigFile& environment, bool big) {
+  const TORVConfigElement& settings = *environment.GetElement(big ? "Colors/Font/Big" : "Colors/Font/Normal", true);
+  std::string kanjiName = settings.ReadString("KanjiName", ""), name = settings.ReadString("Name", "");
+  if (kanjiName.empty() && name.empty()) kanjiName = ValidKanjiFontName("");
+  TFont font = editor.Font();
+  font.Name = kanjiName.empty() ? ValidKanjiFontName(name) : ValidFontName(name);
+  font.Charset = settings.ReadInteger("Charset", 128);
+  font.Size = settings.ReadInteger("Size", big ? 14 : 11);
+  editor.SetFont(font);
+  editor.SetKanjiFontName(kanjiName);
+  editor.Margin().Character = settings.ReadInteger("XPitch", 1);
+  editor.Margin().Line = settings.ReadInteger("YPitch", 0);
+  editor.SetKanjiXMargin(settings.ReadInteger("KanjiXMargin", 0));
+  editor.SetKanjiYMargin(settings.ReadInteger("KanjiYMargin", 0));
+  editor.SetKanjiSizeMargin(settings.ReadInteger("KanjiSizeMargin", 0));
+}
+
+}  // namespace vexlor
