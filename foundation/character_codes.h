@@ -44,9 +44,9 @@ inline std::atomic<uint32_t> ReadableControls = 0;
 uint32_t HexListToCodeSet(std::string_view text);  // "05,07,1B"
 std::string CodeSetToHexList(uint32_t codes);
 
-// Finds the code of the bytes and their last line end; code 0 means that they are no text. `rejected` receives the
-// control code that ruled out the last candidate, or 255. `quick` stops as soon as one candidate is left;
-// `settleLines` lets that one read on until it has seen two lines.
+// Finds the code of the bytes and their last line end; code 0 means that they are no text, because of the control
+// code in `rejected` (255 when it is something else). A text with a few broken characters still counts as one.
+// `quick` stops as soon as one candidate is left; `settleLines` then reads on until it has seen two lines.
 uint16_t DetectTextCodes(std::string_view bytes, uint8_t* rejected = nullptr, bool quick = false,
                          bool settleLines = true);
 uint16_t CheckJRCode(uint8_t* rejected, bool quick, bool settleLines, StreamByteArray input);
@@ -59,9 +59,14 @@ ByteOrderMark CheckBOM(StreamByteArray input);
 bool IsBinary(std::string_view bytes, uint8_t* rejected = nullptr);
 bool IsBinary(uint8_t* rejected, StreamByteArray input);
 
-// Conversions. Code 5 is the program's inner text, which holds every character (platform/text.h); `lost` becomes
-// true when the target cannot hold one or no pair is left for it. CR LF, CR and LF each end one line, whichever
-// the pair names. Unknown codes raise EConvertError.
+// The bytes of a file as the program's text with CR LF line ends, and back. CR LF, CR and LF each end one line; a
+// byte-order mark at the start is left out. `lost` becomes true when a character finds no place: in the program
+// because no pair is left for it (platform/text.h), in the file because its code lacks it, and "?" stands there.
+std::string FileToInner(std::string_view bytes, uint8_t code, bool* lost = nullptr);
+std::string InnerToFile(std::string_view text, uint16_t pair, bool* lost = nullptr);
+
+// Conversions between any two codes. Here code 5 is the program's text. Line ends stay when the input's are named as
+// 0 or like the output's, else all kinds of them turn into the output's. Unknown codes raise EConvertError.
 std::string StrictConvertJRCodeText(std::string_view text, uint16_t outPair, uint16_t inPair, bool* lost = nullptr);
 std::string AdjustKanjiCodesText(std::string_view text, uint8_t outCode, uint16_t inPair, bool* lost = nullptr);
 std::string AdjustLineBreaksText(std::string_view text, uint8_t outBreak, uint16_t inPair);

@@ -57,12 +57,14 @@ class TStreamLineFeeder : public TLineFeederBase {
   void Advance(int count) override;
 
   bool IsEnd() const { return input_.AtEnd(); }
-  virtual std::string ReadLine();
+  std::string ReadLine();
 
  protected:
-  StreamByteArray input_;
+  TStreamLineFeeder(std::unique_ptr<TStream> stream, int windowSize);
 
  private:
+  std::unique_ptr<TStream> owned_;
+  StreamByteArray input_;
   std::deque<std::string> lines_;
   int top_ = 0;
   int windowSize_;
@@ -70,15 +72,10 @@ class TStreamLineFeeder : public TLineFeederBase {
 
 using TBufferedStreamLineFeeder = TStreamLineFeeder;
 
-// Over the lines of a file in its own character code.
+// Over the lines of a file in its own character code, as the program's text.
 class TConvStreamLineFeeder : public TStreamLineFeeder {
  public:
-  TConvStreamLineFeeder(TStream& stream, const TTextConverter& converter, int windowSize)
-      : TStreamLineFeeder(stream, windowSize), converter_(converter) {}
-  std::string ReadLine() override;
-
- private:
-  TTextConverter converter_;
+  TConvStreamLineFeeder(TStream& stream, const TTextConverter& converter, int windowSize);
 };
 
 }  // namespace vexlor

@@ -43,7 +43,6 @@ class TTextConverter {
   void ConvertToInternal(StreamByteArray output, StreamByteArray input) const;
   void ConvertFromInternal(StreamByteArray output, StreamByteArray input) const;
   void ConvertStringFromInternal(std::string& text) const;
-  std::string ReadInternalLine(bool includeBreak, StreamByteArray input) const;
 
   // The mark that the file gets by its policy, and remembers that it has it.
   std::string_view TakeBOM();

@@ -414,6 +414,10 @@ std::string FromStored(std::string_view stored) {
   return result;
 }
 
+bool IsAssignedPair(unsigned char lead, unsigned char trail) {
+  return IsLeadByte(lead) && IsTrailByte(trail) && tables.characters[PairIndex(lead, trail)];
+}
+
 bool PairsRanOut() {
   return borrowed.RanOut();
 }

@@ -45,6 +45,9 @@ constexpr bool IsKanaByte(unsigned char byte) {
   return byte >= 0xA1 && byte <= 0xDF;
 }
 
+// Whether code page 932 itself has a character for the pair. All others can be borrowed.
+bool IsAssignedPair(unsigned char lead, unsigned char trail);
+
 // The bytes of the character that starts at `at`: 1 or 2, and 0 at the end of the text.
 inline size_t CharacterLength(std::string_view text, size_t at) {
   if (at >= text.size()) return 0;

@@ -1,0 +1,410 @@
+#include "foundation/character_codes.h"
+#include "foundation/double_byte.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor::JConvert {
+
+namespace {
+
+using Text = std::string_view;
+
+// A pair of JIS X 0208 (both bytes 21-7E) as a pair of Shift-JIS, and back.
+void AddShiftJis(std::string& text, int first, int second) {
+  text += static_cast<char>((first + 1) / 2 + (first >= 0x5F ? 0xB0 : 0x70));
+  text += static_cast<char>(second + (first % 2 == 0 ? 0x7E : second < 0x60 ? 0x1F : 0x20));
+}
+
+std::pair<int, int> ToJis(uint16_t pair) {
+  int lead = pair >> 8, trail = pair & 0xFF;
+  int first = (lead - (lead >= 0xA0 ? 0xB0 : 0x70)) * 2;
+  if (trail >= 0x9F) return {first, trail - 0x7E};
+  return {first - 1, trail - (trail < 0x80 ? 0x1F : 0x20)};
+}
+
+bool IsJisByte(unsigned char byte) {
+  return byte >= 0x21 && byte <= 0x7E;
+}
+
+// Collects Shift-JIS in which bytes that are no character may stand anywhere.
+class InnerText {
+ public:
+  explicit InnerText(bool* lost) : lost_(lost) {}
+
+  std::string shiftJis;
+
+  void AddStray(char byte) {
+    Settle();
+    // As an invalid byte of UTF-8 it gets the same pair as anywhere.
+    done_ += FromUtf8(Text(&byte, 1), lost_);
+  }
+  std::string Take() {
+    Settle();
+    return std::move(done_);
+  }
+
+ private:
+  void Settle() {
+    done_ += FromShiftJis(shiftJis, lost_);
+    shiftJis.clear();
+  }
+
+  std::string done_;
+  bool* lost_;
+};
+
+std::string FromEuc(Text bytes, bool* lost) {
+  InnerText text(lost);
+  for (size_t at = 0; at < bytes.size(); ++at) {
+    unsigned char first = bytes[at], second = at + 1 < bytes.size() ? bytes[at + 1] : 0;
+    if (first <= 0x80 || first == 0xFF) {
+      text.shiftJis += static_cast<char>(first);
+    } else if (first == 0x8E && IsKanaByte(second)) {
+      text.shiftJis += static_cast<char>(second);
+      ++at;
+    } else if (IsJisByte(first & 0x7F) && first > 0xA0 && IsJisByte(second & 0x7F) && second > 0xA0) {
+      AddShiftJis(text.shiftJis, first & 0x7F, second & 0x7F);
+      ++at;
+    } else {
+      text.AddStray(first);
+    }
+  }
+  return text.Take();
+}
+
+std::string FromJis(Text bytes, bool* lost) {
+  enum { Latin, Kanji, Kana } mode = Latin;
+  InnerText text(lost);
+  for (size_t at = 0; at < bytes.size(); ++at) {
+    unsigned char byte = bytes[at];
+    Text sequence = bytes.substr(at, 3);
+    if (sequence == "\x1B$@" || sequence == "\x1B$B") {
+      mode = Kanji;
+      at += 2;
+    } else if (sequence == "\x1B(B" || sequence == "\x1B(J" || sequence == "\x1B(I") {
+      mode = sequence[2] == 'I' ? Kana : Latin;
+      at += 2;
+    } else if (sequence == "\x1B&@") {
+      at += 2;  // announces the kanji that follow
+    } else if (mode == Kanji && IsJisByte(byte) && at + 1 < bytes.size() && IsJisByte(bytes[at + 1])) {
+      AddShiftJis(text.shiftJis, byte, bytes[++at]);
+    } else if (mode == Kana && byte >= 0x21 && byte <= 0x5F) {
+      text.shiftJis += static_cast<char>(byte + 0x80);
+    } else if (byte < 0x80 || IsKanaByte(byte)) {
+      // A line begins in Latin, whatever was left open before it.
+      if (byte == '\n' || byte == '\r') mode = Latin;
+      text.shiftJis += static_cast<char>(byte);
+    } else {
+      text.AddStray(byte);
+    }
+  }
+  return text.Take();
+}
+
+// The character as JIS X 0208 has it, or its byte, or "?" for what JIS cannot hold.
+struct JisCharacter {
+  int first = 0, second = 0;
+  char byte = '?';
+};
+
+JisCharacter JisOf(Text character, bool* lost) {
+  unsigned char lead = character[0];
+  if (character.size() == 1) return {.byte = character[0]};
+  uint16_t pair = lead << 8 | static_cast<unsigned char>(character[1]);
+  if (!IsAssignedPair(lead, character[1])) {
+    std::string original = ToShiftJis(character, lost);
+    if (original.size() == 1) return {.byte = original[0]};
+    pair = static_cast<unsigned char>(original[0]) << 8 | static_cast<unsigned char>(original[1]);
+  } else if (lead >= 0xFA) {
+    // The makers' kanji stand in JIS where Shift-JIS has them a second time, or even among the common signs.
+    std::string usual = FromUnicode(ToUnicode(character));
+    pair = static_cast<unsigned char>(usual[0]) << 8 | static_cast<unsigned char>(usual[1]);
+    auto number = [](int pair) { return (pair >> 8) * 188 + (pair & 0xFF) - ((pair & 0xFF) > 0x7F); };
+    if (pair >= 0xFA00) {
+      int place = pair >= 0xFA5C ? number(pair) - number(0xFA5C) + number(0xED40)
+                                 : number(pair) - number(0xFA40) + number(0xEEEF) - (pair >= 0xFA55 ? 10 : 0);
+      int trail = (place - 0x40) % 188 + 0x40;
+      pair = (place - 0x40) / 188 << 8 | (trail + (trail >= 0x7F));
+    }
+  }
+  if (pair >= 0xF000) {
+    if (lost) *lost = true;
+    return {};
+  }
+  auto [first, second] = ToJis(pair);
+  return {first, second};
+}
+
+std::string ToEuc(Text text, bool* lost) {
+  std::string bytes;
+  bytes.reserve(text.size());
+  for (size_t at = 0, length; (length = CharacterLength(text, at)); at += length) {
+    JisCharacter character = JisOf(text.substr(at, length), lost);
+    if (character.first) {
+      bytes += static_cast<char>(character.first | 0x80);
+      bytes += static_cast<char>(character.second | 0x80);
+    } else {
+      if (length == 1 && IsKanaByte(character.byte)) bytes += '\x8E';
+      bytes += character.byte;
+    }
+  }
+  return bytes;
+}
+
+std::string ToJisText(Text text, bool* lost) {
+  std::string bytes;
+  bytes.reserve(text.size());
+  bool kanji = false;
+  auto shift = [&](bool toKanji) {
+    if (kanji != toKanji) bytes += toKanji ? "\x1B$B" : "\x1B(B";
+    kanji = toKanji;
+  };
+  for (size_t at = 0, length; (length = CharacterLength(text, at)); at += length) {
+    JisCharacter character;
+    if (IsKanaByte(text[at])) {
+      // JIS has no half-width katakana.
+      FullWidth full = FullWidthAt(text, at);
+      length = full.length;
+      std::tie(character.first, character.second) = ToJis(full.character);
+    } else {
+      character = JisOf(text.substr(at, length), lost);
+    }
+    shift(character.first);
+    if (character.first) {
+      bytes += static_cast<char>(character.first);
+      bytes += static_cast<char>(character.second);
+    } else {
+      bytes += character.byte;
+    }
+  }
+  shift(false);
+  return bytes;
+}
+
+// UTF-16 units of the file's byte order to and from those of the machine.
+std::u16string ToUnits(Text bytes, uint8_t code) {
+  std::u16string units(bytes.size() / 2, u'\0');
+  std::memcpy(units.data(), bytes.data(), units.size() * 2);
+  if (code == JCI_UTF16BE)
+    for (char16_t& unit : units) unit = unit >> 8 | unit << 8;
+  return units;
+}
+
+std::string FromUnits(std::u16string units, uint8_t code) {
+  if (code == JCI_UTF16BE)
+    for (char16_t& unit : units) unit = unit >> 8 | unit << 8;
+  return std::string(reinterpret_cast<const char*>(units.data()), units.size() * 2);
+}
+
+std::string ToInner(uint8_t code, Text bytes, bool* lost) {
+  switch (code) {
+    case JCI_JIS:
+    case JCI_OLDJIS:
+      return FromJis(bytes, lost);
+    case JCI_EUC:
+      return FromEuc(bytes, lost);
+    case JCI_UTF8:
+      return FromUtf8(bytes, lost);
+    case JCI_UTF16LE:
+    case JCI_UTF16BE:
+      if (bytes.size() % 2 && lost) *lost = true;
+      return FromUnicode(ToUnits(bytes, code), lost);
+    default:
+      return std::string(bytes);
+  }
+}
+
+std::string FromInner(uint8_t code, Text text, bool* lost) {
+  switch (code) {
+    case JCI_JIS:
+    case JCI_OLDJIS:
+      return ToJisText(text, lost);
+    case JCI_EUC:
+      return ToEuc(text, lost);
+    case JCI_UTF8:
+      return ToUtf8(text);
+    case JCI_UTF16LE:
+    case JCI_UTF16BE:
+      return FromUnits(ToUnicode(text).toStdU16String(), code);
+    default:
+      return std::string(text);
+  }
+}
+
+// Every line end in the kind that is asked for.
+template <class Unit>
+std::basic_string<Unit> AdjustBreaks(std::basic_string_view<Unit> text, uint8_t lineBreak) {
+  constexpr Unit cr = '\r', lf = '\n';
+  size_t growth = 0;
+  if (lineBreak == JRI_CRLF)
+    growth = std::count(text.begin(), text.end(), lf) + std::count(text.begin(), text.end(), cr);
+  std::basic_string<Unit> result(text.size() + growth, Unit());
+  Unit* to = result.data();
+  // Most texts have one kind alone; the other is then looked for only once.
+  size_t nextCr = text.find(cr), nextLf = text.find(lf);
+  for (size_t at = 0; at < text.size();) {
+    size_t end = std::min({nextCr, nextLf, text.size()});
+    to = std::copy(text.begin() + at, text.begin() + end, to);
+    if (end == text.size()) break;
+    at = end + 1;
+    if (end == nextCr) {
+      if (at < text.size() && text[at] == lf) ++at;
+      nextCr = text.find(cr, at);
+    }
+    if (nextLf < at) nextLf = text.find(lf, at);
+    if (lineBreak == JRI_CRLF || lineBreak == JRI_CR) *to++ = cr;
+    if (lineBreak == JRI_CRLF || lineBreak == JRI_LF) *to++ = lf;
+  }
+  result.resize(to - result.data());
+  return result;
+}
+
+std::string AdjustBreaks(Text text, uint8_t lineBreak) {
+  return AdjustBreaks<char>(text, lineBreak);
+}
+
+bool IsUtf16(uint8_t code) {
+  return code == JCI_UTF16LE || code == JCI_UTF16BE;
+}
+
+// Where a piece of the bytes can end: at the end of a line some way on.
+size_t PieceEnd(Text bytes, uint8_t code) {
+  for (size_t at = 1 << 18; (at = bytes.find('\n', at)) < bytes.size(); ++at) {
+    if (!IsUtf16(code)) return at + 1;
+    if (code == JCI_UTF16LE && at % 2 == 0 && at + 1 < bytes.size() && !bytes[at + 1]) return at + 2;
+    if (code == JCI_UTF16BE && at % 2 == 1 && !bytes[at - 1]) return at + 1;
+  }
+  return bytes.size();
+}
+
+// Converts piece by piece: what lies between the steps of a conversion stays small and near the processor.
+template <class Step>
+std::string InPieces(Text bytes, uint8_t code, Step step) {
+  size_t end = PieceEnd(bytes, code);
+  if (end == bytes.size()) return step(bytes);
+  std::string result;
+  result.reserve(bytes.size() + bytes.size() / 32);
+  for (; !bytes.empty(); end = PieceEnd(bytes, code)) {
+    result += step(bytes.substr(0, end));
+    bytes.remove_prefix(end);
+  }
+  return result;
+}
+
+// Codes that are written alike count as one; what is not known to be anything else is Shift-JIS.
+uint8_t Family(uint8_t code) {
+  if (code > JCI_UTF16BE) throw EConvertError(FromUnicode(u"文字コードの指定が正しくありません。"));
+  if (code == JCI_OLDJIS) return JCI_JIS;
+  return code == JCI_JIS || code == JCI_EUC || code >= JCI_UTF8 ? code : uint8_t{JCI_SJIS};
+}
+
+Text WithoutMark(Text bytes, uint8_t code) {
+  Text mark = BOMText(code == JCI_UTF8      ? bomUtf8
+                      : code == JCI_UTF16LE ? bomUtf16LE
+                      : code == JCI_UTF16BE ? bomUtf16BE
+                                            : bomNone);
+  return bytes.starts_with(mark) ? bytes.substr(mark.size()) : bytes;
+}
+
+}  // namespace
+
+std::string FileToInner(Text bytes, uint8_t code, bool* lost) {
+  code = Family(code);
+  return InPieces(WithoutMark(bytes, code), code, [&](Text piece) {
+    return AdjustBreaks(code == JCI_SJIS ? FromShiftJis(piece, lost) : ToInner(code, piece, lost), JRI_CRLF);
+  });
+}
+
+std::string InnerToFile(Text text, uint16_t pair, bool* lost) {
+  uint8_t code = Family(CodeOf(pair));
+  return InPieces(text, JCI_SJIS, [&](Text piece) {
+    std::string adjusted;
+    if (BreakOf(pair) != JRI_CRLF) piece = adjusted = AdjustBreaks(piece, BreakOf(pair));
+    return code == JCI_SJIS ? ToShiftJis(piece, lost) : FromInner(code, piece, lost);
+  });
+}
+
+std::string StrictConvertJRCodeText(Text text, uint16_t outPair, uint16_t inPair, bool* lost) {
+  uint8_t in = Family(CodeOf(inPair)), out = Family(CodeOf(outPair)), lineBreak = BreakOf(outPair);
+  bool adjust = BreakOf(inPair) && BreakOf(inPair) != lineBreak;
+  if (IsUtf16(in) && IsUtf16(out)) {
+    std::u16string units = ToUnits(text, in);
+    return FromUnits(adjust ? AdjustBreaks<char16_t>(units, lineBreak) : units, out);
+  }
+  if (in == out) return adjust ? AdjustBreaks(text, lineBreak) : std::string(text);
+  return InPieces(WithoutMark(text, in), in, [&](Text piece) {
+    std::string inner = ToInner(in, piece, lost);
+    return FromInner(out, adjust ? AdjustBreaks(inner, lineBreak) : inner, lost);
+  });
+}
+
+std::string AdjustKanjiCodesText(Text text, uint8_t outCode, uint16_t inPair, bool* lost) {
+  return StrictConvertJRCodeText(text, JRPair(outCode, BreakOf(inPair)), inPair, lost);
+}
+
+std::string AdjustLineBreaksText(Text text, uint8_t outBreak, uint16_t inPair) {
+  return StrictConvertJRCodeText(text, JRPair(CodeOf(inPair), outBreak), inPair);
+}
+
+std::string ReadLineText(bool includeBreak, uint16_t pair, StreamByteArray input) {
+  uint8_t code = Family(CodeOf(pair)), lineBreak = BreakOf(pair);
+  if (!lineBreak) return input.ReadRest();
+  std::string lineEnd = AdjustBreaks("\n", lineBreak);
+  if (IsUtf16(code)) lineEnd = FromInner(code, lineEnd, nullptr);
+  if (lineEnd.empty()) return input.ReadRest();
+
+  std::string line;
+  while (!input.AtEnd()) {
+    // Up to the last byte of a line end that may be one.
+    std::string_view window = input.Peek();
+    size_t length = std::min(window.find(lineEnd.back()), window.size() - 1) + 1;
+    line += window.substr(0, length);
+    input.Skip(length);
+    if (!line.ends_with(lineEnd) || (IsUtf16(code) && line.size() % 2)) continue;
+    if (!includeBreak) line.resize(line.size() - lineEnd.size());
+    break;
+  }
+  return line;
+}
+
+void StrictConvertJCode(uint8_t outCode, uint16_t inPair, StreamByteArray output, StreamByteArray input) {
+  output.WriteBytes(AdjustKanjiCodesText(input.ReadRest(), outCode, inPair));
+}
+
+void ConvertJCode(uint8_t outCode, bool quick, StreamByteArray output, StreamByteArray input) {
+  std::string bytes = input.ReadRest();
+  output.WriteBytes(AdjustKanjiCodesText(bytes, outCode, DetectTextCodes(bytes, nullptr, quick, false)));
+}
+
+void StrictConvertRCode(uint8_t outBreak, uint16_t inPair, StreamByteArray output, StreamByteArray input) {
+  output.WriteBytes(AdjustLineBreaksText(input.ReadRest(), outBreak, inPair));
+}
+
+void ConvertRCode(uint8_t outBreak, bool quick, StreamByteArray output, StreamByteArray input) {
+  std::string bytes = input.ReadRest();
+  output.WriteBytes(AdjustLineBreaksText(bytes, outBreak, DetectTextCodes(bytes, nullptr, quick)));
+}
+
+void StrictConvertJRCode(uint16_t outPair, uint16_t inPair, StreamByteArray output, StreamByteArray input) {
+  output.WriteBytes(StrictConvertJRCodeText(input.ReadRest(), outPair, inPair));
+}
+
+void ConvertJRCode(bool quick, uint16_t outPair, StreamByteArray output, StreamByteArray input) {
+  std::string bytes = input.ReadRest();
+  output.WriteBytes(StrictConvertJRCodeText(bytes, outPair, DetectTextCodes(bytes, nullptr, quick)));
+}
+
+void ReadLine(bool includeBreak, uint16_t pair, StreamByteArray output, StreamByteArray input) {
+  output.WriteBytes(ReadLineText(includeBreak, pair, input));
+}
+
+std::string_view BOMText(ByteOrderMark mark) {
+  constexpr std::string_view texts[] = {"", "\xEF\xBB\xBF", "\xFF\xFE", "\xFE\xFF"};
+  return mark >= bomNone && mark <= bomUtf16BE ? texts[mark] : "";
+}
+
+void WriteBOM(ByteOrderMark mark, StreamByteArray output) {
+  output.WriteBytes(BOMText(mark));
+}
+
+}  // namespace vexlor::JConvert

@@ -1,0 +1,342 @@
+#include "foundation/character_codes.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor::JConvert {
+
+namespace {
+
+using Text = std::string_view;
+constexpr size_t never = Text::npos;
+
+bool In(unsigned char byte, int low, int high) {
+  return byte >= low && byte <= high;
+}
+
+// The bytes that every code but UTF-16 takes as a character of its own.
+struct PlainBytes {
+  explicit PlainBytes(uint32_t controls) {
+    for (int byte = 0; byte < 0x7F; ++byte)
+      is[byte] = byte >= 0x20 || byte == '\t' || byte == '\r' || byte == '\n' || (controls >> byte & 1);
+  }
+
+  // The first other byte from `at` on.
+  size_t Skip(Text bytes, size_t at) const {
+    const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
+    constexpr size_t block = 32;
+    while (at + block <= bytes.size()) {
+      // Without a jump inside, so that it compiles to vector code.
+      unsigned char other = 0;
+      for (size_t i = 0; i < block; ++i) {
+        unsigned char byte = data[at + i];
+        other |= !((byte >= 0x20 && byte < 0x7F) || byte == '\n' || byte == '\r' || byte == '\t');
+      }
+      if (other) break;
+      at += block;
+    }
+    while (at < bytes.size() && is[data[at]]) ++at;
+    return at;
+  }
+
+  bool is[256] = {};
+};
+
+// These give the first byte from `at` on that the code cannot hold. A character that is cut off at the end counts.
+
+size_t AsciiFault(Text bytes, size_t at, const PlainBytes& plain) {
+  while (at = plain.Skip(bytes, at), at < bytes.size() && In(bytes[at], 0x80, 0xBF)) ++at;
+  return at < bytes.size() ? at : never;
+}
+
+size_t JisFault(Text bytes, size_t at, const PlainBytes& plain, uint8_t& code, bool& escapes) {
+  constexpr Text sequences[] = {"$@", "$B", "(B", "(I", "(J", "&@"};
+  while (at = plain.Skip(bytes, at), at < bytes.size()) {
+    if (IsKanaByte(bytes[at])) {
+      ++at;
+    } else if (bytes[at] == '\x1B') {
+      Text next = bytes.substr(at + 1, 2);
+      if (next.size() < 2) return never;
+      if (std::find(std::begin(sequences), std::end(sequences), next) == std::end(sequences)) return at + 1;
+      if (next[0] == '$') code = next[1] == '@' ? JCI_OLDJIS : JCI_JIS;
+      escapes = true;
+      at += 3;
+    } else {
+      return at;
+    }
+  }
+  return never;
+}
+
+size_t ShiftJisFault(Text bytes, size_t at, const PlainBytes& plain) {
+  while (at = plain.Skip(bytes, at), at < bytes.size()) {
+    unsigned char lead = bytes[at];
+    if (IsKanaByte(lead)) {
+      ++at;
+      continue;
+    }
+    // Of the upper rows only those with the makers' kanji, which names are full of. The others would let too much
+    // EUC pass.
+    if (!IsLeadByte(lead) || In(lead, 0xF0, 0xF9)) return at;
+    if (at + 1 == bytes.size()) break;
+    unsigned char trail = bytes[at + 1];
+    if (!IsTrailByte(trail) || (lead >= 0xFA && !IsAssignedPair(lead, trail))) return at + 1;
+    at += 2;
+  }
+  return never;
+}
+
+size_t EucFault(Text bytes, size_t at, const PlainBytes& plain) {
+  while (at = plain.Skip(bytes, at), at < bytes.size()) {
+    unsigned char lead = bytes[at];
+    if (lead != 0x8E && !In(lead, 0xA1, 0xFE)) return at;
+    if (at + 1 < bytes.size() && !In(bytes[at + 1], 0xA1, lead == 0x8E ? 0xDF : 0xFE)) return at + 1;
+    at += 2;
+  }
+  return never;
+}
+
+size_t Utf8Fault(Text bytes, size_t at, const PlainBytes& plain) {
+  while (at < bytes.size()) {
+    unsigned char lead = bytes[at];
+    if (lead < 0x80) {
+      at = plain.Skip(bytes, at);
+      if (at < bytes.size() && static_cast<unsigned char>(bytes[at]) < 0x80) return at;
+      continue;
+    }
+    if (lead < 0xC0 || lead >= 0xFE) return at;
+    ++at;
+    int following = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : lead < 0xF8 ? 3 : lead < 0xFC ? 4 : 5;
+    for (; following > 0 && at < bytes.size(); --following, ++at)
+      if ((bytes[at] & 0xC0) != 0x80) return at;
+  }
+  return never;
+}
+
+// UTF-16 has a mark, or zero bytes from its blanks, digits and line ends: the bytes of any other text make valid
+// units most of the time. Where the zeros stand tells the byte order. JCI_BINARY means that it is not UTF-16.
+uint8_t Utf16Order(Text bytes) {
+  if (ByteOrderMark mark = CheckBOM(bytes); mark >= bomUtf16LE) return mark == bomUtf16LE ? JCI_UTF16LE : JCI_UTF16BE;
+  size_t first = bytes.find('\0');
+  if (first == never) return JCI_BINARY;
+  int zeros[2] = {};
+  for (size_t at = first; at < bytes.size() && at < first + 0x10000; ++at) zeros[at % 2] += !bytes[at];
+  return zeros[0] > zeros[1] ? JCI_UTF16BE : JCI_UTF16LE;
+}
+
+// Calls `take` with each unit and its place until it answers false.
+template <class Take>
+void EachUnit(Text bytes, uint8_t code, Take take) {
+  int low = code == JCI_UTF16LE ? 0 : 1;
+  for (size_t at = 0; at + 1 < bytes.size(); at += 2) {
+    char16_t unit = static_cast<unsigned char>(bytes[at + low]) | static_cast<unsigned char>(bytes[at + 1 - low]) << 8;
+    if (!take(unit, at)) return;
+  }
+}
+
+size_t Utf16Fault(Text bytes, uint8_t code, const PlainBytes& plain, uint8_t& control) {
+  size_t fault = never;
+  bool high = false;
+  EachUnit(bytes, code, [&](char16_t unit, size_t at) {
+    if (QChar::isLowSurrogate(unit) == high && (unit >= 0x20 || plain.is[unit])) {
+      high = QChar::isHighSurrogate(unit);
+      return true;
+    }
+    if (unit < 0x20) control = unit;
+    fault = at + 1;
+    return false;
+  });
+  return fault;
+}
+
+// The kind of line end that a run of CR and LF makes; one kind goes on as long as it can.
+void AddToRun(uint8_t& kind, char16_t unit) {
+  if (unit == '\n')
+    kind = kind == JRI_CR || kind == JRI_CRLF ? JRI_CRLF : JRI_LF;
+  else if (kind != JRI_CRLF)
+    kind = JRI_CR;
+}
+
+uint8_t LastLineBreak(Text bytes, uint8_t code) {
+  uint8_t kind = JRI_NONE;
+  if (code >= JCI_UTF16LE) {
+    uint8_t run = JRI_NONE;
+    EachUnit(bytes, code, [&](char16_t unit, size_t) {
+      if (unit == '\r' || unit == '\n')
+        AddToRun(run, unit), kind = run;
+      else
+        run = JRI_NONE;
+      return true;
+    });
+  } else if (size_t last = bytes.find_last_of("\r\n"); last != never) {
+    size_t before = bytes.find_last_not_of("\r\n", last);
+    for (size_t at = before == never ? 0 : before + 1; at <= last; ++at) AddToRun(kind, bytes[at]);
+  }
+  return kind;
+}
+
+struct Candidate {
+  uint8_t code;
+  size_t fault;     // the byte that rules the code out
+  uint8_t control;  // that byte if it is a control code, else 255
+};
+
+uint8_t Choose(const std::vector<Candidate>& left, bool eightBit, bool escapes) {
+  bool has[JCI_UTF16BE + 1] = {};
+  for (const Candidate& candidate : left) has[candidate.code] = true;
+  if (has[JCI_ASCII] && !(eightBit && left.size() > 1)) return JCI_ASCII;
+  if (has[JCI_UTF8]) return JCI_UTF8;
+  if (has[JCI_SJIS] && has[JCI_EUC]) return JCI_SJIS_EUC;
+  // Half-width katakana alone are no sign of JIS.
+  if (has[JCI_SJIS] && !escapes) return JCI_SJIS;
+  for (uint8_t code : {JCI_JIS, JCI_OLDJIS, JCI_SJIS, JCI_EUC, JCI_UTF16LE, JCI_UTF16BE})
+    if (has[code]) return code;
+  return JCI_BINARY;
+}
+
+// For a text with broken characters but without strange control codes: the code in which the fewest are broken.
+uint8_t ChooseBroken(Text bytes, const PlainBytes& plain) {
+  for (unsigned char byte : bytes)
+    if (byte < 0x20 && !plain.is[byte]) return JCI_BINARY;
+  auto count = [&](size_t (*fault)(Text, size_t, const PlainBytes&)) {
+    int faults = 0;
+    for (size_t at = fault(bytes, 0, plain); at != never && faults < 1000; at = fault(bytes, at + 1, plain)) ++faults;
+    return faults;
+  };
+  int utf8 = count(Utf8Fault), shiftJis = count(ShiftJisFault), euc = count(EucFault);
+  return utf8 <= std::min(shiftJis, euc) ? JCI_UTF8 : shiftJis <= euc ? JCI_SJIS : JCI_EUC;
+}
+
+// Where the reading of one remaining candidate ends: behind its second line.
+size_t SecondLineEnd(Text bytes, uint8_t code) {
+  if (code >= JCI_UTF16LE) return bytes.size();
+  size_t first = bytes.find_first_of("\r\n");
+  size_t next = bytes.find_first_not_of("\r\n", first);
+  size_t second = bytes.find_first_of("\r\n", next);
+  return second == never ? bytes.size() : second + 1;
+}
+
+uint16_t DecideCharCode(Text bytes, uint8_t* rejected, bool quick, bool settleLines) {
+  PlainBytes plain(ReadableControls);
+  std::vector<Candidate> candidates;
+  auto add = [&](uint8_t code, size_t fault) {
+    unsigned char byte = fault == never ? 255 : bytes[fault];
+    candidates.push_back({code, fault, byte < 0x20 ? byte : uint8_t{255}});
+  };
+  size_t start = plain.Skip(bytes, 0);
+  uint8_t jis = JCI_JIS;
+  bool escapes = false;
+  size_t jisFault = JisFault(bytes, start, plain, jis, escapes);
+  add(JCI_ASCII, AsciiFault(bytes, start, plain));
+  add(jis, jisFault);
+  add(JCI_EUC, EucFault(bytes, start, plain));
+  add(JCI_SJIS, ShiftJisFault(bytes, start, plain));
+  add(JCI_UTF8, Utf8Fault(bytes, start, plain));
+  if (uint8_t order = IncludeUTF16 ? Utf16Order(bytes) : uint8_t{JCI_BINARY}) {
+    uint8_t control = 255;
+    size_t fault = Utf16Fault(bytes, order, plain, control);
+    candidates.push_back({order, fault, control});
+  }
+
+  // All candidates read on together, a quick search until one is left.
+  size_t end = bytes.size();
+  if (quick) {
+    std::vector<size_t> faults;
+    for (const Candidate& candidate : candidates) faults.push_back(candidate.fault);
+    std::sort(faults.rbegin(), faults.rend());
+    if (faults[1] != never) {
+      end = faults[1] + 1;
+      auto last = std::max_element(candidates.begin(), candidates.end(),
+                                   [](const Candidate& a, const Candidate& b) { return a.fault < b.fault; });
+      if (settleLines) end = std::max(end, SecondLineEnd(bytes, last->code));
+      if (end < bytes.size() && bytes[end] == '\n') ++end;
+    }
+  }
+
+  std::vector<Candidate> left;
+  size_t lastFault = 0;
+  if (rejected) *rejected = 255;
+  for (const Candidate& candidate : candidates) {
+    if (candidate.fault >= end) {
+      left.push_back(candidate);
+    } else if (rejected && candidate.control != 255 && candidate.fault >= lastFault) {
+      *rejected = candidate.control;
+      lastFault = candidate.fault;
+    }
+  }
+  uint8_t code = left.empty() ? ChooseBroken(bytes, plain) : Choose(left, start < bytes.size(), escapes);
+  return code == JCI_BINARY ? 0 : JRPair(code, LastLineBreak(bytes.substr(0, end), code));
+}
+
+}  // namespace
+
+uint32_t HexListToCodeSet(std::string_view text) {
+  uint32_t codes = 0;
+  while (!text.empty()) {
+    size_t comma = std::min(text.find(','), text.size());
+    std::string item(text.substr(0, comma));
+    text.remove_prefix(std::min(comma + 1, text.size()));
+    if (item.empty()) continue;
+    long code = std::strtol(item.c_str(), nullptr, 16);
+    if (code < 0 || code >= 32) throw ERangeError(FromUnicode(u"数値の値が許される範囲を超えています。"));
+    codes |= uint32_t{1} << code;
+  }
+  return codes;
+}
+
+std::string CodeSetToHexList(uint32_t codes) {
+  QStringList items;
+  for (int code = 0; code < 32; ++code)
+    if (codes >> code & 1) items += QString::asprintf("%02X", code);
+  return items.join(u',').toStdString();
+}
+
+uint16_t DetectTextCodes(Text bytes, uint8_t* rejected, bool quick, bool settleLines) {
+  return DecideCharCode(bytes, rejected, quick, settleLines);
+}
+
+uint16_t CheckJRCode(uint8_t* rejected, bool quick, bool settleLines, StreamByteArray input) {
+  std::string bytes = input.ReadRest();
+  input.Rewind();
+  return DecideCharCode(bytes, rejected, quick, settleLines);
+}
+
+uint8_t CheckJCode(bool quick, StreamByteArray input) {
+  return CodeOf(CheckJRCode(nullptr, quick, false, input));
+}
+
+uint8_t CheckRCode(bool quick, StreamByteArray input) {
+  return BreakOf(CheckJRCode(nullptr, quick, true, input));
+}
+
+ByteOrderMark CheckBOM(Text bytes) {
+  for (ByteOrderMark mark : {bomUtf8, bomUtf16LE, bomUtf16BE})
+    if (bytes.starts_with(BOMText(mark))) return mark;
+  return bomNone;
+}
+
+ByteOrderMark CheckBOM(StreamByteArray input) {
+  char bytes[3];
+  int64_t count = std::min<int64_t>(std::size(bytes), input.Size() - input.GetIndex());
+  input.ReadBytes(bytes, count);
+  input.Rewind();
+  return CheckBOM(Text(bytes, count));
+}
+
+bool IsBinary(Text bytes, uint8_t* rejected) {
+  PlainBytes plain(ReadableControls);
+  size_t start = plain.Skip(bytes, 0);
+  size_t ascii = AsciiFault(bytes, start, plain), shiftJis = ShiftJisFault(bytes, start, plain);
+  if (rejected) *rejected = 255;
+  if (ascii == never || shiftJis == never) return false;
+  for (size_t fault : {std::min(ascii, shiftJis), std::max(ascii, shiftJis)})
+    if (unsigned char byte = bytes[fault]; rejected && byte < 0x20) *rejected = byte;
+  return true;
+}
+
+bool IsBinary(uint8_t* rejected, StreamByteArray input) {
+  std::string bytes = input.ReadRest();
+  input.Rewind();
+  return IsBinary(bytes, rejected);
+}
+
+}  // namespace vexlor::JConvert
