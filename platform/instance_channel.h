@@ -12,20 +12,15 @@ class QSocketNotifier;
 
 namespace vexlor {
 
-// What one instance asks of another, with a number (AppOrderData) or a block of data.
+// What one instance asks of another. Each order has its own kind of data.
 enum InstanceOrder : quint32 {
   // Of an editor.
-  OrderLoadEnvironment = 0,   // take up the settings that another instance has written
-  OrderActivate = 2,          // come to the front; the data is the desktop's activation token, if any
-  OrderRebuildMacros = 3,     // the number holds the macro kinds
-  OrderDefaultPrograms = 5,   // open the desktop's settings for default programs
-  OrderCheckFiles = 6,        // look whether files changed on disk
-  OrderFileTypeList = 101,    // answers the file kinds; see cdFileTypeList
-  OrderClose = 102,           // close the main window, asking what it has to ask
-  cdMoveDocument = 1001,      // take over a document; answers 1 once the text is in place
-  cdCommandLine = 1002,       // one argument a line
-  cdCheckChartIds = 1003,     // answers 1 when the active diagram sheet lacks that ID
-  cdMoveChartObjects = 1004,  // take over diagram objects
+  OrderLoadEnvironment = 0,  // take up the settings that another instance has written
+  OrderActivate = 2,         // come to the front; the data is the desktop's activation token, if any
+  OrderRebuildMacros = 3,    // a number: the macro kinds
+  OrderClose = 10,           // close the main window, asking what it has to ask
+  cdMoveDocument = 101,      // take over a document
+  cdCommandLine = 102,       // arguments, as if the program had been started with them
   // Of the switcher; the sender is the instance that it is about.
   scRegister = 0,
   scUnregister = 1,

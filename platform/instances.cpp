@@ -1,5 +1,6 @@
 #include "platform/instances.h"
 
+#include "platform/paths.h"
 #include "platform/text.h"
 
 #include <dirent.h>
@@ -42,7 +43,14 @@ std::string RecordFile(int process) {
   return InstanceFolder() + "/" + std::to_string(process) + ".instance";
 }
 
-// Texts travel as Unicode: the pairs that stand for characters outside the code page differ between processes.
+// Texts travel in UTF-8: the pairs that stand for characters outside the code page differ between processes.
+QByteArray Sent(const std::string& text) {
+  return QByteArray::fromStdString(ToUtf8(text));
+}
+std::string Received(const QByteArray& text) {
+  return FromUtf8({text.constData(), size_t(text.size())});
+}
+
 void Write(const Instance& instance) {
   if (InstanceFolder().empty()) return;
   QString name = QString::fromStdString(RecordFile(instance.process));
@@ -50,8 +58,8 @@ void Write(const Instance& instance) {
   if (!file.open(QIODevice::WriteOnly)) return;
   QDataStream out(&file);
   out << RecordFormat << qint32(instance.process) << quint64(instance.startTime) << quint32(instance.kind)
-      << instance.starting << quint64(instance.activated) << ToUnicode(instance.key) << ToUnicode(instance.project)
-      << ToUnicode(instance.title);
+      << instance.starting << quint64(instance.activated) << Sent(instance.key) << Sent(instance.project)
+      << Sent(instance.title);
   file.close();
   if (rename(QFile::encodeName(file.fileName()).constData(), QFile::encodeName(name).constData()) != 0) file.remove();
 }
@@ -63,7 +71,7 @@ std::optional<Instance> Read(const std::string& name) {
   quint32 format = 0, kind = 0;
   qint32 process = 0;
   quint64 startTime = 0, activated = 0;
-  QString key, project, title;
+  QByteArray key, project, title;
   Instance instance;
   in >> format >> process >> startTime >> kind >> instance.starting >> activated >> key >> project >> title;
   if (in.status() != QDataStream::Ok || format != RecordFormat) return std::nullopt;
@@ -71,9 +79,9 @@ std::optional<Instance> Read(const std::string& name) {
   instance.startTime = startTime;
   instance.kind = InstanceKind(kind);
   instance.activated = activated;
-  instance.key = FromUnicode(key);
-  instance.project = FromUnicode(project);
-  instance.title = FromUnicode(title);
+  instance.key = Received(key);
+  instance.project = Received(project);
+  instance.title = Received(title);
   return instance;
 }
 
@@ -171,13 +179,7 @@ void MarkOwnInstanceActive() {
 }
 
 std::string MakeInstanceKey(const std::string& path) {
-  QFileInfo file(ToUnicode(path));
-  QString name = file.canonicalFilePath();
-  if (name.isEmpty()) {  // a project that is yet to be saved
-    QString folder = QFileInfo(file.absolutePath()).canonicalFilePath();
-    name = (folder.isEmpty() ? file.absolutePath() : folder) + u'/' + file.fileName();
-  }
-  return QCryptographicHash::hash(name.toUtf8(), QCryptographicHash::Md5).toHex().toStdString();
+  return QCryptographicHash::hash(Sent(CanonicalPath(path)), QCryptographicHash::Md5).toHex().toStdString();
 }
 
 bool ChangeInstanceKey(const std::string& path) {

@@ -72,6 +72,14 @@ class TAppTabControl : public DocumentTabs {
   void RemoveAt(int index);
   void MoveTab(int from, int to, bool keepVisible);
 
+  // Closes its window, which may ask and refuse, or the document when it has none; false when refused.
+  bool CloseDocument(TMDIChildWrapper* document);
+  // Asks for every changed document whether to save it; false when the user cancels.
+  bool QueryApplyChanges(bool continueOnError);
+  // Asks about files that other programs have changed. Answers are those of TMDIChildWrapper::CheckTimeStamp; 5
+  // looks at modified documents only.
+  int CheckTimeStamps(TMDIChildWrapper* document, int answer);
+
   void ActivateDocument(int index) override;
   void ActivateOldActive();
   void SetOldActiveIndex(int index);
@@ -135,6 +143,7 @@ class TAppTabControl : public DocumentTabs {
   int updates_ = 0;
   int windowUpdates_ = 0;
   bool refreshing_ = false;
+  bool checkingTimeStamps_ = false;
   bool singleDisplay_ = false;
   bool bigFont_ = false;
   bool lineScrollEnabled_ = true;

@@ -20,24 +20,27 @@ class QVBoxLayout;
 namespace vexlor {
 
 class ClockPanel;
+class TVexlorDataModule;
+class TKeyMacro;
 class TabStrip;
 
 // The main window: it owns the open documents, the settings and the project, and carries out the commands.
 // Each subject has a file of its own:
-//   main_window.cpp     construction, layout, what documents ask of it
-//   start_up.cpp        from the first showing to the first key: settings, command line
-//   instance_orders.cpp what other instances ask of it
-//   shut_down.cpp       closing and restarting
-//   status_line.cpp     status texts, clock, deferred settings
-//   window_events.cpp   activation, focus, keys, wheel
-//   open_files.cpp      files and folders become documents
-//   save_files.cpp      documents become files
-//   environment.cpp     the settings are loaded, applied and written
+//   main_window.cpp      construction, layout, what documents ask of it
+//   start_up.cpp         from the first showing to the first key; command lines
+//   other_instances.cpp  what instances ask of one another
+//   shut_down.cpp        closing and restarting
+//   status_line.cpp      status texts and the clock
+//   activation.cpp       the program comes to the front and goes
+//   open_files.cpp       files and folders become documents
+//   save_files.cpp       documents become files
+//   environment.cpp      the settings are loaded, applied and written
+//   project.cpp          the open project
 class TVexlorMainForm : public QMainWindow, public DocumentFrame, public DocumentProject {
   Q_OBJECT
 
  public:
-  explicit TVexlorMainForm(std::vector<std::string> arguments);
+  TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std::string> arguments);
   ~TVexlorMainForm() override;
 
   // What a command must not be mixed with. Set and cleared by those who do it.
@@ -52,11 +55,12 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
 
   DocumentHost& Host() { return *host_; }
   TAppTabControl& Tabs() { return *tabs_; }
+  TKeyMacro& KeyMacro() { return *keyMacro_; }
   TORVConfigFile& Environment() { return environment_; }
   TORVConfigFile& ProjectConfig() { return project_; }
   TORVConfigFile& DesktopConfig() { return desktop_; }
-  // A value of the environment's element "Desktop" and the like, which need not exist yet.
-  TORVConfigElement& EnvironmentElement(std::string_view path) { return *environment_.GetElement(path, true); }
+  // A section of the environment to read from; an empty one when the settings lack it.
+  const TORVConfigElement& EnvironmentSection(std::string_view path);
 
   // Status line. The second may be called from any thread.
   void ShowStatus(const std::string& text) override;
@@ -65,17 +69,25 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   // Settings.
   void LoadEnvironment();
   void ApplyEnvironment();
+  void ApplyEnvironmentLater() { applyTimer_.start(500); }
   // Writes them when they have changed; false when that fails, and the user knows.
   bool SaveEnvironment();
 
   // Project. An instance has one open or none.
   const std::string& ProjectFileName() const { return projectFileName_; }
   void SetProjectFileName(const std::string& path);
+  // These return false when the user, or another instance, refuses.
   bool NewProject(bool ask);
-  void OpenProject(const std::string& path);
   bool LoadProject(const std::string& path);
+  bool SaveProject(const std::string& path);
   bool QuerySaveProject(bool withoutAsking);
-  void SaveDesktop();
+  // Here when no project is open, else in another instance.
+  void OpenProject(const std::string& path);
+  // The project's commands by name, and running one until it has ended, for its exit code.
+  std::function<std::vector<std::string>()> ExecuteFormatNames;
+  std::function<int(const std::string& name)> ProjectExecute;
+  // Shows the dialog of the environment settings.
+  std::function<void()> EnvironmentDialog;
 
   // Command line: one argument an item, exactly as given.
   void ProcessCommandLine(const std::vector<std::string>& arguments);
@@ -95,11 +107,11 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   bool MenuFileSave();
   bool MenuFileSaveAs();
   bool SaveWindowAs(TMDIChild& window, const std::string& fileName) override;
+  // Closes a document and activates the one that was active before it.
   bool TabClose(TMDIChildWrapper* document);
   bool MenuFileClose() { return TabClose(tabs_->CurrentDocument()); }
-  // Asks for every changed document whether to save it; false when the user cancels.
-  bool QueryApplyChanges(bool continueOnError);
-  int CheckTimeStamps(TMDIChildWrapper* document, int answer);
+  // Looks whether other programs have changed the open files.
+  void CheckFiles();
 
   // Windows.
   void SetFocusToMainWindow(bool bringToFront) override;
@@ -146,30 +158,39 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
  protected:
   void showEvent(QShowEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
-  void changeEvent(QEvent* event) override;
+  bool event(QEvent* event) override;
   void dragEnterEvent(QDragEnterEvent* event) override;
   void dropEvent(QDropEvent* event) override;
 
  private:
   void BuildLayout();
+  void BindTabs();
   void StartUp();  // one of three steps, each from the event loop
   void StartFirst();
   void StartSecond();
   void StartThird();
-  QByteArray CarryOutOrder(quint32 order, const QByteArray& data, int process);
-  QByteArray TakeOverDocument(const QByteArray& block);
-  bool QueryClose();
-  void ReleaseAll();
+  QByteArray CarryOutOrder(quint32 order, const QByteArray& data);
+  QByteArray TakeOverDocument(const QByteArray& data);
+  void Activated();
+  void Deactivated();
+  // Asks all that must be asked before the program may end.
+  bool CloseQuery();
+  void StopWork();
+  void SetStatusText(const std::string& text, bool fromThread);
+  void ShowPendingStatus();
 
+  TVexlorDataModule& dataModule_;
   std::vector<std::string> arguments_;
   int startUpStep_ = 0;
-  bool restarting_ = false;
-  std::string titleText_ = "Vexlor";
+  bool active_ = false;
+  bool projectAsked_ = false;  // a restart has asked about the project already
+  int exitCode_ = 0;
 
   TORVConfigFile environment_;
   TORVConfigFile project_;
   TORVConfigFile desktop_;
   std::string projectFileName_;
+  QString mainCaption_;
 
   // Layout, from top to bottom: tool bar, side panel beside tabs and documents, picking lists, status line.
   QWidget* topPanel_;
@@ -188,15 +209,19 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   std::unique_ptr<TAppTabControl> tabs_;
   std::unique_ptr<TEditorProps> editorProps_;
   std::unique_ptr<DocumentHost> host_;
+  std::unique_ptr<TKeyMacro> keyMacro_;
   std::unique_ptr<InstanceListener> listener_;
 
   std::vector<std::string> queuedFormats_;
+  bool allFormatsQueued_ = false;
   bool configurationRequested_ = false;
   bool closeRequested_ = false;
-  bool formatMissing_ = false;
+  bool newTabAtEnd_ = false;
+
+  QTimer applyTimer_;  // settings that another instance has written are applied a moment later
 
   std::mutex statusLock_;
-  std::string pendingStatus_;
+  std::string pendingStatus_;  // the last text, with its time
   bool statusPosted_ = false;
 };
 

@@ -113,13 +113,13 @@ TEST_F(InstancesTest, OrdersAreAnsweredPostedAndLimitedInTime) {
   // Nobody serves the socket now: the call ends in time, and the order is not carried out afterwards.
   received.clear();
   EXPECT_FALSE(CallInstance(self, cdMoveDocument, "late", 50));
-  PostToInstance(self, OrderCheckFiles);
+  PostToInstance(self, OrderLoadEnvironment);
   while (received.empty()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 100);
-  EXPECT_EQ(received[0].first, OrderCheckFiles);
+  EXPECT_EQ(received[0].first, OrderLoadEnvironment);
 
   Instance gone = self;
   gone.startTime++;  // another program that got the number of an ended one
-  EXPECT_FALSE(PostToInstance(gone, OrderCheckFiles));
+  EXPECT_FALSE(PostToInstance(gone, OrderLoadEnvironment));
 }
 
 TEST_F(InstancesTest, GarbageClosesItsConnectionOnly) {
@@ -144,7 +144,7 @@ TEST_F(InstancesTest, GarbageClosesItsConnectionOnly) {
   QByteArray half("1MXV\0\0\0\0", 8);
   std::vector<int> connections = {send(noise), send("x"), send(half)};
   close(connections[1]);
-  PostToInstance(OwnInstance(), OrderCheckFiles);
+  PostToInstance(OwnInstance(), OrderLoadEnvironment);
   while (received == 0) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 100);
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   char byte;

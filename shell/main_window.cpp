@@ -1,0 +1,219 @@
+#include "shell/main_window.h"
+
+#include "documents/data_module.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/editor_props.h"
+#include "documents/file_notifier.h"
+#include "editor/editor.h"
+#include "editor/key_macro.h"
+#include "foundation/messages.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "shell/clock_panel.h"
+#include "shell/tab_strip.h"
+
+namespace vexlor {
+
+namespace {
+
+void SetUpTree(TORVConfigFile& file, const char* caption, const char* version) {
+  file.Top()->SetCaption(caption);
+  file.Top()->WriteString("Version", version);
+  file.PatchDisabled = true;
+  file.SetModified(false);
+}
+
+}  // namespace
+
+TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std::string> arguments)
+    : dataModule_(dataModule), arguments_(std::move(arguments)) {
+  SetMainWindow(this);
+  BuildLayout();
+  SetUpTree(project_, "Vexlor.ProjectFile", "Talvern-2013.05.31");
+  SetUpTree(desktop_, "Vexlor.DesktopFile", "Talvern-2015.02.22");
+  environment_.PatchDisabled = true;
+  LoadEnvironment();
+
+  tabs_ = std::make_unique<TAppTabControl>(*tabStrip_);
+  editorProps_ = std::make_unique<TEditorProps>();
+  host_.reset(new DocumentHost{.tabs = *tabs_,
+                               .frame = *this,
+                               .project = *this,
+                               .editorProps = *editorProps_,
+                               .environmentConfig = environment_,
+                               .dataModule = &dataModule_});
+  keyMacro_ = std::make_unique<TKeyMacro>();
+  BindTabs();
+  dataModule_.OnNotifierStarted = [this](TFileNotifier& notifier) {
+    notifier.IsBusy = [this] { return running.Any(); };
+    notifier.OnChange = [this] { CheckFiles(); };
+    for (int i = 0; i < tabs_->Count(); ++i) notifier.Add(tabs_->Document(i));
+  };
+
+  applyTimer_.setSingleShot(true);
+  connect(&applyTimer_, &QTimer::timeout, this, [this] { Guard([this] { ApplyEnvironment(); }); });
+  connect(qApp, &QApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+    Guard([&] { state == Qt::ApplicationActive ? Activated() : Deactivated(); });
+  });
+  listener_ = std::make_unique<InstanceListener>(
+      [this](quint32 order, const QByteArray& data, int) { return CarryOutOrder(order, data); });
+  SetProjectFileName({});
+}
+
+void TVexlorMainForm::BuildLayout() {
+  setAcceptDrops(true);
+  auto column = [](QWidget* parent) {
+    auto* layout = new QVBoxLayout(parent);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    return layout;
+  };
+  auto* all = new QWidget;
+  QVBoxLayout* rows = column(all);
+  setCentralWidget(all);
+
+  topPanel_ = new QWidget;
+  column(topPanel_);
+  rows->addWidget(topPanel_);
+
+  pickingSplitter_ = new QSplitter(Qt::Vertical);
+  projectSplitter_ = new QSplitter(Qt::Horizontal);
+  pickingPanel_ = new QWidget;
+  column(pickingPanel_);
+  pickingSplitter_->addWidget(projectSplitter_);
+  pickingSplitter_->addWidget(pickingPanel_);
+  pickingSplitter_->setStretchFactor(0, 1);
+  rows->addWidget(pickingSplitter_, 1);
+
+  leftPanel_ = new QWidget;
+  column(leftPanel_);
+  auto* documents = new QWidget;
+  QVBoxLayout* documentRows = column(documents);
+  projectSplitter_->addWidget(leftPanel_);
+  projectSplitter_->addWidget(documents);
+  projectSplitter_->setStretchFactor(1, 1);
+  // Their contents come with the project tree and the picking lists.
+  leftPanel_->hide();
+  pickingPanel_->hide();
+
+  topTabPanel_ = new QWidget;
+  auto* tabRow = new QHBoxLayout(topTabPanel_);
+  tabRow->setContentsMargins(0, 0, 0, 0);
+  tabRow->setSpacing(0);
+  tabStrip_ = new TabStrip;
+  tabRow->addWidget(tabStrip_, 1);
+  auto* close = new QToolButton;  // FileCloseBtn
+  close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
+  close->setAutoRaise(true);
+  close->setFocusPolicy(Qt::NoFocus);
+  close->setToolTip(QStringLiteral("閉じる"));
+  close->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
+  connect(close, &QToolButton::clicked, this, [this] { Guard([this] { MenuFileClose(); }); });
+  tabRow->addWidget(close);
+  documentRows->addWidget(topTabPanel_);
+
+  mdiArea_ = new QMdiArea;
+  mdiArea_->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+  mdiArea_->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+  mdiArea_->setBackground(palette().color(QPalette::Dark));
+  documentRows->addWidget(mdiArea_, 1);
+  clientPanel_ = new QStackedWidget;
+  clientPanel_->hide();
+  documentRows->addWidget(clientPanel_, 1);
+
+  auto* bottomPanel = new QWidget;
+  auto* bottomRow = new QHBoxLayout(bottomPanel);
+  bottomRow->setContentsMargins(4, 1, 0, 1);
+  bottomRow->setSpacing(4);
+  bottomStatusBar_ = new QLabel;
+  bottomStatusBar_->setTextFormat(Qt::PlainText);
+  bottomStatusBar_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+  bottomRow->addWidget(bottomStatusBar_, 1);
+  timePanel_ = new ClockPanel;
+  timePanel_->OnInsert = [this](const QString& text) {
+    TMDIChildWrapper* current = tabs_->CurrentDocument();
+    if (current && current->Window()) Guard([&] { current->Window()->SetSelText(FromUnicode(text)); });
+  };
+  bottomRow->addWidget(timePanel_);
+  bottomRow->addWidget(new QSizeGrip(bottomPanel), 0, Qt::AlignBottom);
+  rows->addWidget(bottomPanel);
+
+  editorPopupMenu_ = new QMenu(this);
+
+  QSize room = screen()->availableSize();
+  resize(std::min(room.width() * 4 / 5, 1200), std::min(room.height() * 4 / 5, 900));
+
+  // Until the menus have them.
+  auto key = [this](QKeySequence::StandardKey keys, bool (TVexlorMainForm::*command)()) {
+    auto* action = new QAction(this);
+    action->setShortcuts(keys);
+    connect(action, &QAction::triggered, this, [this, command] { Guard([&] { (this->*command)(); }); });
+    addAction(action);
+  };
+  key(QKeySequence::Open, &TVexlorMainForm::MenuFileOpen);
+  key(QKeySequence::Save, &TVexlorMainForm::MenuFileSave);
+}
+
+void TVexlorMainForm::BindTabs() {
+  tabs_->SetHost(*host_);
+  tabs_->OnChanging = [this](int) {
+    if (host_->events.scripts) host_->events.scripts->ExecuteMacroEvent("TAB_ACTIVE_CHANGING");
+  };
+  tabs_->OnChanged = [this] {
+    if (host_->events.scripts) host_->events.scripts->ExecuteMacroEvent("TAB_ACTIVE_CHANGED");
+  };
+  tabs_->OnMainCaption = [this](const QString& document) {
+    setWindowTitle(document.isEmpty() ? mainCaption_ : mainCaption_ + QStringLiteral(" - [%1]").arg(document));
+  };
+  // The notifier has told already what changed.
+  tabs_->OnActivated = [this](TMDIChildWrapper& document) {
+    if (!dataModule_.FileNotifier()) document.CheckTimeStamp(false, 0);
+  };
+  tabs_->OnDockActive = [this] {
+    QTimer::singleShot(0, this, [this] {
+      TMDIChildWrapper* current = tabs_->CurrentDocument();
+      if (host_->terminating || !current) return;
+      Guard([&] {
+        current->Activate();
+        current->Window()->DockToClientPanel();
+        tabs_->FocusActiveDocument();
+      });
+    });
+  };
+  tabStrip_->OnMiddleClick = [this](int index) { Guard([&] { tabs_->CloseDocument(tabs_->Document(index)); }); };
+}
+
+void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {
+  if (isMinimized()) showNormal();
+  if (bringToFront) {
+    QWidget* front = QApplication::activeWindow() ? QApplication::activeWindow() : this;
+    front->raise();
+    front->activateWindow();
+  }
+  if (isEnabled()) tabs_->FocusActiveDocument();
+}
+
+void TVexlorMainForm::BindKeyMacro(TEditor* editor) {
+  keyMacro_->SetControl(editor);
+}
+
+// Subsystems above fill these in once they exist; until then there is nothing to do.
+QPixmap TVexlorMainForm::BackgroundTile(QSize) {
+  return {};
+}
+void TVexlorMainForm::CaretMoved(bool) {}
+void TVexlorMainForm::RemoveFromHistory(TMDIChildWrapper&) {}
+void TVexlorMainForm::KeepHeadingsOf(TMDIChildWrapper&) {}
+TMDIChildWrapper* TVexlorMainForm::TagJump(const std::string&) {
+  return nullptr;
+}
+TMDIChildWrapper* TVexlorMainForm::TagJumpMessage(TBoldMessageObject&) {
+  return nullptr;
+}
+bool TVexlorMainForm::Pick(PickingList, const std::string&) {
+  return false;
+}
+void TVexlorMainForm::ExecuteMacros(const std::string&, const std::string&) {}
+
+}  // namespace vexlor

@@ -1,0 +1,174 @@
+#include "shell/program.h"
+
+#include <unistd.h>
+
+#include "documents/data_module.h"
+#include "foundation/messages.h"
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/instance_channel.h"
+#include "platform/paths.h"
+#include "platform/process.h"
+#include "platform/text.h"
+#include "shell/instance_choice.h"
+#include "shell/main_window.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr int LongestWait = 30000;
+
+std::optional<std::string>& RestartProject() {
+  static std::optional<std::string> project;
+  return project;
+}
+
+bool IsProject(const std::string& path) {
+  return SameText(ExtractFileExt(path), ".qzp");
+}
+
+// Waits until the instance has started up; false when it ends, or takes too long.
+bool WaitUntilReady(const Instance& instance) {
+  QDeadlineTimer deadline(LongestWait);
+  while (!deadline.hasExpired()) {
+    std::vector<Instance> others = OtherInstances(instance.kind);
+    auto found =
+        std::find_if(others.begin(), others.end(), [&](const Instance& o) { return o.process == instance.process; });
+    if (found == others.end()) return false;
+    if (!found->starting) return true;
+    usleep(20000);
+  }
+  return false;
+}
+
+// A project that is named first and open in another instance: that one comes to the front instead.
+bool CheckSingleInstance(const std::vector<std::string>& arguments) {
+  if (arguments.empty() || !IsProject(arguments[0])) return false;
+  std::string path = ExpandFileName(arguments[0]);
+  if (ChangeInstanceKey(path)) return false;
+  std::string key = MakeInstanceKey(path);
+  for (const Instance& instance : OtherInstances(InstanceKind::Editor))
+    if (instance.key == key && !instance.starting) ActivateInstance(instance);
+  return true;
+}
+
+bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_locker_t& startLock) {
+  if (OtherInstances(InstanceKind::Editor).empty()) return false;
+  InstancePolicy policy = InstancePolicy::Load();
+  std::string document;
+  if (!arguments.empty() && !IsProject(arguments[0])) document = ExpandFileName(arguments[0]);
+  std::vector<Instance> instances = OtherInstances(InstanceKind::Editor);
+  InstanceChoice choice = ChooseInstance(policy, document, instances);
+  if (!choice.projectToStart.empty()) {
+    startLock.Release();  // the new instance needs it
+    int64_t process = StartProgram({GetProgramFileName(), choice.projectToStart});
+    QDeadlineTimer deadline(LongestWait);
+    auto started = [&] {
+      instances = OtherInstances(InstanceKind::Editor);
+      return std::any_of(instances.begin(), instances.end(), [&](const Instance& o) { return o.process == process; });
+    };
+    while (process != 0 && !started() && !deadline.hasExpired()) usleep(20000);
+    policy.parentProjectForceOpen = false;
+    choice = ChooseInstance(policy, document, instances);
+  }
+  if (choice.target < 0) return false;
+  startLock.Release();
+  const Instance& target = instances[choice.target];
+  if (!WaitUntilReady(target)) return false;
+
+  std::vector<std::string> lines;
+  if (!choice.firstLine.empty()) lines.push_back(choice.firstLine);
+  bool isFormatName = false;
+  for (const std::string& argument : arguments) {
+    if (std::exchange(isFormatName, argument == "/exec=") || IsCommandArgument(argument)) {
+      lines.push_back(argument);
+      continue;
+    }
+    // The other instance has another current folder. A file may be called like a command.
+    std::string path = ExpandFileName(argument);
+    lines.push_back(IsCommandArgument(path) ? "/" + path : path);
+  }
+  ActivateInstance(target);
+  return CallInstance(target, cdCommandLine, PackArguments(lines)).has_value();
+}
+
+int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
+  int own = 1;  // all arguments are ours: a file may be called like an option of Qt
+  QApplication application(own, argv);
+  QApplication::setApplicationName(QStringLiteral("Vexlor"));
+  QApplication::setQuitOnLastWindowClosed(false);
+  SetErrorReporter([](const std::string&, const std::string& message) { ShowExceptionMessage(message); });
+  int exitCode = -1;
+  Guard([&] {
+    TVexlorDataModule dataModule;
+    TVexlorMainForm window(dataModule, arguments);
+    window.show();
+    exitCode = QApplication::exec();
+  });
+  SetErrorReporter({});
+  return exitCode;
+}
+
+}  // namespace
+
+bool IsCommandArgument(const std::string& argument) {
+  for (const char* command : {"/config", "/exec=", "/exec=all", "/close", "<NewProject>"})
+    if (argument == command) return true;
+  return false;
+}
+
+// Each argument with its length: a file name may hold line breaks.
+QByteArray PackArguments(const std::vector<std::string>& arguments) {
+  QByteArrayList texts;
+  for (const std::string& argument : arguments) texts << QByteArray::fromStdString(ToUtf8(argument));
+  QByteArray data;
+  QDataStream out(&data, QIODevice::WriteOnly);
+  out << texts;
+  return data;
+}
+
+std::vector<std::string> UnpackArguments(const QByteArray& data) {
+  QByteArrayList texts;
+  QDataStream in(data);
+  in >> texts;
+  std::vector<std::string> arguments;
+  if (in.status() == QDataStream::Ok)
+    for (const QByteArray& text : texts) arguments.push_back(FromUtf8({text.constData(), size_t(text.size())}));
+  return arguments;
+}
+
+void RequestRestart(const std::string& project) {
+  RestartProject() = project;
+}
+void CancelRestart() {
+  RestartProject().reset();
+}
+bool IsRestartRequested() {
+  return RestartProject().has_value();
+}
+
+void StartSwitcher(const std::vector<std::string>& arguments) {
+  std::vector<std::string> command = {GetProgramPath() + "switcher"};
+  command.insert(command.end(), arguments.begin(), arguments.end());
+  if (StartProgram(command) == 0)
+    throw Exception(FromUnicode(u"『") + command[0] + FromUnicode(u"』を起動できません。"));
+}
+
+int RunProgram(int argc, char** argv) {
+  std::vector<std::string> arguments;
+  for (int i = 1; i < argc; ++i) arguments.push_back(FromUtf8(argv[i]));
+  {
+    mutex_locker_t startLock(StartLock);
+    startLock.Wait(5000);
+    if (CheckSingleInstance(arguments)) return 1;
+    if (ForwardToRunningInstance(arguments, startLock)) return 0;
+    ChangeOwnInstance([](Instance& own) { own.kind = InstanceKind::Editor; });
+  }
+  int exitCode = RunMainWindow(argv, arguments);
+  ReleaseInstanceKeys();
+  if (IsRestartRequested()) Guard([] { StartSwitcher({"/restart", *RestartProject()}); });
+  return exitCode;
+}
+
+}  // namespace vexlor
