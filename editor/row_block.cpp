@@ -150,7 +150,7 @@ const RowExtra* RowBlock::Extra(int row) const {
 RowExtra& RowBlock::NeedExtra(int row) {
   auto extra = std::lower_bound(extras_.begin(), extras_.end(), row,
                                 [](const RowExtra& each, int value) { return each.row < value; });
-  if (extra == extras_.end() || extra->row != row) extra = extras_.insert(extra, RowExtra{.row = row});
+  if (extra == extras_.end() || extra->row != row) extra = extras_.insert(extra, RowExtra{.row = row, .dataStr = {}});
   return *extra;
 }
 

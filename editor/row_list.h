@@ -40,6 +40,18 @@ class TRowAttributeStringList {
 
   void BeginUpdate();
   void EndUpdate();
+  // Ends the update also when the work throws.
+  template <class Work>
+  void InUpdate(Work work) {
+    BeginUpdate();
+    try {
+      work();
+    } catch (...) {
+      EndUpdate();
+      throw;
+    }
+    EndUpdate();
+  }
 
   // None of the following reports a change.
   TRowAttribute GetRows(int index) const { return rows_.Attribute(Checked(index)); }

@@ -60,13 +60,13 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   void CheckCrlf(int index, std::string& text) const;
 
   // Logical lines. All of these are quick in texts of any length.
-  int LineCount() const;
-  int LinesToRow(int line) const;
-  int RowToLines(int row) const;
+  int LineCount() const { return rows_.LineCount(); }
+  int LinesToRow(int line) const { return rows_.RowOfLine(line); }
+  int RowToLines(int row) const { return rows_.LinesBefore(row); }
   // The text's length, the bytes before a row, and the row that holds a byte (the row count past the end). A
   // line break counts two.
   std::int64_t TextLength() const { return rows_.Bytes(); }
-  std::int64_t RowToOffset(int row) const;
+  std::int64_t RowToOffset(int row) const { return rows_.BytesBefore(row); }
   int OffsetToRow(std::int64_t offset) const { return rows_.RowOfByte(offset); }
   // The place so many bytes behind the start of a row.
   TextPosition PositionAt(int fromRow, std::int64_t bytes) const;
@@ -76,7 +76,7 @@ class TEditorScreenStrings : public TRowAttributeStringList {
 
   // Brings the parser states up to this row and about two screens more up to date; painting asks for it when a
   // row's Brackets is kNotComputed.
-  void UpdateBrackets(int index) { UpdateBrackets(index, false); }
+  void UpdateBrackets(int index) { UpdateBrackets(index, 0, false); }
   // Forgets all states, for another fountain or other brackets.
   void InitBrackets();
 
@@ -104,10 +104,25 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   TEditorScreenStrings();
   ~TEditorScreenStrings() override = default;
 
-  int UpdateBrackets(int index, bool invalidate);
-  void WrapLines();
-  void StretchLines();
+  TextPosition Clamped(TextPosition position) const;
+  std::string TextBetween(TextPosition from, TextPosition to) const;
+  // The edit itself: wraps from the base row on and returns what takes the edit back. UpdateColouring follows.
+  TUndoData Replace(int base, TextPosition from, TextPosition to, std::string_view text);
+  // Adds the changed rows to the draw information.
+  void AddDrawInfo(int startRow, int deletedRows, int insertedRows);
+  void UpdateColouring(int startRow, int insertedRows);
+  int UpdateBrackets(int index, int firstKept, bool invalidate);
+
+  // Cuts a logical line into rows; the text stays where its owner keeps it.
+  void AppendLine(RowStore& rows, const TextOwner& owner, std::string_view line, int breakLength,
+                  TRowAttribute attribute) const;
+  // Cuts the text of an edit, going on with the rows from `next` as long as their cuts change.
+  RowStore WrapEdited(std::string text, bool joinsNext, int& next) const;
+  void Rewrap();
+  void WrapChanged();
   void UpdateEnded() override;
+  template <class Work>
+  void ForClients(Work work);
 
   std::vector<EditorClient*> clients_;
   TDrawInfo drawInfo_;

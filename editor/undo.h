@@ -29,7 +29,7 @@ class TEditorUndoObj {
   int GetListMax() const { return listMax_; }
   void SetListMax(int value);
 
-  // Records a new edit, after which nothing can be redone.
+  // Records a new edit; nothing can be redone after it.
   void Add(TUndoData record);
   bool CanUndo() const { return !undoList_.empty(); }
   bool CanRedo() const { return !redoList_.empty(); }

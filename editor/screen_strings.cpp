@@ -1,0 +1,449 @@
+#include "editor/screen_strings.h"
+
+#include <algorithm>
+
+#include "editor/editor_client.h"
+#include "editor/fountain.h"
+#include "editor/fountain_parser.h"
+
+namespace vexlor {
+
+TEditorScreenStrings::TEditorScreenStrings() {
+  OnChanging = [this] { ForClients([](EditorClient& client) { client.DoChanging(); }); };
+  OnChange = [this] { ForClients([](EditorClient& client) { client.DoChange(); }); };
+  wrapOption_.OnChange = [this](TPersistent*) {
+    if (wordWrap_) WrapChanged();
+  };
+}
+
+TEditorScreenStrings* TEditorScreenStrings::Create(EditorClient& client) {
+  auto text = new TEditorScreenStrings;
+  text->Reference(client);
+  return text;
+}
+
+void TEditorScreenStrings::Reference(EditorClient& client) {
+  clients_.push_back(&client);
+}
+
+void TEditorScreenStrings::Release(EditorClient& client) {
+  std::erase(clients_, &client);
+  if (clients_.empty()) delete this;
+}
+
+template <class Work>
+void TEditorScreenStrings::ForClients(Work work) {
+  for (EditorClient* client : std::vector(clients_)) work(*client);
+}
+
+EditorClient& TEditorScreenStrings::GetActiveClient() const {
+  auto focused = std::find_if(clients_.begin(), clients_.end(), [](EditorClient* client) { return client->Focused(); });
+  return focused == clients_.end() ? GetClient() : **focused;
+}
+
+ColumnRules TEditorScreenStrings::GetColumnRules() const {
+  ColumnRules rules = GetClient().GetColumnRules();
+  rules.wrapByte = wordWrap_ ? wrapOption_.WrapByte.Get() : 0;
+  return rules;
+}
+
+int TEditorScreenStrings::RowStart(int index) const {
+  return rows_.RowOfLine(rows_.LinesBefore(index));
+}
+
+int TEditorScreenStrings::RowEnd(int index) const {
+  return rows_.RowOfLine(rows_.LinesBefore(index) + 1) - 1;
+}
+
+TEditorScreenStrings::RowsInfo TEditorScreenStrings::ListInfo(int index, int count) const {
+  if (index < 0 || index >= GetCount()) return {};
+  if (count < 0) count = RowEnd(index) - index + 1;
+  count = std::min(count, GetCount() - index);
+  if (count == 0) return {};
+  return {GetText(index, count), count, GetRows(index + count - 1)};
+}
+
+void TEditorScreenStrings::CheckCrlf(int index, std::string& text) const {
+  if (index >= 0 && index < GetCount() && GetRows(index) == raCrlf) text += "\r\n";
+}
+
+TextPosition TEditorScreenStrings::PositionAt(int fromRow, std::int64_t bytes) const {
+  std::int64_t offset = rows_.BytesBefore(fromRow) + std::max<std::int64_t>(bytes, 0);
+  int row = rows_.RowOfByte(offset);
+  if (row >= GetCount()) return Clamped({GetCount(), 0});
+  return Clamped({row, static_cast<std::size_t>(offset - rows_.BytesBefore(row))});
+}
+
+TextPosition TEditorScreenStrings::Clamped(TextPosition position) const {
+  if (position.row < 0) return {};
+  int count = GetCount();
+  if (position.row < count) return {position.row, std::min(position.byte, Get(position.row).size())};
+  if (count > 0 && GetRows(count - 1) != raCrlf) return {count - 1, Get(count - 1).size()};
+  return {count, 0};
+}
+
+std::string TEditorScreenStrings::TextBetween(TextPosition from, TextPosition to) const {
+  if (from.row == to.row) {
+    return from.byte == to.byte ? std::string() : std::string(Get(from.row).substr(from.byte, to.byte - from.byte));
+  }
+  std::string text(Get(from.row).substr(from.byte));
+  CheckCrlf(from.row, text);
+  text += GetText(from.row + 1, to.row - from.row - 1);
+  if (to.byte > 0) text += Get(to.row).substr(0, to.byte);
+  return text;
+}
+
+void TEditorScreenStrings::UpdateList(int index, int count, std::string_view text) {
+  if (index < 0 || count < 0 || index + count > GetCount() || (count == 0 && text.empty())) return;
+  if (count == 0 && index > 0 && index == GetCount() && GetRows(index - 1) == raEof) {
+    // What comes behind a last line without a break begins a new one.
+    ReplaceText({index, 0}, {index, 0}, "\r\n" + std::string(text));
+    return;
+  }
+  // Most callers hand in whole rows for a small change; only that is worth recording and drawing.
+  TextPosition from{index, 0};
+  TextPosition to{index + count, 0};
+  while (from.row < to.row) {
+    std::string_view row = Get(from.row);
+    std::string_view lineBreak = GetRows(from.row) == raCrlf ? "\r\n" : "";
+    if (text.starts_with(row) && text.substr(row.size()).starts_with(lineBreak)) {
+      text.remove_prefix(row.size() + lineBreak.size());
+      ++from.row;
+      continue;
+    }
+    from.byte = std::mismatch(row.begin(), row.end(), text.begin(), text.end()).first - row.begin();
+    text.remove_prefix(from.byte);
+    break;
+  }
+  while (to.row > from.row) {
+    std::string_view row = Get(to.row - 1);
+    if (to.row - 1 == from.row) row.remove_prefix(from.byte);
+    std::string_view lineBreak = GetRows(to.row - 1) == raCrlf ? "\r\n" : "";
+    if (!text.ends_with(lineBreak)) break;
+    std::string_view line = text.substr(0, text.size() - lineBreak.size());
+    bool whole = to.row - 1 > from.row && line.ends_with(row);
+    auto same = std::mismatch(row.rbegin(), row.rend(), line.rbegin(), line.rend()).first - row.rbegin();
+    text = line.substr(0, line.size() - same);
+    --to.row;
+    if (whole) continue;
+    to.byte = Get(to.row).size() - same;
+    break;
+  }
+  ReplaceText(from, to, text);
+}
+
+void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::string_view text) {
+  from = Clamped(from);
+  to = std::max(from, Clamped(to));
+  InUpdate([&] {
+    // A changed word can fit on the row before.
+    bool continues = from.row > 0 && GetRows(from.row - 1) == raWrapped;
+    TUndoData inverse = Replace(continues ? from.row - 1 : from.row, from, to, text);
+    undo_.Add(std::move(inverse));
+    UpdateColouring(drawInfo_.StartRow, drawInfo_.InsertedRows);
+  });
+}
+
+TUndoData TEditorScreenStrings::Replace(int base, TextPosition from, TextPosition to, std::string_view text) {
+  EditorClient& client = GetActiveClient();
+  TUndoData inverse;
+  inverse.Row = client.GetRow();
+  inverse.Col = client.GetCol();
+  inverse.Index = base;
+  inverse.Start = rows_.BytesBefore(from.row) - rows_.BytesBefore(base) + static_cast<std::int64_t>(from.byte);
+  inverse.Text = TextBetween(from, to);
+  const std::int64_t kept = rows_.Bytes() - static_cast<std::int64_t>(inverse.Text.size());
+
+  bool breaks = text.find_first_of("\r\n") != std::string_view::npos;
+  if (!wordWrap_ && !breaks && from.row == to.row && from.row < GetCount()) {
+    bool leavesNothing = text.empty() && to.byte - from.byte == Get(from.row).size();
+    if (!leavesNothing || GetRows(from.row) == raCrlf) {
+      rows_.ReplaceText(from.row, from.byte, to.byte - from.byte, text);
+      AddDrawInfo(from.row, 1, 1);
+      inverse.Length = rows_.Bytes() - kept;
+      return inverse;
+    }
+  }
+
+  // Rows that begin right behind the edit and behind a line break stay as they are.
+  bool joinsNext = to.row < GetCount();
+  if (to.byte == 0) {
+    bool endsLine = text.empty() ? from.byte == 0 && from.row == base : text.ends_with('\n') || text.ends_with('\r');
+    if (endsLine) joinsNext = false;
+  }
+  std::string edited = GetText(base, from.row - base);
+  if (from.byte > 0) edited += Get(from.row).substr(0, from.byte);
+  edited += text;
+  int end = to.row;
+  if (joinsNext) {
+    edited += Get(to.row).substr(to.byte);
+    ++end;
+  }
+  RowStore rows;
+  if (wordWrap_) {
+    rows = WrapEdited(std::move(edited), joinsNext, end);
+  } else {
+    if (joinsNext) CheckCrlf(to.row, edited);
+    rows = RowStore::FromText(std::move(edited));
+  }
+
+  const int deleted = end - base;
+  const int inserted = rows.Count();
+  const int added = inserted - deleted;
+  auto marks = rows_.MarksIn(base, deleted);
+  rows_.Erase(base, deleted);
+  rows_.Insert(base, std::move(rows));
+  for (auto [row, set] : marks) {
+    // Marks keep to the end of the edited rows, except on the first: that moves on only with text put before it.
+    int place = row > 0 || added <= 0 || (from.byte == 0 && client.GetCol() == 0) ? std::max(0, row + added) : 0;
+    place = std::min(base + place, GetCount() - 1);
+    if (place >= 0) rows_.SetMarks(place, rows_.Marks(place) | set);
+  }
+  AddDrawInfo(base, deleted, inserted);
+  inverse.Length = rows_.Bytes() - kept;
+  return inverse;
+}
+
+void TEditorScreenStrings::AddDrawInfo(int startRow, int deletedRows, int insertedRows) {
+  if (!drawInfo_.Valid) {
+    drawInfo_ = {startRow, deletedRows, insertedRows, 0, true};
+    return;
+  }
+  // Several edits in one update: everything between the first and the last changed row.
+  int start = std::min(startRow, drawInfo_.StartRow);
+  int end = std::max(startRow + deletedRows, drawInfo_.StartRow + drawInfo_.InsertedRows);
+  drawInfo_.DeletedRows += end - start - drawInfo_.InsertedRows;
+  drawInfo_.InsertedRows = end - start + insertedRows - deletedRows;
+  drawInfo_.StartRow = start;
+}
+
+void TEditorScreenStrings::UpdateColouring(int startRow, int insertedRows) {
+  drawInfo_.BracketRows = std::max(drawInfo_.BracketRows, UpdateBrackets(startRow, startRow + insertedRows, true));
+}
+
+int TEditorScreenStrings::UpdateBrackets(int index, int firstKept, bool invalidate) {
+  const int count = GetCount();
+  if (index < 0 || index >= count) return 0;
+  EditorClient& client = GetClient();
+  std::unique_ptr<TFountainParser> parser = client.GetActiveFountain()->CreateParser();
+  const bool independent = parser->LinesAreIndependent();
+
+  // From the nearest row whose state is known.
+  int row = index;
+  if (independent) {
+    while (row > 0 && GetRows(row - 1) == raWrapped && GetBrackets(row - 1) == kNotComputed) --row;
+  } else {
+    row = rows_.LastComputed(index - 1) + 1;
+  }
+  if (invalidate && row < index) {
+    // Nobody has looked at this part yet.
+    rows_.ForgetStates(index);
+    return 0;
+  }
+  TRowAttributeData state;
+  auto step = [&](int from) {
+    if (independent && state.Rows != raWrapped) {
+      state = TRowAttributeData();
+    } else {
+      parser->LastTokenBracket(from, *this, state);
+    }
+    state.PrevRows = GetRows(from);
+  };
+  if (row > 0 && (!independent || GetRows(row - 1) == raWrapped)) {
+    state = GetState(row - 1);
+    step(row - 1);
+  }
+
+  // Two screens ahead, so that scrolling finds its rows ready.
+  const int limit = std::min(index + 2 * client.ScreenRowCount(), count - 1);
+  int changed = 0;
+  for (; row <= limit; ++row) {
+    state.Rows = GetRows(row);
+    if (row >= firstKept && rows_.StateIs(row, state)) return changed;
+    rows_.SetState(row, state);
+    if (invalidate) {
+      ForClients([row](EditorClient& each) { each.InvalidateLine(row); });
+      changed = row - index + 1;
+    }
+    if (row + 1 < count) step(row);
+  }
+  rows_.ForgetStates(limit + 1);
+  return changed;
+}
+
+void TEditorScreenStrings::InitBrackets() {
+  rows_.ForgetStates(0);
+  // The others are coloured when they are drawn.
+  if (GetClient().InitBracketsFull()) UpdateBrackets(GetCount() - 1);
+}
+
+void TEditorScreenStrings::AppendLine(RowStore& rows, const TextOwner& owner, std::string_view line, int breakLength,
+                                      TRowAttribute attribute) const {
+  if (wordWrap_) {
+    const ColumnRules rules = GetColumnRules();
+    while (std::size_t cut = CutRow(line, wrapOption_, rules)) {
+      if (cut == line.size() && wrapOption_.FollowRetMark) break;
+      rows.Append(owner, line.substr(0, cut), 0, raWrapped);
+      line.remove_prefix(cut);
+    }
+  }
+  rows.Append(owner, line, breakLength, attribute);
+}
+
+RowStore TEditorScreenStrings::WrapEdited(std::string text, bool joinsNext, int& next) const {
+  RowStore rows;
+  auto kept = std::make_shared<std::string>(std::move(text));
+  TextOwner owner = kept;
+  std::string_view rest = *kept;
+  for (;;) {
+    std::size_t end = rest.find_first_of("\r\n");
+    if (end == std::string_view::npos) break;
+    int breakLength = rest.substr(end).starts_with("\r\n") ? 2 : 1;
+    AppendLine(rows, owner, rest.substr(0, end), breakLength, raCrlf);
+    rest.remove_prefix(end + breakLength);
+  }
+  if (!joinsNext) {
+    if (!rest.empty()) AppendLine(rows, owner, rest, 0, raEof);
+    return rows;
+  }
+
+  // The last line goes on with rows that were not edited. Where a cut falls on the start of one of them, the rest
+  // of the line stays as it is.
+  const ColumnRules rules = GetColumnRules();
+  TRowAttribute attribute = GetRows(next - 1);
+  std::string line(rest);
+  std::size_t at = 0;
+  std::vector<std::pair<std::size_t, int>> starts;
+  std::size_t start = 0;
+  for (;;) {
+    while (attribute == raWrapped && line.size() - at < kCutLookAhead) {
+      starts.emplace_back(line.size(), next);
+      line += Get(next);
+      attribute = GetRows(next++);
+    }
+    while (start < starts.size() && starts[start].first < at) ++start;
+    if (start < starts.size() && starts[start].first == at) {
+      next = starts[start].second;
+      return rows;
+    }
+    std::string_view left = std::string_view(line).substr(at);
+    std::size_t cut = CutRow(left, wrapOption_, rules);
+    bool last = cut == 0 || (cut == left.size() && attribute != raWrapped && wrapOption_.FollowRetMark);
+    if (last) {
+      if (!left.empty() || at > 0 || attribute == raCrlf) rows.Insert(rows.Count(), left, attribute);
+      return rows;
+    }
+    rows.Insert(rows.Count(), left.substr(0, cut), raWrapped);
+    at += cut;
+  }
+}
+
+void TEditorScreenStrings::Rewrap() {
+  RowStore rows;
+  for (int row = 0; row < GetCount(); ++row) {
+    const TextOwner* owner = &rows_.Owner(row);
+    std::string_view line = Get(row);
+    int breakLength = rows_.BreakLength(row);
+    TextOwner joined;
+    if (GetRows(row) == raWrapped) {
+      int first = row;
+      bool together = true;
+      while (GetRows(row) == raWrapped && row + 1 < GetCount()) {
+        std::string_view next = Get(++row);
+        together = together && rows_.Owner(row) == *owner && next.data() == line.data() + line.size();
+        if (together) line = {line.data(), line.size() + next.size()};
+      }
+      breakLength = rows_.BreakLength(row);
+      if (!together) {
+        auto copy = std::make_shared<const std::string>(GetText(first, row - first) + std::string(Get(row)));
+        line = *copy;
+        joined = copy;
+        owner = &joined;
+        breakLength = 0;
+      }
+    }
+    TRowAttribute attribute = GetRows(row) == raCrlf ? raCrlf : raEof;
+    AppendLine(rows, *owner, line, breakLength, attribute);
+  }
+  // Each mark stays on its logical line, as many rows down as before.
+  for (auto [row, set] : rows_.MarksIn(0, GetCount())) {
+    int line = rows_.LinesBefore(row);
+    int place = std::min(rows.RowOfLine(line) + row - rows_.RowOfLine(line), rows.RowOfLine(line + 1) - 1);
+    rows.SetMarks(place, rows.Marks(place) | set);
+  }
+  rows_ = std::move(rows);
+}
+
+void TEditorScreenStrings::SetWordWrap(bool value) {
+  if (value == wordWrap_) return;
+  wordWrap_ = value;
+  WrapChanged();
+}
+
+void TEditorScreenStrings::WrapChanged() {
+  ForClients([](EditorClient& client) { client.CleanSelection(); });
+  undo_.Clear();
+  Rewrap();
+  InitBrackets();
+  ForClients([](EditorClient& client) { client.InitView(); });
+  UpdateEnded();
+  ForClients([](EditorClient& client) { client.SetCol(0); });
+}
+
+void TEditorScreenStrings::Clear() {
+  ForClients([](EditorClient& client) { client.CleanSelection(); });
+  undo_.Clear();
+  AddDrawInfo(0, GetCount(), 0);
+  TRowAttributeStringList::Clear();
+  drawInfo_ = {};
+  ForClients([](EditorClient& client) {
+    client.SetRow(0);
+    client.SetCol(0);
+  });
+}
+
+void TEditorScreenStrings::SetTextStr(std::string text) {
+  InUpdate([&] {
+    Clear();
+    rows_ = RowStore::FromText(std::move(text));
+    if (wordWrap_) Rewrap();
+    InitBrackets();
+  });
+  ForClients([](EditorClient& client) { client.InitView(); });
+}
+
+void TEditorScreenStrings::UpdateEnded() {
+  drawInfo_ = {};
+  // No caret and no view is left behind the text.
+  int last = GetCount() - 1;
+  int end = last >= 0 && GetRows(last) == raEof ? last : last + 1;
+  ForClients([end](EditorClient& client) {
+    if (client.GetRow() > end) client.SetRow(end);
+    if (client.GetTopRow() > end) client.SetTopRow(end);
+  });
+}
+
+void RepaintChange(const TDrawInfo& info, EditorClient& editor) {
+  if (!info.Valid) return;
+  const int top = editor.GetTopRow();
+  const int visible = editor.GetRowCount();
+  const int added = info.InsertedRows - info.DeletedRows;
+  if (std::abs(added) > visible) {
+    editor.InvalidateRow(top, top + visible);
+    return;
+  }
+  const int count = editor.ScreenStrings().GetCount();
+  const int behind = info.StartRow + std::max(info.InsertedRows, info.BracketRows);
+  if (behind > info.StartRow) editor.InvalidateRow(info.StartRow, behind - 1);
+  if (added != 0) editor.LineScroll(behind, added);
+  // The end mark moves with the last row.
+  if (behind >= count) editor.InvalidateRow(behind, behind + 1);
+
+  auto numbers = editor.ShownNumbers();
+  bool endShown = added != 0 && count <= top + visible;
+  if (numbers == EditorClient::Numbers::Lines || (numbers == EditorClient::Numbers::Rows && endShown)) {
+    editor.InvalidateLeftbar(behind, info.StartRow + visible);
+  }
+}
+
+}  // namespace vexlor
