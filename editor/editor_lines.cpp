@@ -15,8 +15,9 @@ void EditRows(EditorClient& editor, int row, int count, std::string_view text) {
   editor.CleanSelection();
   editor.CaretBeginUpdate();
   try {
+    const std::int64_t start = editor.ScreenStrings().RowToOffset(row);
     editor.ScreenStrings().UpdateList(row, count, text);
-    editor.SetSelIndex(row, static_cast<std::int64_t>(text.size()));
+    editor.SetSelIndex(0, start + static_cast<std::int64_t>(text.size()));
   } catch (...) {
     editor.CaretEndUpdate();
     throw;

@@ -136,9 +136,11 @@ void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::
   from = Clamped(from);
   to = std::max(from, Clamped(to));
   InUpdate([&] {
-    // A changed word can fit on the row before.
-    bool continues = from.row > 0 && GetRows(from.row - 1) == raWrapped;
-    TUndoData inverse = Replace(continues ? from.row - 1 : from.row, from, to, text);
+    // Where the rows before are cut can depend on what follows them.
+    int base = from.row;
+    std::size_t distance = from.byte;
+    while (base > 0 && GetRows(base - 1) == raWrapped && distance < kCutLookAhead) distance += Get(--base).size();
+    TUndoData inverse = Replace(base, from, to, text);
     undo_.Add(std::move(inverse));
     UpdateColouring(drawInfo_.StartRow, drawInfo_.InsertedRows);
   });

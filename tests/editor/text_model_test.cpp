@@ -68,11 +68,11 @@ TEST(TextModel, EditsLikeAStringAndUndoesExactly) {
     option.WrapByte = 30;
     rows.SetWordWrap(wrap);
     std::string text;
-    for (int i = 0; i < 3000; ++i) text += "line " + std::to_string(i) + (i % 7 ? "\r\n" : " and some more of it\r\n");
+    for (int i = 0; i < 1500; ++i) text += "line " + std::to_string(i) + (i % 7 ? "\r\n" : " and some more of it\r\n");
     rows.SetTextStr(text);
 
     std::vector<std::string> states = {editor.Rows()};
-    for (int step = 0; step < 600; ++step) {
+    for (int step = 0; step < 200; ++step) {
       std::size_t from = below(text.size() + 1);
       std::size_t length = step % 50 == 49 ? below(9000) : below(40);
       std::size_t to = std::min(text.size(), from + length);

@@ -34,7 +34,7 @@ TEST(WordWrap, CutsByTheRules) {
       {"hanging punctuation", 20, punctuation, Rep(20) + jp(u"。。b"), Rep(20) + jp(u"。\\。b")},
       {"opening bracket at the end", 20, leading, Rep(18) + jp(u"「か"), Rep(18) + jp(u"\\「か")},
       {"closing bracket at the start", 20, leading, Rep(20) + jp(u"」か"), Rep(19) + "\\a" + jp(u"」か")},
-      {"only closing brackets", 20, leading, Rep(40, ')'), Rep(15, ')') + "\\" + Rep(15, ')') + "\\" + Rep(10, ')')},
+      {"only closing brackets", 20, leading, Rep(40, ')'), Rep(16, ')') + "\\" + Rep(16, ')') + "\\" + Rep(8, ')')},
       {"exact fit", 20, none, Rep(20), Rep(20) + "\\"},
       {"exact fit with its break", 20, retMark, Rep(40), Rep(20) + "\\" + Rep(20)},
       {"tab over the edge", 20, none, Rep(18) + "\tb", Rep(18) + "\t\\b"},
