@@ -39,9 +39,9 @@ bool SetReadOnly(std::string_view path, bool readOnly);
 
 // The path against the folder: ".." for each step up, "." for the folder itself.
 std::string MakeRelativePath(std::string_view path, std::string_view base);
-std::string GetLongPathNameEx(std::string_view path);
 
-// Name and extension are matched apart, letter case ignored: "*.*" is every name, "*" only those without extension.
+// Name and extension are matched apart, letter case ignored: "*.*" is every name, "*" only those without extension,
+// "abc*" asks for at least one character after the c.
 bool MatchesFileMask(std::string_view fileName, std::string_view mask);
 
 // One entry of a search for a path whose last part may hold "*" and "?".
@@ -56,7 +56,8 @@ struct TLongSearchRec {
   std::shared_ptr<Search> search;
 };
 
-// True while there is an entry. Hidden, system and folder entries are found only when `attributes` has their bit.
+// True while there is an entry; they come in the order of their names, without "." and "..". Hidden, system and folder
+// entries are found only when `attributes` has their bit.
 bool FindFirstLong(std::string_view path, uint32_t attributes, TLongSearchRec& record);
 bool FindNextLong(TLongSearchRec& record);
 void FindCloseLong(TLongSearchRec& record);

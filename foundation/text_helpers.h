@@ -39,7 +39,6 @@ std::string NewGuidText();
 // True when 36 characters from the position (counted from 1) are a GUID and nothing visible follows them.
 bool ReadGuidText(std::string_view text, int position, std::string* guid = nullptr);
 
-std::string SlashToBackslash(std::string_view text);
 std::string MakeSafeFileName(std::string_view text);
 std::string FormatThousands(int64_t number);
 std::string GetNowText();  // "2024/01/31 09:05:00"

@@ -1,15 +1,15 @@
 #pragma once
 
-#include <string>
-
 namespace vexlor {
 
 struct TVersion {
-  int Major = 0, Minor = 0, Release = 0, Build = 0;
-  std::string FileVersion, LegalCopyright, SpecialBuild;
+  int Major, Minor, Release, Build;
+  const char* FileVersion;
+  const char* LegalCopyright;
+  const char* SpecialBuild;
 };
 
 // The running program's version, as the about window, scripts and plug-ins show it.
-const TVersion& AppVersion();
+inline constexpr TVersion appVersion = {1, 0, 0, 0, "1.0.0.0", "", ""};
 
 }  // namespace vexlor

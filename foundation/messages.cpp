@@ -1,0 +1,133 @@
+#include "foundation/messages.h"
+
+#include <QMessageBox>
+#include <QPointer>
+
+#include "platform/paths.h"
+#include "platform/process.h"
+#include "platform/shell.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+QPointer<QWidget>& MainWindowPointer() {
+  static QPointer<QWidget> window;
+  return window;
+}
+
+struct Button {
+  MessageResult result;
+  unsigned bit;
+  QMessageBox::ButtonRole role;
+  QStringView text;
+};
+
+// In the order in which they stand.
+constexpr Button allButtons[] = {
+    {mrYes, mbYes, QMessageBox::YesRole, u"はい(&Y)"},
+    {mrNo, mbNo, QMessageBox::NoRole, u"いいえ(&N)"},
+    {mrOk, mbOK, QMessageBox::AcceptRole, u"OK"},
+    {mrCancel, mbCancel, QMessageBox::RejectRole, u"キャンセル"},
+    {mrAbort, mbAbort, QMessageBox::RejectRole, u"中止(&A)"},
+    {mrRetry, mbRetry, QMessageBox::AcceptRole, u"再試行(&R)"},
+    {mrIgnore, mbIgnore, QMessageBox::AcceptRole, u"無視(&I)"},
+    {mrAll, mbAll, QMessageBox::AcceptRole, u"すべて(&A)"},
+    {mrNoToAll, mbNoToAll, QMessageBox::NoRole, u"すべていいえ(&O)"},
+    {mrYesToAll, mbYesToAll, QMessageBox::YesRole, u"すべてはい(&A)"},
+};
+
+int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
+         bool onTop) {
+  QWidget* parent = QApplication::activeModalWidget();
+  QMessageBox box(icon, caption, ToUnicode(text), QMessageBox::NoButton, parent ? parent : MainWindow());
+  box.setTextFormat(Qt::PlainText);
+  if (onTop) box.setWindowFlag(Qt::WindowStaysOnTopHint);
+  std::map<QAbstractButton*, MessageResult> results;
+  for (const Button& button : allButtons) {
+    if (!(buttons & button.bit)) continue;
+    QPushButton* widget = box.addButton(button.text.toString(), button.role);
+    if (static_cast<int>(results.size()) == defaultButton) box.setDefaultButton(widget);
+    // Closing the box answers with Cancel, or with the only button there is.
+    if (button.result == mrCancel || buttons == button.bit) box.setEscapeButton(widget);
+    results[widget] = button.result;
+  }
+  box.exec();
+  auto answer = results.find(box.clickedButton());
+  return answer == results.end() ? mrCancel : answer->second;
+}
+
+// Plays a sound of the desktop's theme; most themes leave these two silent.
+void PlayThemeSound(const QString& name) {
+  const QString file =
+      QStandardPaths::locate(QStandardPaths::GenericDataLocation, u"sounds/freedesktop/stereo/"_qs + name + u".oga"_qs);
+  if (!file.isEmpty()) StartProgram({"canberra-gtk-play", "-f", FromUnicode(file)});
+}
+
+}  // namespace
+
+void SetMainWindow(QWidget* window) {
+  MainWindowPointer() = window;
+}
+
+QWidget* MainWindow() {
+  return MainWindowPointer();
+}
+
+int ShowMessageBox(std::string_view text, std::string_view caption, unsigned type, unsigned extra) {
+  constexpr unsigned buttonSets[] = {
+      mbOK, mbOK | mbCancel, mbAbort | mbRetry | mbIgnore, mbYes | mbNo | mbCancel, mbYes | mbNo, mbRetry | mbCancel};
+  type |= extra;
+  const unsigned set = std::min(type & 0xF, 5u), icon = type & 0xF0;
+  return Show(text, ToUnicode(caption),
+              icon == MB_ICONERROR         ? QMessageBox::Critical
+              : icon == MB_ICONQUESTION    ? QMessageBox::Question
+              : icon == MB_ICONWARNING     ? QMessageBox::Warning
+              : icon == MB_ICONINFORMATION ? QMessageBox::Information
+                                           : QMessageBox::NoIcon,
+              buttonSets[set], (type >> 8) & 0xF, type & MB_TOPMOST);
+}
+
+int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned buttons) {
+  struct {
+    QString caption;
+    QMessageBox::Icon icon;
+  } const looks[] = {{u"警告"_qs, QMessageBox::Warning},
+                     {u"エラー"_qs, QMessageBox::Critical},
+                     {u"情報"_qs, QMessageBox::Information},
+                     {u"確認"_qs, QMessageBox::Question},
+                     {QApplication::applicationDisplayName(), QMessageBox::NoIcon}};
+  QApplication::beep();
+  return Show(text, looks[type].caption, looks[type].icon, buttons, 0, true);
+}
+
+void ShowExceptionMessage(std::string_view text) {
+  ShowMessageDialog(text, mtError, mbOK);
+}
+
+bool ShowFileInExplorer(std::string_view path) {
+  if (ShowInFileManager(path)) return true;
+  ShowMessageBox(FromUnicode(u"ファイルの場所『") + std::string(path) + FromUnicode(u"』を参照できません！"),
+                 FromUnicode(QApplication::applicationDisplayName()), MB_ICONERROR, MB_SETFOREGROUND | MB_TOPMOST);
+  return false;
+}
+
+void PlayMenuCommandSound() {
+  PlayThemeSound(u"menu-click"_qs);
+}
+
+void PlayMenuPopupSound() {
+  PlayThemeSound(u"menu-popup"_qs);
+}
+
+bool InheritsFromClassName(const QObject* object, std::string_view className) {
+  for (const QMetaObject* meta = object ? object->metaObject() : nullptr; meta; meta = meta->superClass()) {
+    std::string_view name = meta->className();
+    if (name.starts_with("vexlor::")) name.remove_prefix(8);
+    if (name == className) return true;
+  }
+  return false;
+}
+
+}  // namespace vexlor

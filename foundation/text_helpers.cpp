@@ -1,0 +1,157 @@
+#include "foundation/text_helpers.h"
+
+#include <cctype>
+#include <unordered_set>
+
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// A double-byte character as first byte times 256 plus second, a byte by itself, 0 at the end of the text.
+int UnitAt(std::string_view text, size_t at, bool noCase) {
+  if (at >= text.size()) return 0;
+  const auto byte = static_cast<unsigned char>(text[at]);
+  if (CharacterLength(text, at) == 2) return byte * 256 + static_cast<unsigned char>(text[at + 1]);
+  return noCase ? static_cast<unsigned char>(UpperAscii(byte)) : byte;
+}
+
+int Compare(std::string_view a, std::string_view b, size_t n, bool noCase) {
+  for (size_t at = 0; at < n && (at < a.size() || at < b.size());) {
+    const int unit = UnitAt(a, at, noCase), other = UnitAt(b, at, noCase);
+    if (unit != other) return unit - other;
+    at += unit > 255 ? 2 : 1;
+  }
+  // One that goes on with zero bytes differs too.
+  return a.size() == b.size() || std::min(a.size(), b.size()) >= n ? 0 : a.size() < b.size() ? -1 : 1;
+}
+
+bool IsBlank(char byte) {
+  return static_cast<unsigned char>(byte) <= ' ';
+}
+
+}  // namespace
+
+int CompareMBCS(std::string_view a, std::string_view b, size_t n) {
+  return Compare(a, b, n, false);
+}
+
+int CompareMBCSNoCase(std::string_view a, std::string_view b, size_t n) {
+  return Compare(a, b, n, true);
+}
+
+int PosMBCS(std::string_view text, std::string_view sought, bool caseSensitive) {
+  if (sought.empty()) return 0;
+  const int first = UnitAt(sought, 0, !caseSensitive);
+  for (size_t at = 0; at + sought.size() <= text.size(); at += CharacterLength(text, at)) {
+    if (UnitAt(text, at, !caseSensitive) == first &&
+        Compare(text.substr(at, sought.size()), sought, sought.size(), !caseSensitive) == 0)
+      return static_cast<int>(at + 1);
+  }
+  return 0;
+}
+
+int LastPos(std::string_view sought, std::string_view text) {
+  int last = 0;
+  if (sought.empty()) return 0;
+  for (size_t at = 0; at + sought.size() <= text.size(); at += CharacterLength(text, at))
+    if (text.substr(at, sought.size()) == sought) last = static_cast<int>(at + 1);
+  return last;
+}
+
+// "&" is never the second byte of a character.
+std::string EscapeAmpersands(std::string_view text) {
+  std::string result;
+  for (char byte : text) result.append(byte == '&' ? 2 : 1, byte);
+  return result;
+}
+
+std::string RemoveAmpersands(std::string_view text) {
+  std::string result;
+  for (size_t at = 0; at < text.size(); ++at) {
+    if (text[at] == '&' && ++at == text.size()) break;
+    result += text[at];
+  }
+  return result;
+}
+
+void SplitText(std::string_view text, std::vector<std::string>& items, char separator, char escape) {
+  bool separated = false;
+  size_t start = 0;
+  for (size_t at = 0, length; at < text.size(); at += length) {
+    length = CharacterLength(text, at);
+    if (length == 2) continue;
+    if (escape && text[at] == escape) {
+      length += CharacterLength(text, at + 1);
+    } else if (text[at] == separator) {
+      items.push_back(Trim(text.substr(start, at - start)));
+      start = at + 1;
+      separated = true;
+    }
+  }
+  std::string last = Trim(text.substr(start));
+  if (separated || !last.empty()) items.push_back(std::move(last));
+}
+
+std::vector<std::string> SplitText(std::string_view text, char separator, char escape) {
+  std::vector<std::string> items;
+  SplitText(text, items, separator, escape);
+  return items;
+}
+
+void RemoveDuplicateStrings(std::vector<std::string>& items) {
+  std::unordered_set<std::string> seen;
+  std::erase_if(items, [&](const std::string& item) { return !seen.insert(item).second; });
+}
+
+std::string Trim(std::string_view text) {
+  while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
+  while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
+  return std::string(text);
+}
+
+std::string NewGuidText() {
+  return QUuid::createUuid().toString(QUuid::WithoutBraces).toStdString();
+}
+
+bool ReadGuidText(std::string_view text, int position, std::string* guid) {
+  constexpr std::string_view form = "hhhhhhhh-hhhh-hhhh-hhhh-hhhhhhhhhhhh";
+  const size_t start = position - 1;
+  if (position < 1 || text.size() < start + form.size()) return false;
+  for (size_t i = 0; i < form.size(); ++i) {
+    const char byte = text[start + i];
+    if (form[i] == '-' ? byte != '-' : !std::isxdigit(static_cast<unsigned char>(byte))) return false;
+  }
+  if (text.size() > start + form.size() && !IsBlank(text[start + form.size()])) return false;
+  if (guid) *guid = text.substr(start, form.size());
+  return true;
+}
+
+std::string MakeSafeFileName(std::string_view text) {
+  std::string result;
+  size_t size = 0;  // of the name as the system stores it, where 255 bytes are the most
+  for (size_t at = 0, length; at < text.size(); at += length) {
+    length = CharacterLength(text, at);
+    std::string character(text.substr(at, length));
+    const bool unsafe = static_cast<unsigned char>(text[at]) < ' ' || std::strchr("\\/:;,*?\"<>|", text[at]);
+    if (length == 1 && unsafe) character = "_";
+    size += ToUtf8(character).size();
+    if (size > 255) break;
+    result += character;
+  }
+  return result;
+}
+
+std::string FormatThousands(int64_t number) {
+  std::string digits = std::to_string(number);
+  const int first = number < 0 ? 1 : 0;
+  for (int at = static_cast<int>(digits.size()) - 3; at > first; at -= 3) digits.insert(at, ",");
+  return digits;
+}
+
+std::string GetNowText() {
+  return QDateTime::currentDateTime().toString(u"yyyy/MM/dd hh:mm:ss"_qs).toStdString();
+}
+
+}  // namespace vexlor

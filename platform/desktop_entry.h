@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace vexlor {
+
+// The file by which a desktop knows a program. "%1" in the arguments is the file to open.
+struct DesktopEntry {
+  std::string_view name, program, arguments, folder, icon;
+
+  bool Save(std::string_view fileName) const;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,114 @@
+#include "platform/shell.h"
+
+#include <QtDBus/QtDBus>
+
+#include "platform/desktop_entry.h"
+#include "platform/paths.h"
+#include "platform/process.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+bool Open(const std::string& target, std::string_view folder) {
+  return StartProgram({"xdg-open", target}, folder) || StartProgram({"gio", "open", target}, folder);
+}
+
+bool IsUrl(std::string_view text) {
+  static const QRegularExpression scheme(u"^[A-Za-z][A-Za-z0-9+.-]+:"_qs);
+  return !QFileInfo::exists(ToUnicode(text)) && scheme.match(ToUnicode(text)).hasMatch();
+}
+
+}  // namespace
+
+bool OpenWithShell(std::string_view file) {
+  if (file.empty()) return false;
+  if (IsUrl(file)) return Open(std::string(file), {});
+  const std::string path = ExpandFileName(file), folder = ExtractFileDir(path);
+  return QFileInfo::exists(ToUnicode(path)) && Open(path, folder);
+}
+
+bool ShowInFileManager(std::string_view path) {
+  const std::string full = ExpandFileName(path);
+  const QString service = u"org.freedesktop.FileManager1"_qs;
+  QDBusConnection bus = QDBusConnection::sessionBus();
+  if (bus.isConnected()) {
+    const QDBusReply<QStringList> running = bus.interface()->registeredServiceNames();
+    const QDBusReply<QStringList> startable = bus.interface()->activatableServiceNames();
+    if (running.value().contains(service) || startable.value().contains(service)) {
+      QDBusMessage call =
+          QDBusMessage::createMethodCall(service, u"/org/freedesktop/FileManager1"_qs, service, u"ShowItems"_qs);
+      const std::string native = ToUtf8(full);
+      const QString url = u"file://"_qs + QString::fromLatin1(QByteArray::fromStdString(native).toPercentEncoding("/"));
+      call << QStringList(url) << QString();
+      return bus.send(call);
+    }
+  }
+  // Without such a service the folder is opened, and the file is not selected.
+  const std::string folder = ExtractFileDir(full);
+  return QFileInfo::exists(ToUnicode(folder)) && Open(folder, {});
+}
+
+std::string GetSpecialFolderPath(int folder) {
+  auto standard = [](QStandardPaths::StandardLocation location, const QString& below = {}) {
+    return FromUnicode(QStandardPaths::writableLocation(location) + below);
+  };
+  switch (folder) {
+    case 0x00:
+    case 0x10:
+      return standard(QStandardPaths::DesktopLocation);
+    case 0x05:
+      return standard(QStandardPaths::DocumentsLocation);
+    case 0x0D:
+      return standard(QStandardPaths::MusicLocation);
+    case 0x0E:
+      return standard(QStandardPaths::MoviesLocation);
+    case 0x27:
+      return standard(QStandardPaths::PicturesLocation);
+    case 0x28:
+      return standard(QStandardPaths::HomeLocation);
+    case 0x14:
+      return standard(QStandardPaths::GenericDataLocation, u"/fonts"_qs);
+    case 0x1A:
+      return standard(QStandardPaths::GenericConfigLocation);
+    case 0x1C:
+      return standard(QStandardPaths::GenericDataLocation);
+    case 0x02:  // programs, the start menu and "send to": a desktop offers what lies here in all three places
+    case 0x0B:
+    case 0x09:
+      return standard(QStandardPaths::ApplicationsLocation);
+    case 0x07:
+      return standard(QStandardPaths::GenericConfigLocation, u"/autostart"_qs);
+    default:
+      return {};
+  }
+}
+
+bool OpenSpecialFolder(int folder) {
+  switch (folder) {
+    case 0x08:
+      return Open("recent:///", {});
+    case 0x0A:
+      return Open("trash:///", {});
+    case 0x11:
+      return Open("computer:///", {});
+    case 0x12:
+      return Open("network:///", {});
+    default:
+      const std::string path = GetSpecialFolderPath(folder);
+      return !path.empty() && OpenWithShell(path);
+  }
+}
+
+bool CreateShortcut(std::string_view link, std::string_view target, std::string_view folder,
+                    std::string_view arguments) {
+  const std::string name = ChangeFileExt(ExtractFileName(link), "");
+  return DesktopEntry{name, target, arguments, folder, {}}.Save(link);
+}
+
+bool MoveToTrash(std::string_view path) {
+  return QFile::moveToTrash(ToUnicode(path));
+}
+
+}  // namespace vexlor
