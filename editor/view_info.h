@@ -3,12 +3,11 @@
 #include <memory>
 #include <string>
 
+#include "editor/editor_fountain.h"
 #include "editor/properties.h"
 
 namespace vexlor {
 
-class TEditorBracketCollection;
-class TEditorColors;
 class TEditorFountain;
 
 // A value that lives in another object: setting it here also reports a change of this object.

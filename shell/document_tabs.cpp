@@ -51,11 +51,11 @@ void TAppTabControl::Unfile(Entry& entry) {
 TMDIChildWrapper* TAppTabControl::FindDocumentByName(const std::string& fileName, bool skipScratch,
                                                      bool exactOnly) const {
   TMDIChildWrapper* current = CurrentDocument();
-  auto [first, last] = byName_.equal_range(ExtractFileName(fileName));
+  auto named = byName_.equal_range(ExtractFileName(fileName));
   // Of several documents with the name the current one is meant, else the first in the order of the tabs.
   auto find = [&](auto matches) {
     TMDIChildWrapper* result = nullptr;
-    for (auto item = first; item != last; ++item) {
+    for (auto item = named.first; item != named.second; ++item) {
       TMDIChildWrapper* document = item->second;
       if ((skipScratch && document->IsScratch()) || !matches(*document)) continue;
       if (document == current) return document;
