@@ -41,10 +41,9 @@ struct TMDIChildWrapperStartupStruct {
 struct FileStamps {
   bool missing = false;
   FileTime stored = 0;
+  // The time of an outside change that the user did not want.
   FileTime ignored = 0;
-  bool ignoredValid = false;
-  FileTime touched = 0;
-  bool digestValid = false;
+  // MD5 of what was saved; empty when the file has changed since.
   std::string digest;
 };
 
@@ -110,7 +109,10 @@ class TMDIChildWrapper {
   void NewFile(const std::string& name, bool activate, const std::string& text);
 
   void SetMD5(const std::string& digest);
-  void UpdateTimeStamp(bool touch);
+  // Takes the file as it is now for what the document was loaded from.
+  void UpdateTimeStamp(bool touch = false);
+  // The document's text is in its file now, which has got this time and MD5.
+  void FileSaved(FileTime time, const std::string& digest);
   // Questions over many documents pass the answer so far and return the new one: 2 cancel, 6 yes, 7 no, 9 no to
   // all, 10 yes to all.
   int CheckTimeStamp(bool withAll, int mode);

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "platform/abort.h"
 #include "platform/text.h"
 #include "platform/threads.h"
 
@@ -27,12 +28,15 @@ void Report(const std::string& className, const std::string& message) {
 
 }  // namespace
 
-void SetErrorReporter(ErrorReporter reporter) { Reporter() = std::move(reporter); }
+void SetErrorReporter(ErrorReporter reporter) {
+  Reporter() = std::move(reporter);
+}
 
 bool Guard(const std::function<void()>& work) {
   try {
     work();
     return true;
+  } catch (const EAbort&) {
   } catch (const Exception& error) {
     Report(error.ClassName(), error.Message());
   } catch (const std::bad_alloc&) {

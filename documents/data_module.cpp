@@ -1,0 +1,85 @@
+#include "documents/data_module.h"
+
+#include <unistd.h>
+
+#include <QColorDialog>
+
+#include "documents/document.h"
+#include "documents/file_notifier.h"
+#include "documents/log_writer.h"
+#include "documents/read_ahead.h"
+#include "foundation/tool_macros.h"
+#include "platform/colours.h"
+#include "platform/errors.h"
+#include "platform/registry.h"
+
+namespace vexlor {
+
+namespace {
+
+std::string ProcessNumber() {
+  return std::to_string(getpid());
+}
+
+}  // namespace
+
+TVexlorDataModule::TVexlorDataModule() : logWriter_(std::make_unique<TAsyncLogWriterThread>()) {
+  // The settings proper are read later; until then these hold as they were left.
+  try {
+    Registry key;
+    if (!key.OpenKey("\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Extra", false)) return;
+    if (key.ReadInteger("OutputStatusLog"))
+      SetStatusLogFileName(ExpandFileTagMacros(key.ReadString("StatusLogFileName")));
+    SetFileReadAheadCaching(key.ReadInteger("FileReadAheadCaching"));
+    SetNotifyFilesBackground(key.ReadInteger("NotifyFilesBackground"));
+  } catch (const Exception&) {
+    SetStatusLogFileName("");
+  }
+}
+
+TVexlorDataModule::~TVexlorDataModule() {
+  SetStatusLogFileName("");
+}
+
+void TVexlorDataModule::SetFileReadAheadCaching(bool on) {
+  if (on != (readAheadCache_ != nullptr)) readAheadCache_.reset(on ? new TFileReadAheadCache : nullptr);
+}
+
+void TVexlorDataModule::SetNotifyFilesBackground(bool on) {
+  if (on == (fileNotifier_ != nullptr)) return;
+  fileNotifier_.reset(on ? new TFileNotifier : nullptr);
+  if (on && OnNotifierStarted) OnNotifierStarted(*fileNotifier_);
+}
+
+void TVexlorDataModule::SetProjectFileIndex(bool on) {
+  if (on != HasProjectFileIndex()) projectFileIndex_.reset(on ? new CFileDataHash<TORVConfigElement> : nullptr);
+}
+
+void TVexlorDataModule::StartWatching(TMDIChildWrapper& document) {
+  if (fileNotifier_) fileNotifier_->Add(&document);
+}
+
+void TVexlorDataModule::StopWatching(TMDIChildWrapper& document) {
+  if (fileNotifier_) fileNotifier_->Remove(&document);
+}
+
+void TVexlorDataModule::WriteStatusLog(const std::string& text, const QDateTime& time) {
+  logWriter_->PutTimeLine("[" + ProcessNumber() + "] " + text, false, time);
+}
+
+void TVexlorDataModule::SetStatusLogFileName(const std::string& fileName) {
+  if (fileName == statusLogFileName_) return;
+  WriteStatusLog("-- Logging finished (PID:" + ProcessNumber() + ") --");
+  statusLogFileName_ = fileName;
+  logWriter_->SetFileName(fileName);
+  WriteStatusLog("-- Logging started (PID:" + ProcessNumber() + ") --");
+}
+
+bool TVexlorDataModule::ExecuteColorDialog(TColor& color, bool invert, QWidget* owner) {
+  if (ShowColorPicker && preferSystemColorDialog == invert) return ShowColorPicker(color, owner);
+  const QColor chosen = QColorDialog::getColor(ToQColor(color), owner);
+  if (chosen.isValid()) color = FromQColor(chosen);
+  return chosen.isValid();
+}
+
+}  // namespace vexlor

@@ -1,0 +1,139 @@
+#include <QFileDialog>
+#include <future>
+
+#include "documents/data_module.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/file_text.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "foundation/backup.h"
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_converter.h"
+#include "platform/abort.h"
+#include "platform/paths.h"
+#include "platform/safe_file.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+std::string FileText(QStringView before, const std::string& name, QStringView after) {
+  return FromUnicode(before) + name + FromUnicode(after);
+}
+
+// The text in the file's code. What that code cannot hold is never given up unasked.
+std::string Encode(const std::string& name, std::string_view text, TTextConverter& converter) {
+  bool lost = false;
+  std::string bytes = EncodeText(converter, text, lost);
+  if (!lost) return bytes;
+  const LostCharacter first = FindLostCharacter(converter, text);
+  const QString question =
+      u"ファイル『%1』には、文字コード %2 で保存出来ない文字が含まれています。\n"
+      u"最初の文字は、%3 行目の『%4』です。\n\n"
+      u"UTF-8 で保存しますか？\n"
+      u"『いいえ』を選択すると、保存出来ない文字は『?』に置き換えて保存されます。"_qs;
+  const int answer =
+      ShowMessageDialog(FromUnicode(question.arg(ToUnicode(name), ToUnicode(CharCodeToText(false, converter.Codes())),
+                                                 QString::number(first.line), ToUnicode(first.character))),
+                        mtConfirmation, mbYes | mbNo | mbCancel);
+  if (answer == mrNo) return bytes;
+  if (answer != mrYes) throw EAbort(FileText(u"ファイル ", name, u" の保存を中止しました."));
+  converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, converter.LineBreak));
+  converter.HasBOM = converter.BOMChecked = false;
+  return EncodeText(converter, text, lost);
+}
+
+}  // namespace
+
+bool TMDIChild::Save() {
+  const std::string name = group_->FileName();
+  bool asNew = document_->IsUntitled();
+  if (!asNew && FileExists(name) && (GetFileAttributes(name) & faReadOnly)) {
+    const int answer = ShowMessageDialog(
+        FileText(u"ファイル『", name, u"』は、読取専用です。\n読取専用属性を解除して保存しますか？\n"), mtConfirmation,
+        mbYes | mbNo | mbCancel);
+    if (answer != mrYes && answer != mrNo) return false;
+    asNew = answer == mrNo || !SetReadOnly(name, false);
+    if (asNew && answer == mrYes)
+      ShowMessageDialog(FileText(u"ファイル『", name,
+                                 u"』の読取専用属性の解除に失敗しました。\n"
+                                 u"次に表示されるダイアログの指示に従って別名で保存し直して下さい。"),
+                        mtWarning, mbOK);
+  }
+  try {
+    if (asNew) {
+      const QString chosen = QFileDialog::getSaveFileName(
+          this, ToUnicode(ExtractFileName(name)) + u" に名前を付けて保存"_qs, ToUnicode(name));
+      return !chosen.isEmpty() && host_.frame.SaveWindowAs(*this, FromUnicode(chosen));
+    }
+    if (SaveToFile(name)) return true;
+  } catch (const EAbort&) {
+    return false;
+  }
+  ShowMessageBox(FileText(u"ファイル『", name,
+                          u"』は、現在他のアプリケーションが使用中か作成出来ない状態のようです。\n"
+                          u"ファイルの保存に失敗しました。"),
+                 FromUnicode(u"ファイルの保存"), MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
+  return false;
+}
+
+bool TMDIChild::SaveToFile(const std::string& fileName) {
+  host_.frame.ShowStatus(FileText(u"ファイル ", fileName, u" を保存しています..."));
+  host_.frame.ShowActivity("SAVE");
+  host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);
+  try {
+    std::string text = group_->WholeTextEditor(*this).Lines().GetTextStr();
+    if (group_->trimTrailingSpaces) TrimLineEnds(text);
+    TTextConverter converter = document_->Converter();
+    const std::string bytes = Encode(fileName, text, converter);
+    const std::string_view mark = converter.TakeBOM();
+    auto digest = std::async(std::launch::async, [&] {
+      MD5 md5;
+      md5.update(mark);
+      md5.update(bytes);
+      md5.finalize();
+      return md5.hex_digest();
+    });
+
+    SafeFile file(fileName);
+    file.Write(mark);
+    file.Write(bytes);
+    const TORVConfigElement* settings = host_.environmentConfig.GetElement("AutoSave");
+    if (!settings || !settings->ReadBool("OriginalBackup", false)) {
+      file.Commit();
+    } else if (!MakeBackupFile(fileName, "", &file)) {
+      host_.frame.ShowStatus(FileText(u"ファイル ", fileName, u" のバックアップに失敗しました."));
+      return false;
+    }
+    document_->Converter() = converter;
+    document_->ShareConverterSettings();
+    document_->FileSaved(file.WriteTime(), digest.get());
+  } catch (const EAbort& end) {
+    host_.frame.ShowStatus(end.Message());
+    throw;
+  } catch (const Exception& error) {
+    host_.frame.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
+    throw;
+  }
+  UpdateProjectCharCode(GetDocumentFileName(*document_));
+  host_.frame.ShowStatus(FileText(u"ファイル ", fileName, u" を保存しました."));
+  if (group_->GetModified()) group_->SetModified(false);
+  UpdateStatusBar(true);
+  host_.events.Raise(PluginEvent::Saved, "EDITOR_SAVED", *document_);
+  return true;
+}
+
+void TMDIChild::UpdateProjectCharCode(const std::string& fileName) {
+  if (!document_->RecognizeCharCode()) return;
+  TORVConfigElement* file = host_.project.FindProjectFile(fileName);
+  if (!file) return;
+  const std::string recorded = file->ReadString("CharCode", "");
+  const std::string now = CharCodeToText(false, document_->Converter().Codes());
+  if (!recorded.empty() && recorded != now) file->WriteString("CharCode", now);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,165 @@
+#include "documents/data_module.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/file_text.h"
+#include "documents/todo_scheduler.h"
+#include "editor/editor.h"
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+std::string FileText(QStringView before, const std::string& name, QStringView after) {
+  return FromUnicode(before) + name + FromUnicode(after);
+}
+
+// 0 for a file that is not there.
+FileTime LastWriteTime(const std::string& fileName) {
+  FileTime time = 0;
+  return FileExists(fileName) && GetFileTimes(fileName, nullptr, nullptr, &time) ? time : 0;
+}
+
+// The windows of a group show one file, so their documents know the same of it.
+template <typename Change>
+void ChangeStamps(TMDIChildWrapper& document, Change change) {
+  change(document.Stamps());
+  if (!document.Group()) return;
+  for (TMDIChild* window : document.Group()->Windows())
+    if (&window->Document() != &document) change(window->Document().Stamps());
+}
+
+}  // namespace
+
+void TMDIChildWrapper::UpdateTimeStamp(bool) {
+  const FileTime time = LastWriteTime(GetDocumentFileName(*this));
+  if (time == 0 || time == stamps_.stored) return;
+  ChangeStamps(*this, [&](FileStamps& stamps) {
+    stamps.stored = time;
+    stamps.ignored = 0;
+    stamps.digest.clear();
+  });
+}
+
+void TMDIChildWrapper::FileSaved(FileTime time, const std::string& digest) {
+  ChangeStamps(*this, [&](FileStamps& stamps) { stamps = {.stored = time, .digest = digest}; });
+}
+
+int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
+  if (IsUntitled()) return mode;
+  const std::string name = GetDocumentFileName(*this);
+  if (stamps_.stored == 0) {
+    if (mode != 3) UpdateTimeStamp();
+    return mode;
+  }
+  // A file that is gone is not looked for again and again.
+  if (mode == 1 && stamps_.missing) return mode;
+  const FileTime time = LastWriteTime(name);
+  stamps_.missing = time == 0;
+  if (time == 0 || time == stamps_.stored || time == stamps_.ignored) return mode;
+  if (mode == 3) return mrCancel;
+
+  auto ignore = [&] { ChangeStamps(*this, [&](FileStamps& stamps) { stamps.ignored = time; }); };
+  if (FileMatchesMD5(name, stamps_.digest)) {
+    ignore();
+    return mode;
+  }
+  // "Yes to all" was said without knowing whose edits it would throw away.
+  const bool edited = window_ && window_->GetModified();
+  int answer = mode;
+  if (mode != mrNoToAll && (mode != mrYesToAll || edited)) {
+    std::string question = FileText(u"ファイル『", name,
+                                    u"』のタイムスタンプが変更されています。\n"
+                                    u"更新されたファイルを開き直しますか？\n");
+    if (edited) question += FromUnicode(u"開き直すと、保存していない編集内容は失われます。\n");
+    answer =
+        ShowMessageDialog(question, mtConfirmation, mbYes | mbNo | mbCancel | (withAll ? mbNoToAll | mbYesToAll : 0));
+  }
+  if (answer == mrYes || answer == mrYesToAll) {
+    // When it cannot be loaded, asking again would help nobody.
+    ignore();
+    Reload();
+  } else if (answer == mrNo || answer == mrNoToAll) {
+    ignore();
+  }
+  return mode == mrYesToAll && answer != mrCancel ? mode : answer;
+}
+
+bool TMDIChildWrapper::Reload() {
+  const std::string name = GetDocumentFileName(*this);
+  if (IsUntitled() || !FileExists(name)) return false;
+  if (!window_) {
+    const TMDIChildWrapperStartupStruct before = startup_;
+    Load(name);
+    startup_.row = before.row;
+    startup_.column = before.column;
+    startup_.topRow = before.topRow;
+    startup_.topColumn = before.topColumn;
+    return true;
+  }
+  struct View {
+    TMDIChild* window;
+    int row, column, topRow, topColumn;
+  };
+  std::vector<View> views;
+  for (TMDIChild* window : Group()->Windows()) {
+    const TEditor& editor = *window->ActiveEditor();
+    views.push_back({window, editor.Row(), editor.Col(), editor.TopRow(), editor.TopCol()});
+  }
+  Load(name);
+  for (const View& view : views) {
+    TEditor& editor = *view.window->ActiveEditor();
+    editor.SetRowCol(view.row, view.column);
+    editor.SetTopRow(view.topRow);
+    editor.SetTopCol(view.topColumn);
+  }
+  return true;
+}
+
+int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
+  if (!window_ || !window_->GetModified()) return answer;
+  if (onlyLast && Group()->OpenWindowCount() > 1) return answer;
+  if (answer != mrNoToAll && answer != mrYesToAll)
+    answer = ShowMessageDialog(
+        FileText(u"ファイル『", GetDocumentFileName(*this), u"』は、変更されています。\n変更内容を適用しますか？"),
+        mtConfirmation, mbYes | mbNo | mbCancel | (answer != 5 ? mbNoToAll | mbYesToAll : 0));
+  if (answer != mrYes && answer != mrYesToAll) return answer;
+  bool saved = false;
+  // Whatever goes wrong, the document stays open.
+  Guard([&] { saved = window_->Save(); });
+  return saved ? answer : mrCancel;
+}
+
+void TMDIChildWrapper::TimerTick(bool fromScheduler) {
+  timer_.stop();
+  if (host_.terminating || ticking_) return;
+  if (!fromScheduler) {
+    const int limit = host_.environment.recognizeMaxActive;
+    if (limit > 0 && host_.runningRecognizers && host_.runningRecognizers() >= limit) {
+      if (!host_.todoScheduler) host_.todoScheduler = std::make_shared<TTodoScheduler>(host_);
+      host_.todoScheduler->Add(this);
+      return;
+    }
+    if (host_.todoScheduler && host_.todoScheduler->IsEmpty()) host_.todoScheduler.reset();
+  }
+  const bool current = host_.CurrentDocument() == this;
+  const bool watched = host_.dataModule && host_.dataModule->FileNotifier();
+  if (current && !watched && window_ && window_->GetModified()) {
+    const int answer = CheckTimeStamp(false, 1);
+    if (answer != 1) window_->ActiveEditor()->setFocus();
+    if (answer == mrYes || answer == mrYesToAll) return;
+  }
+  ticking_ = true;
+  const auto done = qScopeGuard([this] { ticking_ = false; });
+  const DocumentEnvironment& environment = host_.environment;
+  if (current && environment.recognizeWordHeaderCurrentOnly && !environment.recognizeWordHeaderCurrentOnlyStacking) {
+    anchors_->StopRecognize(false);
+    host_.frame.KeepHeadingsOf(*this);
+  }
+  if (!(window_ && Group()->TagJumpMode()) && !host_.frame.IsRecognitionStopped()) anchors_->RequestRecognize();
+}
+
+}  // namespace vexlor
