@@ -21,6 +21,15 @@ class TStoreComponent : public QObject, public TPersistent {
   void ReadReg(const std::string& key, const std::string& subKey, const std::string& valueName);
 };
 
+// Publishes a list of words.
+class WordsProperty : public TextProperty {
+ public:
+  WordsProperty(TPersistent* owner, const char* name, SortedStrings& words)
+      : TextProperty(
+            owner, name, [&words] { return words.Text(); },
+            [&words](const std::string& text) { words.SetText(text); }) {}
+};
+
 // A component for files with certain extensions (each with its dot). Whoever constructs one calls Initialise
 // next, when overridden operations can be reached.
 class TFileExtComponent : public TStoreComponent {
@@ -38,6 +47,9 @@ class TFileExtComponent : public TStoreComponent {
   virtual void InitFileExtList() {}
   // Takes blank and repeated words out of the list after each of its changes.
   void KeepClean(SortedStrings& list);
+
+ private:
+  WordsProperty publishedFileExtList_{this, "FileExtList", FileExtList};
 };
 
 }  // namespace vexlor

@@ -54,6 +54,7 @@ class TFountain : public TFileExtComponent {
   virtual bool TakesSameColor(std::string_view name) const { return true; }
 
  private:
+  WordsProperty publishedReserveWordList_{this, "ReserveWordList", ReserveWordList};
   std::vector<std::unique_ptr<TFountainColor>> colors_;
 };
 

@@ -11,6 +11,12 @@ void RaiseAssignError() {
   throw EConvertError(FromUnicode(u"種類の異なる設定は代入できません"));
 }
 
+void TextProperty::SetValue(const PropertyValue& value) {
+  auto text = std::get_if<std::string>(&value);
+  if (!text) RaiseAssignError();
+  set_(*text);
+}
+
 void TPersistent::Assign(const TPersistent& source) {
   auto same = [](const PropertyBase* a, const PropertyBase* b) {
     return typeid(*a) == typeid(*b) && std::string_view(a->Name()) == b->Name();

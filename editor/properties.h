@@ -146,6 +146,22 @@ class Property : public Field<T> {
   Limit limit_;
 };
 
+// A published value of any other kind, such as a list or a font, known to the table by its text.
+class TextProperty : public PropertyBase {
+ public:
+  TextProperty(TPersistent* owner, const char* name, std::function<std::string()> get,
+               std::function<void(const std::string&)> set)
+      : PropertyBase(owner, name), get_(std::move(get)), set_(std::move(set)) {}
+
+  PropertyValue Value() const override { return get_(); }
+  void SetValue(const PropertyValue& value) override;
+  void Copy(const PropertyBase& other) override { set_(static_cast<const TextProperty&>(other).get_()); }
+
+ private:
+  std::function<std::string()> get_;
+  std::function<void(const std::string&)> set_;
+};
+
 // A published object that another object owns.
 template <class T>
 class ObjectReference : public PropertyBase {

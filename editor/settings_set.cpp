@@ -4,7 +4,24 @@
 
 namespace vexlor {
 
-TEditorProp::TEditorProp(QObject* owner) : TFileExtComponent(owner) { ReserveWordList.IgnoreDuplicates = true; }
+TEditorProp::TEditorProp(QObject* owner)
+    : TFileExtComponent(owner),
+      publishedFont_(
+          this, "Font",
+          [this] {
+            std::string text;
+            for (int number : {Font.Size, int{Font.Style}, Font.Color, Font.Charset})
+              text += std::to_string(number) + ' ';
+            return text + Font.Name;
+          },
+          [this](const std::string& text) {
+            int style = 0, name = 0;
+            std::sscanf(text.c_str(), "%d %d %d %d %n", &Font.Size, &style, &Font.Color, &Font.Charset, &name);
+            Font.Style = static_cast<TFontStyles>(style);
+            Font.Name = text.substr(name);
+          }) {
+  ReserveWordList.IgnoreDuplicates = true;
+}
 
 void TEditorProp::AssignFrom(const TEditor& editor) {
   Color = editor.Color();
@@ -61,9 +78,6 @@ void TEditorProp::Assign(const TPersistent& source) {
   const bool matchCase = MatchCase;
   TFileExtComponent::Assign(source);
   MatchCase = matchCase;
-  FileExtList.Assign(set->FileExtList);
-  Font = set->Font;
-  ReserveWordList.Assign(set->ReserveWordList);
 }
 
 }  // namespace vexlor

@@ -64,6 +64,10 @@ class TEditorProp : public TFileExtComponent {
   Field<int> KanjiXMargin{this, "KanjiXMargin", 0};
   Field<int> KanjiYMargin{this, "KanjiYMargin", 0};
   Field<int> KanjiSizeMargin{this, "KanjiSizeMargin", 0};
+
+ private:
+  TextProperty publishedFont_;
+  WordsProperty publishedReserveWordList_{this, "ReserveWordList", ReserveWordList};
 };
 
 }  // namespace vexlor

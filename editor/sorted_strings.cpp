@@ -66,6 +66,22 @@ void SortedStrings::Assign(std::vector<std::string> words) {
   Changed();
 }
 
+std::string SortedStrings::Text() const {
+  std::string text;
+  for (const std::string& word : words_) text += word + "\r\n";
+  return text;
+}
+
+void SortedStrings::SetText(std::string_view text) {
+  std::vector<std::string> words;
+  while (!text.empty()) {
+    const size_t end = std::min(text.find("\r\n"), text.size());
+    words.emplace_back(text.substr(0, end));
+    text.remove_prefix(std::min(end + 2, text.size()));
+  }
+  Assign(std::move(words));
+}
+
 bool SortedStrings::Has(std::string_view word) const {
   auto place = std::lower_bound(words_.begin(), words_.end(), word,
                                 [](const std::string& a, std::string_view b) { return CompareWords(a, b) < 0; });

@@ -26,6 +26,10 @@ class SortedStrings {
   void Assign(std::vector<std::string> words);
   void Assign(const SortedStrings& other) { Assign(other.words_); }
 
+  // All words, each ending in CR LF.
+  std::string Text() const;
+  void SetText(std::string_view text);
+
   // Finds the word in any case, or exactly as written.
   bool Has(std::string_view word) const;
   bool HasExact(std::string_view word) const;

@@ -1,0 +1,138 @@
+// What a document window draws over the rows of its panes: marks for tabs and full-width blanks, and the hits that
+// are highlighted in the text.
+
+#include "documents/document_window.h"
+#include "documents/message_entry.h"
+#include "editor/editor.h"
+#include "editor/editor_fountain.h"
+#include "editor/editor_lines.h"
+#include "editor/view_info.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr int kLastColumn = 1000;
+constexpr std::string_view kFullWidthBlank = "\x81\x40";
+
+// Calls visit for each character with its byte index, its x and its width in columns, up to the right edge.
+template <class Visit>
+void ForEachCell(const TEditor& pane, const TDrawLine& line, std::string_view text, Visit visit) {
+  const int tabWidth = pane.Caret().TabSpaceCount, colWidth = pane.ColWidth();
+  int column = 0;
+  for (size_t i = 0; i < text.size() && column <= kLastColumn; i += CharacterLength(text, i)) {
+    const int x = line.X + column * colWidth;
+    if (x > line.Rect.right()) return;
+    const int columns = text[i] == '\t' ? tabWidth - column % tabWidth : static_cast<int>(CharacterLength(text, i));
+    if (x + columns * colWidth > line.Rect.left()) visit(static_cast<int>(i), x, columns);
+    column += columns;
+  }
+}
+
+// Dots up to an arrow head at the next tab stop.
+void DrawTabMark(QPainter& canvas, const TEditor& pane, int left, int top, int right, TColor color) {
+  const bool small = pane.ColWidth() < 14;
+  const int y = top + (pane.GetRowHeight() - pane.Margin().Line) / 2;
+  canvas.setPen(QPen(ToQColor(color), small ? 1 : 2));
+  for (int side : {-1, 1}) {
+    canvas.drawLine(QPoint(right - (small ? 5 : 7), y + side * (small ? 2 : 5)), QPoint(right - 2, y));
+  }
+  canvas.setPen(QPen(ToQColor(color), small ? 1 : 3));
+  for (int x = left + pane.ColWidth() / 2 + 1; x < right - 2; x += pane.ColWidth()) canvas.drawLine(x, y, x + 1, y);
+}
+
+void DrawKanjiSpaceMark(QPainter& canvas, const TEditor& pane, int left, int top, TColor color) {
+  const int size = 2 * (pane.ColWidth() - pane.Margin().Character) - 4;
+  canvas.setPen(ToQColor(color));
+  canvas.setBrush(Qt::NoBrush);
+  canvas.drawRect(left + 2, top + 2, size, size);
+}
+
+void DrawReturnMark(QPainter& canvas, const TEditor& pane, int left, int top, TColor color) {
+  const int height = pane.GetRowHeight(), gap = std::max(1, height / 8), head = std::max(gap, 3);
+  const int x = left + pane.ColWidth() / 2, bottom = top + height - 2 * gap;
+  canvas.setPen(ToQColor(color));
+  canvas.drawLine(x, top + 2 * gap, x, bottom);
+  canvas.drawLine(x, bottom, x + head, bottom - head);
+  canvas.drawLine(x, bottom, x - head, bottom - head);
+}
+
+// The colours of a fountain in reverse where it leaves them open, as a selection is drawn.
+TextLook HighlightLook(const TEditor& pane, const TFountainColor& colors) {
+  const TColor background = colors.BkColor == clNone ? pane.Font().Color : colors.BkColor;
+  return {.Color = colors.Color == clNone ? pane.Color() : colors.Color,
+          .BkColor = colors.Outline ? clNone : background,
+          .Outline = colors.Outline ? background : clNone,
+          .Style = fsBold};
+}
+
+std::string_view WithoutTrailingBlanks(std::string_view text) {
+  while (!text.empty() && static_cast<unsigned char>(text.back()) <= ' ') text.remove_suffix(1);
+  return text;
+}
+
+}  // namespace
+
+void TMDIChild::EditorDrawLine(TEditor& pane, const TDrawLine& line) {
+  const bool tabs = group_->TabVisible(), blanks = group_->KanjiSpaceVisible();
+  if (!tabs && !blanks && !group_->HasBoldHits()) return;
+  QPainter& canvas = line.Canvas;
+  canvas.save();
+  canvas.setClipRect(line.Rect, Qt::IntersectClip);
+
+  const std::string_view text = pane.ListStr(line.Index).substr(0, kLastColumn + 2);
+  const TEditorColors& colors = *pane.View().Colors;
+  auto drawMark = [&](int index, int x, int columns, TColor tabColor, TColor blankColor) {
+    if (tabs && text[index] == '\t') {
+      DrawTabMark(canvas, pane, x, line.Y, x + columns * pane.ColWidth(), tabColor);
+    } else if (blanks && columns == 2 && text.substr(index, 2) == kFullWidthBlank) {
+      DrawKanjiSpaceMark(canvas, pane, x, line.Y, blankColor);
+    }
+  };
+  if (tabs || blanks) {
+    TColor tabColor = static_cast<TColor>(host_.environment.tabMarkColor);
+    TColor blankColor = static_cast<TColor>(host_.environment.kanjiSpaceMarkColor);
+    if (line.Selected) {
+      tabColor = blankColor = HighlightLook(pane, line.Selected == sstSelected ? *colors.Select : *colors.Hit).Color;
+    }
+    ForEachCell(pane, line, text,
+                [&](int index, int x, int columns) { drawMark(index, x, columns, tabColor, blankColor); });
+  }
+
+  // A hit whose line has been edited since is not shown.
+  std::vector<const TBoldMessageObject*> hits;
+  const int textLine = pane.RowToLines(line.Index);
+  if (auto range = group_->FindBoldHitRange(textLine + 1); !range.empty() && textLine < pane.Lines().GetCount()) {
+    const std::string whole = pane.Lines().Get(textLine);
+    for (auto& [key, hit] : range) {
+      if (WithoutTrailingBlanks(hit->Text()) == WithoutTrailingBlanks(whole)) hits.push_back(hit);
+    }
+  }
+  if (!hits.empty()) {
+    const int rowStart = pane.ColToChar(line.Index, 0);
+    const std::string withEnd = std::string(text) + '\n';
+    ForEachCell(pane, line, withEnd, [&](int index, int x, int columns) {
+      const int place = rowStart + index + 1;
+      auto hit = std::find_if(hits.begin(), hits.end(), [&](const TBoldMessageObject* hit) {
+        return place >= hit->HitStart() && place < hit->HitStart() + hit->HitLength();
+      });
+      if (hit == hits.end()) return;
+      const bool inSelection = line.Selected == sstSelected && (*hit)->InSelectionColors();
+      const TextLook look = HighlightLook(pane, inSelection ? *colors.Select : *colors.Hit);
+      if (index < static_cast<int>(text.size())) {
+        const QRect cell(x, line.Y, columns * pane.ColWidth(), pane.CharHeight());
+        const std::string shown =
+            text[index] == '\t' ? std::string(columns, ' ') : std::string(text.substr(index, columns));
+        pane.DrawTextRect(canvas, cell, x, line.Y, shown, look);
+        if (look.Outline == clNone) drawMark(index, x, columns, look.Color, look.Color);
+      } else if (look.Outline == clNone) {
+        canvas.fillRect(x, line.Y, line.Rect.right() - x + 1, pane.CharHeight(), ToQColor(look.BkColor));
+        if (pane.Marks().RetMark->Visible) DrawReturnMark(canvas, pane, x, line.Y, look.Color);
+      }
+    });
+  }
+  canvas.restore();
+}
+
+}  // namespace vexlor
