@@ -12,35 +12,11 @@
 
 namespace vexlor {
 
-namespace {
-
-// What a key types as the program's scripts and macros know it: control characters for Ctrl and a letter, and
-// none for keys pressed with Alt.
-std::string TypedText(const QKeyEvent& event) {
-  if (event.modifiers() & Qt::AltModifier) return {};
-  const bool control = event.modifiers() & Qt::ControlModifier;
-  switch (event.key()) {
-    case Qt::Key_Return:
-    case Qt::Key_Enter:
-      return control ? "\n" : "\r";
-    case Qt::Key_Backspace:
-      return control ? "\x7F" : "\b";
-    case Qt::Key_Tab:
-    case Qt::Key_Backtab:
-      return "\t";
-    case Qt::Key_Delete:
-      return {};
-    default:
-      return FromUnicode(event.text());
-  }
-}
-
-}  // namespace
-
 bool TEditor::event(QEvent* event) {
   // Shortcuts of the editor's own menu work without opening it, as far as its items apply now.
   if (event->type() == QEvent::ShortcutOverride && ownMenu_ &&
-      static_cast<QKeyEvent*>(event)->modifiers() & Qt::ControlModifier)
+      static_cast<QKeyEvent*>(event)->modifiers() & Qt::ControlModifier &&
+      static_cast<QKeyEvent*>(event)->key() != Qt::Key_Control)
     ownMenu_->SetMenu();
   return QAbstractScrollArea::event(event);
 }
@@ -54,7 +30,7 @@ void TEditor::keyPressEvent(QKeyEvent* event) {
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if ((isReturn || event->key() == Qt::Key_Escape) && !wantReturns_) return event->ignore();
     KeyDown(ToVirtualKey(*event), event->modifiers(), event->isAutoRepeat());
-    for (char character : TypedText(*event)) KeyPress(character, event->modifiers());
+    for (char character : KeyCharacters(*event)) KeyPress(character, event->modifiers());
   });
 }
 
