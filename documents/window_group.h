@@ -9,6 +9,7 @@
 
 namespace vexlor {
 
+class EditorView;
 class TBoldMessageObject;
 class TEditor;
 class TFountain;
@@ -65,7 +66,7 @@ class TMDIChildList {
   bool Floating() const { return floating_ != nullptr; }
   void SetFloating(TMDIChild& window, bool on);
   // Leaves without a question and without applying anything.
-  void DropFloating(TMDIChild& window);
+  void DropFloating();
   // The whole text: while floating, not the floating part but what it was taken from.
   TEditor& WholeTextEditor(TMDIChild& window) const;
 
@@ -99,10 +100,7 @@ class TMDIChildList {
   // undo steps and bookmarks.
   struct FloatingState {
     std::unique_ptr<TEditor> keeper;
-    std::map<const TEditor*, PaneView> views;
-    int selectionStart = 0;
-    int selectionLength = 0;
-    int selectionMode = 0;
+    std::map<const TEditor*, EditorView> views;
     bool modified = false;
   };
   // An edit from one place to another that added lines, or removed them when negative. In a pane the places are

@@ -1,0 +1,296 @@
+#include <set>
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/editor_view.h"
+#include "documents/message_entry.h"
+#include "documents/vx_fountain.h"
+#include "editor/editor_lines.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_helpers.h"
+#include "platform/paths.h"
+
+namespace vexlor {
+
+namespace {
+
+bool IsWordByte(char byte) {
+  return std::isalnum(static_cast<unsigned char>(byte)) || byte == '_';
+}
+bool IsPathByte(char byte) {
+  return IsWordByte(byte) || std::strchr(".\\/:", byte);
+}
+bool IsUuidByte(char byte) {
+  return std::isxdigit(static_cast<unsigned char>(byte)) || byte == '-';
+}
+
+// The run of matching bytes around the caret, as a distance from the caret and a length; the byte at its start is
+// taken whatever it is. Nothing when the caret stands behind the end of its line.
+struct Run {
+  int offset = 0;
+  int length = 0;
+  std::string text;
+};
+
+Run RunAtCaret(const TEditor& editor, bool (*matches)(char)) {
+  const int line = editor.RowToLines(editor.Row());
+  if (line >= editor.Lines().GetCount() || editor.Col() > editor.ExpandListLength(editor.Row())) return {};
+  const std::string text = editor.Lines().Get(line);
+  const int caret = editor.ColToChar(editor.Row(), editor.Col());
+  const int size = static_cast<int>(text.size());
+
+  // The second byte of a character can look like a letter.
+  std::string singles = text;
+  for (int i = 0; i + 1 < size; ++i)
+    if (IsLeadByte(text[i])) singles[i + 1] = singles[i] = '\x80', ++i;
+
+  int start = std::min(caret, size);
+  while (start > 0 && matches(singles[start - 1])) --start;
+  if (start == size) return {};
+  int end = start + (IsLeadByte(text[start]) ? 2 : 1);
+  while (end < size && matches(singles[end])) ++end;
+  return {start - caret, end - start, text.substr(start, end - start)};
+}
+
+std::vector<std::string> SplitLines(std::string text) {
+  TMDIChildStartupStrings lines;
+  lines.SetTextStr(std::move(text));
+  std::vector<std::string> result;
+  for (int i = 0; i < lines.GetCount(); ++i) result.push_back(lines.Get(i));
+  return result;
+}
+
+void Select(TEditor& editor, const Run& run) {
+  editor.SetSelStart(editor.GetSelStart() + run.offset);
+  if (run.text != " " && run.text != "\t") editor.SetSelLength(run.length);
+}
+
+}  // namespace
+
+std::string TMDIChild::SelectWord(bool pathMode) {
+  TEditor& editor = *ActiveEditor();
+  if (!pathMode) {
+    editor.SelectWordFromCaret();
+    if (editor.GetSelLength() > 0) return editor.GetSelText();
+  }
+  editor.CleanSelection();
+  Select(editor, RunAtCaret(editor, pathMode ? IsPathByte : IsWordByte));
+  return FromStoredPath(editor.GetSelText());
+}
+
+std::string TMDIChild::SelectUuid(bool keep) {
+  TEditor& editor = *ActiveEditor();
+  const EditorView before(editor);
+  editor.HitToSelected();
+  const Run run = RunAtCaret(editor, IsUuidByte);
+  if (!ReadGuidText(run.text, 1)) {
+    before.Restore(*ActiveEditor());
+    return run.text;
+  }
+  editor.CleanSelection();
+  Select(editor, run);
+  if (keep) before.Restore(*ActiveEditor());
+  return run.text;
+}
+
+std::string TMDIChild::GetCaretWord(bool pathMode, bool restore) {
+  TEditor& editor = *ActiveEditor();
+  const EditorView before(editor);
+  editor.HitToSelected();
+  std::string word = editor.GetSelText();
+  const bool selected = !word.empty();
+  if (!selected) word = SelectWord(pathMode);
+  if (selected || restore) before.Restore(*ActiveEditor());
+  return word;
+}
+
+void TMDIChild::OpenFileAtCursor() {
+  const std::string name = FromStoredPath(GetCaretWord(true, true));
+  if (name.empty()) return;
+  TMDIChildWrapper* document = nullptr;
+  for (const std::string& candidate : {ExtractFilePath(group_->FileName()) + name, name}) {
+    document = host_.tabs.FindDocumentByName(candidate);
+    if (!document && FileExists(candidate)) document = host_.frame.TabOpenFile(candidate);
+    if (document) break;
+  }
+  if (!document) document = host_.frame.OpenFileOnSourcePath(name);
+  if (!document) return;
+  host_.frame.SetFocusToMainWindow(false);
+  host_.tabs.ActivateDocument(host_.tabs.IndexOf(document));
+  if (host_.CurrentDocument() == document) GetDocumentEditor(*document).setFocus();
+}
+
+void TMDIChild::AddKeywordAtCursor() {
+  const std::string word = Trim(GetCaretWord(false, false));
+  const auto* fountain = dynamic_cast<TVXFountain*>(ActiveEditor()->Fountain());
+  if (word.empty() || !fountain || fountain->SettingsKey.empty()) return;
+
+  TORVConfigElement& options = host_.project.Options();
+  const std::string key = fountain->SettingsKey + ".AdditionalKeywords";
+  std::set<std::string> words{word};
+  for (std::string& each : SplitLines(options.ReadString(key, ""))) words.insert(std::move(each));
+  std::string text;
+  for (const std::string& each : words) text += each + "\r\n";
+  options.WriteString(key, text);
+  host_.project.ApplyProjectOptions();
+}
+
+void TMDIChild::PickWordAtCursor(PickingList list) {
+  std::string word;
+  if (list == PickingList::Diagram) {
+    const EditorView before(*ActiveEditor());
+    ActiveEditor()->HitToSelected();
+    word = ActiveEditor()->GetSelText();
+    if (word.empty()) word = SelectUuid(false);
+    if (word.empty()) word = SelectWord(false);
+    before.Restore(*ActiveEditor());
+  } else {
+    word = GetCaretWord(false, true);
+  }
+  word = Trim(word);
+  if (word.empty() || !host_.frame.Pick(list, word)) QApplication::beep();
+}
+
+void TMDIChild::InsertCodeTemplate(const std::vector<std::string>& lines, char marker) {
+  if (lines.empty()) return;
+  TEditor& editor = *ActiveEditor();
+  const int line = editor.RowToLines(editor.Row());
+  const std::string present = line < editor.Lines().GetCount() ? editor.Lines().Get(line) : "";
+  const std::string indent = present.substr(
+      0, std::min<std::size_t>(present.find_first_not_of("\t "), editor.ColToChar(editor.Row(), editor.Col())));
+  std::string text;
+  std::size_t caret = 0;
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    if (i > 0) text += "\r\n" + indent;
+    const int position = marker ? PosMBCS(lines[i], {&marker, 1}) : 0;
+    if (position > 0) caret = text.size() + position - 1;
+    text += lines[i];
+    if (position > 0) text.erase(caret, 1);
+  }
+  SetSelText(text);
+  // Counted back from behind the text: before a caret that stood behind its line end, blanks were put in, too.
+  editor.SetSelStart(editor.GetSelStart() - static_cast<int>(text.size() - caret));
+}
+
+void TMDIChild::InsertCodeTemplateFromList() {
+  const auto* fountain = dynamic_cast<TVXFountain*>(ActiveEditor()->Fountain());
+  const TORVConfigElement* templates = fountain ? fountain->CodeTemplates : nullptr;
+  if (!templates || templates->GetChildCount() == 0) {
+    QApplication::beep();
+    return;
+  }
+  std::vector<std::string> names;
+  std::vector<std::string> descriptions;
+  for (const TORVConfigElement* each : templates->Children()) {
+    names.push_back(each->Caption());
+    descriptions.push_back(each->ReadString("Description"));
+  }
+  const std::string name = PopupCaret(names, descriptions);
+  const TORVConfigElement* chosen = name.empty() ? nullptr : templates->GetChildByCaption(name);
+  if (!chosen) return;
+  const std::string code = chosen->ReadString("Code", "");
+  if (chosen->ReadBool("IsMacro")) {
+    host_.frame.ExecuteMacros(FromUnicode(u"コードテンプレートマクロ"), code);
+    return;
+  }
+  const std::string marker = chosen->ReadString("CaretChar");
+  InsertCodeTemplate(SplitLines(code), marker.empty() ? 0 : marker[0]);
+}
+
+void TMDIChild::Indent() {
+  IndentLines([this](TEditor& editor) {
+    if (editor.GetSelLength() == 0)
+      editor.PutStringToLine(group_->indentUseTab ? "\t" : " ");
+    else if (group_->indentUseTab)
+      editor.SelTabIndent();
+    else
+      editor.SelIndent();
+  });
+}
+
+void TMDIChild::UnIndent() {
+  IndentLines([this](TEditor& editor) {
+    if (group_->indentUseTab)
+      editor.SelTabUnIndent();
+    else
+      editor.SelUnIndent();
+  });
+}
+
+void TMDIChild::IndentLines(const std::function<void(TEditor&)>& step) {
+  TEditor& editor = *ActiveEditor();
+  const bool selected = editor.GetSelLength() > 0;
+  EditText([&] {
+    for (int i = 0; i < group_->indentWidth; ++i) {
+      if (!selected) {
+        // The line's own text is what the editor can indent.
+        const int column = editor.Col();
+        editor.SetSelLength(1);
+        editor.SetCol(column);
+      }
+      step(editor);
+      if (!selected) editor.SetSelLength(0);
+    }
+  });
+}
+
+void TMDIChild::ReplaceHit(const std::string& text) {
+  TEditor& editor = *ActiveEditor();
+  editor.HitToSelected();
+  const int start = editor.GetSelStart();
+  SetSelText(text);
+  editor.SetSelStart(start);
+  editor.SetHitSelLength(static_cast<int>(text.size()));
+}
+
+void TMDIChild::TagJump() {
+  const TEditor& editor = *ActiveEditor();
+  const int count = editor.Lines().GetCount();
+  if (count == 0) return;
+  const int line = std::min(editor.RowToLines(editor.Row()), count - 1);
+  TBoldMessageObject* entry = group_->TagJumpMode() ? group_->FindBoldHit(line + 1) : nullptr;
+  if (entry)
+    host_.frame.TagJumpMessage(*entry);
+  else
+    host_.frame.TagJump(editor.Lines().Get(line));
+}
+
+void TMDIChild::EditText(const std::function<void()>& edit) {
+  group_->BeginEditing(*this);
+  const auto end = qScopeGuard([this] { group_->EndEditing(*this); });
+  edit();
+}
+
+void TMDIChild::CutToClipboard() {
+  EditText([this] { ActiveEditor()->CutToClipboard(); });
+}
+void TMDIChild::CopyToClipboard() {
+  ActiveEditor()->CopyToClipboard();
+}
+void TMDIChild::PasteFromClipboard() {
+  EditText([this] { ActiveEditor()->PasteFromClipboard(); });
+}
+void TMDIChild::PasteBox() {
+  const std::string text = FromUnicode(QGuiApplication::clipboard()->text());
+  EditText([&] { ActiveEditor()->SetSelTextBox(text); });
+}
+void TMDIChild::Undo() {
+  EditText([this] {
+    ActiveEditor()->Undo();
+    group_->AdjustEditStart(*this);
+  });
+}
+void TMDIChild::Redo() {
+  EditText([this] {
+    ActiveEditor()->Redo();
+    group_->AdjustEditStart(*this);
+  });
+}
+std::string TMDIChild::GetSelText() const {
+  return ActiveEditor()->GetSelText();
+}
+void TMDIChild::SetSelText(const std::string& text) {
+  EditText([&] { ActiveEditor()->SetSelText(text); });
+}
+
+}  // namespace vexlor

@@ -1,0 +1,285 @@
+#include "documents/document.h"
+
+#include "documents/data_module.h"
+#include "documents/document_window.h"
+#include "documents/editor_props.h"
+#include "documents/todo_scheduler.h"
+#include "documents/vx_fountain.h"
+#include "editor/editor.h"
+#include "editor/settings_set.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_converter.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+TMDIChildWrapper::TMDIChildWrapper(DocumentHost& host, bool singleDisplay)
+    : host_(host), lines_(*this), converter_(std::make_unique<TTextConverter>()) {
+  startup_.singleDisplay = singleDisplay;
+  LoadProjectCharCodeOptions();
+  anchors_ = host_.createAnchors ? host_.createAnchors(*this) : std::make_unique<DocumentAnchors>();
+  timer_.setInterval(500);
+  timer_.setSingleShot(true);
+  QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] { Guard([this] { TimerTick(); }); });
+  host_.tabs.AddDocument(this);
+}
+
+TMDIChildWrapper::~TMDIChildWrapper() {
+  Guard([this] {
+    host_.events.Forget(*this);
+    if (host_.dataModule) host_.dataModule->StopWatching(*this);
+    if (host_.todoScheduler) {
+      host_.todoScheduler->Remove(this);
+      if (host_.todoScheduler->IsEmpty()) host_.todoScheduler.reset();
+    }
+    timer_.stop();
+    anchors_.reset();
+    const std::string fileName = GetDocumentFileName(*this);
+    destroying_ = true;
+    delete std::exchange(window_, nullptr);
+    if (host_.terminating) return;
+    host_.tabs.RemoveDocument(this);
+    host_.tabs.UpdateMainCaption();
+    host_.frame.ShowStatus(FromUnicode(u"ファイル ") + fileName + FromUnicode(u" を閉じました."));
+  });
+}
+
+TMDIChildList* TMDIChildWrapper::Group() const {
+  return window_ ? &window_->Group() : nullptr;
+}
+
+void TMDIChildWrapper::Activate() {
+  if (window_) return;
+  bool recognize = anchors_->StopRecognize(false);
+  window_ = new TMDIChild(host_, startup_.singleDisplay, *this);
+  TEditor& editor = GetDocumentEditor(*this);
+  {
+    // Nothing here is an edit, so nobody is told of one.
+    const auto moved = std::exchange(editor.OnCaretMoved, nullptr);
+    const auto change = std::exchange(editor.OnChange, nullptr);
+    const auto changing = std::exchange(editor.OnChanging, nullptr);
+    const auto restore = qScopeGuard([&] {
+      editor.OnCaretMoved = moved;
+      editor.OnChange = change;
+      editor.OnChanging = changing;
+    });
+    GetCoderProp().AssignTo(editor);
+    SetWindowFileName(*window_, startup_.fileName);
+    editor.SetFountain(GetFountain());
+    window_->ApplyFont(host_.tabs.IsBigFont());
+    startup_.lines.AssignTextTo(editor);
+    for (int i = 0; i < 10; ++i)
+      if (startup_.bookmarks[i] >= 0) editor.PutRowMark(startup_.bookmarks[i], static_cast<TRowMark>(i));
+    if (startup_.wordWrap) {
+      editor.SetWordWrap(true);
+      if (!host_.frame.IsRecognitionStopped()) recognize = true;
+    }
+    editor.SetModified(false);
+  }
+  window_->ApplyEnvironmentOptions();
+  window_->ApplyProjectOptions();
+  window_->ShowContents();
+  editor.SetRowCol(startup_.row, startup_.column);
+  if (startup_.selectionLength != 0) {
+    editor.SetSelStart(startup_.selectionStart);
+    editor.SetSelLength(startup_.selectionLength);
+  }
+  editor.SetTopRow(startup_.topRow);
+  editor.SetTopCol(startup_.topColumn);
+  editor.SetRowCol(startup_.row, startup_.column);
+  editor.SetSelectionMode(static_cast<TEditorSelectionMode>(startup_.selectionMode));
+  editor.SetReadOnly(startup_.readOnly);
+  window_->Group().SetTagJumpMode(startup_.tagJumpMode);
+  window_->UpdateStatusBar(true);
+  if (FileExists(GetDocumentFileName(*this))) UpdateTimeStamp(false);
+  host_.events.Raise(PluginEvent::Activated, "EDITOR_ACTIVATE", *this);
+  if (recognize) anchors_->StartRecognize();
+}
+
+void TMDIChildWrapper::SetDocked(bool singleDisplay) {
+  if (window_) {
+    window_->SetSingleDisplay(singleDisplay);
+    return;
+  }
+  startup_.singleDisplay = singleDisplay;
+  if (!singleDisplay) Activate();
+}
+
+TFountain* TMDIChildWrapper::GetFountain() const {
+  TFountain* forced = GetForcedFountain();
+  return forced ? forced : GetDefaultFountain();
+}
+
+TFountain* TMDIChildWrapper::GetForcedFountain() const {
+  if (IsUntitled()) return nullptr;
+  TORVConfigElement* file = host_.project.FindProjectFile(GetDocumentFileName(*this));
+  const std::string caption = file ? file->ReadString("Fountain", "") : "";
+  if (caption.empty()) return nullptr;
+  for (TVXFountain* fountain : EnumerateFountains(host_.editorProps))
+    if (fountain->Caption == caption) return fountain;
+  return nullptr;
+}
+
+TFountain* TMDIChildWrapper::GetDefaultFountain() const {
+  return host_.editorProps.FountainByExt(ExtractFileExt(GetDocumentFileName(*this)));
+}
+
+TEditorProp& TMDIChildWrapper::GetCoderProp() const {
+  return host_.editorProps.CoderProp;
+}
+
+void TMDIChildWrapper::PutRowMark(int row, int bookmark) {
+  if (window_)
+    window_->ActiveEditor()->PutRowMark(row, static_cast<TRowMark>(bookmark));
+  else if (bookmark >= 0 && bookmark < 10)
+    startup_.bookmarks[bookmark] = row;
+}
+
+int TMDIChildWrapper::GetRowMarkIndex(int bookmark) const {
+  if (window_) return window_->ActiveEditor()->GetRowMarkIndex(static_cast<TRowMark>(bookmark));
+  return bookmark >= 0 && bookmark < 10 ? startup_.bookmarks[bookmark] : -1;
+}
+
+void TMDIChildWrapper::BookmarkItemClick(int bookmark, bool remove) {
+  Activate();
+  const auto mark = static_cast<TRowMark>(bookmark);
+  TEditor& editor = GetDocumentEditor(*this);
+  if (remove) {
+    editor.DeleteRowMark(editor.GetRowMarkIndex(mark), mark);
+  } else {
+    host_.tabs.ActivateDocument(host_.tabs.IndexOf(this));
+    editor.GotoRowMark(mark);
+  }
+}
+
+template <typename Change>
+void TMDIChildWrapper::ForOthersInGroup(Change change) {
+  if (!window_) return;
+  for (TMDIChild* window : window_->Group().Windows())
+    if (&window->Document() != this) change(window->Document());
+}
+
+void TMDIChildWrapper::SetUntitled(bool untitled) {
+  if (untitled == IsUntitled()) return;
+  const auto set = [untitled](TMDIChildWrapper& document) {
+    document.untitled_ = untitled;
+    // A document that has a file isn't a scratch pad any more.
+    if (untitled || !std::exchange(document.scratch_, false)) return;
+    if (document.window_) document.window_->UpdateStatusBar(true);
+  };
+  ForOthersInGroup(set);
+  set(*this);
+}
+
+void TMDIChildWrapper::SetScratch(bool scratch) {
+  if (scratch == scratch_) return;
+  const auto set = [scratch](TMDIChildWrapper& document) {
+    document.scratch_ = scratch;
+    if (scratch) document.untitled_ = true;
+    if (document.window_) document.window_->UpdateStatusBar(false);
+  };
+  ForOthersInGroup(set);
+  set(*this);
+  host_.tabs.UpdateTabCaptions(host_.tabs.IndexOf(this));
+}
+
+void TMDIChildWrapper::SetRecognizeCharCode(bool recognize) {
+  if (recognize == recognizeCharCode_) return;
+  recognizeCharCode_ = recognize;
+  ForOthersInGroup([recognize](TMDIChildWrapper& document) { document.recognizeCharCode_ = recognize; });
+}
+
+std::string TMDIChildWrapper::CharCodeName() const {
+  using namespace JConvert;
+  const auto marked = [this](int policy) {
+    return converter_->BOMChecked ? converter_->HasBOM : policy == AlwaysOn || policy == OnButInherit;
+  };
+  const bool hasBOM = converter_->CharCode == JCI_UTF8      ? marked(converter_->UTF8BOMPolicy)
+                      : converter_->CharCode == JCI_UTF16LE ? marked(converter_->UTF16BOMPolicy)
+                                                            : false;
+  return CharCodeToText(hasBOM, converter_->Codes());
+}
+
+int TMDIChildWrapper::GetCharCode() const {
+  return converter_->CharCode;
+}
+void TMDIChildWrapper::SetCharCode(int code) {
+  if (converter_->CharCode == code) return;
+  converter_->CharCode = static_cast<std::uint8_t>(code);
+  ShareConverterSettings();
+}
+
+int TMDIChildWrapper::GetReturnCode() const {
+  return converter_->LineBreak;
+}
+void TMDIChildWrapper::SetReturnCode(int code) {
+  if (converter_->LineBreak == code) return;
+  converter_->LineBreak = static_cast<std::uint8_t>(code);
+  ShareConverterSettings();
+}
+
+bool TMDIChildWrapper::GetForceEUC() const {
+  return converter_->ForceEUC;
+}
+void TMDIChildWrapper::SetForceEUC(bool force) {
+  if (std::exchange(converter_->ForceEUC, force) != force) ShareConverterSettings();
+}
+
+bool TMDIChildWrapper::GetForceLF() const {
+  return converter_->ForceLF;
+}
+void TMDIChildWrapper::SetForceLF(bool force) {
+  if (std::exchange(converter_->ForceLF, force) != force) ShareConverterSettings();
+}
+
+void TMDIChildWrapper::ShareConverterSettings() {
+  ForOthersInGroup([this](TMDIChildWrapper& document) {
+    TTextConverter& other = *document.converter_;
+    const auto wasBinary = other.WasBinary;
+    const auto lastControlCode = other.LastControlCode;
+    other = *converter_;
+    other.WasBinary = wasBinary;
+    other.LastControlCode = lastControlCode;
+  });
+}
+
+void TMDIChildWrapper::LoadProjectCharCodeOptions() {
+  TORVConfigElement& options = host_.project.Options();
+  recognizeCharCode_ = options.ReadBool("RecognizeCharCode", true);
+  converter_->LoadSettings(options);
+}
+
+void TMDIChildWrapper::SetMD5(const std::string& digest) {
+  if (digest == stamps_.digest) return;
+  stamps_.digest = digest;
+  ForOthersInGroup([&](TMDIChildWrapper& document) { document.stamps_.digest = digest; });
+}
+
+const std::string& GetDocumentFileName(const TMDIChildWrapper& document) {
+  return document.Window() ? document.Window()->Group().FileName() : document.Startup().fileName;
+}
+
+void SetDocumentFileName(TMDIChildWrapper& document, const std::string& name) {
+  if (document.Window())
+    SetWindowFileName(*document.Window(), name);
+  else
+    document.Startup().fileName = name;
+}
+
+void SetWindowFileName(TMDIChild& window, const std::string& name) {
+  window.Group().SetFileName(name);
+}
+
+TMDIChild& GetDocumentWindow(const TMDIChildWrapper& document) {
+  if (!document.Window())
+    throw Exception(FromUnicode(u"アクティベートされていない子ウィンドウを参照しようとしています。"));
+  return *document.Window();
+}
+
+TEditor& GetDocumentEditor(const TMDIChildWrapper& document) {
+  if (!document.Window()) throw Exception(FromUnicode(u"アクティベートされていないエディタを参照しようとしています。"));
+  return *document.Window()->ActiveEditor();
+}
+
+}  // namespace vexlor

@@ -1,0 +1,145 @@
+#include "documents/document_lines.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+[[noreturn]] static void ThrowNotActivated() {
+  throw EStringListError(FromUnicode(u"アクティベートされていない領域を編集しようとしています。"));
+}
+
+static void CheckIndex(int index, int count) {
+  if (index < 0 || index >= count) throw EStringListError("List index out of bounds (" + std::to_string(index) + ")");
+}
+
+std::string TMDIChildStartupStrings::Get(int index) const {
+  CheckIndex(index, GetCount());
+  const Line& line = lines_[index];
+  return text_.substr(line.start, line.length);
+}
+
+void TMDIChildStartupStrings::SetTextStr(std::string text) {
+  text_ = std::move(text);
+  // Most lines end in LF, so the first pass, which only counts, sizes the index exactly.
+  lines_ = {};
+  lines_.reserve(std::count(text_.begin(), text_.end(), '\n') + 1);
+  std::size_t start = 0;
+  while (start < text_.size()) {
+    std::size_t end = start;
+    while (end < text_.size() && text_[end] != '\r' && text_[end] != '\n') ++end;
+    lines_.push_back({static_cast<std::uint32_t>(start), static_cast<std::uint32_t>(end - start)});
+    start = end + (text_.compare(end, 2, "\r\n") == 0 ? 2 : 1);
+  }
+}
+
+void TMDIChildStartupStrings::Clear() {
+  text_ = {};
+  lines_ = {};
+}
+
+void TMDIChildStartupStrings::AssignTextTo(TEditor& editor) {
+  lines_ = {};
+  editor.Lines().SetTextStr(std::exchange(text_, {}));
+}
+
+TEditor* TMDIChildWrapperStrings::Editor() const {
+  return document_.Window() ? document_.Window()->ActiveEditor() : nullptr;
+}
+
+std::string TMDIChildWrapperStrings::Get(int index) const {
+  TEditor* editor = Editor();
+  if (!editor) return document_.Startup().lines.Get(index);
+  CheckIndex(index, editor->Lines().GetCount());
+  return editor->Lines().Get(index);
+}
+
+int TMDIChildWrapperStrings::GetCount() const {
+  return Editor() ? Editor()->Lines().GetCount() : document_.Startup().lines.GetCount();
+}
+
+std::string TMDIChildWrapperStrings::GetTextStr() const {
+  return Editor() ? Editor()->Lines().GetTextStr() : document_.Startup().lines.GetTextStr();
+}
+
+int TMDIChildWrapperStrings::IndexOf(std::string_view text) const {
+  for (int i = 0; i < GetCount(); ++i)
+    if (Get(i) == text) return i;
+  return -1;
+}
+
+void TMDIChildWrapperStrings::SetTextStr(std::string text) {
+  if (Editor())
+    Editor()->Lines().SetTextStr(std::move(text));
+  else
+    document_.Startup().lines.SetTextStr(std::move(text));
+}
+
+void TMDIChildWrapperStrings::Clear() {
+  if (Editor())
+    Editor()->Lines().Clear();
+  else
+    document_.Startup().lines.Clear();
+}
+
+TEditor& TMDIChildWrapperStrings::EditorToEdit() const {
+  TEditor* editor = Editor();
+  if (!editor) ThrowNotActivated();
+  return *editor;
+}
+
+void TMDIChildWrapperStrings::Put(int index, const std::string& text) {
+  TEditor& editor = EditorToEdit();
+  CheckIndex(index, GetCount());
+  editor.Lines().Put(index, text);
+}
+
+int TMDIChildWrapperStrings::Add(const std::string& text) {
+  return EditorToEdit().Lines().Add(text);
+}
+
+void TMDIChildWrapperStrings::Insert(int index, const std::string& text) {
+  TEditor& editor = EditorToEdit();
+  CheckIndex(index, GetCount() + 1);
+  EditAt(editor, index, [&] { editor.Lines().Insert(index, text); });
+}
+
+void TMDIChildWrapperStrings::Delete(int index) {
+  TEditor& editor = EditorToEdit();
+  const int count = GetCount();
+  CheckIndex(index, count);
+  EditAt(editor, std::min(index + 1, count - 1), [&] { editor.Lines().Delete(index); });
+}
+
+// The caret at the start of the line tells the group where the other windows have to follow.
+void TMDIChildWrapperStrings::EditAt(TEditor& editor, int line, const std::function<void()>& edit) {
+  editor.SetRowCol(line < editor.Lines().GetCount() ? editor.LinesToRow(line) : editor.GetListCount(), 0);
+  document_.Window()->EditText(edit);
+}
+
+void TMDIChildWrapperStrings::Exchange(int first, int second) {
+  const std::string text = Get(first);
+  Put(first, Get(second));
+  Put(second, text);
+}
+
+void TMDIChildWrapperStrings::Move(int from, int to) {
+  if (from == to) return;
+  const std::string text = Get(from);
+  Delete(from);
+  Insert(to, text);
+}
+
+void TMDIChildWrapperStrings::BeginUpdate() {
+  if (Editor()) Editor()->Lines().BeginUpdate();
+}
+
+void TMDIChildWrapperStrings::EndUpdate() {
+  if (Editor()) Editor()->Lines().EndUpdate();
+}
+
+}  // namespace vexlor

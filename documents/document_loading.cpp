@@ -1,0 +1,141 @@
+#include <climits>
+
+#include "documents/data_module.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_converter.h"
+#include "platform/paths.h"
+#include "platform/read_file.h"
+
+namespace vexlor {
+
+namespace {
+
+std::string FileText(QStringView before, const std::string& name, QStringView after) {
+  return FromUnicode(before) + name + FromUnicode(after);
+}
+
+[[noreturn]] void ThrowBinary(const std::string& name, int controlCode) {
+  std::string message = FileText(u"バイナリファイル 『", name, u"』 は、開けません。");
+  if (controlCode != 255)
+    message += QString::asprintf("\n - Binary control code: %d [%02Xh]", controlCode, controlCode).toStdString();
+  throw EFOpenError(message);
+}
+
+}  // namespace
+
+std::string TMDIChildWrapper::ReadText(const std::string& name, TTextConverter& converter, bool& lost) {
+  // The editor counts a text's bytes in an int.
+  if (GetFileSize64(name) >= INT_MAX)
+    throw EFOpenError(FileText(u"ファイル 『", name, u"』 は、大きすぎるため開けません。"));
+  const std::string bytes = ReadWholeFile(name);
+  if (recognizeCharCode_) {
+    converter.Recognize(host_.forcedLoadCharCode, bytes);
+    if (converter.WasBinary) ThrowBinary(name, converter.LastControlCode);
+  } else {
+    std::uint8_t controlCode = 255;
+    if (JConvert::IsBinary(bytes, &controlCode)) ThrowBinary(name, controlCode);
+    converter.SetCodes(JConvert::innerCodes);
+    converter.HasBOM = converter.BOMChecked = false;
+  }
+  std::string text = converter.ToInternal(bytes, &lost);
+  if (text.size() >= INT_MAX) throw EFOpenError(FileText(u"ファイル 『", name, u"』 は、大きすぎるため開けません。"));
+  return text;
+}
+
+void TMDIChildWrapper::Load(const std::string& fileName) {
+  if (host_.dataModule) host_.dataModule->StopWatching(*this);
+  const auto watch = qScopeGuard([this] {
+    Guard([this] {
+      if (host_.dataModule) host_.dataModule->StartWatching(*this);
+    });
+  });
+  const std::string name = ExpandFileName(FromStoredPath(fileName));
+  const std::string nameBefore = GetDocumentFileName(*this);
+  const bool untitledBefore = untitled_;
+  untitled_ = false;
+  LoadProjectCharCodeOptions();
+  host_.frame.ShowStatus(FileText(u"ファイル ", name, u" を開いています..."));
+  host_.frame.ShowActivity("LOAD");
+  SetDocumentFileName(*this, name);
+  try {
+    host_.forcedLoadCharCode.clear();
+    host_.events.Raise(PluginEvent::Loading, "EDITOR_LOADING", *this);
+    if (const TORVConfigElement* file = host_.project.FindProjectFile(name))
+      if (const std::string code = file->ReadString("CharCode", ""); !code.empty()) host_.forcedLoadCharCode = code;
+    LoadInto(name);
+    host_.frame.ShowStatus(FileText(u"ファイル ", name, u" を開きました."));
+    host_.events.Raise(PluginEvent::Loaded, "EDITOR_LOADED", *this);
+  } catch (const Exception& error) {
+    SetDocumentFileName(*this, nameBefore);
+    untitled_ = untitledBefore;
+    host_.frame.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
+    throw;
+  }
+}
+
+// Text and code of the document change together, and only when the whole file has been read.
+void TMDIChildWrapper::LoadInto(const std::string& name) {
+  const bool exists = FileExists(name);
+  std::string text;
+  bool lost = false;
+  if (exists) {
+    TTextConverter converter = *converter_;
+    text = ReadText(name, converter, lost);
+    anchors_->StopRecognize(false);
+    *converter_ = converter;
+  }
+  const bool readOnly = exists && (lost || (GetFileAttributes(name) & faReadOnly));
+  if (!window_) {
+    if (!exists) return;
+    startup_.lines.SetTextStr(std::move(text));
+    startup_.readOnly = readOnly;
+  } else {
+    TEditor& editor = *window_->ActiveEditor();
+    TMDIChildList& group = window_->Group();
+    window_->ApplyEnvironmentOptions();
+    window_->ApplyProjectOptions();
+    if (exists) {
+      group.DropFloating();
+      group.ClearBoldHits(true);
+      editor.Lines().SetTextStr(std::move(text));
+      if (readOnly && !group.TagJumpMode() && !group.Floating()) editor.SetReadOnly(true);
+      group.SetModified(false);
+    }
+    ShareConverterSettings();
+    window_->UpdateStatusBar(true);
+    window_->ShowContents();
+    group.ClearEditHistory();
+    if (!exists) return;
+  }
+  UpdateTimeStamp(false);
+  timer_.start();
+  if (lost)
+    host_.frame.ShowStatus(
+        FileText(u"ファイル ", name, u" には扱いきれない数の文字が含まれるため、読み取り専用で開きます."));
+}
+
+void TMDIChildWrapper::NewFile(const std::string& name, bool activate, const std::string& text) {
+  untitled_ = true;
+  if (activate) Activate();
+  host_.frame.ShowActivity("NEW");
+  SetDocumentFileName(*this, name);
+  if (window_) {
+    window_->ApplyEnvironmentOptions();
+    window_->ApplyProjectOptions();
+    anchors_->StopRecognize(false);
+    window_->ActiveEditor()->Lines().SetTextStr(text);
+    window_->UpdateStatusBar(true);
+    window_->ShowContents();
+    timer_.start();
+  } else {
+    startup_.lines.SetTextStr(text);
+  }
+  host_.frame.ShowStatus(FileText(u"新規ファイル ", name, u" を開きました."));
+  host_.events.Raise(PluginEvent::NewDocument, "EDITOR_NEW", *this);
+}
+
+}  // namespace vexlor

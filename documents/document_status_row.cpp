@@ -1,0 +1,53 @@
+#include "documents/document_status_row.h"
+
+namespace vexlor {
+
+DocumentStatusRow::DocumentStatusRow(QWidget* parent) : QWidget(parent) {
+  auto* layout = new QHBoxLayout(this);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->setSpacing(1);
+  position_ = AddPanel(75, Qt::AlignRight);
+  state_ = AddPanel(75, Qt::AlignLeft);
+  mode_ = AddPanel(80, Qt::AlignLeft);
+  code_ = AddPanel(150, Qt::AlignLeft);
+  layout->addStretch();
+  grip_ = new QSizeGrip(this);
+  layout->addWidget(grip_, 0, Qt::AlignBottom);
+  setFixedHeight(fontMetrics().height() + 6);
+}
+
+QLabel* DocumentStatusRow::AddPanel(int width, Qt::Alignment alignment) {
+  auto* panel = new QLabel(this);
+  panel->setTextFormat(Qt::PlainText);
+  panel->setAlignment(alignment | Qt::AlignVCenter);
+  panel->setFrameStyle(QFrame::Panel | QFrame::Sunken);
+  panel->setFixedWidth(width);
+  layout()->addWidget(panel);
+  return panel;
+}
+
+void DocumentStatusRow::SetPosition(int line, int column, int lineCount) {
+  const int digits = static_cast<int>(QString::number(lineCount + 1).size());
+  if (std::exchange(digits_, digits) != digits) {
+    int widest = 0;
+    for (const QChar character : u": 0123456789"_qs)
+      widest = std::max(widest, position_->fontMetrics().horizontalAdvance(character));
+    position_->setFixedWidth((digits + 5) * widest + 4);
+  }
+  position_->setText(QString::asprintf("%d:%4d", line, column));
+}
+
+void DocumentStatusRow::SetState(const QString& text) {
+  state_->setText(text);
+}
+void DocumentStatusRow::SetMode(const QString& text) {
+  mode_->setText(text);
+}
+void DocumentStatusRow::SetCode(const QString& text) {
+  code_->setText(text);
+}
+void DocumentStatusRow::SetGripVisible(bool visible) {
+  grip_->setVisible(visible);
+}
+
+}  // namespace vexlor

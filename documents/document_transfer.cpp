@@ -1,0 +1,212 @@
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "foundation/text_converter.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// What the block tells of a document beside its name and text, in the order in which it stands there.
+struct DocumentState {
+  bool untitled, scratch, wordWrap;
+  qint32 selectionStart, selectionLength, row, column, topRow, topColumn, selectionMode;
+  bool readOnly, modified, recognizeCharCode, forceEUC, forceLF;
+  qint32 charCode, lineEnd;
+  bool hasBOM, BOMChecked;
+};
+
+// What it also tells of the document's window, when it had one.
+struct WindowState {
+  bool trimTrailingSpaces, tagJumpMode;
+  qint32 tabSpaceCount;
+  bool tabIndent, softTab, autoIndent, backSpaceUnIndent;
+  qint32 indentWidth;
+  bool indentUseTab, freeCaret, keepCaret, tabVisible, returnMark, kanjiSpaceVisible, eofMark, overWrite;
+  qint32 selectionMode;
+};
+
+// Calls `field` with every field in its order, to write it or to read it.
+template <typename State, typename Field>
+void EachField(State& s, Field field) requires std::same_as<std::remove_const_t<State>, DocumentState> {
+  const auto each = [&](auto&... fields) { (field(fields), ...); };
+  each(s.untitled, s.scratch, s.wordWrap, s.selectionStart, s.selectionLength, s.row, s.column, s.topRow, s.topColumn,
+       s.selectionMode, s.readOnly, s.modified, s.recognizeCharCode, s.forceEUC, s.forceLF, s.charCode, s.lineEnd,
+       s.hasBOM, s.BOMChecked);
+}
+
+template <typename State, typename Field>
+void EachField(State& s, Field field) requires std::same_as<std::remove_const_t<State>, WindowState> {
+  const auto each = [&](auto&... fields) { (field(fields), ...); };
+  each(s.trimTrailingSpaces, s.tagJumpMode, s.tabSpaceCount, s.tabIndent, s.softTab, s.autoIndent, s.backSpaceUnIndent,
+       s.indentWidth, s.indentUseTab, s.freeCaret, s.keepCaret, s.tabVisible, s.returnMark, s.kanjiSpaceVisible,
+       s.eofMark, s.overWrite, s.selectionMode);
+}
+
+}  // namespace
+
+std::string TMDIChildWrapper::WriteTransferData() {
+  QByteArray block;
+  QDataStream stream(&block, QIODevice::WriteOnly);
+  stream.setByteOrder(QDataStream::LittleEndian);
+  const auto write = [&stream](const auto& field) { stream << field; };
+  // Characters that the code page lacks have other bytes in each process.
+  for (const std::string& text : {ToStored(GetDocumentFileName(*this)), ToStored(lines_.GetTextStr())}) {
+    stream << static_cast<qint32>(text.size());
+    stream.writeRawData(text.data(), static_cast<int>(text.size()));
+  }
+
+  DocumentState state{};
+  state.untitled = IsUntitled();
+  state.scratch = scratch_;
+  state.recognizeCharCode = recognizeCharCode_;
+  state.forceEUC = converter_->ForceEUC;
+  state.forceLF = converter_->ForceLF;
+  state.charCode = converter_->CharCode;
+  state.lineEnd = converter_->LineBreak;
+  state.hasBOM = converter_->HasBOM;
+  state.BOMChecked = converter_->BOMChecked;
+  if (!window_) {
+    state.wordWrap = startup_.wordWrap;
+    state.selectionStart = startup_.selectionStart;
+    state.selectionLength = startup_.selectionLength;
+    state.row = startup_.row;
+    state.column = startup_.column;
+    state.topRow = startup_.topRow;
+    state.topColumn = startup_.topColumn;
+    state.selectionMode = startup_.selectionMode;
+    state.readOnly = startup_.readOnly;
+    EachField(state, write);
+    stream << false;
+    return block.toStdString();
+  }
+
+  const TEditor& editor = *window_->ActiveEditor();
+  state.wordWrap = editor.GetWordWrap();
+  state.selectionStart = editor.GetSelStart();
+  state.selectionLength = editor.GetSelLength();
+  state.row = editor.Row();
+  state.column = editor.Col();
+  state.topRow = editor.TopRow();
+  state.topColumn = editor.TopCol();
+  state.selectionMode = editor.SelectionMode();
+  state.readOnly = editor.ReadOnly();
+  state.modified = window_->GetModified();
+  EachField(state, write);
+  stream << true;
+
+  const TMDIChildList& group = window_->Group();
+  const TEditorCaret& caret = editor.Caret();
+  const WindowState window{group.trimTrailingSpaces,
+                           group.TagJumpMode(),
+                           caret.TabSpaceCount,
+                           caret.TabIndent,
+                           caret.SoftTab,
+                           caret.AutoIndent,
+                           caret.BackSpaceUnIndent,
+                           group.indentWidth,
+                           group.indentUseTab,
+                           caret.FreeCaret,
+                           caret.KeepCaret,
+                           group.TabVisible(),
+                           editor.Marks().RetMark->Visible,
+                           group.KanjiSpaceVisible(),
+                           editor.Marks().EofMark->Visible,
+                           editor.OverWrite(),
+                           editor.SelectionMode()};
+  EachField(window, write);
+  return block.toStdString();
+}
+
+void TMDIChildWrapper::ReadTransferData(std::string_view block) {
+  // Everything is read and checked first: a block that is cut short or goes on too long changes nothing.
+  QDataStream stream(QByteArray::fromRawData(block.data(), static_cast<int>(block.size())));
+  stream.setByteOrder(QDataStream::LittleEndian);
+  const auto read = [&stream](auto& field) { stream >> field; };
+  const auto check = [](bool sound) {
+    if (!sound) throw Exception(FromUnicode(u"文章の移送データが壊れています。"));
+  };
+  const auto readText = [&] {
+    qint32 length = -1;
+    stream >> length;
+    check(length >= 0 && length <= stream.device()->bytesAvailable());
+    std::string text(length, '\0');
+    stream.readRawData(text.data(), length);
+    return FromStored(text);
+  };
+  const std::string name = readText();
+  std::string text = readText();
+  DocumentState state{};
+  EachField(state, read);
+  bool hadWindow = false;
+  stream >> hadWindow;
+  WindowState window{};
+  if (hadWindow) EachField(window, read);
+  check(stream.status() == QDataStream::Ok && stream.atEnd() && name.find('\0') == std::string::npos);
+  if (!window_ && state.modified) Activate();
+
+  SetDocumentFileName(*this, name);
+  lines_.SetTextStr(std::move(text));
+  SetUntitled(state.untitled);
+  SetScratch(state.scratch);
+  if (window_) {
+    TEditor& editor = *window_->ActiveEditor();
+    editor.SetWordWrap(state.wordWrap);
+    editor.SetSelStart(state.selectionStart);
+    editor.SetSelLength(state.selectionLength);
+    editor.SetRowCol(state.row, state.column);
+    editor.SetTopRow(state.topRow);
+    editor.SetTopCol(state.topColumn);
+    editor.SetSelectionMode(static_cast<TEditorSelectionMode>(state.selectionMode));
+    if (!window_->Group().TagJumpMode() && !window_->Group().Floating()) editor.SetReadOnly(state.readOnly);
+  } else {
+    startup_.wordWrap = state.wordWrap;
+    startup_.selectionStart = state.selectionStart;
+    startup_.selectionLength = state.selectionLength;
+    startup_.row = state.row;
+    startup_.column = state.column;
+    startup_.topRow = state.topRow;
+    startup_.topColumn = state.topColumn;
+    startup_.selectionMode = state.selectionMode;
+    startup_.readOnly = state.readOnly;
+  }
+  SetRecognizeCharCode(state.recognizeCharCode);
+  SetForceEUC(state.forceEUC);
+  SetForceLF(state.forceLF);
+  SetCharCode(state.charCode);
+  SetReturnCode(state.lineEnd);
+  converter_->HasBOM = state.hasBOM;
+  converter_->BOMChecked = state.BOMChecked;
+
+  if (hadWindow) {
+    Activate();
+    TMDIChildList& group = window_->Group();
+    TEditor& editor = *window_->ActiveEditor();
+    TEditorCaret& caret = editor.Caret();
+    group.trimTrailingSpaces = window.trimTrailingSpaces;
+    group.SetTagJumpMode(window.tagJumpMode);
+    caret.TabSpaceCount = window.tabSpaceCount;
+    caret.TabIndent = window.tabIndent;
+    caret.SoftTab = window.softTab;
+    caret.AutoIndent = window.autoIndent;
+    caret.BackSpaceUnIndent = window.backSpaceUnIndent;
+    group.indentWidth = window.indentWidth;
+    group.indentUseTab = window.indentUseTab;
+    caret.FreeCaret = window.freeCaret;
+    caret.KeepCaret = window.keepCaret;
+    group.SetTabVisible(window.tabVisible);
+    editor.Marks().RetMark->Visible = window.returnMark;
+    group.SetKanjiSpaceVisible(window.kanjiSpaceVisible);
+    editor.Marks().EofMark->Visible = window.eofMark;
+    editor.SetOverWrite(window.overWrite);
+    editor.SetSelectionMode(static_cast<TEditorSelectionMode>(window.selectionMode));
+  }
+  if (window_) {
+    window_->Group().SetModified(state.modified);
+    window_->UpdateStatusBar(true);
+  }
+}
+
+}  // namespace vexlor

@@ -1,0 +1,299 @@
+#include "documents/document_window.h"
+
+#include "documents/document.h"
+#include "documents/document_status_row.h"
+#include "documents/editor_font.h"
+#include "documents/editor_props.h"
+#include "documents/editor_view.h"
+#include "documents/pane_splitter.h"
+#include "editor/editor_lines.h"
+#include "editor/settings_set.h"
+#include "foundation/messages.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_converter.h"
+
+namespace vexlor {
+
+TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& document)
+    : host_(host), document_(&document), group_(std::make_shared<TMDIChildList>(host)), singleDisplay_(singleDisplay) {
+  setAttribute(Qt::WA_DeleteOnClose);
+  connect(this, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates before, Qt::WindowStates now) {
+    statusRow_->SetGripVisible(!singleDisplay_ && !(now & Qt::WindowMaximized));
+    if ((now & Qt::WindowActive) && !(before & Qt::WindowActive)) Guard([this] { host_.tabs.WindowActivated(*this); });
+  });
+
+  contents_ = new QWidget(this);
+  splitter_ = new PaneSplitter(contents_);
+  statusRow_ = new DocumentStatusRow(contents_);
+  statusRow_->SetGripVisible(!singleDisplay);
+  auto* layout = new QVBoxLayout(contents_);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->setSpacing(0);
+  layout->addWidget(splitter_, 1);
+  layout->addWidget(statusRow_);
+
+  mainEditor_ = firstPane_ = NewPane();
+  group_->AddWindow(*this);
+  dragTimer_.setInterval(100);
+  connect(&dragTimer_, &QTimer::timeout, this, [this] { Guard([this] { ScrollDrag(); }); });
+  setWidget(contents_);
+  contents_->hide();
+  if (!host_.tabs.IsWindowUpdating()) AttachToMDI();
+}
+
+TMDIChild::~TMDIChild() {
+  Guard([this] {
+    document_->window_ = nullptr;
+    document_->startup_.fileName = group_->FileName();
+    LeaveGroup();
+    delete contents_;
+    if (!document_->destroying_) delete document_;
+  });
+}
+
+TEditor* TMDIChild::NewPane() {
+  auto* pane = new TEditor(splitter_);
+  pane->SetPopupMenu(host_.frame.EditorPopupMenu());
+  BindEvents(*pane);
+  return pane;
+}
+
+std::vector<TEditor*> TMDIChild::Panes() const {
+  if (secondPane_) return {firstPane_, secondPane_};
+  return {firstPane_};
+}
+
+bool TMDIChild::GetModified() const {
+  return !document_->IsScratch() && group_->GetModified();
+}
+
+void TMDIChild::ShowContents() {
+  contents_->show();
+  if (host_.frame.IsStarted() && isVisible()) ActiveEditor()->setFocus();
+}
+
+// Panes
+
+void TMDIChild::SetSplit(SplitMode mode) {
+  if (mode == splitMode_) return;
+  EndKeyHold();
+  splitMode_ = mode;
+  // The pane in use stays, or becomes, the first one.
+  if (secondPane_ && ActiveEditor() == secondPane_) {
+    std::swap(firstPane_, secondPane_);
+    splitter_->insertWidget(0, firstPane_);
+  }
+  mainEditor_ = firstPane_;
+  if (mode == SplitMode::None) {
+    // A script may be unsplitting the window from an event of this very pane.
+    secondPane_->hide();
+    secondPane_->deleteLater();
+    secondPane_ = nullptr;
+    splitter_->SetRatio(0.5);
+  } else {
+    splitter_->setOrientation(mode == SplitMode::Stacked ? Qt::Vertical : Qt::Horizontal);
+    if (!secondPane_) {
+      secondPane_ = NewPane();
+      CopyPane(*firstPane_, *secondPane_);
+      secondPane_->show();
+    }
+    splitter_->KeepRatio();
+  }
+  firstPane_->setFocus();
+}
+
+// Gives a pane the settings, text and view of another one.
+void TMDIChild::CopyPane(TEditor& from, TEditor& to) {
+  TEditorProp settings;
+  settings.AssignFrom(from);
+  settings.AssignTo(to);
+  to.SetFountain(from.Fountain());
+  to.SetHoldTilingMode(from.HoldTilingMode());
+  to.ExchangeList(from);
+  EditorView(from).Restore(to);
+  to.SetReadOnly(from.ReadOnly());
+  to.SetOverWrite(from.OverWrite());
+  to.SetModified(from.Modified());
+}
+
+// Places
+
+void TMDIChild::AttachToMDI() {
+  if (singleDisplay_) return;
+  if (!mdiArea()) host_.frame.MdiArea()->addSubWindow(this);
+  show();
+}
+
+void TMDIChild::DetachFromMDI() {
+  if (singleDisplay_ || !mdiArea()) return;
+  hide();
+  mdiArea()->removeSubWindow(this);
+}
+
+void TMDIChild::SetSingleDisplay(bool on) {
+  if (on == singleDisplay_) return;
+  if (on) {
+    DetachFromMDI();
+    singleDisplay_ = true;
+  } else {
+    UndockFromClientPanel(true);
+    singleDisplay_ = false;
+    AttachToMDI();
+  }
+  statusRow_->SetGripVisible(!on);
+}
+
+void TMDIChild::DockToClientPanel() {
+  if (docked_) return;
+  QStackedWidget* panel = host_.frame.ClientPanel();
+  if (panel->indexOf(contents_) < 0) {
+    setWidget(nullptr);
+    panel->addWidget(contents_);
+  }
+  panel->setCurrentWidget(contents_);
+  docked_ = true;
+}
+
+void TMDIChild::UndockFromClientPanel(bool restore) {
+  docked_ = false;
+  if (!restore || widget()) return;
+  host_.frame.ClientPanel()->removeWidget(contents_);
+  setWidget(contents_);
+  contents_->show();
+}
+
+void TMDIChild::LeaveGroup() {
+  group_->RemoveWindow(*this);
+  if (host_.mainWindowClosing || host_.terminating) return;
+  for (TMDIChild* window : group_->Windows()) host_.tabs.UpdateDocumentTab(&window->Document());
+  group_->UpdateCaptions();
+  if (host_.CurrentDocument() != document_) host_.tabs.UpdateMainCaption();
+}
+
+void TMDIChild::JoinGroup(TMDIChild& other) {
+  if (group_ == other.group_) return;
+  LeaveGroup();
+  group_ = other.group_;
+  for (TEditor* pane : Panes()) CopyPane(*other.ActiveEditor(), *pane);
+  group_->AddWindow(*this);
+  group_->UpdateCaptions();
+
+  const TMDIChildWrapper& document = other.Document();
+  document_->untitled_ = document.untitled_;
+  document_->scratch_ = document.scratch_;
+  document_->recognizeCharCode_ = document.recognizeCharCode_;
+  document_->stamps_ = document.stamps_;
+  other.Document().ShareConverterSettings();
+  UpdateStatusBar(true);
+}
+
+// Settings
+
+void TMDIChild::ApplyFont(bool big) {
+  for (TEditor* pane : Panes()) {
+    const int topRow = pane->TopRow();
+    const int topColumn = pane->TopCol();
+    ApplyEditorFont(*pane, host_.environmentConfig, big);
+    pane->SetTopRow(topRow);
+    pane->SetTopCol(topColumn);
+  }
+}
+
+void TMDIChild::ApplyEditorProp() {
+  for (TEditor* pane : Panes()) {
+    TEditorProp settings;
+    settings.Assign(document_->GetCoderProp());
+    settings.WordWrap = pane->GetWordWrap();
+    settings.AssignTo(*pane);
+  }
+  group_->SetTabVisible(host_.environment.displayTab);
+  group_->SetKanjiSpaceVisible(host_.environment.displayKanjiSpace);
+  group_->indentWidth = host_.environment.indentWidth;
+  group_->indentUseTab = host_.environment.indentUseTab;
+  ApplyFont(host_.tabs.IsBigFont());
+}
+
+void TMDIChild::ApplyProjectOptions() {
+  for (TEditor* pane : Panes()) pane->SetFountain(document_->GetFountain());
+  document_->LoadProjectCharCodeOptions();
+  if (document_->RecognizeCharCode() && document_->IsUntitled()) {
+    document_->SetCharCode(document_->Converter().NewFileCode);
+    document_->SetReturnCode(document_->Converter().NewFileLineBreak);
+  }
+  const TORVConfigElement* editor = host_.project.Options().GetChildByCaption("Editor");
+  if (const TORVConfigValue* value = editor ? editor->GetValueByName("SaveTerminalSpaces") : nullptr)
+    group_->trimTrailingSpaces = !value->GetBool();
+  UpdateStatusBar(false);
+  host_.events.Raise(PluginEvent::ProjectOptionsApplied, "EDITOR_UPDATE_PROJECT_OPTION", *document_);
+}
+
+void TMDIChild::ApplyEnvironmentOptions() {
+  document_->Stamps().missing = false;
+  ApplyEditorProp();
+  const TORVConfigElement& settings = *host_.environmentConfig.GetElement("Editor", true);
+  group_->trimTrailingSpaces = !settings.ReadBool("SaveTerminalSpaces", false);
+  for (TEditor* pane : Panes()) {
+    pane->SetFountain(document_->GetFountain());
+    pane->SetHoldTilingMode(host_.environment.backgroundHold);
+  }
+  firstPane_->SetUndoListMax(settings.ReadInteger("UndoBufferDepth", 256));
+  host_.events.RaiseScripts("EDITOR_UPDATE_ENVIRONMENT_OPTION", *document_);
+}
+
+void TMDIChild::UpdateStatusBar(bool propagate) {
+  const TEditor& editor = *ActiveEditor();
+  const int row = editor.Row();
+  statusRow_->SetPosition(editor.RowToLines(row) + 1, editor.ColToChar(row, editor.Col()) + 1,
+                          editor.Lines().GetCount());
+  const bool modified = GetModified();
+  statusRow_->SetState(modified ? u"変更あり"_qs : document_->IsScratch() ? u"雑記モード"_qs : QString());
+  host_.tabs.UpdateDocumentTab(document_);
+  statusRow_->SetMode(group_->Floating()      ? u"フローティング"_qs
+                      : group_->TagJumpMode() ? u"タグジャンプ"_qs
+                      : editor.ReadOnly()     ? u"書き込み禁止"_qs
+                      : editor.OverWrite()    ? u"上書き"_qs
+                                              : u"挿入"_qs);
+  if (document_->RecognizeCharCode()) statusRow_->SetCode(ToUnicode(document_->CharCodeName()));
+  if (propagate)
+    for (TMDIChild* window : group_->Windows())
+      if (window != this) window->UpdateStatusBar(false);
+}
+
+// Closing
+
+void TMDIChild::closeEvent(QCloseEvent* event) {
+  Guard([this] {
+    closing_ = CloseQuery();
+    host_.closeRefused = !closing_;
+    if (closing_) Closed();
+  });
+  if (closing_)
+    QMdiSubWindow::closeEvent(event);
+  else
+    event->ignore();
+}
+
+bool TMDIChild::CloseQuery() {
+  const auto refuse = [](QStringView text, QStringView caption) {
+    ShowMessageBox(FromUnicode(text), FromUnicode(caption), MB_ICONERROR, MB_SETFOREGROUND | MB_TOPMOST);
+    return false;
+  };
+  if (host_.frame.IsSearchingFiles())
+    return refuse(u"ファイルを閉じる前に、ファイル検索処理を停止させてください。", u"検索処理終了待ち");
+  if (host_.frame.IsReplacingInFiles())
+    return refuse(u"ファイルを閉じる前に、ファイル置換処理を停止させてください。", u"置換処理終了待ち");
+  group_->SetFloating(*this, false);
+  if (group_->Floating()) return false;
+  if (!host_.quietClose && document_->QuerySave(true, 5) == mrCancel) return false;
+  if (document_->IsUntitled()) host_.frame.RemoveFromHistory(*document_);
+  return true;
+}
+
+void TMDIChild::Closed() {
+  document_->Anchors().StopRecognize(false);
+  UndockFromClientPanel(false);
+  host_.frame.ShowActivity("CLOSE");
+  host_.events.Raise(PluginEvent::Closed, "EDITOR_CLOSED", *document_);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,183 @@
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "platform/errors.h"
+#include "platform/input_message.h"
+
+namespace vexlor {
+
+void TMDIChild::BindEvents(TEditor& pane) {
+  pane.installEventFilter(this);
+  pane.viewport()->installEventFilter(this);
+
+  pane.OnCaretMoved = [this](TEditor& pane) { EditorCaretMoved(pane); };
+  pane.OnChanging = [this](TEditor& pane) {
+    if (!Shows(pane)) return;
+    document_->Timer().stop();
+    document_->Anchors().EditorChanging();
+    RaiseEditor(PluginEvent::Changing, "EDITOR_CHANGING", pane, true);
+  };
+  pane.OnChange = [this](TEditor& pane) {
+    if (!Shows(pane)) return;
+    document_->Anchors().EditorChanged();
+    document_->Timer().stop();
+    RaiseEditor(PluginEvent::Changed, "EDITOR_CHANGED", pane, true);
+    document_->Timer().start();
+  };
+  pane.OnClick = [this](TEditor& pane) { RaiseEditor(PluginEvent::Click, "EDITOR_CLICK", pane, false); };
+  pane.OnDblClick = [this](TEditor& pane) {
+    // Told when the button is up again, as the user then sees what the double click has done.
+    doubleClicked_ = true;
+    if (!(QGuiApplication::mouseButtons() & Qt::LeftButton)) EndDoubleClick(pane);
+  };
+  pane.OnMouseDown = [this](TEditor& pane, const QMouseEvent& mouse) { EditorMouseDown(pane, mouse); };
+  pane.OnMouseUp = [this](TEditor& pane, const QMouseEvent& mouse) { EditorMouseUp(pane, mouse); };
+  pane.OnMouseMove = [this](TEditor& pane, const QMouseEvent& mouse) {
+    RaiseMouse(PluginEvent::MouseMove, "EDITOR_MOUSEMOVE", pane, mouse);
+  };
+  pane.OnKeyDown = [this](TEditor&, std::uint16_t& key, Qt::KeyboardModifiers) {
+    BeginKeyHold();
+    FireWithKey("EDITOR_KEYDOWN", host_.events.keyCode, key);
+  };
+  pane.OnKeyPress = [this](TEditor&, char& key) {
+    BeginKeyHold();
+    FireWithKey("EDITOR_KEYPRESS", host_.events.keyPressCode, key);
+  };
+  pane.OnKeyUp = [this](TEditor&, std::uint16_t& key, Qt::KeyboardModifiers) {
+    FireWithKey("EDITOR_KEYUP", host_.events.keyCode, key);
+    EndKeyHold();
+  };
+  pane.OnEnter = [this](TEditor& pane) { EditorEnter(pane); };
+  pane.OnExit = [this](TEditor&) { EndKeyHold(); };
+  pane.OnDrawLine = [this](TEditor& pane, const TDrawLine& line) { EditorDrawLine(pane, line); };
+  pane.OnTiling = [this](TEditor& pane) {
+    const QSize view = pane.viewport()->size();
+    return host_.frame.BackgroundTile({view.width() - pane.LeftMargin(), view.height() - pane.TopMargin()});
+  };
+}
+
+// A pane that an unsplit window has given up still hears of the shared text until it is gone.
+bool TMDIChild::Shows(const TEditor& pane) const {
+  return &pane == firstPane_ || &pane == secondPane_;
+}
+
+TEditor* TMDIChild::OtherPane() const {
+  return ActiveEditor() == firstPane_ ? secondPane_ : firstPane_;
+}
+
+void TMDIChild::RaiseEditor(PluginEvent event, const char* label, TEditor& pane, bool onlyActive) {
+  if (host_.events.plugins) host_.events.plugins->Raise(event, pane);
+  const bool active = host_.CurrentDocument() == document_ && &pane == ActiveEditor();
+  if (host_.events.scripts && (active || !onlyActive)) host_.events.scripts->FireScriptEvent(label);
+}
+
+void TMDIChild::RaiseMouse(PluginEvent event, const char* label, TEditor& pane, const QMouseEvent& mouse) {
+  const int button = mouse.button() == Qt::RightButton ? 1 : mouse.button() == Qt::MiddleButton ? 2 : 0;
+  if (event != PluginEvent::MouseMove) host_.events.mouseButton = button;
+  host_.events.mousePosition = mouse.position().toPoint();
+  if (host_.events.plugins)
+    host_.events.plugins->Raise(event, pane,
+                                {button, ToShiftState(mouse.modifiers(), mouse.buttons()), mouse.position().toPoint()});
+  if (host_.events.scripts) host_.events.scripts->FireScriptEvent(label);
+}
+
+// The script may change the key, or take it away with 0.
+template <typename Key>
+void TMDIChild::FireWithKey(const char* label, Key& shared, Key& key) {
+  if (!host_.events.scripts) return;
+  shared = key;
+  host_.events.scripts->FireScriptEvent(label);
+  key = shared;
+}
+
+void TMDIChild::EditorCaretMoved(TEditor& pane) {
+  if (host_.terminating || !Shows(pane)) return;
+  UpdateStatusBar(true);
+  if (host_.events.plugins) host_.events.plugins->Raise(PluginEvent::CaretMoved, pane);
+  const bool active = host_.CurrentDocument() == document_;
+  host_.frame.CaretMoved(active);
+  if (active && &pane == ActiveEditor() && host_.events.scripts)
+    host_.events.scripts->FireScriptEvent("EDITOR_CARETMOVED");
+}
+
+void TMDIChild::EditorMouseDown(TEditor& pane, const QMouseEvent& mouse) {
+  RaiseMouse(PluginEvent::MouseDown, "EDITOR_MOUSEDOWN", pane, mouse);
+  if (mouse.button() != Qt::LeftButton) return;
+  dragPane_ = &pane;
+  dragTimer_.start();
+}
+
+void TMDIChild::EditorMouseUp(TEditor& pane, const QMouseEvent& mouse) {
+  const bool left = mouse.button() == Qt::LeftButton;
+  if (left && group_->TagJumpMode()) EditorCaretMoved(pane);
+  RaiseMouse(PluginEvent::MouseUp, "EDITOR_MOUSEUP", pane, mouse);
+  if (!left) return;
+  dragTimer_.stop();
+  if (doubleClicked_) EndDoubleClick(pane);
+}
+
+void TMDIChild::EndDoubleClick(TEditor& pane) {
+  doubleClicked_ = false;
+  RaiseEditor(PluginEvent::DoubleClick, "EDITOR_DBLCLICK", pane, false);
+}
+
+// A selection drag goes on scrolling while the mouse rests outside the text.
+void TMDIChild::ScrollDrag() {
+  if (!dragPane_ || !(QGuiApplication::mouseButtons() & Qt::LeftButton)) {
+    dragTimer_.stop();
+    return;
+  }
+  const QPoint screen = QCursor::pos();
+  const QPoint place = dragPane_->viewport()->mapFromGlobal(screen);
+  const QRect text(dragPane_->LeftMargin(), dragPane_->TopMargin(), dragPane_->ColCount() * dragPane_->ColWidth(),
+                   dragPane_->RowCount() * dragPane_->GetRowHeight());
+  if (text.contains(place)) return;
+  QMouseEvent move(QEvent::MouseMove, place, screen, Qt::NoButton, Qt::LeftButton,
+                   QGuiApplication::keyboardModifiers());
+  QCoreApplication::sendEvent(dragPane_->viewport(), &move);
+}
+
+void TMDIChild::EditorEnter(TEditor& pane) {
+  mainEditor_ = &pane;
+  host_.frame.BindKeyMacro(&pane);
+  UpdateStatusBar(false);
+}
+
+// While a key is held only the pane that is typed into is drawn; the other one, and the group's other windows,
+// follow when it is released or the focus goes elsewhere.
+void TMDIChild::BeginKeyHold() {
+  if (std::exchange(keyHeld_, true) || !group_->BeginEditing(*this)) return;
+  if (TEditor* other = OtherPane()) other->SetWindowRedraw(false);
+}
+
+void TMDIChild::EndKeyHold() {
+  if (!std::exchange(keyHeld_, false)) return;
+  group_->EndEditing(*this);
+  for (TEditor* pane : Panes()) pane->SetWindowRedraw(true);
+}
+
+bool TMDIChild::eventFilter(QObject* object, QEvent* event) {
+  PluginEvents* plugins = host_.events.plugins;
+  auto* pane = dynamic_cast<TEditor*>(object);
+  if (!pane) pane = dynamic_cast<TEditor*>(object->parent());
+  if (!plugins || !pane || !Shows(*pane) || event == passedEvent_) return QMdiSubWindow::eventFilter(object, event);
+  std::optional<InputMessage> message = MessageFromEvent(pane, *event);
+  if (!message) return false;
+
+  bool taken = true;
+  Guard([&] {
+    taken = plugins->MessageBefore(*pane, *message);
+    if (taken) return;
+    // Delivered from here, so that the plug-ins hear of it again when the editor is through with it.
+    const QPointer<TMDIChild> window = this;
+    const QEvent* outer = std::exchange(passedEvent_, event);
+    QCoreApplication::sendEvent(object, event);
+    if (!window) return;
+    passedEvent_ = outer;
+    if (Shows(*pane)) plugins->MessageAfter(*pane, *message);
+  });
+  event->accept();
+  return true;
+}
+
+}  // namespace vexlor

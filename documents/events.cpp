@@ -1,0 +1,28 @@
+#include "documents/events.h"
+
+#include <algorithm>
+
+namespace vexlor {
+
+void DocumentEvents::RaisePlugins(PluginEvent event, TMDIChildWrapper& document) {
+  if (plugins) plugins->Raise(event, document);
+}
+
+void DocumentEvents::RaiseScripts(const char* label, TMDIChildWrapper& document) {
+  if (!scripts) return;
+  running_.push_back(&document);
+  const auto restore = qScopeGuard([this] { running_.pop_back(); });
+  scripts->ExecuteMacroEvent(label);
+}
+
+void DocumentEvents::Raise(PluginEvent event, const char* label, TMDIChildWrapper& document) {
+  RaisePlugins(event, document);
+  RaiseScripts(label, document);
+}
+
+void DocumentEvents::Forget(const TMDIChildWrapper& document) {
+  std::replace(running_.begin(), running_.end(), const_cast<TMDIChildWrapper*>(&document),
+               static_cast<TMDIChildWrapper*>(nullptr));
+}
+
+}  // namespace vexlor

@@ -1,0 +1,85 @@
+#include "documents/document_window.h"
+#include "documents/editor_view.h"
+#include "documents/window_group.h"
+#include "editor/editor_lines.h"
+#include "foundation/messages.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+TEditor& TMDIChildList::WholeTextEditor(TMDIChild& window) const {
+  return floating_ ? *floating_->keeper : *window.ActiveEditor();
+}
+
+void TMDIChildList::SetFloating(TMDIChild& window, bool on) {
+  if (on == Floating()) return;
+  if (on)
+    BeginFloating(window);
+  else
+    EndFloating(window);
+  window.UpdateStatusBar(true);
+}
+
+void TMDIChildList::BeginFloating(TMDIChild& window) {
+  TEditor& editor = *window.ActiveEditor();
+  if (editor.ReadOnly()) return;
+  auto state = std::make_unique<FloatingState>();
+  state->modified = GetModified();
+  state->keeper = std::make_unique<TEditor>();
+  state->keeper->ExchangeList(editor);
+
+  TEditor floating;
+  floating.Lines().SetTextStr(editor.GetSelText());
+  for (TEditor* pane : Panes()) {
+    state->views.emplace(pane, *pane);
+    pane->CleanSelection();
+    pane->ExchangeList(floating);
+    pane->SetRowCol(0, 0);
+    pane->SetTopRow(0);
+    pane->SetTopCol(0);
+    pane->SetModified(false);
+  }
+  floating_ = std::move(state);
+}
+
+void TMDIChildList::EndFloating(TMDIChild& window) {
+  bool apply = false;
+  if (window.ActiveEditor()->Modified()) {
+    const int answer = ShowMessageBox(
+        FromUnicode(u"ファイル『") + fileName_ +
+            FromUnicode(u"』のフローティング選択領域が変更されています。\n"
+                        u"このフローティング領域を現在の選択領域に適用しますか？\n"
+                        u"適用してエディタに戻る場合は「はい」を、\n"
+                        u"適用しないでエディタに戻る場合は「いいえ」を、\n"
+                        u"フローティング状態のまま編集を続行する場合は「キャンセル」を選択してください。"),
+        FromUnicode(u"フローティング選択領域の適用"), MB_YESNOCANCEL | MB_ICONQUESTION, MB_SETFOREGROUND | MB_TOPMOST);
+    if (answer == mrCancel) return;
+    apply = answer == mrYes;
+  }
+  TEditor& editor = *window.ActiveEditor();
+  const std::string floatingText = editor.Lines().GetTextStr();
+  DropFloating();
+  if (apply)
+    window.EditText([&] {
+      if (editor.SelectionMode() == smBox)
+        editor.SetSelTextBox(floatingText);
+      else
+        editor.SetSelText(floatingText);
+    });
+  editor.setFocus();
+}
+
+void TMDIChildList::DropFloating() {
+  if (!floating_) return;
+  const std::unique_ptr<FloatingState> state = std::move(floating_);
+  for (TEditor* pane : Panes()) {
+    pane->CleanSelection();
+    pane->ExchangeList(*state->keeper);
+    // A pane made while floating comes to where another one was.
+    const auto view = state->views.find(pane);
+    (view == state->views.end() ? state->views.begin() : view)->second.Restore(*pane);
+    pane->SetModified(state->modified);
+  }
+}
+
+}  // namespace vexlor

@@ -1,0 +1,185 @@
+#include "documents/window_group.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/editor_view.h"
+#include "documents/message_entry.h"
+#include "documents/todo_scheduler.h"
+#include "editor/editor_lines.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+TMDIChildList::TMDIChildList(DocumentHost& host) : host_(host) {}
+
+TMDIChildList::~TMDIChildList() {
+  ReleaseBoldHits();
+}
+
+void TMDIChildList::RemoveWindow(TMDIChild& window) {
+  std::erase(windows_, &window);
+  if (editingWindow_ == &window) editingWindow_ = nullptr;
+}
+
+int TMDIChildList::OpenWindowCount() const {
+  return static_cast<int>(std::ranges::count_if(windows_, [](const TMDIChild* window) { return !window->Closing(); }));
+}
+
+TMDIChildWrapper* TMDIChildList::GetWrapper(int index) const {
+  return &windows_.at(index)->Document();
+}
+TEditor* TMDIChildList::GetEditor(int index) const {
+  return windows_.at(index)->ActiveEditor();
+}
+TEditor* TMDIChildList::GetFirstPane(int index) const {
+  return windows_.at(index)->FirstPane();
+}
+TEditor* TMDIChildList::GetSecondPane(int index) const {
+  return windows_.at(index)->SecondPane();
+}
+
+std::vector<TEditor*> TMDIChildList::Panes() const {
+  std::vector<TEditor*> panes;
+  for (const TMDIChild* window : windows_) std::ranges::copy(window->Panes(), std::back_inserter(panes));
+  return panes;
+}
+
+bool TMDIChildList::OwnsEditor(const TEditor* editor) const {
+  return editor && std::ranges::count(Panes(), editor) > 0;
+}
+
+TEditor* TMDIChildList::GetActiveEditor() const {
+  const TMDIChildWrapper* current = host_.CurrentDocument();
+  return current && current->Group() == this ? current->Window()->ActiveEditor() : nullptr;
+}
+
+void TMDIChildList::SetFileName(const std::string& name) {
+  if (name == fileName_) return;
+  for (const BoldHit& hit : boldHits_)
+    if (hit.second->FileName() == fileName_) hit.second->SetFileName(name);
+  boldHitsSorted_ = false;
+  // The queue of documents that wait for their recognition is ordered by file name.
+  if (host_.todoScheduler)
+    for (TMDIChild* window : windows_) host_.todoScheduler->Remove(&window->Document());
+  fileName_ = name;
+  UpdateCaptions();
+}
+
+void TMDIChildList::UpdateCaptions() {
+  const QString name = ToUnicode(fileName_);
+  for (std::size_t i = 0; i < windows_.size(); ++i)
+    windows_[i]->setWindowTitle(windows_.size() == 1 ? name : name + u':' + QString::number(i + 1));
+}
+
+void TMDIChildList::SetTagJumpMode(bool on) {
+  tagJumpMode_ = on;
+  if (on)
+    for (TEditor* pane : Panes()) pane->SetReadOnly(true);
+}
+
+void TMDIChildList::SetTabVisible(bool visible) {
+  if (std::exchange(tabVisible_, visible) != visible) InvalidatePanes();
+}
+
+void TMDIChildList::SetKanjiSpaceVisible(bool visible) {
+  if (std::exchange(kanjiSpaceVisible_, visible) != visible) InvalidatePanes();
+}
+
+bool TMDIChildList::GetModified() const {
+  if (floating_) return floating_->modified;
+  return std::ranges::any_of(Panes(), [](const TEditor* pane) { return pane->Modified(); });
+}
+
+void TMDIChildList::SetModified(bool modified) {
+  if (floating_) {
+    floating_->modified = modified;
+    return;
+  }
+  for (TEditor* pane : Panes()) pane->SetModified(modified);
+}
+
+void TMDIChildList::SetFountain(TFountain* fountain, bool restartRecognition) {
+  for (TMDIChild* window : windows_) {
+    bool changed = false;
+    for (TEditor* pane : window->Panes()) {
+      if (pane->Fountain() == fountain) continue;
+      pane->SetFountain(fountain);
+      changed = true;
+    }
+    if (changed && restartRecognition) window->Document().Anchors().StartRecognize();
+  }
+}
+
+void TMDIChildList::InvalidatePanes() {
+  for (TEditor* pane : Panes()) pane->Invalidate();
+}
+
+void TMDIChildList::ReleaseBoldHits() {
+  for (const BoldHit& hit : boldHits_) hit.second->Release();
+  boldHits_.clear();
+  boldHitsSorted_ = false;
+}
+
+void TMDIChildList::ClearBoldHits(bool repaint) {
+  if (boldHits_.empty()) return;
+  ReleaseBoldHits();
+  if (repaint) InvalidatePanes();
+}
+
+void TMDIChildList::AddBoldHits(TEditor& editor, bool inSelectionColors) {
+  if (!OwnsEditor(&editor) || !editor.GetHitSelected()) return;
+  editor.HitToSelected();
+  const std::string selected = editor.GetSelText();
+  editor.SetSelLength(0);  // which leaves the caret at the start of the hit
+
+  int line = editor.RowToLines(editor.Row());
+  int column = editor.ColToChar(editor.Row(), editor.Col());
+  int count = 0;
+  const auto add = [&](const char* end) {
+    AddBoldHit(line, new TBoldMessageObject(host_, editor.Lines().Get(line) + end, column + 1, count, fileName_,
+                                            line + 1, inSelectionColors));
+  };
+  for (std::size_t i = 0; i < selected.size(); ++i) {
+    if (selected[i] == '\r' && i + 1 < selected.size() && selected[i + 1] == '\n') ++i;
+    ++count;
+    if (selected[i] != '\n') continue;
+    add("\n");
+    count = 0;
+    column = 0;
+    ++line;
+  }
+  if (count > 0) add("");
+}
+
+void TMDIChildList::SetBoldHits(const std::vector<TBoldMessageObject*>& entries) {
+  // The new entries may be among those released.
+  for (TBoldMessageObject* entry : entries)
+    if (entry) entry->AddRef();
+  ClearBoldHits(true);
+  for (std::size_t i = 0; i < entries.size(); ++i)
+    if (entries[i]) AddBoldHit(static_cast<int>(i) + 1, entries[i]);
+}
+
+void TMDIChildList::AddBoldHit(int keyRow, TBoldMessageObject* entry) {
+  boldHits_.emplace_back(keyRow, entry);
+  boldHitsSorted_ = false;
+}
+
+int TMDIChildList::BoldHitLine(const BoldHit& hit) const {
+  return hit.second->FileName() == fileName_ ? hit.second->GetCurrentLine() : hit.first;
+}
+
+std::span<const TMDIChildList::BoldHit> TMDIChildList::FindBoldHitRange(int line) {
+  const auto key = [this](const BoldHit& hit) { return BoldHitLine(hit); };
+  // Edits move the lines of hits but never past one another, so one sort lasts until hits are added.
+  if (!std::exchange(boldHitsSorted_, true)) std::ranges::stable_sort(boldHits_, {}, key);
+  const auto range = std::ranges::equal_range(boldHits_, line, {}, key);
+  return {range.begin(), range.end()};
+}
+
+TBoldMessageObject* TMDIChildList::FindBoldHit(int line) {
+  const auto range = FindBoldHitRange(line);
+  return range.empty() ? nullptr : range.front().second;
+}
+
+}  // namespace vexlor
