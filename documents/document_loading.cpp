@@ -3,6 +3,7 @@
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/read_ahead.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "foundation/settings_store.h"
@@ -29,20 +30,34 @@ std::string FileText(QStringView before, const std::string& name, QStringView af
 
 std::string TMDIChildWrapper::ReadText(const std::string& name, TTextConverter& converter, bool& lost) {
   // The editor counts a text's bytes in an int.
-  if (GetFileSize64(name) >= INT_MAX)
-    throw EFOpenError(FileText(u"ファイル 『", name, u"』 は、大きすぎるため開けません。"));
-  const std::string bytes = ReadWholeFile(name);
-  if (recognizeCharCode_) {
-    converter.Recognize(host_.forcedLoadCharCode, bytes);
+  const auto checkSize = [&name](std::int64_t size) {
+    if (size >= INT_MAX) throw EFOpenError(FileText(u"ファイル 『", name, u"』 は、大きすぎるため開けません。"));
+  };
+  checkSize(GetFileSize64(name));
+  TFileReadAheadCache* cache = host_.dataModule ? host_.dataModule->ReadAheadCache() : nullptr;
+  std::unique_ptr<ReadAheadFile> ahead = cache ? cache->FindStream(name) : nullptr;
+  const std::string& forcedCode = host_.forcedLoadCharCode;
+  std::string text;
+  if (ahead && ahead->converted && recognizeCharCode_ &&
+      (forcedCode.empty() || TextToCharCode(forcedCode) == ahead->converter.Codes())) {
+    converter = ahead->converter;
     if (converter.WasBinary) ThrowBinary(name, converter.LastControlCode);
+    text = std::move(ahead->text);
+    lost = ahead->lost;
   } else {
-    std::uint8_t controlCode = 255;
-    if (JConvert::IsBinary(bytes, &controlCode)) ThrowBinary(name, controlCode);
-    converter.SetCodes(JConvert::innerCodes);
-    converter.HasBOM = converter.BOMChecked = false;
+    const std::string bytes = ahead && !ahead->converted ? std::move(ahead->text) : ReadWholeFile(name);
+    if (recognizeCharCode_) {
+      converter.Recognize(forcedCode, bytes);
+      if (converter.WasBinary) ThrowBinary(name, converter.LastControlCode);
+    } else {
+      std::uint8_t controlCode = 255;
+      if (JConvert::IsBinary(bytes, &controlCode)) ThrowBinary(name, controlCode);
+      converter.SetCodes(JConvert::innerCodes);
+      converter.HasBOM = converter.BOMChecked = false;
+    }
+    text = converter.ToInternal(bytes, &lost);
   }
-  std::string text = converter.ToInternal(bytes, &lost);
-  if (text.size() >= INT_MAX) throw EFOpenError(FileText(u"ファイル 『", name, u"』 は、大きすぎるため開けません。"));
+  checkSize(static_cast<std::int64_t>(text.size()));
   return text;
 }
 
