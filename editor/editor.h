@@ -334,6 +334,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void InvalidateLeftbar(int first, int last) override;
   Numbers ShownNumbers() const override;
 
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
  protected:
   bool event(QEvent* event) override;
   bool focusNextPrevChild(bool next) override;
@@ -343,7 +345,6 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void keyPressEvent(QKeyEvent* event) override;
   void keyReleaseEvent(QKeyEvent* event) override;
   void inputMethodEvent(QInputMethodEvent* event) override;
-  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;

@@ -225,12 +225,12 @@ void TEditor::SelectRows(int anchor, int row) {
   CaretBeginUpdate();
   anchor_ = row >= anchor ? TextPosition{anchor, 0} : behind(anchor);
   anchorCol_ = ByteToColumn(anchor_.row, static_cast<int>(anchor_.byte));
-  PlaceCaret(row >= anchor ? behind(row) : TextPosition{row, 0});
-  if (GetSelectedData()) {
-    UpdateSelection();
-  } else {
-    StartSelection();
+  if (!GetSelectedData()) {
+    selectionState_ = sstInit;
+    drawn_ = {anchor, anchor, 0, 0};
   }
+  PlaceCaret(row >= anchor ? behind(row) : TextPosition{row, 0});
+  SetSelection();
   CaretEndUpdate();
 }
 

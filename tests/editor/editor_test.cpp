@@ -1,0 +1,280 @@
+#include "editor/editor.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QClipboard>
+#include <QMimeData>
+
+#include "editor/edit_messages.h"
+#include "editor/editor_fountain.h"
+#include "editor/editor_lines.h"
+#include "editor/screen_strings.h"
+#include "editor/view_info.h"
+#include "platform/input.h"
+#include "platform/text.h"
+
+namespace vexlor {
+namespace {
+
+// An editor with a window of 20 rows or so.
+class EditorTest : public testing::Test {
+ protected:
+  EditorTest() {
+    editor.Margin().Left = 20;
+    editor.resize(400, 300);
+  }
+  void SetText(const char* text) { editor.Lines().SetTextStr(text); }
+  std::string GetText() { return editor.Lines().GetTextStr(); }
+  void Key(std::uint16_t key, Qt::KeyboardModifiers shift = {}) { editor.KeyDown(key, shift); }
+
+  QPoint Cell(int row, int column) const {
+    return {editor.LeftMargin() + (column - editor.TopCol()) * editor.ColWidth(),
+            editor.TopMargin() + (row - editor.TopRow()) * editor.GetRowHeight() + 3};
+  }
+  void Mouse(QEvent::Type type, QPoint point, Qt::KeyboardModifiers shift = {}) {
+    const bool move = type == QEvent::MouseMove, up = type == QEvent::MouseButtonRelease;
+    QMouseEvent event(type, point, editor.viewport()->mapToGlobal(point), move ? Qt::NoButton : Qt::LeftButton,
+                      up ? Qt::NoButton : Qt::LeftButton, shift);
+    QApplication::sendEvent(editor.viewport(), &event);
+  }
+  void Drag(QPoint from, QPoint to, Qt::KeyboardModifiers shift = {}) {
+    Mouse(QEvent::MouseButtonPress, from, shift);
+    Mouse(QEvent::MouseMove, (from + to) / 2, shift);
+    Mouse(QEvent::MouseMove, to, shift);
+    Mouse(QEvent::MouseButtonRelease, to, shift);
+  }
+
+  TEditor editor;
+};
+
+TEST_F(EditorTest, EmptyText) {
+  editor.SetSelStart(5);
+  editor.SetSelLength(3);
+  editor.SelectAll();
+  Key(VK_DELETE);
+  EXPECT_EQ(editor.GetSelStart(), 0);
+  EXPECT_EQ(editor.Row(), 0);
+  editor.PutStringToLine("a");
+  EXPECT_EQ(GetText(), "a");
+}
+
+TEST_F(EditorTest, CaretStaysOffImpossibleColumns) {
+  SetText("\x93\xFA\x96{\tx\r\n");  // two double-byte characters, a tab from column 4 to 8
+  editor.SetCol(1);
+  EXPECT_EQ(editor.Col(), 2);
+  editor.SetCol(1);
+  EXPECT_EQ(editor.Col(), 0);
+  editor.SetCol(5);
+  EXPECT_EQ(editor.Col(), 8);
+  editor.SetRowCol(0, 6);
+  EXPECT_EQ(editor.Col(), 4);
+  editor.SetCol(5000);
+  EXPECT_EQ(editor.Col(), kMaxColumns);
+  editor.SetRow(100);
+  EXPECT_EQ(editor.Row(), 1);
+}
+
+// Columns end at 1000, but a text that goes on keeps its order when it is typed, deleted and searched there.
+TEST_F(EditorTest, TypingBehindTheLastColumn) {
+  const std::string row(1500, 'a');
+  SetText((row + "\r\nnext").c_str());
+  editor.SetSelStart(1200);
+  editor.PutStringToLine("x");
+  editor.PutStringToLine("yz");
+  editor.KeyPress('\b');
+  EXPECT_EQ(GetText(), row.substr(0, 1200) + "xy" + row.substr(1200) + "\r\nnext");
+  editor.SetSelStart(1200);
+  editor.SetSelLength(2);
+  EXPECT_EQ(editor.GetSelText(), "xy");
+  editor.SetSelText("");
+  EXPECT_EQ(GetText(), row + "\r\nnext");
+}
+
+TEST_F(EditorTest, SelectionAsOffsets) {
+  SetText("ab\r\ncd\r\nef");
+  editor.SetSelStart(1);
+  editor.SetSelLength(5);
+  EXPECT_EQ(editor.GetSelText(), "b\r\ncd");
+  EXPECT_EQ(editor.GetSelStart(), 1);
+  EXPECT_EQ(editor.GetSelLength(), 5);
+  editor.SetWordWrap(true);
+  SetText("12345678901234567890123");
+  editor.GetWrapOption().WrapByte = 20;
+  editor.SelectAll();
+  EXPECT_EQ(editor.GetListCount(), 2);
+  EXPECT_EQ(editor.GetSelLength(), 23);
+  EXPECT_EQ(editor.GetSelText(), "12345678901234567890123");
+}
+
+TEST_F(EditorTest, SearchHitIsNoSelection) {
+  SetText("one two");
+  editor.SetHitStyle(hsDraw);
+  editor.SetSelStart(4);
+  editor.SetHitSelLength(3);
+  EXPECT_TRUE(editor.GetHitSelected());
+  EXPECT_EQ(editor.GetSelLength(), 0);
+  editor.HitToSelected();
+  EXPECT_EQ(editor.GetSelText(), "two");
+  editor.SetHitStyle(hsCaret);
+  editor.SetSelStart(0);
+  editor.SetHitSelLength(3);
+  EXPECT_EQ(editor.Col(), 0);
+  editor.HitToSelected();
+  EXPECT_EQ(editor.Col(), 3);
+}
+
+TEST_F(EditorTest, MouseSelectsAndMoves) {
+  SetText("abc\r\ndef\r\nghi");
+  Drag(Cell(0, 1), Cell(1, 2));
+  EXPECT_EQ(editor.GetSelText(), "bc\r\nde");
+  // Dropped behind the end of a row it stands on blanks; the move is one step of undo.
+  Drag(Cell(0, 2), Cell(2, 5));
+  EXPECT_EQ(GetText(), "af\r\nghi  bc\r\nde");
+  EXPECT_FALSE(editor.GetSelected());
+  editor.Undo();
+  EXPECT_EQ(GetText(), "abc\r\ndef\r\nghi");
+
+  Drag(Cell(2, 0), Cell(2, 2));
+  Drag(Cell(2, 1), Cell(0, 0), Qt::ControlModifier);
+  EXPECT_EQ(GetText(), "ghabc\r\ndef\r\nghi");
+  // Dropped on itself it only loses the selection.
+  Drag(Cell(1, 0), Cell(1, 3));
+  Drag(Cell(1, 1), Cell(1, 2));
+  EXPECT_EQ(GetText(), "ghabc\r\ndef\r\nghi");
+  EXPECT_FALSE(editor.GetSelected());
+}
+
+TEST_F(EditorTest, LeftMarginSelectsWholeRows) {
+  SetText("0\r\n1\r\n2\r\n3\r\n4");
+  const QPoint left(-10, 0);
+  Drag(Cell(2, 0) + left, Cell(3, 0) + left);
+  EXPECT_EQ(editor.GetSelText(), "2\r\n3\r\n");
+  Drag(Cell(2, 0) + left, Cell(1, 0) + left);
+  EXPECT_EQ(editor.GetSelText(), "1\r\n2\r\n");
+  Drag(Cell(4, 0) + left, Cell(4, 0) + left);
+  EXPECT_EQ(editor.GetSelText(), "4");
+}
+
+TEST_F(EditorTest, TwoEditorsShowOneText) {
+  SetText("a\r\nb\r\nc\r\nd");
+  auto other = std::make_unique<TEditor>();
+  other->ExchangeList(editor);
+  other->SetRow(3);
+  int changes = 0;
+  other->OnChange = [&](TEditor&) { ++changes; };
+  editor.SetSelStart(0);
+  editor.SetSelLength(6);
+  editor.DeleteSelection();
+  EXPECT_EQ(other->Lines().GetTextStr(), "c\r\nd");
+  EXPECT_EQ(other->Row(), 1);  // its row is gone
+  EXPECT_EQ(changes, 1);
+  other->PutStringToLine("x");
+  other.reset();
+  EXPECT_EQ(GetText(), "c\r\nxd");
+}
+
+TEST_F(EditorTest, BookmarksStandOnOneRow) {
+  SetText("a\r\nb\r\nc");
+  editor.PutRowMark(0, rm3);
+  editor.PutRowMark(2, rm3);
+  editor.PutRowMark(0, rm12);
+  editor.PutRowMark(1, rm12);
+  EXPECT_EQ(editor.GetListRowMarks(0), MarkBit(rm12));
+  EXPECT_EQ(editor.GetRowMarkIndex(rm3), 2);
+  editor.GotoRowMark(rm3);
+  EXPECT_EQ(editor.Row(), 2);
+  EXPECT_EQ(editor.GetRowMarkIndex(rm4), -1);
+}
+
+TEST_F(EditorTest, PagesKeepTheCaretsPlace) {
+  std::string text;
+  for (int i = 0; i < 200; ++i) text += "x\r\n";
+  SetText(text.c_str());
+  const int page = (editor.RowCount() - 1) / 2 * 2;
+  editor.SetRow(3);
+  Key(VK_NEXT);
+  EXPECT_EQ(editor.TopRow(), page);
+  EXPECT_EQ(editor.Row(), page + 3);
+  Key(VK_PRIOR);
+  Key(VK_PRIOR);
+  EXPECT_EQ(editor.Row(), 0);
+}
+
+TEST_F(EditorTest, BoxOnTheClipboard) {
+  SetText("abc\r\ndef");
+  editor.SetSelectionMode(smBox);
+  editor.SetCol(1);
+  Key(VK_RIGHT, Qt::ShiftModifier);
+  Key(VK_DOWN, Qt::ShiftModifier);
+  editor.CopyToClipboard();
+  const QMimeData* data = QGuiApplication::clipboard()->mimeData();
+  EXPECT_EQ(data->data(QStringLiteral("TEditor Box Type")), QByteArray("b\r\ne\r\n", 7));
+  EXPECT_EQ(data->text(), QStringLiteral("b\ne\n"));
+}
+
+TEST_F(EditorTest, InputMethodCommitsAndComposes) {
+  SetText("ab");
+  editor.SetCol(1);
+  QInputMethodEvent composing(QStringLiteral("にほ"), {});
+  QApplication::sendEvent(&editor, &composing);
+  EXPECT_EQ(GetText(), "ab");
+  const QRect start = editor.inputMethodQuery(Qt::ImCursorRectangle).toRect();
+  EXPECT_EQ(start.left() - editor.viewport()->x(), Cell(0, 5).x());
+  QInputMethodEvent commit;
+  commit.setCommitString(QStringLiteral("日本"));
+  QApplication::sendEvent(&editor, &commit);
+  EXPECT_EQ(ToUtf8(GetText()), "a日本b");
+  EXPECT_EQ(editor.Col(), 5);
+}
+
+TEST_F(EditorTest, TokensUnderAPoint) {
+  editor.View().Brackets->Add("/*", "*/");
+  SetText("x /* one\r\ntwo words */ y");
+  const QPoint word = Cell(1, 5);
+  EXPECT_EQ(editor.TokenStringFromPos(word), "words");
+  EXPECT_EQ(editor.TokenStringBracketFromPos(word), "two words */");
+  EXPECT_EQ(editor.TokenBracketFromPos(word), tokBracket);
+  EXPECT_EQ(editor.WordFromPos(word), "words");
+  EXPECT_EQ(editor.CharFromPos(word), 15);
+  EXPECT_EQ(editor.CharFromPos(Cell(1, 50)), -1);
+  editor.SelectWordFromPos(word);
+  EXPECT_EQ(editor.GetSelText(), "words");
+}
+
+TEST_F(EditorTest, AnswersEditMessages) {
+  SetText("abc\r\ndefgh");
+  EXPECT_EQ(editor.Perform(EM_LINEINDEX, 1), 5);
+  EXPECT_EQ(editor.Perform(EM_LINEINDEX, 2), -1);
+  EXPECT_EQ(editor.Perform(EM_LINEFROMCHAR, 6), 1);
+  EXPECT_EQ(editor.Perform(EM_LINEFROMCHAR, 99), 1);
+  EXPECT_EQ(editor.Perform(EM_LINELENGTH, 7), 5);
+  char buffer[8] = {3, 0, 'x', 'x', 'x'};
+  EXPECT_EQ(editor.Perform(EM_GETLINE, 1, reinterpret_cast<std::intptr_t>(buffer)), 3);
+  EXPECT_EQ(std::string(buffer, 5), "defxx");
+  editor.Perform(EM_SETSEL, 6, 1);
+  EXPECT_EQ(editor.Perform(EM_GETSEL), 6 << 16 | 1);
+  editor.SetReadOnly(true);
+  editor.Perform(WM_CLEAR);
+  EXPECT_EQ(editor.Perform(EM_UNDO), 0);
+  EXPECT_EQ(GetText(), "abc\r\ndefgh");
+}
+
+// What is on the screen: the colours of the selection, and each row piece told to those who draw over it.
+TEST_F(EditorTest, DrawsSelection) {
+  SetText("    \r\n    ");
+  std::vector<std::pair<int, TEditorSelectionState>> pieces;
+  editor.OnDrawLine = [&](TEditor&, const TDrawLine& line) { pieces.emplace_back(line.Index, line.Selected); };
+  editor.SetSelStart(1);
+  editor.SetSelLength(2);
+  const QImage image = editor.viewport()->grab().toImage();
+  EXPECT_EQ(image.pixelColor(Cell(0, 0) + QPoint(2, 0)), QColor(Qt::white));
+  EXPECT_EQ(image.pixelColor(Cell(0, 1) + QPoint(2, 0)), QColor(0, 0, 128));
+  EXPECT_EQ(image.pixelColor(Cell(0, 3) + QPoint(2, 0)), QColor(Qt::white));
+  const std::vector<std::pair<int, TEditorSelectionState>> expected = {
+      {0, sstNone}, {0, sstSelected}, {0, sstNone}, {1, sstNone}};
+  EXPECT_EQ(pieces, expected);
+}
+
+}  // namespace
+}  // namespace vexlor
