@@ -43,13 +43,13 @@ class TORVConfigValue {
   double GetFloat() const;
   const std::string& GetBinary() const;  // raises for any other type
 
-  void SetString(std::string_view text);
-  void SetBool(bool value);
-  void SetInteger(int32_t value);
-  void SetInt64(int64_t value);
-  void SetDWORD(uint32_t value);
-  void SetFloat(double value);
-  void SetBinary(std::string_view bytes);
+  void SetString(std::string_view text) { SetContent(std::string(text)); }
+  void SetBool(bool value) { SetContent(value); }
+  void SetInteger(int32_t value) { SetContent(value); }
+  void SetInt64(int64_t value) { SetContent(value); }
+  void SetDWORD(uint32_t value) { SetContent(value); }
+  void SetFloat(double value) { SetContent(value); }
+  void SetBinary(std::string_view bytes) { SetContent(ConfigBinary{std::string(bytes)}); }
   void SetContent(const ConfigContent& content);
   void SetType(ConfigType type);
   void SetName(std::string_view name);
@@ -60,7 +60,13 @@ class TORVConfigValue {
   friend class TORVConfigElement;
   TORVConfigValue(TORVConfigElement* element, std::string_view name, ConfigContent content)
       : element_(element), name_(name), content_(std::move(content)) {}
-  void Assign(ConfigContent content);
+
+  std::string PathInJournal() const;
+  void RecordContent(std::string_view command) const;
+  void RecordType() const;
+  void RecordAppended(std::string_view text) const;
+  void RecordName(std::string_view newName) const;
+  void RecordRemoval() const;
 
   TORVConfigElement* element_;
   std::string name_;
@@ -80,10 +86,12 @@ class TORVConfigEVList : public TFastList<T> {
  private:
   friend class TORVConfigElement;
   friend class TORVConfigValue;
-  void Forget(T* item);  // before it goes or gets another name
+  // Around everything that adds, renames or takes out an item.
+  void Remember(T* item);
+  void Forget(T* item);
 
   TORVConfigElement* owner_;
-  // Name to item, made when a list gets long; the names are the items' own.
+  // Name to item, made when a long list is searched; the names are the items' own.
   mutable std::unordered_map<std::string_view, T*> index_;
 };
 
@@ -171,9 +179,15 @@ class TORVConfigElement {
   TORVConfigElement(TORVConfigFile* file, TORVConfigElement* parent, bool shadow, std::string_view caption);
   TORVConfigValue* Write(std::string_view name, const ConfigContent& content);
   const TORVConfigValue& Required(std::string_view name, const char* operation) const;
-  void Changed();
+  void Changed();  // after every change of its own, its values or the order of its children
+  void CheckReorder(QStringView refusal, bool shadowComes = false) const;
+
   bool Journaled() const;
+  std::string PathInJournal() const;
+  void RecordCreation() const;
+  void RecordCaption(std::string_view newCaption) const;
   void RecordRemoval() const;
+  void RecordReorder(std::string_view command, int from, int to) const;
 
   TORVConfigFile* file_;
   TORVConfigElement* parent_;
@@ -214,12 +228,10 @@ class TORVConfigFile {
   // A load that fails raises and leaves the tree as it was. Loading leaves Modified set; owners clear it.
   void LoadFromFile(std::string_view name);
   void LoadFromStream(TStream& stream);  // PatchDisabled stays set afterwards
-  void LoadFromText(std::string_view text);
   void LoadFromRegistry(std::string_view key, RegistryRoot root = RegistryRoot::CurrentUser);
 
   // The file on disk is the old one or the new one, whole.
   void SaveToFile(std::string_view name, bool pretty);
-  std::string SaveToText(bool pretty) const;
   void SaveToRegistry(std::string_view key, RegistryRoot root = RegistryRoot::CurrentUser, bool keepExtra = false);
   void PatchOverwrite();  // appends the journal to FileName
 
@@ -233,16 +245,16 @@ class TORVConfigFile {
   template <class T>
   friend class TORVConfigEVList;
   friend class SettingsReader;
-  void Replace(const std::function<void()>& load);  // a new tree, kept only when the load succeeds
-  void Record(std::string_view command) { patch_.append(command).append(" ;\n"); }
+  void Load(const std::function<void()>& load);  // into a new tree, kept only when that succeeds
+  void Read(std::string_view bytes);
+  std::string PrefixOfRoot() const;
 
   std::unique_ptr<TORVConfigElement> top_;
   Source sourceKind_ = Source::None;
   std::string fileName_, registryKey_;
-  RegistryRoot registryRoot_ = RegistryRoot::CurrentUser;
   bool modified_ = false;
-  bool pretty_ = false;
-  bool patchIncomplete_ = false;  // the file's journal ends in something unreadable
+  bool pretty_ = true;
+  bool patchIncomplete_ = false;  // the file's journal ends in something that cannot be read
   std::string patch_;
   int patchCount_ = 0;
 };

@@ -32,7 +32,8 @@ class Registry {
 
   // A path that begins with "\" starts at the root, any other at the open key.
   bool OpenKey(std::string_view path, bool canCreate);
-  bool OpenSubKey(std::string_view name, bool canCreate);  // the name may hold any character, "\" too
+  // The name may hold any character, "\" too. `exact` doesn't take a key whose name differs in letter case.
+  bool OpenSubKey(std::string_view name, bool canCreate, bool exact = false);
   void CloseKey() { OpenKey("\\", false); }
   std::string CurrentPath() const;
 

@@ -1,0 +1,184 @@
+// Where a tree comes from and goes to, and the paths within it.
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "foundation/file_helpers.h"
+#include "foundation/settings_store.h"
+#include "foundation/settings_text.h"
+#include "foundation/streams.h"
+#include "platform/safe_file.h"
+
+namespace vexlor {
+
+namespace {
+
+// Takes the next part of a path off its front. "!" makes the character after it literal.
+std::string TakePart(std::string_view& path) {
+  std::string part;
+  size_t at = 0;
+  for (; at < path.size() && path[at] != '/'; ++at) {
+    if (path[at] == '!' && ++at == path.size()) break;
+    part += path[at];
+  }
+  path.remove_prefix(std::min(at, path.size()));
+  return part;
+}
+
+}  // namespace
+
+std::string EscapeConfigPathComponent(std::string_view name) {
+  std::string result;
+  for (char byte : name) {
+    if (byte == '/' || byte == '!') result += '!';
+    result += byte;
+  }
+  return result;
+}
+
+TORVConfigElement* TORVConfigElement::GetElement(std::string_view path, bool create) {
+  if (path.empty()) return nullptr;
+  TORVConfigElement* element = this;
+  while (element && !path.empty()) {
+    const std::string part = TakePart(path);
+    if (part.empty()) return nullptr;
+    if (!path.empty()) path.remove_prefix(1);
+    if (part == ".") continue;
+    if (part == "..") {
+      element = element->parent_;
+      continue;
+    }
+    TORVConfigElement* child = element->GetChildByCaption(part);
+    element = child || !create ? child : element->AddChild(part);
+  }
+  return element;
+}
+
+std::string TORVConfigFile::PrefixOfRoot() const {
+  return "/" + EscapeConfigPathComponent(top_->caption_);
+}
+
+TORVConfigElement* TORVConfigFile::GetElement(std::string_view path, bool create) {
+  const std::string root = PrefixOfRoot();
+  if (path == root) return Top();
+  if (path.starts_with(root + "/")) path.remove_prefix(root.size() + 1);
+  if (path.empty()) return nullptr;
+  TORVConfigElement* element = Top();
+  while (element && !path.empty()) {
+    const std::string part = TakePart(path);
+    if (part.empty()) return nullptr;
+    if (!path.empty()) path.remove_prefix(1);
+    TORVConfigElement* child = element->GetChildByCaption(part);
+    element = child || !create ? child : element->AddChild(part);
+  }
+  return element;
+}
+
+TORVConfigValue* TORVConfigFile::GetValue(std::string_view path, bool create) {
+  const std::string root = PrefixOfRoot() + "/";
+  if (path.starts_with(root)) path.remove_prefix(root.size());
+  TORVConfigElement* element = Top();
+  while (element) {
+    const std::string part = TakePart(path);
+    if (part.empty()) return nullptr;
+    if (path.empty()) {
+      TORVConfigValue* value = element->GetValueByName(part);
+      return value || !create ? value : element->AddValue(part, std::string());
+    }
+    path.remove_prefix(1);
+    TORVConfigElement* child = element->GetChildByCaption(part);
+    element = child || !create ? child : element->AddChild(part);
+  }
+  return nullptr;
+}
+
+TORVConfigFile::TORVConfigFile() : top_(new TORVConfigElement(this, nullptr, false, "TOP")) {}
+
+TORVConfigFile::~TORVConfigFile() = default;
+
+void TORVConfigFile::SetModified(bool modified) {
+  modified_ = modified;
+  if (!modified) patch_.clear();
+}
+
+void TORVConfigFile::Load(const std::function<void()>& load) {
+  std::unique_ptr<TORVConfigElement> oldTop(new TORVConfigElement(this, nullptr, false, "TOP"));
+  top_.swap(oldTop);
+  const bool wasDisabled = std::exchange(PatchDisabled, true), wasModified = modified_;
+  try {
+    load();
+  } catch (...) {
+    top_.swap(oldTop);
+    PatchDisabled = wasDisabled;
+    modified_ = wasModified;
+    throw;
+  }
+  PatchDisabled = wasDisabled;
+  patch_.clear();
+}
+
+void TORVConfigFile::Read(std::string_view bytes) {
+  const std::string text = FromStored(bytes);
+  SettingsReader reader(*this, text);
+  reader.ReadTree();
+  const int count = reader.ReplayJournal();
+  patchCount_ = count;
+  patchIncomplete_ = !reader.AtEnd();
+  pretty_ = reader.WasPretty();
+}
+
+void TORVConfigFile::LoadFromFile(std::string_view name) {
+  const std::string fileName(name);
+  Load([&] { Read(OpenFileStreamEx(fileName, fmOpenRead | fmShareDenyWrite, true)->ReadRest()); });
+  sourceKind_ = Source::File;
+  fileName_ = fileName;
+}
+
+void TORVConfigFile::LoadFromStream(TStream& stream) {
+  Load([&] { Read(stream.ReadRest()); });
+  sourceKind_ = Source::Stream;
+  PatchDisabled = true;
+}
+
+void TORVConfigFile::SaveToFile(std::string_view name, bool pretty) {
+  const std::string fileName(name);
+  WriteFileSafely(fileName, ToStored(WriteConfigTree(*top_, pretty)));
+  sourceKind_ = Source::File;
+  fileName_ = fileName;
+  pretty_ = pretty;
+  patchIncomplete_ = false;
+  SetModified(false);
+}
+
+void TORVConfigFile::PatchOverwrite() {
+  if (sourceKind_ != Source::File || !FileExists(fileName_))
+    throw Exception(
+        FromUnicode(u"TORVConfigFile: PatchOverwrite ﾒｿｯﾄﾞは、ファイルが事前に読み込まれていないと使用できません。"));
+  // What is appended behind an unreadable command would never be read.
+  if (patchIncomplete_) return SaveToFile(fileName_, pretty_);
+  if (!patch_.empty()) {
+    const auto file = OpenFileStreamEx(fileName_, fmOpenReadWrite | fmShareDenyWrite, true);
+    const int64_t size = file->Seek(0, soEnd);
+    std::string text;
+    // The last line may be a comment that goes on to the end of the file.
+    char last = '\n';
+    if (size > 0 && file->Seek(-1, soEnd) >= 0) file->ReadBuffer(&last, 1);
+    if (last != '\n') text = "\r\n";
+    for (char byte : ToStored(patch_)) {
+      if (byte == '\n') text += '\r';
+      text += byte;
+    }
+    try {
+      file->Seek(0, soEnd);
+      file->WriteBuffer(text);
+      if (!file->Close())
+        throw EWriteError(FromUnicode(u"ファイル 『") + fileName_ + FromUnicode(u"』 に書き込めません。"));
+    } catch (...) {
+      truncate(ToUtf8(fileName_).c_str(), size);  // half a journal would hide the next one
+      throw;
+    }
+  }
+  SetModified(false);
+}
+
+}  // namespace vexlor
