@@ -1,5 +1,7 @@
 #include "editor/file_ext_component.h"
 
+#include "foundation/text_helpers.h"
+
 namespace vexlor {
 
 TFileExtComponent::TFileExtComponent(QObject* owner) : TStoreComponent(owner) {
@@ -8,7 +10,7 @@ TFileExtComponent::TFileExtComponent(QObject* owner) : TStoreComponent(owner) {
 
 void TFileExtComponent::KeepClean(SortedStrings& list) {
   list.OnChange = [this, &list] {
-    auto same = [this](const std::string& a, const std::string& b) { return MatchCase ? a == b : SameWord(a, b); };
+    auto same = [this](const std::string& a, const std::string& b) { return MatchCase ? a == b : SameText(a, b); };
     auto blank = [](const std::string& word) {
       return std::all_of(word.begin(), word.end(), [](unsigned char c) { return c <= ' '; });
     };

@@ -1,9 +1,9 @@
 #include "editor/popup_menu.h"
 
+#include "editor/clipboard.h"
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
 #include "platform/errors.h"
-#include "platform/text.h"
 
 namespace vexlor {
 
@@ -39,11 +39,8 @@ TEditorPopupMenu::TEditorPopupMenu(TEditor* editor) : QMenu(editor), editor_(edi
   cut_ = add(this, QStringLiteral("切り取り(&T)"), "Ctrl+X", [this] { editor_->CutToClipboard(); });
   copy_ = add(this, QStringLiteral("コピー(&C)"), "Ctrl+C", [this] { editor_->CopyToClipboard(); });
   paste_ = add(this, QStringLiteral("貼り付け(&P)"), "Ctrl+V", [this] { editor_->PasteFromClipboard(); });
-  boxPaste_ = add(this, QStringLiteral("矩形貼り付け(&B)"), "Ctrl+B", [this] {
-    QString text = QGuiApplication::clipboard()->text();
-    text.replace(QLatin1String("\r\n"), QLatin1String("\n")).replace(QLatin1Char('\n'), QLatin1String("\r\n"));
-    editor_->SetSelTextBox(FromUnicode(text));
-  });
+  boxPaste_ =
+      add(this, QStringLiteral("矩形貼り付け(&B)"), "Ctrl+B", [this] { editor_->SetSelTextBox(ClipboardText()); });
   delete_ = add(this, QStringLiteral("削除(&D)"), nullptr, [this] { editor_->ClearSelection(); });
   addSeparator();
   selAll_ = add(this, QStringLiteral("すべて選択(&A)"), "Ctrl+A", [this] { editor_->SelectAll(); });
@@ -59,8 +56,7 @@ TEditorPopupMenu::TEditorPopupMenu(TEditor* editor) : QMenu(editor), editor_(edi
 
 void TEditorPopupMenu::SetMenu() {
   const bool writable = !editor_->ReadOnly(), selected = editor_->GetSelLength() > 0;
-  const QMimeData* clipboard = QGuiApplication::clipboard()->mimeData();
-  const bool pastable = writable && clipboard && clipboard->hasText();
+  const bool pastable = writable && ClipboardHasText();
   undo_->setEnabled(writable && editor_->CanUndo());
   redo_->setEnabled(writable && editor_->CanRedo());
   cut_->setEnabled(writable && selected);

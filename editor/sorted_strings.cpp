@@ -1,5 +1,6 @@
 #include "editor/sorted_strings.h"
 
+#include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -7,33 +8,12 @@ namespace vexlor {
 
 namespace {
 
-// Compares the bytes with ASCII letters in lower case; the bytes of a double-byte character stay as they are.
-int CompareWords(std::string_view a, std::string_view b) {
-  size_t common = std::min(a.size(), b.size());
-  bool trail = false;
-  for (size_t i = 0; i < common; ++i) {
-    unsigned char x = a[i], y = b[i];
-    bool lead = !trail && IsLeadByte(x);
-    if (!trail && !lead) {
-      if (x >= 'A' && x <= 'Z') x += 'a' - 'A';
-      if (y >= 'A' && y <= 'Z') y += 'a' - 'A';
-    }
-    if (x != y) return x < y ? -1 : 1;
-    trail = lead;
-  }
-  return a.size() < b.size() ? -1 : a.size() > b.size();
-}
-
 bool Before(std::string_view a, std::string_view b) {
-  int order = CompareWords(a, b);
+  int order = CompareMBCSNoCase(a, b);
   return order != 0 ? order < 0 : a < b;
 }
 
 }  // namespace
-
-bool SameWord(std::string_view a, std::string_view b) {
-  return a.size() == b.size() && CompareWords(a, b) == 0;
-}
 
 const std::string& SortedStrings::operator[](int index) const {
   if (index < 0 || index >= Count()) throw EListError(FromUnicode(u"リストのインデックスが範囲を超えています"));
@@ -61,7 +41,7 @@ void SortedStrings::Clear() {
 
 void SortedStrings::Assign(std::vector<std::string> words) {
   std::stable_sort(words.begin(), words.end(), Before);
-  if (IgnoreDuplicates) words.erase(std::unique(words.begin(), words.end(), SameWord), words.end());
+  if (IgnoreDuplicates) words.erase(std::unique(words.begin(), words.end(), SameText), words.end());
   words_ = std::move(words);
   Changed();
 }
@@ -84,8 +64,8 @@ void SortedStrings::SetText(std::string_view text) {
 
 bool SortedStrings::Has(std::string_view word) const {
   auto place = std::lower_bound(words_.begin(), words_.end(), word,
-                                [](const std::string& a, std::string_view b) { return CompareWords(a, b) < 0; });
-  return place != words_.end() && SameWord(*place, word);
+                                [](const std::string& a, std::string_view b) { return CompareMBCSNoCase(a, b) < 0; });
+  return place != words_.end() && SameText(*place, word);
 }
 
 bool SortedStrings::HasExact(std::string_view word) const {

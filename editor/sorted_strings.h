@@ -7,8 +7,8 @@
 
 namespace vexlor {
 
-// A list of words kept in order: file extensions, reserved words. One comparison sorts and searches: the bytes
-// with ASCII letters in lower case, then the bytes as they are, so that words differing in case are neighbours.
+// A list of words kept in order: file extensions, reserved words. One comparison sorts and searches:
+// without regard to case, then the bytes as they are, so that words differing in case are neighbours.
 class SortedStrings {
  public:
   std::function<void()> OnChange;
@@ -44,8 +44,5 @@ class SortedStrings {
   std::vector<std::string> words_;
   int updateCount_ = 0;
 };
-
-// Whether two words are the same apart from the case of ASCII letters; double-byte characters compare whole.
-bool SameWord(std::string_view a, std::string_view b);
 
 }  // namespace vexlor

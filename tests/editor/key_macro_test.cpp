@@ -1,0 +1,112 @@
+#include "editor/key_macro.h"
+
+#include <gmock/gmock.h>
+
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "platform/errors.h"
+#include "platform/input.h"
+#include "platform/text.h"
+
+namespace vexlor {
+namespace {
+
+class KeyMacro : public testing::Test {
+ protected:
+  KeyMacro() {
+    editor.show();
+    macro.SetControl(&editor);
+  }
+  // A key press is offered as a shortcut first; one that is taken never comes as a press.
+  void Press(int key, const QString& text, Qt::KeyboardModifiers shift = {}, bool isShortcut = false) {
+    QKeyEvent event(isShortcut ? QEvent::ShortcutOverride : QEvent::KeyPress, key, shift, text);
+    QCoreApplication::sendEvent(&editor, &event);
+  }
+  void Commit(const QString& text) {
+    QInputMethodEvent event;
+    event.setCommitString(text);
+    QCoreApplication::sendEvent(&editor, &event);
+  }
+  std::string Text() { return editor.Lines().GetTextStr(); }
+
+  TEditor editor;
+  TKeyMacro macro;
+};
+
+TEST_F(KeyMacro, RecordsPlaysAndKeepsKeys) {
+  macro.BeginRec();
+  Press(Qt::Key_A, u"a"_qs);
+  Press(Qt::Key_B, u"B"_qs, Qt::ShiftModifier);
+  Press(Qt::Key_S, u"\x13"_qs, Qt::ControlModifier, true);
+  Commit(u"漢é"_qs);
+  Press(Qt::Key_Return, u"\r"_qs);
+  macro.EndRec();
+  Press(Qt::Key_X, u"x"_qs);
+  ASSERT_EQ(macro.Status(), msWaiting);
+  ASSERT_EQ(macro.Data().size(), 9u);
+  const TKeyMacroData capital{TKeyMacroData::Char, 'B', 1, 0x80, 0, 0};
+  EXPECT_EQ(macro.Data()[3], capital);
+
+  const std::string text = macro.MacroDataToText();
+  EXPECT_EQ(text.substr(0, text.find("\r\n")),
+            "CN_KEYDOWN: 48384, CharCode: 65, KeyData: 1, Shift: 0, Ctrl: 0, Alt: 0");
+  TKeyMacro other;
+  ASSERT_TRUE(other.TextToMacroData(text));
+  EXPECT_EQ(other.Data(), macro.Data());
+
+  std::vector<std::uint16_t> commands;
+  other.RunShortcut = [&](std::uint16_t key, Qt::KeyboardModifiers shift) {
+    if (shift & Qt::ControlModifier) commands.push_back(key);
+    return bool(shift & Qt::ControlModifier);
+  };
+  other.SetControl(&editor);
+  other.Execute();
+  EXPECT_EQ(Text(), FromUnicode(u"aB漢é\r\nxaB漢é\r\n"));
+  EXPECT_EQ(commands, std::vector<std::uint16_t>{'S'});
+  EXPECT_EQ(other.Status(), msWaiting);
+}
+
+TEST_F(KeyMacro, MovesWithItsEditorAndStopsOnCommand) {
+  TEditor second;
+  macro.BeginRec();
+  Press(Qt::Key_A, u"a"_qs);
+  macro.SetControl(&second);
+  Press(Qt::Key_B, u"b"_qs);
+  QKeyEvent press(QEvent::KeyPress, Qt::Key_C, {}, u"c"_qs);
+  QCoreApplication::sendEvent(&second, &press);
+  macro.EndRec();
+  EXPECT_EQ(macro.Data().size(), 4u);
+
+  macro.RunShortcut = [&](std::uint16_t key, Qt::KeyboardModifiers) {
+    if (key == 'C') macro.CancelExe();
+    return false;
+  };
+  macro.Execute();
+  EXPECT_EQ(macro.Status(), msWaiting);
+  EXPECT_EQ(second.Lines().GetTextStr(), "ca");
+
+  macro.BeginRec();
+  macro.SetControl(nullptr);
+  EXPECT_EQ(macro.Status(), msNone);
+  macro.BeginRec();
+  EXPECT_EQ(macro.Status(), msNone);
+}
+
+TEST_F(KeyMacro, RefusesWhatIsNoMacro) {
+  const std::string key = "CN_CHAR: 48386, CharCode: 97, KeyData: -1073741823, Shift: 0, Ctrl: 0, Alt: 0 // 1 2";
+  ASSERT_TRUE(macro.TextToMacroData(key + "\r\n\r\nCN_CHAR: 48386, CharCode: 98\r\n"));
+  ASSERT_EQ(macro.Data().size(), 2u);
+  EXPECT_EQ(macro.Data()[0].KeyData, -1073741823);
+  EXPECT_EQ(macro.Data()[1].CharCode, 98);
+
+  // Another message, such as "close the window", changes nothing; a line cut short in the middle ends the macro.
+  EXPECT_FALSE(macro.TextToMacroData(key + "\r\n16, 0, 0, 0, 0, 0\r\n" + key));
+  EXPECT_EQ(macro.Data().size(), 2u);
+  EXPECT_FALSE(macro.TextToMacroData(key + "\r\nCN_CHAR: 48386, 97, 1, 0, 0\r\n" + key));
+  EXPECT_EQ(macro.Status(), msNone);
+  EXPECT_TRUE(macro.Data().empty());
+  EXPECT_THROW(macro.LoadFromFile("/no/such/file.qzk"), EFOpenError);
+}
+
+}  // namespace
+}  // namespace vexlor
