@@ -14,12 +14,12 @@ namespace vexlor {
 namespace {
 
 std::string VersionText() {
-  const TVersion& version = AppVersion();
+  const TVersion& version = appVersion;
   QString text =
       version.Major != 0
           ? QStringLiteral("version %1.%2 release %3").arg(version.Major).arg(version.Minor).arg(version.Release)
           : QStringLiteral("pre-rel %1.%2 build %3").arg(version.Minor).arg(version.Release).arg(version.Build);
-  std::string special = version.SpecialBuild.empty() ? "" : " " + version.SpecialBuild;
+  std::string special = *version.SpecialBuild ? " " + std::string(version.SpecialBuild) : "";
   return ExtractFileName(GetProgramFileName()) + " " + text.toStdString() + special;
 }
 
