@@ -1,0 +1,124 @@
+#include "test_host.h"
+
+#include <gtest/gtest.h>
+
+namespace vexlor {
+namespace {
+
+// "|" marks the caret in a text.
+TMDIChild& WindowAtCaret(TestHost& test, std::string text) {
+  const std::size_t caret = text.find('|');
+  text.erase(caret, 1);
+  TMDIChild& window = *test.NewDocument("/home/a.txt", text).Window();
+  window.ActiveEditor()->SetSelStart(static_cast<int>(caret));
+  return window;
+}
+
+std::string WithCaret(const TMDIChild& window) {
+  std::string text = window.ActiveEditor()->Lines().GetTextStr();
+  return text.insert(window.ActiveEditor()->GetSelStart(), "|");
+}
+
+TEST(CaretCommands, FindTheWord) {
+  const std::string kana = FromUnicode(u"ソア");  // whose second bytes are "\" and "A"
+  const struct {
+    std::string text;
+    bool path;
+    std::string word;
+  } cases[] = {
+      {"a fo|o_1 b", false, "foo_1"},
+      {"open c:\\dir/sub|/file.h now", true, "c:/dir/sub/file.h"},
+      {"open |/usr/include/a.h", true, "/usr/include/a.h"},
+      {"a  |  b", true, ""},
+      {kana + "fi|le.c" + kana, true, "file.c"},
+      {"", true, ""},
+      {"file.c|", true, "file.c"},
+  };
+  for (const auto& each : cases) {
+    TestHost test;
+    TMDIChild& window = WindowAtCaret(test, each.text.empty() ? "|" : each.text);
+    const std::string before = WithCaret(window);
+    EXPECT_EQ(window.GetCaretWord(each.path, true), each.word) << each.text;
+    EXPECT_EQ(WithCaret(window), before);
+    EXPECT_EQ(window.ActiveEditor()->GetSelLength(), 0);
+  }
+}
+
+TEST(CaretCommands, FindTheUuid) {
+  const std::string uuid = "01234567-89AB-cdef-0123-456789abcdef";
+  TestHost test;
+  TMDIChild& window = WindowAtCaret(test, "id " + uuid.substr(0, 12) + "|" + uuid.substr(12) + " end");
+  EXPECT_EQ(window.SelectUuid(false), uuid);
+  EXPECT_EQ(window.GetSelText(), uuid);
+  TMDIChild& other = WindowAtCaret(test, "run dead|beef");
+  EXPECT_EQ(other.SelectUuid(false), "deadbeef");
+  EXPECT_EQ(other.GetSelText(), "");
+  other.PickWordAtCursor(PickingList::Diagram);
+  EXPECT_EQ(test.picked, "deadbeef");
+}
+
+TEST(CaretCommands, InsertCodeTemplates) {
+  const struct {
+    std::string text;
+    std::vector<std::string> lines;
+    char marker;
+    std::string expected;
+  } cases[] = {
+      {"\tx|", {"if (@) {", "}"}, '@', "\txif (|) {\r\n\t}"},
+      {"\t|x", {"{", "\t@", "}"}, '@', "\t{\r\n\t\t|\r\n\t}x"},
+      {"a|b", {"1", "2"}, 0, "a|1\r\n2b"},
+      {"a|b", {}, '@', "a|b"},
+  };
+  for (const auto& each : cases) {
+    TestHost test;
+    TMDIChild& window = WindowAtCaret(test, each.text);
+    window.InsertCodeTemplate(each.lines, each.marker);
+    EXPECT_EQ(WithCaret(window), each.expected);
+    if (!each.lines.empty()) window.Undo();
+    std::string before = each.text;
+    EXPECT_EQ(window.ActiveEditor()->Lines().GetTextStr(), before.erase(before.find('|'), 1));
+  }
+}
+
+TEST(CaretCommands, IndentTheCaretLineOrTheSelection) {
+  TestHost test;
+  TMDIChild& window = WindowAtCaret(test, "a\r\n|b\r\nc\r\n");
+  window.Group().indentWidth = 3;
+  window.Indent();
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "a\r\n   b\r\nc\r\n");
+  EXPECT_EQ(window.ActiveEditor()->GetSelLength(), 0);
+  window.UnIndent();
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "a\r\nb\r\nc\r\n");
+  window.Group().indentUseTab = true;
+  window.Group().indentWidth = 1;
+  window.ActiveEditor()->SelectAll();
+  window.Indent();
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "\ta\r\n\tb\r\n\tc\r\n");
+}
+
+TEST(CaretCommands, OpenTheFileNamedThere) {
+  TestHost test;
+  const std::string target = test.WriteFile("there.h", "text\n");
+  TMDIChild& window = WindowAtCaret(test, "#include \"the|re.h\"");
+  window.OpenFileAtCursor();
+  EXPECT_EQ(test.soughtOnSourcePath, "there.h");
+  SetWindowFileName(window, test.Folder() + "a.txt");
+  window.OpenFileAtCursor();
+  ASSERT_TRUE(test.FindDocumentByName(target, false, false));
+  EXPECT_EQ(test.documents[test.active], test.FindDocumentByName(target, false, false));
+}
+
+TEST(CaretCommands, ReplaceAHitAndJump) {
+  TestHost test;
+  TMDIChild& window = WindowAtCaret(test, "say |hello\r\n");
+  window.ActiveEditor()->SetHitSelLength(5);
+  window.ReplaceHit("goodbye");
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "say goodbye\r\n");
+  EXPECT_TRUE(window.ActiveEditor()->GetHitSelected());
+  EXPECT_EQ(window.ActiveEditor()->HitSelLength(), 7);
+  window.TagJump();
+  EXPECT_EQ(test.jumpedTo, "say goodbye");
+}
+
+}  // namespace
+}  // namespace vexlor

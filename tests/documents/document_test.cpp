@@ -1,0 +1,200 @@
+#include "foundation/text_converter.h"
+#include "platform/errors.h"
+#include "test_host.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+namespace vexlor {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(StartupStrings, SplitsAtEveryKindOfLineEnd) {
+  const std::pair<std::string, std::vector<std::string>> cases[] = {
+      {"", {}},
+      {"a\r\nb", {"a", "b"}},
+      {"a\r\n", {"a"}},
+      {"a\rb\nc", {"a", "b", "c"}},
+      {"a\r\r\n\nb", {"a", "", "", "b"}},
+      {std::string("ab\x1A\0cd", 6), {std::string("ab\x1A\0cd", 6)}},
+  };
+  for (const auto& [text, expected] : cases) {
+    TMDIChildStartupStrings lines;
+    lines.SetTextStr(text);
+    std::vector<std::string> found;
+    for (int i = 0; i < lines.GetCount(); ++i) found.push_back(lines.Get(i));
+    EXPECT_EQ(found, expected) << text;
+    EXPECT_EQ(lines.GetTextStr(), text);
+    EXPECT_THROW(lines.Get(lines.GetCount()), EStringListError);
+    EXPECT_THROW(lines.Get(-1), EStringListError);
+  }
+}
+
+TEST(Document, KeepsItsViewUntilItHasAWindow) {
+  TestHost test;
+  TMDIChildWrapper& document = test.NewDocument("a.txt", "one\r\ntwo\r\nthree\r\n", false);
+  EXPECT_EQ(document.Lines().GetCount(), 3);
+  EXPECT_THROW(document.Lines().Add("four"), EStringListError);
+  EXPECT_THROW(GetDocumentEditor(document), Exception);
+  document.PutRowMark(0, 3);
+  document.PutRowMark(2, 7);
+  document.Startup().row = 1;
+  document.Startup().column = 2;
+  document.Startup().readOnly = true;
+
+  document.Activate();
+  const TEditor& editor = GetDocumentEditor(document);
+  EXPECT_EQ(document.Lines().GetTextStr(), "one\r\ntwo\r\nthree\r\n");
+  EXPECT_EQ(document.GetRowMarkIndex(3), 0);
+  EXPECT_EQ(document.GetRowMarkIndex(7), 2);
+  EXPECT_EQ(document.GetRowMarkIndex(1), -1);
+  EXPECT_EQ(editor.Row(), 1);
+  EXPECT_EQ(editor.Col(), 2);
+  EXPECT_TRUE(editor.ReadOnly());
+  EXPECT_FALSE(document.Window()->GetModified());
+  EXPECT_EQ(GetDocumentFileName(document), "a.txt");
+}
+
+TEST(Document, ScratchAndUntitledBelongTogether) {
+  TestHost test;
+  TMDIChildWrapper& document = test.NewDocument("a.txt", "text");
+  TMDIChildWrapper& second = test.NewDocument("b.txt", "");
+  second.Window()->JoinGroup(*document.Window());
+  document.SetUntitled(false);
+  EXPECT_FALSE(second.IsUntitled());
+  second.SetScratch(true);
+  EXPECT_TRUE(document.IsScratch());
+  EXPECT_TRUE(document.IsUntitled());
+  GetDocumentEditor(document).SetSelText("more");
+  EXPECT_FALSE(document.Window()->GetModified());
+  document.SetUntitled(false);
+  EXPECT_FALSE(second.IsScratch());
+  EXPECT_TRUE(document.Window()->GetModified());
+}
+
+TEST(Document, TellsPluginsBeforeScriptsAndTheScriptsWhichDocument) {
+  TestHost test;
+  const std::string name = test.WriteFile("a.txt", "text\n");
+  TMDIChildWrapper* outer = nullptr;
+  test.onScript = [&](const std::string& label) {
+    if (label == "EDITOR_LOADING" && !outer) {
+      outer = test.host.events.EventDocument();
+      test.NewDocument("inner", "", false);
+      // Back from the event inside this one.
+      EXPECT_EQ(test.host.events.EventDocument(), outer);
+    } else if (label == "EDITOR_NEW") {
+      EXPECT_EQ(GetDocumentFileName(*test.host.events.EventDocument()), "inner");
+      delete test.host.events.EventDocument();
+      EXPECT_EQ(test.host.events.EventDocument(), nullptr);
+    }
+  };
+  TMDIChildWrapper& document = test.OpenDocument(name);
+  EXPECT_EQ(outer, &document);
+  EXPECT_EQ(test.host.events.EventDocument(), nullptr);
+  EXPECT_THAT(test.events, ElementsAre("24", "EDITOR_LOADING", "23", "EDITOR_NEW", "25", "EDITOR_LOADED"));
+}
+
+struct CodeCase {
+  const char* name;
+  std::string bytes;
+  QString text;
+  std::string code;
+};
+
+TEST(Document, OpensFilesInTheirOwnCode) {
+  const CodeCase cases[] = {
+      {"shift_jis", "\x93\xFA\x96\x7B\r\n", u"日本\r\n"_qs, "ShiftJIS CRLF"},
+      {"euc", "\xC6\xFC\xCB\xDC\xB8\xEC\xA4\xCE\xCA\xB8\xBE\xCF\n\xA4\xC7\xA4\xB9\n", u"日本語の文章\r\nです\r\n"_qs,
+       "EUC LF"},
+      {"utf8", u"日本 é 😀\n"_qs.toStdString(), u"日本 é 😀\r\n"_qs, "UTF-8 LF"},
+      {"control", std::string("a\x0C\x0D\x0A"), u"a\f\r\n"_qs, "ShiftJIS CRLF"},
+  };
+  JConvert::ReadableControls = 1u << 0x0C;
+  for (const CodeCase& each : cases) {
+    SCOPED_TRACE(each.name);
+    TestHost test;
+    TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("file", each.bytes));
+    EXPECT_EQ(ToUnicode(document.Lines().GetTextStr()), each.text);
+    EXPECT_EQ(document.CharCodeName(), each.code);
+    EXPECT_FALSE(document.IsUntitled());
+    document.Activate();
+    EXPECT_EQ(ToUnicode(document.Lines().GetTextStr()), each.text);
+  }
+}
+
+TEST(Document, AFailedLoadChangesNothing) {
+  TestHost test;
+  const std::string name = test.WriteFile("a.txt", u"日本\n"_qs.toStdString());
+  for (const bool activate : {false, true}) {
+    TMDIChildWrapper& document = test.OpenDocument(name);
+    if (activate) document.Activate();
+    const std::string binary = test.WriteFile("binary", std::string("a\0b", 3));
+    ASSERT_EQ(mkfifo((test.Folder() + "pipe").c_str(), 0600), activate ? -1 : 0);
+    for (const std::string& bad : {binary, test.Folder() + "pipe"}) {
+      EXPECT_THROW(document.Load(bad), EFOpenError);
+      EXPECT_EQ(GetDocumentFileName(document), name);
+      EXPECT_EQ(ToUnicode(document.Lines().GetTextStr()), u"日本\r\n"_qs);
+      EXPECT_EQ(document.CharCodeName(), "UTF-8 LF");
+      EXPECT_FALSE(document.IsUntitled());
+      EXPECT_TRUE(test.status.starts_with(FromUnicode(u"エラー: "))) << test.status;
+    }
+  }
+}
+
+TEST(Document, SwitchingRecognitionOffKeepsTheCodeOfAnOpenText) {
+  TestHost test;
+  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("a.txt", u"日本\n"_qs.toStdString()));
+  document.Activate();
+  test.Options().WriteBool("RecognizeCharCode", false);
+  document.Window()->ApplyProjectOptions();
+  EXPECT_FALSE(document.RecognizeCharCode());
+  EXPECT_EQ(document.Converter().FromInternal(document.Lines().GetTextStr()), u"日本\n"_qs.toStdString());
+}
+
+TEST(Document, TheProjectsCodeWinsOverDetection) {
+  TestHost test;
+  const std::string name = test.WriteFile("a.txt", "\xC6\xFC\xCB\xDC\r\n");
+  test.project.Top()->AddChild(name)->WriteString("CharCode", "ShiftJIS CRLF");
+  EXPECT_EQ(test.OpenDocument(name).CharCodeName(), "ShiftJIS CRLF");
+}
+
+TEST(Document, MovesToAnotherInstanceWhole) {
+  TestHost from;
+  TMDIChildWrapper& document = from.NewDocument("a.txt", FromUnicode(u"日本\r\n\tカナ ソ 😀\r\n"));
+  TEditor& editor = GetDocumentEditor(document);
+  editor.SetRowCol(1, 8);
+  editor.Caret().TabSpaceCount = 2;
+  document.Group()->indentWidth = 5;
+  document.Group()->SetModified(true);
+  document.SetCharCode(JConvert::JCI_UTF8);
+  const std::string block = document.WriteTransferData();
+
+  for (std::size_t length = 0; length <= block.size() + 1; ++length) {
+    TestHost to;
+    TMDIChildWrapper& received = to.NewDocument("old", "text");
+    if (length != block.size()) {
+      EXPECT_THROW(received.ReadTransferData((block + 'x').substr(0, length)), Exception) << length;
+      EXPECT_EQ(GetDocumentFileName(received), "old");
+      EXPECT_EQ(received.Lines().GetTextStr(), "text");
+      continue;
+    }
+    received.ReadTransferData(block);
+    EXPECT_EQ(GetDocumentFileName(received), "a.txt");
+    EXPECT_EQ(received.Lines().GetTextStr(), document.Lines().GetTextStr());
+    EXPECT_EQ(GetDocumentEditor(received).Row(), 1);
+    EXPECT_EQ(GetDocumentEditor(received).Col(), 8);
+    EXPECT_EQ(GetDocumentEditor(received).Caret().TabSpaceCount, 2);
+    EXPECT_EQ(received.Group()->indentWidth, 5);
+    EXPECT_EQ(received.GetCharCode(), JConvert::JCI_UTF8);
+    EXPECT_TRUE(received.Window()->GetModified());
+  }
+
+  TMDIChildWrapper& hidden = from.NewDocument("b", "text", false);
+  const std::string hiddenBlock = hidden.WriteTransferData();
+  EXPECT_EQ(hiddenBlock.size(), 8 + 1 + 4 + 47u);
+}
+
+}  // namespace
+}  // namespace vexlor

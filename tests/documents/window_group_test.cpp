@@ -1,0 +1,146 @@
+#include "documents/message_entry.h"
+#include "editor/screen_strings.h"
+#include "foundation/messages.h"
+#include "test_host.h"
+
+#include <gtest/gtest.h>
+
+namespace vexlor {
+namespace {
+
+std::string NumberedLines(int count) {
+  std::string text;
+  for (int i = 0; i < count; ++i) text += std::to_string(i) + "\r\n";
+  return text;
+}
+
+// Two windows on one text of 200 lines, the second scrolled to row 100 with its caret in row 150.
+class TwoWindows : public testing::Test {
+ protected:
+  void SetUp() override {
+    first = test.NewDocument("a.txt", NumberedLines(200)).Window();
+    second = test.NewDocument("b.txt", "").Window();
+    second->JoinGroup(*first);
+    second->ActiveEditor()->SetRowCol(150, 0);
+    second->ActiveEditor()->SetTopRow(100);
+  }
+  void Edit(int row, int removedLines, const std::string& text) {
+    TEditor& editor = *first->ActiveEditor();
+    editor.SetRowCol(row + removedLines, 0);
+    first->EditText([&] {
+      editor.SetSelStart(static_cast<int>(editor.ScreenStrings().RowToOffset(row)));
+      editor.SetSelLength(
+          static_cast<int>(editor.ScreenStrings().RowToOffset(row + removedLines) - editor.ScreenStrings().RowToOffset(row)));
+      editor.SetSelText(text);
+    });
+  }
+  int TopRow() const { return second->ActiveEditor()->TopRow(); }
+  int Row() const { return second->ActiveEditor()->Row(); }
+
+  TestHost test;
+  TMDIChild* first;
+  TMDIChild* second;
+};
+
+TEST_F(TwoWindows, FollowEachOthersEdits) {
+  Edit(10, 0, "\r\n\r\n\r\n\r\n\r\n");
+  EXPECT_EQ(TopRow(), 105);
+  EXPECT_EQ(Row(), 155);
+  EXPECT_EQ(second->ActiveEditor()->Lines().Get(155), "150");
+  Edit(180, 0, "\r\n");
+  EXPECT_EQ(TopRow(), 105);
+  EXPECT_EQ(Row(), 155);
+  first->Undo();
+  first->Undo();
+  EXPECT_EQ(TopRow(), 100);
+  EXPECT_EQ(Row(), 150);
+  // The caret stands at the end of the removed lines.
+  Edit(90, 20, "");
+  EXPECT_EQ(TopRow(), 90);
+  EXPECT_EQ(Row(), 130);
+}
+
+TEST_F(TwoWindows, CarryNotedLinesForward) {
+  const auto note = [this](int line) { return new TBoldMessageObject(test.host, "text", 1, 0, "a.txt", line, false); };
+  TBoldMessageObject* early = note(50);
+  Edit(9, 0, "x\r\ny\r\nz\r\n");
+  TBoldMessageObject* late = note(50);
+  EXPECT_EQ(early->GetCurrentLine(), 53);
+  EXPECT_EQ(late->GetCurrentLine(), 50);
+  Edit(40, 20, "");
+  EXPECT_EQ(early->GetCurrentLine(), 41);
+  early->Release();
+  late->Release();
+}
+
+TEST_F(TwoWindows, AreNamedAfterTheirFile) {
+  EXPECT_EQ(first->windowTitle(), u"a.txt:1"_qs);
+  EXPECT_EQ(second->windowTitle(), u"a.txt:2"_qs);
+  delete &second->Document();
+  EXPECT_EQ(first->windowTitle(), u"a.txt"_qs);
+}
+
+TEST_F(TwoWindows, HighlightEachLineOfAHit) {
+  TEditor& editor = *first->ActiveEditor();
+  editor.SetRowCol(10, 1);
+  editor.SetHitSelLength(7);  // "0", line break, "11", line break
+  first->Group().AddBoldHits(editor, false);
+  EXPECT_FALSE(editor.GetSelectedData());
+  const TBoldMessageObject* one = first->Group().FindBoldHit(11);
+  const TBoldMessageObject* two = first->Group().FindBoldHit(12);
+  ASSERT_TRUE(one && two);
+  EXPECT_EQ(one->Text(), "10\n");
+  EXPECT_EQ(one->GetHitText(), "0\n");
+  EXPECT_EQ(two->GetHitText(), "11\n");
+  EXPECT_EQ(first->Group().FindBoldHit(13), nullptr);
+  Edit(0, 0, "new\r\n");
+  EXPECT_EQ(first->Group().FindBoldHit(12), one);
+}
+
+TEST(FloatingSelection, GivesTheWholeTextBackWithItsHistory) {
+  TestHost test;
+  TMDIChild& window = *test.NewDocument("a.txt", "one two three\r\nfour\r\n").Window();
+  TEditor& editor = *window.ActiveEditor();
+  editor.PutRowMark(1, rm4);
+  window.SetSelText("zero ");
+  window.Group().SetModified(false);
+  editor.SetRowCol(0, 9);
+  editor.SetSelLength(3);
+  const int row = editor.Row(), column = editor.Col();
+
+  window.Group().SetFloating(window, true);
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "two");
+  EXPECT_EQ(window.Group().WholeTextEditor(window).Lines().GetTextStr(), "zero one two three\r\nfour\r\n");
+  EXPECT_FALSE(window.GetModified());
+
+  window.Group().SetFloating(window, false);
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "zero one two three\r\nfour\r\n");
+  EXPECT_EQ(editor.GetSelText(), "two");
+  EXPECT_EQ(editor.Row(), row);
+  EXPECT_EQ(editor.Col(), column);
+  EXPECT_EQ(editor.GetRowMarkIndex(rm4), 1);
+  EXPECT_FALSE(window.GetModified());
+  window.Undo();
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "one two three\r\nfour\r\n");
+}
+
+TEST(SplitWindow, KeepsThePaneInUse) {
+  TestHost test;
+  TMDIChild& window = *test.NewDocument("a.txt", NumberedLines(50)).Window();
+  window.SetSplit(SplitMode::Stacked);
+  ASSERT_TRUE(window.SecondPane());
+  TEditor* second = window.SecondPane();
+  second->SetRowCol(20, 1);
+  second->OnEnter(*second);
+  second->SetSelText("x");
+  EXPECT_EQ(window.FirstPane()->Lines().Get(20), "2x0");
+  window.SetSplit(SplitMode::SideBySide);
+  EXPECT_EQ(window.FirstPane(), second);
+  window.SetSplit(SplitMode::None);
+  EXPECT_EQ(window.FirstPane(), second);
+  EXPECT_EQ(window.SecondPane(), nullptr);
+  EXPECT_EQ(window.ActiveEditor()->Row(), 20);
+}
+
+}  // namespace
+}  // namespace vexlor
