@@ -47,7 +47,7 @@ class TBoldMessageObject {
  private:
   // The text before, in and after the highlighted range.
   std::array<std::string_view, 3> Parts() const;
-  ~TBoldMessageObject();
+  ~TBoldMessageObject() = default;
   void ResolveTagJump();
 
   DocumentHost& host_;

@@ -173,8 +173,7 @@ std::span<const TMDIChildList::BoldHit> TMDIChildList::FindBoldHitRange(int line
   const auto key = [this](const BoldHit& hit) { return BoldHitLine(hit); };
   // Edits move the lines of hits but never past one another, so one sort lasts until hits are added.
   if (!std::exchange(boldHitsSorted_, true)) std::ranges::stable_sort(boldHits_, {}, key);
-  const auto range = std::ranges::equal_range(boldHits_, line, {}, key);
-  return {range.begin(), range.end()};
+  return {std::ranges::lower_bound(boldHits_, line, {}, key), std::ranges::upper_bound(boldHits_, line, {}, key)};
 }
 
 TBoldMessageObject* TMDIChildList::FindBoldHit(int line) {
