@@ -5,6 +5,7 @@
 
 #include "editor/fountain.h"
 #include "editor/row_list.h"
+#include "foundation/double_byte.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -25,12 +26,13 @@ bool IsBetween(unsigned char byte, unsigned char first, unsigned char last) {
   return byte >= first && byte <= last;
 }
 
-// What mail addresses and URLs consist of.
-bool IsMailChar(char byte) {
-  return byte != 0 && (IsWordByte(byte) || std::strchr("!$%&*,-./;=?@^~", byte));
+bool IsMailChar(unsigned char byte) {
+  static const CharSet set = StrToCharSet(MailChars);
+  return set[byte];
 }
-bool IsUrlChar(char byte) {
-  return byte != 0 && (IsWordByte(byte) || std::strchr("#%&+-./:=?~", byte));
+bool IsUrlChar(unsigned char byte) {
+  static const CharSet set = StrToCharSet(UrlChars);
+  return set[byte];
 }
 
 // Symbols in the row of full-width digits, letters and hiragana.

@@ -17,6 +17,11 @@ int RowBlock::LineEndsBefore(int row) const {
 }
 
 std::int64_t RowBlock::BytesBefore(int row) const {
+  if (row == 0) return 0;
+  if (shapes_.AllSame()) {
+    const std::int64_t inMemory = BreakLength(0), counted = Attribute(0) == raCrlf ? 2 : 0;
+    return ends_[row - 1] - inMemory * (row - 1) + counted * row;
+  }
   std::int64_t bytes = 0;
   for (int i = 0; i < row; ++i) bytes += BytesOf(i);
   return bytes;
@@ -53,13 +58,9 @@ void RowBlock::ReplaceBytes(std::size_t from, std::size_t length, std::string_vi
   std::size_t behind = size_ - from - length;
   std::size_t newSize = size_ - length + text.size();
   std::size_t front = room_ ? text_ - room_ : 0;
-  bool moveFront = from < behind;
-  bool fits = room_ && owner_.use_count() == 1 &&
-              (moveFront ? front + length >= text.size() : front + newSize + 1 <= capacity_);
-  if (!fits && room_ && owner_.use_count() == 1) {
-    moveFront = !moveFront;
-    fits = moveFront ? front + length >= text.size() : front + newSize + 1 <= capacity_;
-  }
+  const bool moveFront = from < behind;
+  const bool fits = room_ && owner_.use_count() == 1 &&
+                    (moveFront ? front + length >= text.size() : front + newSize + 1 <= capacity_);
   if (fits) {
     char* start = room_ + front;
     if (moveFront) {
@@ -69,14 +70,14 @@ void RowBlock::ReplaceBytes(std::size_t from, std::size_t length, std::string_vi
     } else {
       std::memmove(start + from + text.size(), start + from + length, behind);
     }
-    std::memcpy(start + from, text.data(), text.size());
+    text.copy(start + from, text.size());
   } else {
     std::size_t space = newSize / 8 + 64;
     std::size_t capacity = newSize + 2 * space + 1;
     std::shared_ptr<char[]> room(new char[capacity]);
     char* start = room.get() + space;
     std::memcpy(start, text_, from);
-    std::memcpy(start + from, text.data(), text.size());
+    text.copy(start + from, text.size());
     std::memcpy(start + from + text.size(), text_ + from + length, behind);
     room_ = room.get();
     capacity_ = capacity;

@@ -15,6 +15,7 @@ template <class T>
 class PerRow {
  public:
   const T& Get(int row) const { return values_.empty() ? common_ : values_[row]; }
+  bool AllSame() const { return values_.empty(); }
   bool AllAre(const T& value) const { return values_.empty() && common_ == value; }
   void SetAll(const T& value) {
     common_ = value;
@@ -80,13 +81,13 @@ struct RowExtra {
 // Memory that holds the text of rows and lives as long as a block refers to it.
 using TextOwner = std::shared_ptr<const void>;
 
-// Up to a thousand neighbouring rows whose texts stand one behind the other in memory, with line breaks or
+// Some hundred neighbouring rows whose texts stand one behind the other in memory, with line breaks or
 // NULs between them. At first that is a piece of the loaded text; the first edit gives the block a copy of its own,
 // with room on both sides so that typing moves only the shorter part.
 class RowBlock {
  public:
-  static constexpr int kMaxRows = 1024;
-  static constexpr std::size_t kMaxBytes = 1 << 16;
+  static constexpr int kMaxRows = 512;
+  static constexpr std::size_t kMaxBytes = 1 << 15;
 
   RowBlock() = default;
   RowBlock(TextOwner owner, const char* text) : owner_(std::move(owner)), text_(text) {}

@@ -152,7 +152,7 @@ TUndoData TEditorScreenStrings::Replace(int base, TextPosition from, TextPositio
   inverse.Row = client.GetRow();
   inverse.Col = client.GetCol();
   inverse.Index = base;
-  inverse.Start = rows_.BytesBefore(from.row) - rows_.BytesBefore(base) + static_cast<std::int64_t>(from.byte);
+  inverse.Start = static_cast<std::int64_t>(GetText(base, from.row - base).size() + from.byte);
   inverse.Text = TextBetween(from, to);
   const std::int64_t kept = rows_.Bytes() - static_cast<std::int64_t>(inverse.Text.size());
 
@@ -226,6 +226,10 @@ void TEditorScreenStrings::UpdateColouring(int startRow, int insertedRows) {
 int TEditorScreenStrings::UpdateBrackets(int index, int firstKept, bool invalidate) {
   const int count = GetCount();
   if (index < 0 || index >= count) return 0;
+  auto computed = [&](int row) { return row >= 0 && row < count && GetBrackets(row) != kNotComputed; };
+  // An edit in a part that nobody has looked at yet.
+  if (invalidate && !computed(index - 1) && !computed(index) && !computed(firstKept)) return 0;
+
   EditorClient& client = GetClient();
   std::unique_ptr<TFountainParser> parser = client.GetActiveFountain()->CreateParser();
   const bool independent = parser->LinesAreIndependent();
@@ -233,14 +237,9 @@ int TEditorScreenStrings::UpdateBrackets(int index, int firstKept, bool invalida
   // From the nearest row whose state is known.
   int row = index;
   if (independent) {
-    while (row > 0 && GetRows(row - 1) == raWrapped && GetBrackets(row - 1) == kNotComputed) --row;
+    while (row > 0 && GetRows(row - 1) == raWrapped && !computed(row - 1)) --row;
   } else {
     row = rows_.LastComputed(index - 1) + 1;
-  }
-  if (invalidate && row < index) {
-    // Nobody has looked at this part yet.
-    rows_.ForgetStates(index);
-    return 0;
   }
   TRowAttributeData state;
   auto step = [&](int from) {
@@ -310,7 +309,8 @@ RowStore TEditorScreenStrings::WrapEdited(std::string text, bool joinsNext, int&
   }
 
   // The last line goes on with rows that were not edited. Where a cut falls on the start of one of them, the rest
-  // of the line stays as it is.
+  // of the line stays as it is. That happens soon or never.
+  constexpr std::size_t kSoon = 1 << 16;
   const ColumnRules rules = GetColumnRules();
   TRowAttribute attribute = GetRows(next - 1);
   std::string line(rest);
@@ -326,6 +326,15 @@ RowStore TEditorScreenStrings::WrapEdited(std::string text, bool joinsNext, int&
     while (start < starts.size() && starts[start].first < at) ++start;
     if (start < starts.size() && starts[start].first == at) {
       next = starts[start].second;
+      return rows;
+    }
+    if (at > kSoon) {
+      auto whole = std::make_shared<std::string>(line, at);
+      for (; attribute == raWrapped; ++next) {
+        *whole += Get(next);
+        attribute = GetRows(next);
+      }
+      AppendLine(rows, whole, *whole, 0, attribute);
       return rows;
     }
     std::string_view left = std::string_view(line).substr(at);

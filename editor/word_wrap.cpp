@@ -1,20 +1,13 @@
 #include "editor/word_wrap.h"
 
+#include <algorithm>
+
+#include "foundation/double_byte.h"
 #include "platform/text.h"
 
 namespace vexlor {
 
 namespace {
-
-bool IsIn(std::string_view character, std::string_view list) {
-  if (character.empty()) return false;
-  for (std::size_t i = 0; i < list.size();) {
-    std::size_t length = CharacterLength(list, i);
-    if (list.substr(i, length) == character) return true;
-    i += length;
-  }
-  return false;
-}
 
 // To the last column of the character before.
 void StepBack(TEditorAttributeArray& cursor) {
@@ -27,7 +20,12 @@ void StepBack(TEditorAttributeArray& cursor) {
 std::size_t CutRow(std::string_view rest, const TEditorWrapOption& option, const ColumnRules& rules) {
   const int width = rules.wrapByte;
   rest = rest.substr(0, kCutLookAhead);
-  if (rest.size() < static_cast<std::size_t>(width) && rest.find('\t') == std::string_view::npos) return 0;
+  const std::string_view row = rest.substr(0, width);
+  const bool tabs = row.find('\t') != std::string_view::npos;
+  if (!tabs && rest.size() < static_cast<std::size_t>(width)) return 0;
+  const bool rulesOn = option.WordBreak || option.FollowPunctuation || option.Leading;
+  if (!tabs && !rulesOn && std::none_of(row.begin(), row.end(), [](char byte) { return IsLeadByte(byte); }))
+    return width;
   TEditorAttributeArray cursor(rest, StrToAttributes(rest, rules));
   const int size = cursor.GetSize();
   if (size < width) return 0;
@@ -44,7 +42,7 @@ std::size_t CutRow(std::string_view rest, const TEditorWrapOption& option, const
     while (!breaks() && cursor.Position() > width / 3) StepBack(cursor);
   }
   if (option.FollowPunctuation) {
-    while (cursor.Position() < width + 2 && IsIn(cursor.NextPositionString(), option.PunctuationStr.Get())) {
+    while (cursor.Position() < width + 2 && IsInclude(cursor.NextPositionString(), option.PunctuationStr.Get())) {
       cursor.Next();
       if (cursor.Attribute() == ckLead) cursor.Next();
     }
@@ -53,11 +51,11 @@ std::size_t CutRow(std::string_view rest, const TEditorWrapOption& option, const
     const std::string& leads = option.LeadStr;
     const std::string& follows = option.FollowStr;
     const int limit = width / 5 * 4;
-    while (cursor.Position() > limit && IsIn(cursor.PositionString(), leads)) StepBack(cursor);
+    while (cursor.Position() > limit && IsInclude(cursor.PositionString(), leads)) StepBack(cursor);
     std::string_view next = cursor.NextPositionString();
-    if (cursor.Position() + 1 < size && IsIn(next, follows)) {
+    if (cursor.Position() + 1 < size && IsInclude(next, follows)) {
       std::string_view last = cursor.PositionString();
-      while (cursor.Position() > limit && (IsIn(last, leads) || IsIn(next, follows))) {
+      while (cursor.Position() > limit && (IsInclude(last, leads) || IsInclude(next, follows))) {
         StepBack(cursor);
         next = last;
         last = cursor.PositionString();

@@ -44,9 +44,6 @@ int Delete(std::string& text, int index, int count, Ends ends) {
   return to - from;
 }
 
-constexpr std::string_view mailChars = "!$%&*,-./0123456789;=?@ABCDEFGHIJKLMNOPQRSTUVWXYZ^_abcdefghijklmnopqrstuvwxyz~";
-constexpr std::string_view urlChars = "#%&+-./0123456789:=?ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz~";
-
 size_t RunEnd(std::string_view text, size_t from, std::string_view characters) {
   return std::min(text.find_first_not_of(characters, from), text.size());
 }
@@ -156,8 +153,8 @@ int TopSpace(std::string_view text) {
 
 bool IsMail(std::string_view text, int& index, int& length) {
   index = length = 0;
-  for (size_t at = text.find_first_of(mailChars); at != text.npos;) {
-    size_t end = RunEnd(text, at, mailChars);
+  for (size_t at = text.find_first_of(MailChars); at != text.npos;) {
+    size_t end = RunEnd(text, at, MailChars);
     // An address does not begin with its "@".
     size_t begin = std::min(text.find_first_not_of('@', at), end);
     size_t sign = text.substr(0, end).find('@', begin);
@@ -166,7 +163,7 @@ bool IsMail(std::string_view text, int& index, int& length) {
       length = end - begin;
       return true;
     }
-    at = text.find_first_of(mailChars, end);
+    at = text.find_first_of(MailChars, end);
   }
   return false;
 }
@@ -177,7 +174,7 @@ bool IsUrl(std::string_view text, int& index, int& length) {
     for (std::string_view prefix : {"ftp:", "http:", "https:", "www."}) {
       if (!text.substr(at).starts_with(prefix)) continue;
       index = at + 1;
-      length = RunEnd(text, at + prefix.size(), urlChars) - at;
+      length = RunEnd(text, at + prefix.size(), UrlChars) - at;
       return true;
     }
   }

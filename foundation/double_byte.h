@@ -39,6 +39,12 @@ std::string TabbedTrimRight(std::string_view text);  // keeps tabs
 std::string TrimLeftDBCS(std::string_view text);     // full-width blanks too
 int TopSpace(std::string_view text);                 // the columns of the leading blanks, -1 for an empty text
 
+// What mail addresses and web addresses consist of.
+inline constexpr std::string_view MailChars =
+    "!$%&*,-./0123456789;=?@ABCDEFGHIJKLMNOPQRSTUVWXYZ^_abcdefghijklmnopqrstuvwxyz~";
+inline constexpr std::string_view UrlChars =
+    "#%&+-./0123456789:=?ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz~";
+
 // The first mail address or web address in a text.
 bool IsMail(std::string_view text, int& index, int& length);
 bool IsUrl(std::string_view text, int& index, int& length);
