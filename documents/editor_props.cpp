@@ -48,8 +48,6 @@ TEditorProps::TEditorProps() {
   CoderProp.Margin->Character = 1;
   CoderProp.Marks->EofMark->Visible = true;
   CoderProp.Marks->Underline->Visible = true;
-  CoderProp.View->Colors->DBCS->BkColor = clFuchsia;
-  CoderProp.View->Colors->DBCS->Color = clBlack;
 }
 
 TFountain* TEditorProps::FountainByExt(std::string_view ext) const {
