@@ -33,7 +33,6 @@ bool SetDialogFont(QWidget& form) {
     }
   }
 
-  const QFontDatabase fonts;
   for (const auto& [family, points] : {std::pair(name, size),
                                        {QStringLiteral("Meiryo UI"), 9},
                                        {QStringLiteral("Yu Gothic UI"), 9},
@@ -41,7 +40,7 @@ bool SetDialogFont(QWidget& form) {
                                        {QStringLiteral("MeiryoKe_PGothic"), 9},
                                        {QStringLiteral("メイリオ"), 8},
                                        {QStringLiteral("BIZ UDPゴシック"), 8}}) {
-    if (!family.isEmpty() && fonts.hasFamily(family)) {
+    if (!family.isEmpty() && QFontDatabase::hasFamily(family)) {
       choose(family, points);
       return true;
     }
