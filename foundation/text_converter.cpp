@@ -1,5 +1,7 @@
 #include "foundation/text_converter.h"
 
+#include "foundation/settings_store.h"
+
 namespace vexlor {
 
 using namespace JConvert;
@@ -70,6 +72,14 @@ std::string CharCodeToText(bool hasBOM, uint16_t pair) {
 
 uint16_t TextToCharCode(std::string_view name) {
   return JRPair(Find(codeWords, name, JCI_SJIS), Find(breakWords, name, JRI_CRLF));
+}
+
+void TTextConverter::LoadSettings(TORVConfigElement& options) {
+  ForceEUC = options.ReadBool("RecognizeCharCodeForceEUC", false);
+  ForceLF = options.ReadBool("RecognizeCharCodeForceLF", true);
+  SetDefaults(options.ReadString("RecognizeCharCodeNewFileDefault", "ShiftJIS CRLF"),
+              options.ReadString("RecognizeCharCodeUTF8WriteBOM", ""),
+              options.ReadString("RecognizeCharCodeUTF16WriteBOM", ""));
 }
 
 void TTextConverter::SetDefaults(std::string_view newFileName, std::string_view utf8Word, std::string_view utf16Word) {
