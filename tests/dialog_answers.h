@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QMessageBox>
+#include <QTimer>
+
+namespace vexlor {
+
+// Answers the message boxes that come up, each with the next button by the start of its text. A box that nobody
+// expects is closed. What they said is kept.
+class DialogAnswers {
+ public:
+  DialogAnswers() {
+    QObject::connect(&timer_, &QTimer::timeout, [this] {
+      auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+      if (!box) return;
+      texts.push_back(box->text());
+      const QString answer = next.isEmpty() ? u"?"_qs : next.takeFirst();
+      for (QAbstractButton* button : box->buttons())
+        if (button->text().startsWith(answer)) return button->click();
+      box->reject();
+    });
+    timer_.start(5);
+  }
+
+  QStringList next;
+  QStringList texts;
+
+ private:
+  QTimer timer_;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,48 @@
+#include "documents/file_text.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/text_converter.h"
+#include "platform/text.h"
+
+namespace vexlor {
+namespace {
+
+TEST(FileText, TrimsBlanksAtLineEnds) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"", ""},
+      {"abc  \r\nx\t", "abc\r\nx"},
+      {"  a b \t\r\n\r\n \r\n  ", "  a b\r\n\r\n\r\n"},
+      {"a\r\nb\r\n", "a\r\nb\r\n"},
+      {FromUnicode(u"表 \r\n　\r\n"), FromUnicode(u"表\r\n　\r\n")},
+  };
+  for (const auto& [text, trimmed] : cases) {
+    std::string changed = text;
+    TrimLineEnds(changed);
+    EXPECT_EQ(changed, trimmed);
+  }
+}
+
+TEST(FileText, EncodesLargeTextsAsSmallOnes) {
+  std::string text;
+  const std::string line = FromUnicode(u"日本語の行 é 😀\r\n");
+  while (text.size() < (20 << 20)) text += line;
+  TTextConverter converter;
+  for (int code : {JConvert::JCI_UTF8, JConvert::JCI_UTF16LE, JConvert::JCI_EUC, JConvert::JCI_SJIS}) {
+    converter.SetCodes(JConvert::JRPair(code, JConvert::JRI_LF));
+    bool lost = false;
+    const std::string bytes = EncodeText(converter, text, lost);
+    EXPECT_EQ(bytes, converter.FromInternal(text));
+    EXPECT_EQ(lost, code == JConvert::JCI_EUC || code == JConvert::JCI_SJIS);
+  }
+}
+
+TEST(FileText, FindsTheFirstCharacterThatTheCodeLacks) {
+  TTextConverter converter;
+  const LostCharacter first = FindLostCharacter(converter, FromUnicode(u"表\r\n\r\nソ é 😀\r\n"));
+  EXPECT_EQ(ToUnicode(first.character), u"é"_qs);
+  EXPECT_EQ(first.line, 3);
+}
+
+}  // namespace
+}  // namespace vexlor
