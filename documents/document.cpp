@@ -92,7 +92,6 @@ void TMDIChildWrapper::Activate() {
   editor.SetReadOnly(startup_.readOnly);
   window_->Group().SetTagJumpMode(startup_.tagJumpMode);
   window_->UpdateStatusBar(true);
-  if (FileExists(GetDocumentFileName(*this))) UpdateTimeStamp(false);
   host_.events.Raise(PluginEvent::Activated, "EDITOR_ACTIVATE", *this);
   if (recognize) anchors_->StartRecognize();
 }
@@ -248,12 +247,6 @@ void TMDIChildWrapper::LoadProjectCharCodeOptions() {
   TORVConfigElement& options = host_.project.Options();
   recognizeCharCode_ = options.ReadBool("RecognizeCharCode", true);
   converter_->LoadSettings(options);
-}
-
-void TMDIChildWrapper::SetMD5(const std::string& digest) {
-  if (digest == stamps_.digest) return;
-  stamps_.digest = digest;
-  ForOthersInGroup([&](TMDIChildWrapper& document) { document.stamps_.digest = digest; });
 }
 
 const std::string& GetDocumentFileName(const TMDIChildWrapper& document) {

@@ -108,11 +108,8 @@ class TMDIChildWrapper {
   void Load(const std::string& fileName);
   void NewFile(const std::string& name, bool activate, const std::string& text);
 
-  void SetMD5(const std::string& digest);
-  // Takes the file as it is now for what the document was loaded from.
-  void UpdateTimeStamp(bool touch = false);
-  // The document's text is in its file now, which has got this time and MD5.
-  void FileSaved(FileTime time, const std::string& digest);
+  // The text and its file are the same, and the file has this time; the MD5 is known after saving.
+  void SetTimeStamp(FileTime time, const std::string& digest = {});
   // Questions over many documents pass the answer so far and return the new one: 2 cancel, 6 yes, 7 no, 9 no to
   // all, 10 yes to all.
   int CheckTimeStamp(bool withAll, int mode);
@@ -120,8 +117,6 @@ class TMDIChildWrapper {
   bool Reload();
   void TimerTick(bool fromScheduler = false);
   FileStamps& Stamps() { return stamps_; }
-  // Guards the stamps, which the file watcher's thread reads.
-  critical_object& Lock() { return lock_; }
 
   // The whole state of the document as one block, for another instance of the program.
   std::string WriteTransferData();
@@ -147,7 +142,6 @@ class TMDIChildWrapper {
   bool scratch_ = false;
   bool recognizeCharCode_ = false;
   std::unique_ptr<TTextConverter> converter_;
-  critical_object lock_;
   FileStamps stamps_;
 };
 

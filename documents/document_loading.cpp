@@ -97,7 +97,10 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
   const bool exists = FileExists(name);
   std::string text;
   bool lost = false;
+  // What is written while the file is being read counts as a change.
+  FileTime time = 0;
   if (exists) {
+    GetFileTimes(name, nullptr, nullptr, &time);
     TTextConverter converter = *converter_;
     text = ReadText(name, converter, lost);
     anchors_->StopRecognize(false);
@@ -126,7 +129,7 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     group.ClearEditHistory();
     if (!exists) return;
   }
-  UpdateTimeStamp(false);
+  SetTimeStamp(time);
   timer_.start();
   if (lost)
     host_.frame.ShowStatus(

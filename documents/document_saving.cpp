@@ -111,7 +111,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     }
     document_->Converter() = converter;
     document_->ShareConverterSettings();
-    document_->FileSaved(file.WriteTime(), digest.get());
+    document_->SetTimeStamp(file.WriteTime(), digest.get());
   } catch (const EAbort& end) {
     host_.frame.ShowStatus(end.Message());
     throw;

@@ -34,17 +34,7 @@ void ChangeStamps(TMDIChildWrapper& document, Change change) {
 
 }  // namespace
 
-void TMDIChildWrapper::UpdateTimeStamp(bool) {
-  const FileTime time = LastWriteTime(GetDocumentFileName(*this));
-  if (time == 0 || time == stamps_.stored) return;
-  ChangeStamps(*this, [&](FileStamps& stamps) {
-    stamps.stored = time;
-    stamps.ignored = 0;
-    stamps.digest.clear();
-  });
-}
-
-void TMDIChildWrapper::FileSaved(FileTime time, const std::string& digest) {
+void TMDIChildWrapper::SetTimeStamp(FileTime time, const std::string& digest) {
   ChangeStamps(*this, [&](FileStamps& stamps) { stamps = {.stored = time, .digest = digest}; });
 }
 
@@ -52,7 +42,7 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
   if (IsUntitled()) return mode;
   const std::string name = GetDocumentFileName(*this);
   if (stamps_.stored == 0) {
-    if (mode != 3) UpdateTimeStamp();
+    if (mode != 3) SetTimeStamp(LastWriteTime(name));
     return mode;
   }
   // A file that is gone is not looked for again and again.

@@ -1,3 +1,4 @@
+#include "documents/data_module.h"
 #include "documents/window_group.h"
 
 #include "documents/document.h"
@@ -62,6 +63,11 @@ void TMDIChildList::SetFileName(const std::string& name) {
   if (host_.todoScheduler)
     for (TMDIChild* window : windows_) host_.todoScheduler->Remove(&window->Document());
   fileName_ = name;
+  if (host_.dataModule)
+    for (TMDIChild* window : windows_) {
+      host_.dataModule->StopWatching(window->Document());
+      host_.dataModule->StartWatching(window->Document());
+    }
   UpdateCaptions();
 }
 
