@@ -42,6 +42,8 @@ TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& d
 }
 
 TMDIChild::~TMDIChild() {
+  // The base class still changes its state while it goes.
+  disconnect(this, &QMdiSubWindow::windowStateChanged, this, nullptr);
   Guard([this] {
     document_->window_ = nullptr;
     document_->startup_.fileName = group_->FileName();
