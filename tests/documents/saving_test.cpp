@@ -1,0 +1,217 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+
+#include <csignal>
+#include <filesystem>
+
+#include "documents/data_module.h"
+#include "documents/file_notifier.h"
+#include "documents/file_text.h"
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "foundation/text_converter.h"
+#include "platform/errors.h"
+#include "platform/read_file.h"
+#include "test_host.h"
+#include "tests/dialog_answers.h"
+
+namespace vexlor {
+namespace {
+
+using testing::ElementsAre;
+
+class SavingTest : public testing::Test {
+ protected:
+  TMDIChildWrapper& Open(const std::string& name, const std::string& bytes) {
+    TMDIChildWrapper& document = test_.OpenDocument(test_.WriteFile(name, bytes));
+    document.Activate();
+    return document;
+  }
+  // Puts the text at the start of the document.
+  static void Type(TMDIChildWrapper& document, QStringView text) {
+    TEditor& editor = GetDocumentEditor(document);
+    editor.SetRowCol(0, 0);
+    editor.SetSelText(FromUnicode(text));
+  }
+  static std::string Text(TMDIChildWrapper& document) { return ToUnicode(document.Lines().GetTextStr()).toStdString(); }
+  static std::string File(TMDIChildWrapper& document) { return ReadWholeFile(GetDocumentFileName(document)); }
+
+  TestHost test_;
+  DialogAnswers dialogs_;
+};
+
+TEST_F(SavingTest, WritesTheTextBackInItsOwnForm) {
+  const std::pair<const char*, std::string> files[] = {
+      {"utf8", u"日本 é 😀\nb\n"_qs.toStdString()},
+      {"utf8 with mark", "\xEF\xBB\xBF" + u"日本\r\nb"_qs.toStdString()},
+      {"utf16", std::string("\xFF\xFE"
+                            "a\0\xE5\x65\r\0\n\0",
+                            10)},
+      {"euc", "\xC6\xFC\xCB\xDC\xB8\xEC\xA4\xCE\xCA\xB8\xBE\xCF\n\xA4\xC7\xA4\xB9\n"},
+      {"shift_jis", "\x93\xFA\x96\x7B\r\n\x95\x5C"},
+      {"jis", "\x1B$BF|K\\\x1B(B\r\nb\r\n"},
+      {"old mac", "abc\rdef\r"},
+  };
+  for (const auto& [name, bytes] : files) {
+    TMDIChildWrapper& document = Open(name, bytes);
+    ASSERT_TRUE(document.Window()->Save()) << name;
+    EXPECT_EQ(File(document), bytes) << name;
+    EXPECT_TRUE(FileMatchesMD5(GetDocumentFileName(document), document.Stamps().digest)) << name;
+  }
+  EXPECT_TRUE(dialogs_.texts.empty());
+}
+
+TEST_F(SavingTest, TellsEveryoneAndEndsTheModifiedState) {
+  TMDIChildWrapper& document = Open("a.txt", "one  \r\n");
+  Type(document, u"x");
+  ASSERT_TRUE(document.Window()->GetModified());
+  test_.events.clear();
+  test_.onScript = [&](const std::string& label) {
+    // What a script changes while the document is being saved is saved too.
+    if (label == "EDITOR_SAVING") Type(document, u"y");
+  };
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_EQ(File(document), "yxone\r\n");
+  EXPECT_FALSE(document.Window()->GetModified());
+  std::erase_if(test_.events, [](const std::string& event) {
+    return !event.starts_with("EDITOR_SAV") && event != "26" && event != "27";
+  });
+  EXPECT_THAT(test_.events, ElementsAre("26", "EDITOR_SAVING", "27", "EDITOR_SAVED"));
+}
+
+TEST_F(SavingTest, AsksBeforeACharacterIsLost) {
+  TMDIChildWrapper& document = Open("a.txt", "\x93\xFA\x96\x7B\r\n");
+  Type(document, u"a\r\né");
+  dialogs_.next = {u"キャンセル"_qs, u"いいえ"_qs, u"はい"_qs};
+  EXPECT_FALSE(document.Window()->Save());
+  EXPECT_EQ(File(document), "\x93\xFA\x96\x7B\r\n");
+  EXPECT_TRUE(document.Window()->GetModified());
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_EQ(File(document), "a\r\n?\x93\xFA\x96\x7B\r\n");
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_EQ(File(document), u"a\r\né日本\r\n"_qs.toStdString());
+  EXPECT_EQ(document.GetCharCode(), JConvert::JCI_UTF8);
+  ASSERT_EQ(dialogs_.texts.size(), 3);
+  EXPECT_TRUE(dialogs_.texts[0].contains(u"2 行目の『é』"_qs)) << dialogs_.texts[0].toStdString();
+}
+
+TEST_F(SavingTest, AFailureLeavesFileAndModifiedStateAlone) {
+  TMDIChildWrapper& document = Open("a.txt", "old\r\n");
+  Type(document, QString(100'000, u'x'));
+  // The disk takes no more than this.
+  signal(SIGXFSZ, SIG_IGN);
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  rlimit limit{50'000, before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &limit);
+  EXPECT_THROW(document.Window()->Save(), EWriteError);
+  // A window whose text cannot be saved does not close.
+  dialogs_.next = {u"はい"_qs};
+  EXPECT_EQ(document.QuerySave(true, 0), mrCancel);
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(File(document), "old\r\n");
+  EXPECT_TRUE(document.Window()->GetModified());
+
+  std::filesystem::remove_all(test_.folder.path().toStdString());
+  EXPECT_THROW(document.Window()->Save(), EFCreateError);
+  EXPECT_TRUE(document.Window()->GetModified());
+  std::filesystem::create_directory(test_.folder.path().toStdString());
+  EXPECT_TRUE(document.Window()->Save());
+}
+
+TEST_F(SavingTest, KeepsABackupWhenAskedTo) {
+  test_.environment.GetElement("AutoSave", true)->WriteBool("OriginalBackup", true);
+  TMDIChildWrapper& document = Open("a.txt", "old\r\n");
+  const std::string backup = GetDocumentFileName(document).substr(0, GetDocumentFileName(document).size() - 3) + "~txt";
+  Type(document, u"new");
+  std::filesystem::create_directory(backup);
+  EXPECT_FALSE(document.Window()->Save());
+  EXPECT_EQ(File(document), "old\r\n");
+  EXPECT_TRUE(document.Window()->GetModified());
+  std::filesystem::remove(backup);
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_EQ(File(document), "newold\r\n");
+  EXPECT_EQ(ReadWholeFile(backup), "old\r\n");
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(test_.folder.path().toStdString()), {}), 2);
+}
+
+TEST_F(SavingTest, TakesTheWriteProtectionOffWhenTheUserAgrees) {
+  TMDIChildWrapper& document = Open("a.txt", "old\r\n");
+  Type(document, u"new");
+  chmod(GetDocumentFileName(document).c_str(), 0444);
+  dialogs_.next = {u"キャンセル"_qs, u"はい"_qs};
+  EXPECT_FALSE(document.Window()->Save());
+  EXPECT_EQ(File(document), "old\r\n");
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_EQ(File(document), "newold\r\n");
+}
+
+TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
+  TMDIChildWrapper& document = Open("a.txt", "old\r\n");
+  const std::string name = GetDocumentFileName(document);
+  Type(document, u"mine ");
+  ASSERT_TRUE(document.Window()->Save());
+  EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
+  // Only touched.
+  std::filesystem::last_write_time(name, std::filesystem::file_time_type::clock::now() + std::chrono::seconds(5));
+  EXPECT_EQ(document.CheckTimeStamp(false, 3), mrCancel);
+  EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
+  EXPECT_EQ(document.CheckTimeStamp(false, 3), 3);
+  EXPECT_TRUE(dialogs_.texts.empty());
+
+  test_.WriteFile("a.txt", "theirs\r\n");
+  dialogs_.next = {u"キャンセル"_qs, u"いいえ"_qs};
+  EXPECT_EQ(document.CheckTimeStamp(false, 0), mrCancel);
+  EXPECT_EQ(document.CheckTimeStamp(false, 0), mrNo);
+  EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
+  EXPECT_FALSE(dialogs_.texts[0].contains(u"失われます"_qs));
+
+  Type(document, u"more ");
+  test_.WriteFile("a.txt", "theirs again\r\n");
+  GetDocumentEditor(document).SetRowCol(0, 3);
+  // "Yes to all" never covers edits that the user was not told of.
+  dialogs_.next = {u"はい"_qs};
+  EXPECT_EQ(document.CheckTimeStamp(true, mrYesToAll), mrYesToAll);
+  EXPECT_TRUE(dialogs_.texts.last().contains(u"失われます"_qs));
+  EXPECT_EQ(Text(document), "theirs again\r\n");
+  EXPECT_EQ(GetDocumentEditor(document).Col(), 3);
+  EXPECT_FALSE(document.Window()->GetModified());
+  EXPECT_EQ(dialogs_.texts.size(), 3);
+}
+
+TEST_F(SavingTest, NoticesOutsideChangesWithinASecond) {
+  TVexlorDataModule services;
+  test_.host.dataModule = &services;
+  int asked = 0;
+  services.OnNotifierStarted = [&](TFileNotifier& notifier) { notifier.OnChange = [&] { ++asked; }; };
+  services.SetNotifyFilesBackground(true);
+  TMDIChildWrapper& document = Open("a.txt", "old\r\n");
+  auto wait = [&](int milliseconds) {
+    QElapsedTimer time;
+    for (time.start(); !asked && time.elapsed() < milliseconds;)
+      QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
+    return std::exchange(asked, 0);
+  };
+  Type(document, u"mine ");
+  EXPECT_TRUE(document.Window()->Save());
+  test_.WriteFile("other.txt", "text");
+  EXPECT_EQ(wait(600), 0);
+  test_.WriteFile("a.txt", "theirs\r\n");
+  EXPECT_EQ(wait(1000), 1);
+
+  // Held back while the program is in the background, and under the document's new name.
+  SetDocumentFileName(document, test_.WriteFile("b.txt", "b"));
+  document.SetTimeStamp(1);
+  services.FileNotifier()->Suspend();
+  test_.WriteFile("b.txt", "theirs\r\n");
+  EXPECT_EQ(wait(600), 0);
+  services.FileNotifier()->Resume();
+  EXPECT_EQ(wait(0), 1);
+  test_.host.dataModule = nullptr;
+}
+
+}  // namespace
+}  // namespace vexlor
