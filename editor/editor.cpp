@@ -1,13 +1,13 @@
 #include "editor/editor.h"
 
 #include <QMenu>
-#include <QScrollBar>
 
 #include "editor/editor_fountain.h"
 #include "editor/editor_lines.h"
 #include "editor/margins.h"
 #include "editor/popup_menu.h"
 #include "editor/screen_strings.h"
+#include "editor/still_scroll_bar.h"
 #include "editor/view_info.h"
 
 namespace vexlor {
@@ -54,6 +54,8 @@ TEditor::TEditor(QWidget* parent)
   setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
   setFocusPolicy(Qt::StrongFocus);
   setAttribute(Qt::WA_InputMethodEnabled);
+  setHorizontalScrollBar(new StillScrollBar(Qt::Horizontal));
+  setVerticalScrollBar(new StillScrollBar(Qt::Vertical));
   setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
