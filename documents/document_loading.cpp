@@ -132,8 +132,7 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
   SetTimeStamp(time);
   timer_.start();
   if (lost)
-    host_.frame.ShowStatus(
-        FileText(u"ファイル ", name, u" には扱いきれない数の文字が含まれるため、読み取り専用で開きます."));
+    host_.frame.ShowStatus(FileText(u"ファイル ", name, u" には扱えない文字が含まれるため、読み取り専用で開きました."));
 }
 
 void TMDIChildWrapper::NewFile(const std::string& name, bool activate, const std::string& text) {

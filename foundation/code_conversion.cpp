@@ -310,6 +310,8 @@ Text WithoutMark(Text bytes, uint8_t code) {
 
 std::string FileToInner(Text bytes, uint8_t code, bool* lost) {
   code = Family(code);
+  // Half a character at the end has no place in a text.
+  if (lost && IsUtf16(code) && bytes.size() % 2) *lost = true;
   return InPieces(WithoutMark(bytes, code), code, [&](Text piece) {
     return AdjustBreaks(code == JCI_SJIS ? FromShiftJis(piece, lost) : ToInner(code, piece, lost), JRI_CRLF);
   });

@@ -130,7 +130,7 @@ TEST(Document, AFailedLoadChangesNothing) {
   for (const bool activate : {false, true}) {
     TMDIChildWrapper& document = test.OpenDocument(name);
     if (activate) document.Activate();
-    const std::string binary = test.WriteFile("binary", std::string("a\0b", 3));
+    const std::string binary = test.WriteFile("binary", std::string("a\0b\0\0\0", 6));
     ASSERT_EQ(mkfifo((test.Folder() + "pipe").c_str(), 0600), activate ? -1 : 0);
     for (const std::string& bad : {binary, test.Folder() + "pipe"}) {
       EXPECT_THROW(document.Load(bad), EFOpenError);
@@ -141,6 +141,15 @@ TEST(Document, AFailedLoadChangesNothing) {
       EXPECT_TRUE(test.status.starts_with(FromUnicode(u"エラー: "))) << test.status;
     }
   }
+}
+
+TEST(Document, WhatCannotBeSavedWholeOpensReadOnly) {
+  TestHost test;
+  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("odd", std::string("\xFF\xFE"
+                                                                                   "a\0b\0c",
+                                                                                   7)));
+  EXPECT_TRUE(document.Startup().readOnly);
+  EXPECT_EQ(document.Lines().GetTextStr(), "ab");
 }
 
 TEST(Document, SwitchingRecognitionOffKeepsTheCodeOfAnOpenText) {

@@ -4,7 +4,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-
 namespace vexlor {
 namespace {
 
@@ -17,6 +16,10 @@ class EditorEvents : public testing::Test {
     document = &test.NewDocument("a.txt", "");
     test.active = 0;
     editor = document->Window()->ActiveEditor();
+    test.area.show();
+    test.area.activateWindow();
+    QCoreApplication::processEvents();
+    editor->setFocus();
     test.events.clear();
   }
   void Press(char key) {

@@ -71,7 +71,10 @@ class TestHost : public DocumentTabs,
     std::erase(documents, document);
     active = std::min(active, Count() - 1);
   }
-  void ActivateDocument(int index) override { active = index; }
+  void ActivateDocument(int index) override {
+    active = index;
+    documents[index]->Activate();
+  }
   void WindowActivated(TMDIChild&) override {}
   void UpdateTabCaptions(int) override {}
   void UpdateDocumentTab(TMDIChildWrapper*) override {}

@@ -29,8 +29,8 @@ class TwoWindows : public testing::Test {
     editor.SetRowCol(row + removedLines, 0);
     first->EditText([&] {
       editor.SetSelStart(static_cast<int>(editor.ScreenStrings().RowToOffset(row)));
-      editor.SetSelLength(
-          static_cast<int>(editor.ScreenStrings().RowToOffset(row + removedLines) - editor.ScreenStrings().RowToOffset(row)));
+      editor.SetSelLength(static_cast<int>(editor.ScreenStrings().RowToOffset(row + removedLines) -
+                                           editor.ScreenStrings().RowToOffset(row)));
       editor.SetSelText(text);
     });
   }
