@@ -86,7 +86,8 @@ void TCaretPopupForm::SetItems(const std::vector<std::string>& names, const std:
 }
 
 void TCaretPopupForm::FitHeight() {
-  const int rowHeight = std::max(listView_->sizeHintForRow(0), listView_->fontMetrics().height() + 1);
+  const int rowHeight =
+      candidates_->rowCount() > 0 ? listView_->sizeHintForRow(0) : listView_->fontMetrics().height() + 1;
   setFixedHeight(rowHeight * std::clamp(candidates_->rowCount(), 1, 6) + 2 + 2 * frameWidth());
   if (isVisible()) Place();
 }
@@ -129,6 +130,7 @@ bool TCaretPopupForm::Popup(QRect word) {
   connect(this, &QObject::destroyed, &loop, &QEventLoop::quit);
   show();
   listView_->setFocus();
+  listView_->selectionModel()->clearCurrentIndex();  // the focus has made the first row the current one
   loop.exec();
   if (!self) return false;
   loop_ = nullptr;
@@ -203,7 +205,7 @@ void TCaretPopupForm::ChangePrefix(const std::string& prefix) {
   }
 }
 
-// The view has a current row from the start; only a selected one counts.
+// The view may have a current row that nobody chose; only a selected one counts.
 int TCaretPopupForm::SelectedRow() const {
   const QModelIndexList rows = listView_->selectionModel()->selectedRows();
   return rows.isEmpty() ? -1 : rows.first().row();

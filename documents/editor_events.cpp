@@ -1,6 +1,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/mouse_wheel.h"
 #include "platform/errors.h"
 #include "platform/input_message.h"
 
@@ -49,6 +50,9 @@ void TMDIChild::BindEvents(TEditor& pane) {
   };
   pane.OnEnter = [this](TEditor& pane) { EditorEnter(pane); };
   pane.OnExit = [this](TEditor&) { EndKeyHold(); };
+  pane.OnMouseWheel = [this](TEditor& pane, const QWheelEvent& wheel) {
+    return HandleMouseWheel(pane, wheel, false, host_.tabs.GetWheelScrollLines());
+  };
   pane.OnDrawLine = [this](TEditor& pane, const TDrawLine& line) { EditorDrawLine(pane, line); };
   pane.OnTiling = [this](TEditor& pane) {
     const QSize view = pane.viewport()->size();

@@ -36,7 +36,7 @@ void DrawTabMark(QPainter& canvas, const TEditor& pane, int left, int top, int r
   const int y = top + (pane.GetRowHeight() - pane.Margin().Line) / 2;
   canvas.setPen(QPen(ToQColor(color), small ? 1 : 2));
   for (int side : {-1, 1}) {
-    canvas.drawLine(QPoint(right - (small ? 5 : 7), y + side * (small ? 2 : 5)), QPoint(right - 2, y));
+    canvas.drawLine(QPoint(right - (small ? 5 : 7), y + side * (small ? 1 : 5)), QPoint(right - 2, y));
   }
   canvas.setPen(QPen(ToQColor(color), small ? 1 : 3));
   for (int x = left + pane.ColWidth() / 2 + 1; x < right - 2; x += pane.ColWidth()) canvas.drawLine(x, y, x + 1, y);

@@ -160,6 +160,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   MouseEvent OnMouseDown;
   MouseEvent OnMouseMove;
   MouseEvent OnMouseUp;
+  // Scrolls in the editor's place when it gives true.
+  std::function<bool(TEditor&, const QWheelEvent&)> OnMouseWheel;
   std::function<void(TEditor&, const TDrawLine&)> OnDrawLine;
   // Gives the background picture; a null one means none.
   std::function<QPixmap(TEditor&)> OnTiling;
@@ -349,6 +351,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override;
   void focusInEvent(QFocusEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;

@@ -4,6 +4,7 @@
 
 #include "editor/cursors.h"
 #include "editor/editor.h"
+#include "editor/mouse_wheel.h"
 #include "editor/screen_strings.h"
 #include "platform/errors.h"
 
@@ -164,6 +165,12 @@ void TEditor::mouseDoubleClickEvent(QMouseEvent* event) {
   Guard([&] {
     if (event->button() == Qt::LeftButton && OnDblClick) OnDblClick(*this);
     if (OnMouseDown) OnMouseDown(*this, *event);
+  });
+}
+
+void TEditor::wheelEvent(QWheelEvent* event) {
+  Guard([&] {
+    if (!OnMouseWheel || !OnMouseWheel(*this, *event)) HandleMouseWheel(*this, *event);
   });
 }
 
