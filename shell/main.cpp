@@ -1,9 +1,5 @@
-#include <QApplication>
-#include <QPlainTextEdit>
+#include "shell/program.h"
 
 int main(int argc, char** argv) {
-  QApplication app(argc, argv);
-  QPlainTextEdit window;
-  window.show();
-  return app.exec();
+  return vexlor::RunProgram(argc, argv);
 }

@@ -11,6 +11,7 @@
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "shell/clock_panel.h"
+#include "shell/key_preview.h"
 #include "shell/tab_strip.h"
 
 namespace vexlor {
@@ -45,6 +46,7 @@ TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std:
                                .dataModule = &dataModule_});
   keyMacro_ = std::make_unique<TKeyMacro>();
   BindTabs();
+  BindKeys();
   dataModule_.OnNotifierStarted = [this](TFileNotifier& notifier) {
     notifier.IsBusy = [this] { return running.Any(); };
     notifier.OnChange = [this] { CheckFiles(); };
@@ -166,8 +168,10 @@ void TVexlorMainForm::BindTabs() {
   tabs_->OnMainCaption = [this](const QString& document) {
     setWindowTitle(document.isEmpty() ? mainCaption_ : mainCaption_ + QStringLiteral(" - [%1]").arg(document));
   };
-  // The notifier has told already what changed.
   tabs_->OnActivated = [this](TMDIChildWrapper& document) {
+    // A document that has the area to itself fills it; later ones take after the active one.
+    if (!tabs_->IsSingleDisplay() && mdiArea_->subWindowList().size() == 1) document.Window()->showMaximized();
+    // The notifier has told already what changed.
     if (!dataModule_.FileNotifier()) document.CheckTimeStamp(false, 0);
   };
   tabs_->OnDockActive = [this] {
@@ -182,6 +186,20 @@ void TVexlorMainForm::BindTabs() {
     });
   };
   tabStrip_->OnMiddleClick = [this](int index) { Guard([&] { tabs_->CloseDocument(tabs_->Document(index)); }); };
+}
+
+void TVexlorMainForm::BindKeys() {
+  // Scripts read the key of the present event, and may put another in its place.
+  auto fire = [this](const char* label, auto& shared, auto& key) {
+    if (!host_->events.scripts) return;
+    shared = key;
+    host_->events.scripts->FireScriptEvent(label);
+    key = shared;
+  };
+  auto* preview = new KeyPreview(*this);
+  preview->OnKeyDown = [=, this](std::uint16_t& key, std::uint8_t) { fire("KEYDOWN", host_->events.keyCode, key); };
+  preview->OnKeyUp = [=, this](std::uint16_t& key, std::uint8_t) { fire("KEYUP", host_->events.keyCode, key); };
+  preview->OnKeyPress = [=, this](char& character) { fire("KEYPRESS", host_->events.keyPressCode, character); };
 }
 
 void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {

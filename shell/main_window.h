@@ -165,6 +165,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
  private:
   void BuildLayout();
   void BindTabs();
+  void BindKeys();
   void StartUp();  // one of three steps, each from the event loop
   void StartFirst();
   void StartSecond();

@@ -84,13 +84,9 @@ void TVexlorMainForm::StopWork() {
 TVexlorMainForm::~TVexlorMainForm() {
   host_->mainWindowClosing = host_->terminating = host_->quietClose = true;
   dataModule_.OnNotifierStarted = nullptr;
-  while (tabs_->Count() > 0) {
-    TMDIChildWrapper* document = tabs_->Document(tabs_->Count() - 1);
-    if (document->Window())
-      delete document->Window();
-    else
-      delete document;
-  }
+  std::vector<TMDIChildWrapper*> documents;
+  for (int i = 0; i < tabs_->Count(); ++i) documents.push_back(tabs_->Document(i));
+  for (TMDIChildWrapper* document : documents) delete document;  // they no longer leave the list themselves
   SetMainWindow(nullptr);
 }
 

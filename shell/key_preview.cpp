@@ -1,0 +1,48 @@
+#include "shell/key_preview.h"
+
+#include "platform/errors.h"
+#include "platform/input.h"
+#include "platform/input_message.h"
+
+namespace vexlor {
+
+KeyPreview::KeyPreview(QWidget& window) : QObject(&window), window_(window) {
+  qApp->installEventFilter(this);
+}
+
+bool KeyPreview::eventFilter(QObject* object, QEvent* event) {
+  bool key = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+  // An event that a control leaves goes on to its parents; it has been shown then.
+  if (!key || passing_ || object != QApplication::focusWidget()) return false;
+  auto* target = static_cast<QWidget*>(object);
+  return target->window() == &window_ && Preview(target, static_cast<QKeyEvent&>(*event));
+}
+
+bool KeyPreview::Preview(QWidget* target, QKeyEvent& event) {
+  bool down = event.type() == QEvent::KeyPress;
+  const auto& onKey = down ? OnKeyDown : OnKeyUp;
+  std::uint16_t number = ToVirtualKey(event), key = number;
+  QString text = event.text();
+  char character = text.size() == 1 && text[0] < QChar(0x80) ? text[0].toLatin1() : '\0', typed = character;
+  QPointer<QWidget> alive = target;
+  Guard([&] {
+    if (onKey && key != 0) onKey(key, ToShiftState(event.modifiers()));
+    if (down && key == number && typed != 0 && OnKeyPress) OnKeyPress(typed);
+  });
+  if (key == number && typed == character) return false;
+  if (!alive || key == 0 || (character != 0 && typed == 0)) return true;
+
+  int qtKey = key == number ? event.key() : FromVirtualKey(key);
+  if (typed != character)
+    text = QChar::fromLatin1(typed);
+  else if (key != number)
+    text =
+        key >= VK_SPACE && key <= 'Z' && !(event.modifiers() & Qt::ControlModifier) ? QString(QChar(key)) : QString();
+  QKeyEvent changed(event.type(), qtKey, event.modifiers(), text, event.isAutoRepeat());
+  passing_ = true;
+  QApplication::sendEvent(target, &changed);
+  passing_ = false;
+  return true;
+}
+
+}  // namespace vexlor

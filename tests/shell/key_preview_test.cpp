@@ -1,0 +1,39 @@
+#include "shell/key_preview.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/input.h"
+
+namespace vexlor {
+namespace {
+
+TEST(KeyPreviewTest, KeysCanBeSeenChangedAndSwallowed) {
+  QWidget window;
+  auto* field = new QLineEdit(&window);
+  window.show();
+  QApplication::setActiveWindow(&window);
+  field->setFocus();
+  ASSERT_EQ(QApplication::focusWidget(), field);
+
+  KeyPreview preview(window);
+  std::string seen;
+  preview.OnKeyDown = [&](std::uint16_t& key, std::uint8_t shift) {
+    seen += char(key);
+    if (key == 'D') key = 0;
+    if (key == 'E') key = VK_BACK;
+  };
+  preview.OnKeyPress = [&](char& character) {
+    seen += character;
+    if (character == 'b') character = 'x';
+    if (character == 'c') character = 0;
+  };
+  for (char letter : std::string("abcdaE")) {
+    QKeyEvent press(QEvent::KeyPress, QChar::toUpper(uint(letter)), {}, QString(QLatin1Char(letter)));
+    QApplication::sendEvent(field, &press);
+  }
+  EXPECT_EQ(field->text(), QStringLiteral("ax"));
+  EXPECT_EQ(seen, "AaBbCcDAaE");
+}
+
+}  // namespace
+}  // namespace vexlor
