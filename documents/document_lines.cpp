@@ -19,14 +19,18 @@ static void CheckIndex(int index, int count) {
 
 std::string TMDIChildStartupStrings::Get(int index) const {
   CheckIndex(index, GetCount());
-  const Line& line = lines_[index];
+  const Line& line = Lines()[index];
   return text_.substr(line.start, line.length);
 }
 
 void TMDIChildStartupStrings::SetTextStr(std::string text) {
   text_ = std::move(text);
-  // Most lines end in LF, so the first pass, which only counts, sizes the index exactly.
   lines_ = {};
+}
+
+const std::vector<TMDIChildStartupStrings::Line>& TMDIChildStartupStrings::Lines() const {
+  if (!lines_.empty()) return lines_;
+  // Most lines end in LF, so the first pass, which only counts, sizes the index exactly.
   lines_.reserve(std::count(text_.begin(), text_.end(), '\n') + 1);
   std::size_t start = 0;
   while (start < text_.size()) {
@@ -35,6 +39,7 @@ void TMDIChildStartupStrings::SetTextStr(std::string text) {
     lines_.push_back({static_cast<std::uint32_t>(start), static_cast<std::uint32_t>(end - start)});
     start = end + (text_.compare(end, 2, "\r\n") == 0 ? 2 : 1);
   }
+  return lines_;
 }
 
 void TMDIChildStartupStrings::Clear() {

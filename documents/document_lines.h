@@ -11,12 +11,12 @@ namespace vexlor {
 class TEditor;
 class TMDIChildWrapper;
 
-// The text of a document that has no window yet: the whole text once, and 8 bytes for each line. Lines can be
-// read but not edited.
+// The text of a document that has no window yet: the whole text once, and 8 bytes for each line as soon as lines
+// are asked for; a document that gets its window at once never needs them. Lines can be read but not edited.
 class TMDIChildStartupStrings {
  public:
   std::string Get(int index) const;
-  int GetCount() const { return static_cast<int>(lines_.size()); }
+  int GetCount() const { return static_cast<int>(Lines().size()); }
   const std::string& GetTextStr() const { return text_; }
   void SetTextStr(std::string text);
   void Clear();
@@ -28,9 +28,10 @@ class TMDIChildStartupStrings {
     std::uint32_t start;
     std::uint32_t length;
   };
+  const std::vector<Line>& Lines() const;
 
   std::string text_;
-  std::vector<Line> lines_;
+  mutable std::vector<Line> lines_;
 };
 
 // The lines of a document, wherever its text is at present: in its editor, or not yet there. Line indexes count

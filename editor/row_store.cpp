@@ -1,6 +1,7 @@
 #include "editor/row_store.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 
 namespace vexlor {
@@ -72,13 +73,20 @@ const RowBlock& RowStore::Find(int row) const {
   return *blocks_[found_.block];
 }
 
-template <class Change>
-void RowStore::Edit(std::size_t block, Change change) {
+RowBlock& RowStore::Own(std::size_t block) {
   std::shared_ptr<RowBlock>& shared = blocks_[block];
   if (shared.use_count() > 1) shared = std::make_shared<RowBlock>(*shared);
-  Add(*shared, -1);
-  change(*shared);
-  Add(*shared, 1);
+  // Another thread may have read the block until just now.
+  std::atomic_thread_fence(std::memory_order_acquire);
+  return *shared;
+}
+
+template <class Change>
+void RowStore::Edit(std::size_t block, Change change) {
+  RowBlock& edited = Own(block);
+  Add(edited, -1);
+  change(edited);
+  Add(edited, 1);
   if (starts_.size() > block + 1) starts_.resize(block + 1);
 }
 
@@ -234,14 +242,13 @@ static RowState Pack(const TRowAttributeData& data) {
 
 void RowStore::SetState(int row, const TRowAttributeData& state) {
   if (StateIs(row, state)) return;
-  std::shared_ptr<RowBlock>& block = blocks_[found_.block];
-  if (block.use_count() > 1) block = std::make_shared<RowBlock>(*block);
-  block->SetState(found_.row, Pack(state));
-  if (!state.DataStr.empty() || block->Extra(found_.row)) {
-    block->NeedExtra(found_.row).dataStr = state.DataStr;
-    block->CleanExtra(found_.row);
+  RowBlock& block = Own(found_.block);
+  block.SetState(found_.row, Pack(state));
+  if (!state.DataStr.empty() || block.Extra(found_.row)) {
+    block.NeedExtra(found_.row).dataStr = state.DataStr;
+    block.CleanExtra(found_.row);
   }
-  if (found_.row == block->Count() - 1) block->CompactStates();
+  if (found_.row == block.Count() - 1) block.CompactStates();
 }
 
 bool RowStore::StateIs(int row, const TRowAttributeData& state) const {
@@ -256,9 +263,7 @@ void RowStore::ForgetStates(int row) {
   Find(row);
   int first = found_.row;
   for (std::size_t i = found_.block; i < blocks_.size(); ++i, first = 0) {
-    if (blocks_[i]->AllStatesAre(RowState())) continue;
-    if (blocks_[i].use_count() > 1) blocks_[i] = std::make_shared<RowBlock>(*blocks_[i]);
-    blocks_[i]->ForgetStates(first);
+    if (!blocks_[i]->AllStatesAre(RowState())) Own(i).ForgetStates(first);
   }
 }
 

@@ -94,7 +94,9 @@ class RowStore {
   std::size_t FindBlock(std::int64_t BlockStart::*total, std::int64_t value) const;
   BlockStart After(std::size_t block) const;
   void Add(const RowBlock& block, int sign);
-  // Changes a block that no copy of this store refers to, and keeps the totals.
+  // The block for changes: a copy of its own when another store shares it.
+  RowBlock& Own(std::size_t block);
+  // Changes the rows of a block and keeps the totals.
   template <class Change>
   void Edit(std::size_t block, Change change);
   // Cuts a block so that one begins at this row, and returns its index.
