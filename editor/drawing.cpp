@@ -139,9 +139,15 @@ void TEditor::PaintText(QPainter& canvas, const QRect& area) {
     row.text = text_->Get(index);
     const bool joined = GetWordWrap() && index + 1 < count && text_->GetRows(index) == raWrapped;
     const bool cut = row.text.size() > readable;
+    const bool composing = index == row_ && !preedit_.isEmpty();
     std::string_view shown = row.text.substr(0, readable);
-    if (joined || cut || shown.find('\t') != std::string_view::npos || shown.find('\0') != std::string_view::npos) {
+    if (joined || cut || composing || shown.find_first_of(std::string_view("\t\0", 2)) != std::string_view::npos) {
       row.expanded = ExpandTab(shown);
+      if (composing) {
+        // What the input method composes stands in the row as if it were typed.
+        if (static_cast<int>(row.expanded.size()) < col_) row.expanded.resize(col_, ' ');
+        row.expanded.insert(col_, FromUnicode(preedit_));
+      }
       row.length = static_cast<int>(row.expanded.size());
       if (joined) row.expanded += text_->Get(index + 1).substr(0, 256);
       // The parser reads up to the first NUL, which is a character like others here.
@@ -287,7 +293,7 @@ void TEditor::DrawTextRect(QPainter& canvas, const QRect& rect, int x, int y, st
   canvas.restore();
 }
 
-// What the input method is composing covers the text from the caret on, and goes on in the next row at the edge.
+// Marks what the input method is composing. At the right edge it goes on over the next row.
 void TEditor::PaintPreedit(QPainter& canvas) {
   int cursorX = 0, cursorY = 0;
   const QColor background = ToQColor(color_), ink = ToQColor(font_.Color);
