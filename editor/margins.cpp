@@ -103,7 +103,8 @@ void EditorMargins::Paint(QPainter& painter, const QRect& rect) const {
     int firstRow = editor_.TopRow() + std::max(0, rect.top() - top) / editor_.GetRowHeight();
     int lastRow = editor_.TopRow() + (rect.bottom() - top) / editor_.GetRowHeight();
     if (rect.left() < ImagebarWidth()) PaintImagebar(painter, firstRow, lastRow);
-    if (rect.left() < bars && rect.right() >= ImagebarWidth()) PaintLeftbar(painter, firstRow, lastRow);
+    if (LeftbarWidth() > 0 && rect.left() < bars && rect.right() >= ImagebarWidth())
+      PaintLeftbar(painter, firstRow, lastRow);
     painter.fillRect(bars, top, left - bars, height - top, background);
   }
   painter.restore();
