@@ -1,6 +1,7 @@
 #include "foundation/character_codes.h"
 #include "foundation/double_byte.h"
 #include "platform/errors.h"
+#include "platform/large_text.h"
 #include "platform/text.h"
 
 namespace vexlor::JConvert {
@@ -235,13 +236,11 @@ std::string FromInner(uint8_t code, Text text, bool* lost) {
 template <class Unit>
 std::basic_string<Unit> AdjustBreaks(std::basic_string_view<Unit> text, uint8_t lineBreak) {
   constexpr Unit cr = '\r', lf = '\n';
-  size_t growth = 0;
-  if (lineBreak == JRI_CRLF)
-    growth = std::count(text.begin(), text.end(), lf) + std::count(text.begin(), text.end(), cr);
-  std::basic_string<Unit> result(text.size() + growth, Unit());
-  Unit* to = result.data();
   // Most texts have one kind alone; the other is then looked for only once.
   size_t nextCr = text.find(cr), nextLf = text.find(lf);
+  if (nextCr == nextLf) return std::basic_string<Unit>(text);  // neither is there
+  std::basic_string<Unit> result(text.size() * 2, Unit());
+  Unit* to = result.data();
   for (size_t at = 0; at < text.size();) {
     size_t end = std::min({nextCr, nextLf, text.size()});
     to = std::copy(text.begin() + at, text.begin() + end, to);
@@ -269,7 +268,7 @@ bool IsUtf16(uint8_t code) {
 
 // Where a piece of the bytes can end: at the end of a line some way on.
 size_t PieceEnd(Text bytes, uint8_t code) {
-  for (size_t at = 1 << 18; (at = bytes.find('\n', at)) < bytes.size(); ++at) {
+  for (size_t at = 1 << 13; (at = bytes.find('\n', at)) < bytes.size(); ++at) {
     if (!IsUtf16(code)) return at + 1;
     if (code == JCI_UTF16LE && at % 2 == 0 && at + 1 < bytes.size() && !bytes[at + 1]) return at + 2;
     if (code == JCI_UTF16BE && at % 2 == 1 && !bytes[at - 1]) return at + 1;
@@ -282,8 +281,8 @@ template <class Step>
 std::string InPieces(Text bytes, uint8_t code, Step step) {
   size_t end = PieceEnd(bytes, code);
   if (end == bytes.size()) return step(bytes);
-  std::string result;
-  result.reserve(bytes.size() + bytes.size() / 32);
+  // The most that common texts grow to. Room that stays unused costs no memory.
+  std::string result = ReserveText(bytes.size() * 2);
   for (; !bytes.empty(); end = PieceEnd(bytes, code)) {
     result += step(bytes.substr(0, end));
     bytes.remove_prefix(end);

@@ -23,6 +23,7 @@ struct PlainBytes {
   // The first other byte from `at` on.
   size_t Skip(Text bytes, size_t at) const {
     const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
+    if (at >= bytes.size() || !is[data[at]]) return at;
     constexpr size_t block = 32;
     while (at + block <= bytes.size()) {
       // Without a jump inside, so that it compiles to vector code.

@@ -7,6 +7,7 @@
 #include <cerrno>
 
 #include "platform/errors.h"
+#include "platform/large_text.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -25,7 +26,8 @@ std::string ReadWholeFile(std::string_view path) {
   if (file.number < 0 || fstat(file.number, &status) != 0 || !S_ISREG(status.st_mode))
     throw EFOpenError(message(u"』 は、開けません。"));
 
-  std::string content(status.st_size, '\0');
+  std::string content = ReserveText(status.st_size + 4096);
+  content.resize(status.st_size);
   size_t size = 0;
   while (true) {
     if (size == content.size()) content.resize(size + 4096);  // it may have grown, and the end must be seen

@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "platform/code_page_932.h"
+#include "platform/large_text.h"
 
 namespace vexlor {
 
@@ -205,8 +206,7 @@ inline char32_t TakeUtf8(const unsigned char*& from, const unsigned char* end) {
 // the same in every code here, are copied eight bytes at a time.
 template <class Step>
 std::string Convert(std::string_view bytes, Step step) {
-  std::string result;
-  result.reserve(bytes.size());
+  std::string result = ReserveText(bytes.size());
   const auto* from = reinterpret_cast<const unsigned char*>(bytes.data());
   const auto* end = from + bytes.size();
   char block[4096];
