@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/settings_store.h"
 #include "foundation/text_converter.h"
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -237,6 +238,21 @@ TEST(TextConverter, FileReturnsWithItsMark) {
     std::string text = converter.ToInternal(file);
     EXPECT_EQ(std::string(converter.TakeBOM()) + converter.FromInternal(text), file);
   }
+}
+
+TEST(TextConverter, ReadsItsSettings) {
+  TORVConfigFile options;
+  TTextConverter converter;
+  converter.LoadSettings(*options.Top());
+  EXPECT_TRUE(converter.ForceLF);
+  EXPECT_EQ(JRPair(converter.NewFileCode, converter.NewFileLineBreak), innerCodes);
+  options.Top()->WriteString("RecognizeCharCodeNewFileDefault", "UTF-8 LF");
+  options.Top()->WriteString("RecognizeCharCodeUTF8WriteBOM", "AlwaysOn");
+  options.Top()->WriteBool("RecognizeCharCodeForceLF", false);
+  converter.LoadSettings(*options.Top());
+  EXPECT_FALSE(converter.ForceLF);
+  EXPECT_EQ(JRPair(converter.NewFileCode, converter.NewFileLineBreak), JRPair(JCI_UTF8, JRI_LF));
+  EXPECT_EQ(converter.UTF8BOMPolicy, AlwaysOn);
 }
 
 TEST(TextConverter, MarkPolicies) {
