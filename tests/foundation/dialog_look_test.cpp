@@ -1,0 +1,33 @@
+#include "foundation/dialog_look.h"
+
+#include <gtest/gtest.h>
+
+#include <QFontDatabase>
+
+#include "platform/registry.h"
+#include "platform/text.h"
+
+namespace vexlor {
+namespace {
+
+TEST(DialogLook, TakesTheFontOfTheSettings) {
+  const QString installed = QFontDatabase::families().value(0);
+  if (installed.isEmpty()) GTEST_SKIP() << "no fonts here";
+  Registry registry;
+  ASSERT_TRUE(registry.OpenKey("\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Font\\Dialog", true));
+  registry.WriteString("Name", FromUnicode(installed));
+  registry.WriteInteger("Size", 17);
+  QWidget form;
+  EXPECT_TRUE(SetDialogFont(form));
+  EXPECT_EQ(form.font().family(), installed);
+  EXPECT_EQ(form.font().pointSize(), 17);
+
+  registry.WriteInteger("ForceMSPGothic", 1);
+  EXPECT_FALSE(SetDialogFont(form));
+  EXPECT_EQ(form.font().pointSize(), 9);
+  registry.CloseKey();
+  registry.DeleteKey("\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Font\\Dialog");
+}
+
+}  // namespace
+}  // namespace vexlor
