@@ -60,7 +60,10 @@ void AddComboHistory(QComboBox& box) {
 }
 
 void ComboHintFromSelection(QComboBox& box) {
-  box.setToolTip(box.currentIndex() < 0 ? QString() : box.itemText(box.currentIndex()).toHtmlEscaped());
+  // A hint that could be taken for markup is told to be plain.
+  const QString text = box.currentIndex() < 0 ? QString() : box.itemText(box.currentIndex());
+  box.setToolTip(Qt::mightBeRichText(text) ? QLatin1String("<span>") + text.toHtmlEscaped() + QLatin1String("</span>")
+                                           : text);
 }
 
 }  // namespace vexlor
