@@ -12,6 +12,7 @@
 #include "platform/text.h"
 #include "shell/clock_panel.h"
 #include "shell/key_preview.h"
+#include "shell/program_macros.h"
 #include "shell/tab_strip.h"
 
 namespace vexlor {
@@ -45,6 +46,7 @@ TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std:
                                .environmentConfig = environment_,
                                .dataModule = &dataModule_});
   keyMacro_ = std::make_unique<TKeyMacro>();
+  toolMacros_ = std::make_unique<ProgramMacros>(*this);
   BindTabs();
   BindKeys();
   dataModule_.OnNotifierStarted = [this](TFileNotifier& notifier) {

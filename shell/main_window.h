@@ -20,6 +20,7 @@ class QVBoxLayout;
 namespace vexlor {
 
 class ClockPanel;
+class ProgramMacros;
 class TVexlorDataModule;
 class TKeyMacro;
 class TabStrip;
@@ -211,6 +212,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   std::unique_ptr<TEditorProps> editorProps_;
   std::unique_ptr<DocumentHost> host_;
   std::unique_ptr<TKeyMacro> keyMacro_;
+  std::unique_ptr<ProgramMacros> toolMacros_;
   std::unique_ptr<InstanceListener> listener_;
 
   std::vector<std::string> queuedFormats_;

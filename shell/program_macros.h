@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "foundation/tool_macros.h"
+
+namespace vexlor {
+
+class TMDIChildWrapper;
+class TORVConfigElement;
+class TVexlorMainForm;
+
+// Gives tool macros the main window's documents and project.
+class ProgramMacros : public ToolMacroHost {
+ public:
+  explicit ProgramMacros(TVexlorMainForm& program);
+  ~ProgramMacros() override;
+
+  std::string FileName(File file) override;
+  std::optional<Caret> ActiveCaret() override;
+  std::string CaretToken(Token token, bool search) override;
+  void SaveAll() override;
+  void Save(File document) override;
+  std::string AskArguments() override;
+  std::optional<std::string> TaggedFile(std::string_view tag) override;
+
+ private:
+  TMDIChildWrapper* Document(File file) const;
+
+  TVexlorMainForm& program_;
+  std::string searchText_;  // the last token that became it, with control characters escaped
+};
+
+}  // namespace vexlor
