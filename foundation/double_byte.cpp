@@ -4,16 +4,15 @@
 
 namespace vexlor {
 
-namespace {
-
-// The character that the position (from 0) lies in starts here.
-size_t CharacterStart(std::string_view text, size_t position) {
-  // Only lead bytes before it can belong to it; an ASCII byte or the start ends their run.
-  size_t run = position;
-  while (run > 0 && IsLeadByte(text[run - 1])) --run;
-  while (run + CharacterLength(text, run) <= position) run += CharacterLength(text, run);
-  return run;
+size_t CharacterStart(std::string_view text, size_t at) {
+  // Only lead bytes before it can belong to it; the first other byte ends their run.
+  size_t start = at;
+  while (start > 0 && IsLeadByte(text[start - 1])) --start;
+  while (start + CharacterLength(text, start) <= at) start += CharacterLength(text, start);
+  return start;
 }
+
+namespace {
 
 enum class Ends { Shrink, Extend, Widen };
 

@@ -8,7 +8,10 @@
 
 namespace vexlor {
 
-// Text with double-byte characters. Positions count bytes from 1, and a position outside the text is no error.
+// Where the character begins that a place in the text (from 0) belongs to.
+size_t CharacterStart(std::string_view text, size_t at);
+
+// All other positions here count bytes from 1, and one outside the text is no error.
 
 bool IsDBCS1(std::string_view text, int index);  // the first byte of a double-byte character
 bool IsDBCS2(std::string_view text, int index);  // the second
