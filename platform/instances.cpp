@@ -19,8 +19,8 @@ constexpr quint32 RecordFormat = 0x56584901;
 // Never one that others could have made before us: it must be ours and closed to everyone else.
 std::string MakeInstanceFolder() {
   const char* runtime = getenv("XDG_RUNTIME_DIR");
-  std::string folder =
-      runtime && *runtime == '/' ? std::string(runtime) + "/vexlor" : "/tmp/vexlor-" + std::to_string(geteuid());
+  std::string folder = runtime && *runtime == '/' ? std::string(runtime) + "/vexlor-instances"
+                                                  : "/tmp/vexlor-instances-" + std::to_string(geteuid());
   mkdir(folder.c_str(), 0700);
   struct stat state;
   bool safe = lstat(folder.c_str(), &state) == 0 && S_ISDIR(state.st_mode) && state.st_uid == geteuid() &&

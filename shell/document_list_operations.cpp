@@ -10,10 +10,13 @@ namespace vexlor {
 bool TAppTabControl::CloseDocument(TMDIChildWrapper* document) {
   if (!document) return false;
   host_->closeRefused = false;
+  // The area activates another window at once; which one comes next is decided here.
+  choosingNext_ = true;
   if (document->Window())
     document->Window()->close();
   else
     delete document;
+  choosingNext_ = false;
   return !host_->closeRefused;
 }
 

@@ -57,7 +57,8 @@ TMDIChildWrapper* TAppTabControl::FindDocumentByName(const std::string& fileName
     TMDIChildWrapper* result = nullptr;
     for (auto item = named.first; item != named.second; ++item) {
       TMDIChildWrapper* document = item->second;
-      if ((skipScratch && document->IsScratch()) || !matches(*document)) continue;
+      bool closing = document->Window() && document->Window()->Closing();
+      if (closing || (skipScratch && document->IsScratch()) || !matches(*document)) continue;
       if (document == current) return document;
       if (!result || IndexOf(document) < IndexOf(result)) result = document;
     }
@@ -104,7 +105,10 @@ void TAppTabControl::RemoveAt(int index) {
     if (TMDIChildWrapper* current = CurrentDocument()) current->Activate();
     BindKeyMacro();
   }
-  if (announce) Announced();
+  if (announce) {
+    FocusActiveDocument();
+    Announced();
+  }
   if (active_ >= 0) strip_.KeepVisible(active_);
   if (!IsWindowUpdating() && !IsUpdating()) RefreshAnchorViews();
   if (singleDisplay_ && OnDockActive) OnDockActive();
@@ -196,7 +200,7 @@ void TAppTabControl::ShowActiveTab() {
 }
 
 void TAppTabControl::WindowActivated(TMDIChild& window) {
-  if (host_->terminating || singleDisplay_ || IsWindowUpdating()) return;
+  if (host_->terminating || choosingNext_ || singleDisplay_ || IsWindowUpdating()) return;
   TMDIChildWrapper* document = &window.Document();
   int index = IndexOf(document);
   if (index < 0 || index == active_) return;

@@ -142,6 +142,7 @@ class TAppTabControl : public DocumentTabs {
   int lastAdded_ = -1;
   int updates_ = 0;
   int windowUpdates_ = 0;
+  bool choosingNext_ = false;
   bool refreshing_ = false;
   bool checkingTimeStamps_ = false;
   bool singleDisplay_ = false;

@@ -6,6 +6,7 @@
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
+#include "platform/fonts.h"
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
 #include "platform/process.h"
@@ -93,11 +94,39 @@ bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_l
   return CallInstance(target, cdCommandLine, PackArguments(lines)).has_value();
 }
 
+// A sheet with a V on it.
+QIcon ProgramIcon() {
+  QPixmap picture(64, 64);
+  picture.fill(Qt::transparent);
+  QPainter painter(&picture);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(QColor(0x1F, 0x6F, 0x8B));
+  painter.drawRoundedRect(2, 2, 60, 60, 12, 12);
+  painter.setPen(QPen(Qt::white, 9, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+  painter.drawPolyline(QPolygon({{17, 17}, {32, 47}, {47, 17}}));
+  return picture;
+}
+
+void SetUpApplication() {
+  QApplication::setApplicationName(QStringLiteral("Vexlor"));
+  QApplication::setQuitOnLastWindowClosed(false);
+  QApplication::setWindowIcon(ProgramIcon());
+  static QTranslator standardDialogs;
+  if (standardDialogs.load(QStringLiteral("qtbase_ja"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    QApplication::installTranslator(&standardDialogs);
+  // Letters of a font without Japanese would be mixed with those of others within one line.
+  QFont font = QApplication::font();
+  if (!QFontDatabase::writingSystems(font.family()).contains(QFontDatabase::Japanese)) {
+    font.setFamily(InstalledFamily({}, false));
+    QApplication::setFont(font);
+  }
+}
+
 int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
   int own = 1;  // all arguments are ours: a file may be called like an option of Qt
   QApplication application(own, argv);
-  QApplication::setApplicationName(QStringLiteral("Vexlor"));
-  QApplication::setQuitOnLastWindowClosed(false);
+  SetUpApplication();
   SetErrorReporter([](const std::string&, const std::string& message) { ShowExceptionMessage(message); });
   int exitCode = -1;
   Guard([&] {
