@@ -17,6 +17,7 @@
 #include "editor/row_attributes.h"
 #include "editor/row_store.h"
 #include "editor/settings_objects.h"
+#include "foundation/text_search.h"
 #include "platform/fonts.h"
 
 class QMenu;
@@ -288,8 +289,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   bool CanRedo() const;
   void Undo();
   void Redo();
-  // Finds the next match and marks it as a hit. The options are a TSearchOptions.
-  bool Search(const std::string& text, std::uint16_t options);
+  // Finds the next match and marks it as a hit.
+  bool Search(const std::string& text, TSearchOptions options);
 
   // Row marks: 0 to 9 are bookmarks, each on one row at most.
   TRowMarks GetListRowMarks(int row) const;

@@ -124,6 +124,24 @@ TEST_F(EditorTest, SearchHitIsNoSelection) {
   EXPECT_EQ(editor.Col(), 3);
 }
 
+TEST_F(EditorTest, SearchesOverRowsAndPieces) {
+  std::string text = "ab ab\r\n";
+  for (int i = 0; i < 3000; ++i) text += "row\r\n";
+  SetText((text + "a\r\nb end").c_str());
+  auto found = [&](TSearchOptions options) { return editor.Search("ab", options) ? editor.GetSelStart() : -1; };
+  EXPECT_EQ(found(sfrDown), 0);
+  EXPECT_EQ(found(sfrDown), 3);
+  EXPECT_EQ(found(sfrDown), -1);
+  EXPECT_EQ(found(sfrDown | sfrIncludeCRLF), static_cast<int>(text.size()));
+  EXPECT_EQ(found(0), 3);
+  EXPECT_EQ(found(0), 0);
+  // A hit that is shown as a caret counts as one too.
+  editor.SetHitStyle(hsCaret);
+  editor.SetSelStart(0);
+  EXPECT_EQ(found(sfrDown), 0);
+  EXPECT_EQ(found(sfrDown), 3);
+}
+
 TEST_F(EditorTest, MouseSelectsAndMoves) {
   SetText("abc\r\ndef\r\nghi");
   Drag(Cell(0, 1), Cell(1, 2));
