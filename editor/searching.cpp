@@ -31,12 +31,12 @@ bool TEditor::Search(const std::string& text, TSearchOptions options) {
         offset += static_cast<std::int64_t>(row.size());
       }
     }
-    TSearchInfo found{static_cast<int>(offset), 0};
+    TSearchInfo found{offset, 0};
     if (SearchText(piece, found, text, options)) {
       CaretBeginUpdate();
       CleanSelection();
       SetSelIndex(first, found.Start);
-      SetHitSelLength(found.Length);
+      SetHitSelLength(static_cast<int>(found.Length));
       CaretEndUpdate();
       Perform(EM_SCROLLCARET);
       return true;
