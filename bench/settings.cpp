@@ -1,4 +1,4 @@
-// Loading and saving a settings file of 5 MB.
+// Loading and saving settings: a file of 5 MB, and the registry.
 
 #include <benchmark/benchmark.h>
 
@@ -45,6 +45,23 @@ void SaveSettings(benchmark::State& state) {
 }
 BENCHMARK(SaveSettings)->Unit(benchmark::kMillisecond);
 
+// The size of the environment settings, which every start reads.
+void LoadRegistry(benchmark::State& state) {
+  TORVConfigFile file;
+  for (int i = 0; i < 100; ++i) {
+    TORVConfigElement* element = file.GetElement("Element" + std::to_string(i), true);
+    for (int j = 0; j < 40; ++j) element->WriteInteger("Value" + std::to_string(j), j);
+  }
+  file.SaveToRegistry("\\Bench");
+  for (auto _ : state) file.LoadFromRegistry("\\Bench");
+}
+BENCHMARK(LoadRegistry)->Unit(benchmark::kMillisecond);
+
 }  // namespace vexlor
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv) {
+  QTemporaryDir home;
+  qputenv("XDG_CONFIG_HOME", home.path().toUtf8());
+  benchmark::Initialize(&argc, argv);
+  benchmark::RunSpecifiedBenchmarks();
+}

@@ -10,17 +10,17 @@ namespace vexlor {
 namespace {
 
 void Load(TORVConfigElement& element, const Registry& key) {
-  for (const std::string& name : key.GetValueNames()) {
-    switch (key.GetDataType(name)) {
+  for (RegistryValue& value : key.GetValues()) {
+    switch (value.type) {
       case RegistryType::String:
       case RegistryType::ExpandString:
-        element.AddValue(name, key.ReadString(name));
+        element.AddValue(value.name, std::move(value.data));
         break;
       case RegistryType::Integer:
-        element.AddValue(name, key.ReadInteger(name));
+        element.AddValue(value.name, static_cast<int32_t>(value.number));
         break;
       case RegistryType::Binary:
-        element.AddValue(name, ConfigBinary{key.ReadBinaryData(name)});
+        element.AddValue(value.name, ConfigBinary{std::move(value.data)});
         break;
       default:
         break;

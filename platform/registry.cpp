@@ -16,15 +16,6 @@ namespace {
 
 constexpr int maxDepth = 512;
 
-struct RegistryValue {
-  std::string name;
-  RegistryType type = RegistryType::Unknown;
-  std::string data;  // of texts and binary values
-  int64_t number = 0;
-
-  bool operator==(const RegistryValue&) const = default;
-};
-
 bool EqualNoCase(std::string_view a, std::string_view b) {
   if (a.size() != b.size()) return false;
   for (size_t at = 0, length; at < a.size(); at += length) {
@@ -429,12 +420,14 @@ std::vector<std::string> Registry::GetKeyNames() const {
   });
 }
 
+std::vector<RegistryValue> Registry::GetValues() const {
+  return Read([](RegistryNode& node) { return node.values; });
+}
+
 std::vector<std::string> Registry::GetValueNames() const {
-  return Read([](RegistryNode& node) {
-    std::vector<std::string> names;
-    for (const RegistryValue& value : node.values) names.push_back(value.name);
-    return names;
-  });
+  std::vector<std::string> names;
+  for (RegistryValue& value : GetValues()) names.push_back(std::move(value.name));
+  return names;
 }
 
 bool Registry::HasSubKeys() const {

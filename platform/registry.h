@@ -18,6 +18,15 @@ enum class RegistryRoot : uint32_t {
 
 enum class RegistryType { Unknown, String, ExpandString, Integer, Binary, Integer64 };
 
+struct RegistryValue {
+  std::string name;
+  RegistryType type = RegistryType::Unknown;
+  std::string data;    // of texts and binary values
+  int64_t number = 0;  // of the others
+
+  bool operator==(const RegistryValue&) const = default;
+};
+
 class RegistryFile;
 
 // One open key of the user's registry: typed values and subkeys, kept in a file for each root and shared by all
@@ -43,6 +52,7 @@ class Registry {
   bool MoveKey(std::string_view from, std::string_view to, bool deleteOld);
   std::vector<std::string> GetKeyNames() const;
   std::vector<std::string> GetValueNames() const;
+  std::vector<RegistryValue> GetValues() const;
   bool HasSubKeys() const;
   int64_t LastWriteTime() const;  // milliseconds since 1970
 
