@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
 #include "documents/file_text.h"
-#include "foundation/checksums.h"
 #include "foundation/text_converter.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
@@ -18,29 +17,18 @@ std::string Text(QStringView line) {
   return text;
 }
 
-void Saving(benchmark::State& state, QStringView line, const char* step) {
+// All that saving does but waiting for the disk.
+void Saving(benchmark::State& state, QStringView line) {
   const std::string text = Text(line);
-  TTextConverter converter;
-  converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, JConvert::JRI_LF));
   QTemporaryDir folder;
-  bool lost = false;
-  const std::string bytes = EncodeText(converter, text, lost);
   for (auto _ : state) {
-    switch (*step) {
-      case 't': {
-        std::string trimmed = text;
-        TrimLineEnds(trimmed);
-        break;
-      }
-      case 'e':
-        EncodeText(converter, text, lost);
-        break;
-      case 'd':
-        MD5::DigestString(bytes);
-        break;
-      case 'w':
-        WriteFileSafely(FromUnicode(folder.path()) + "/a.txt", bytes);
-    }
+    TTextConverter converter;
+    converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, JConvert::JRI_LF));
+    std::string copy = text;
+    TrimLineEnds(copy);
+    SafeFile file(FromUnicode(folder.path()) + "/a.txt");
+    bool lost = false;
+    WriteText(file, converter, copy, lost);
   }
 }
 
@@ -49,9 +37,6 @@ constexpr QStringView kJapanese = u"日本語の文章を書く人のための�
 
 }  // namespace
 
-BENCHMARK_CAPTURE(Saving, log_trim, kLog, "trim")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Saving, log_encode, kLog, "encode")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Saving, japanese_encode, kJapanese, "encode")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Saving, digest, kLog, "digest")->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Saving, write, kLog, "write")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(Saving, log, kLog)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(Saving, japanese, kJapanese)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_MAIN();

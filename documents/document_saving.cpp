@@ -1,5 +1,4 @@
 #include <QFileDialog>
-#include <future>
 
 #include "documents/data_module.h"
 #include "documents/document.h"
@@ -25,11 +24,8 @@ std::string FileText(QStringView before, const std::string& name, QStringView af
   return FromUnicode(before) + name + FromUnicode(after);
 }
 
-// The text in the file's code. What that code cannot hold is never given up unasked.
-std::string Encode(const std::string& name, std::string_view text, TTextConverter& converter) {
-  bool lost = false;
-  std::string bytes = EncodeText(converter, text, lost);
-  if (!lost) return bytes;
+// Characters that the file's code cannot hold are never given up unasked. True when the user takes UTF-8 instead.
+bool ChangeToUtf8(const std::string& name, std::string_view text, TTextConverter& converter) {
   const LostCharacter first = FindLostCharacter(converter, text);
   const QString question =
       u"ファイル『%1』には、文字コード %2 で保存出来ない文字が含まれています。\n"
@@ -40,11 +36,11 @@ std::string Encode(const std::string& name, std::string_view text, TTextConverte
       ShowMessageDialog(FromUnicode(question.arg(ToUnicode(name), ToUnicode(CharCodeToText(false, converter.Codes())),
                                                  QString::number(first.line), ToUnicode(first.character))),
                         mtConfirmation, mbYes | mbNo | mbCancel);
-  if (answer == mrNo) return bytes;
+  if (answer == mrNo) return false;
   if (answer != mrYes) throw EAbort(FileText(u"ファイル ", name, u" の保存を中止しました."));
   converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, converter.LineBreak));
   converter.HasBOM = converter.BOMChecked = false;
-  return EncodeText(converter, text, lost);
+  return true;
 }
 
 }  // namespace
@@ -89,29 +85,24 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     std::string text = group_->WholeTextEditor(*this).Lines().GetTextStr();
     if (group_->trimTrailingSpaces) TrimLineEnds(text);
     TTextConverter converter = document_->Converter();
-    const std::string bytes = Encode(fileName, text, converter);
-    const std::string_view mark = converter.TakeBOM();
-    auto digest = std::async(std::launch::async, [&] {
-      MD5 md5;
-      md5.update(mark);
-      md5.update(bytes);
-      md5.finalize();
-      return md5.hex_digest();
-    });
-
-    SafeFile file(fileName);
-    file.Write(mark);
-    file.Write(bytes);
+    std::optional<SafeFile> file;
+    std::string digest;
+    bool lost;
+    do {
+      lost = false;
+      file.emplace(fileName);
+      digest = WriteText(*file, converter, text, lost);
+    } while (lost && ChangeToUtf8(fileName, text, converter));
     const TORVConfigElement* settings = host_.environmentConfig.GetElement("AutoSave");
     if (!settings || !settings->ReadBool("OriginalBackup", false)) {
-      file.Commit();
-    } else if (!MakeBackupFile(fileName, "", &file)) {
+      file->Commit();
+    } else if (!MakeBackupFile(fileName, "", &*file)) {
       host_.frame.ShowStatus(FileText(u"ファイル ", fileName, u" のバックアップに失敗しました."));
       return false;
     }
     document_->Converter() = converter;
     document_->ShareConverterSettings();
-    document_->SetTimeStamp(file.WriteTime(), digest.get());
+    document_->SetTimeStamp(file->WriteTime(), digest);
   } catch (const EAbort& end) {
     host_.frame.ShowStatus(end.Message());
     throw;

@@ -6,14 +6,15 @@
 
 namespace vexlor {
 
+class SafeFile;
 class TTextConverter;
 
 // Takes blanks and control characters off the line ends of a text with CR LF.
 void TrimLineEnds(std::string& text);
 
-// The program's text as the file's bytes, converted on several processors when it is large. `lost` as in
-// TTextConverter::FromInternal.
-std::string EncodeText(const TTextConverter& converter, std::string_view text, bool& lost);
+// Writes the text in the file's code, with the mark that the converter's policy asks for, and returns the MD5 of all
+// that. `lost` as in TTextConverter::FromInternal.
+std::string WriteText(SafeFile& file, TTextConverter& converter, std::string_view text, bool& lost);
 
 // The first character that the file's code cannot hold, and its line counted from 1.
 struct LostCharacter {

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "foundation/text_converter.h"
+#include "platform/read_file.h"
+#include "platform/safe_file.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -23,16 +25,23 @@ TEST(FileText, TrimsBlanksAtLineEnds) {
   }
 }
 
-TEST(FileText, EncodesLargeTextsAsSmallOnes) {
+TEST(FileText, WritesLargeTextsAsSmallOnes) {
   std::string text;
   const std::string line = FromUnicode(u"日本語の行 é 😀\r\n");
   while (text.size() < (9 << 20)) text += line;
-  TTextConverter converter;
+  QTemporaryDir folder;
+  const std::string name = FromUnicode(folder.path()) + "/a.txt";
   for (int code : {JConvert::JCI_UTF8, JConvert::JCI_EUC}) {
+    TTextConverter converter;
     converter.SetCodes(JConvert::JRPair(code, JConvert::JRI_LF));
+    converter.UTF8BOMPolicy = AlwaysOn;
+    SafeFile file(name);
     bool lost = false;
-    const std::string bytes = EncodeText(converter, text, lost);
-    EXPECT_EQ(bytes, converter.FromInternal(text));
+    const std::string digest = WriteText(file, converter, text, lost);
+    file.Commit();
+    EXPECT_TRUE(ReadWholeFile(name) ==
+                (code == JConvert::JCI_UTF8 ? "\xEF\xBB\xBF" : "") + converter.FromInternal(text));
+    EXPECT_TRUE(FileMatchesMD5(name, digest));
     EXPECT_EQ(lost, code == JConvert::JCI_EUC);
   }
 }
