@@ -123,9 +123,13 @@ bool SameFile(std::string_view a, std::string_view b) {
 }
 
 std::string GetProgramFileName() {
-  char path[PATH_MAX];
-  ssize_t length = readlink("/proc/self/exe", path, sizeof path);
-  return FromUtf8({path, static_cast<size_t>(std::max<ssize_t>(length, 0))});
+  // Kept, because a program that is replaced while it runs loses its name.
+  static const std::string name = [] {
+    char path[PATH_MAX];
+    const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
+    return FromUtf8({path, static_cast<size_t>(std::max<ssize_t>(length, 0))});
+  }();
+  return name;
 }
 
 std::string GetProgramDir() {

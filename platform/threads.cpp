@@ -42,11 +42,13 @@ struct SynchronizedCall {
 };
 
 // One queue for all threads: a thread that the main thread waits for may itself wait for others.
-struct {
+struct Queue {
   std::mutex mutex;
   std::condition_variable changed;  // a call came or was done, or a thread ended
   std::deque<SynchronizedCall*> calls;
-} queue;
+};
+// Never destroyed, for at the end of the process a thread may still wait in it.
+Queue& queue = *new Queue;
 
 }  // namespace
 
