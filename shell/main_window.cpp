@@ -13,6 +13,7 @@
 #include "shell/clock_panel.h"
 #include "shell/key_preview.h"
 #include "shell/program_macros.h"
+#include "shell/program_menus.h"
 #include "shell/tab_strip.h"
 
 namespace vexlor {

@@ -8,6 +8,7 @@
 
 #include "documents/host.h"
 #include "foundation/settings_store.h"
+#include "platform/actions.h"
 #include "platform/instance_channel.h"
 #include "platform/timer.h"
 #include "shell/document_tabs.h"
@@ -23,6 +24,7 @@ class ClockPanel;
 class ProgramMacros;
 class TVexlorDataModule;
 class TKeyMacro;
+class ProgramMenus;
 class TabStrip;
 
 // The main window: it owns the open documents, the settings and the project, and carries out the commands.
@@ -37,6 +39,7 @@ class TabStrip;
 //   save_files.cpp       documents become files
 //   environment.cpp      the settings are loaded, applied and written
 //   project.cpp          the open project
+//   commands.cpp         the commands and what carries them out
 class TVexlorMainForm : public QMainWindow, public DocumentFrame, public DocumentProject {
   Q_OBJECT
 
@@ -62,6 +65,15 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   TORVConfigFile& DesktopConfig() { return desktop_; }
   // A section of the environment to read from; an empty one when the settings lack it.
   const TORVConfigElement& EnvironmentSection(std::string_view path);
+
+  // Commands: their names and texts stand in command_table.cpp, what they do is bound in the file of their subject:
+  //   ActionList1.Bind("EditUndo1", [this] { ... }, [this](TAction& action) { action.SetEnabled(...); });
+  TActionList ActionList1;
+  TActionList ToolActionList;
+  TActionList HelpActionList;
+  // The command of that name, also of plug-ins and scripts; null when there is none.
+  TAction* FindMenuTag(std::string_view name) const;
+  ProgramMenus& Menus() { return *menus_; }
 
   // Status line. The second may be called from any thread.
   void ShowStatus(const std::string& text) override;
@@ -167,6 +179,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void BuildLayout();
   void BindTabs();
   void BindKeys();
+  void BindCommands();
   void StartUp();  // one of three steps, each from the event loop
   void StartFirst();
   void StartSecond();
@@ -214,6 +227,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   std::unique_ptr<TKeyMacro> keyMacro_;
   std::unique_ptr<ProgramMacros> toolMacros_;
   std::unique_ptr<InstanceListener> listener_;
+  std::unique_ptr<ProgramMenus> menus_;
 
   std::vector<std::string> queuedFormats_;
   bool allFormatsQueued_ = false;

@@ -11,6 +11,7 @@
 #include "shell/main_window.h"
 #include "shell/program.h"
 #include "shell/program_macros.h"
+#include "shell/program_menus.h"
 
 namespace vexlor {
 

@@ -1,0 +1,132 @@
+#include <QKeyEvent>
+
+#include "platform/actions.h"
+#include "platform/input.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+struct KeyName {
+  std::uint16_t key;
+  QStringView name;
+};
+
+// Punctuation is named by its place on a Japanese keyboard.
+constexpr KeyName keyNames[] = {
+    {VK_BACK, u"BkSp"},
+    {VK_TAB, u"Tab"},
+    {VK_RETURN, u"Enter"},
+    {VK_PAUSE, u"Pause"},
+    {VK_ESCAPE, u"Esc"},
+    {VK_CONVERT, u"変換"},
+    {VK_NONCONVERT, u"無変換"},
+    {VK_SPACE, u"Space"},
+    {VK_PRIOR, u"PgUp"},
+    {VK_NEXT, u"PgDn"},
+    {VK_END, u"End"},
+    {VK_HOME, u"Home"},
+    {VK_LEFT, u"Left"},
+    {VK_UP, u"Up"},
+    {VK_RIGHT, u"Right"},
+    {VK_DOWN, u"Down"},
+    {VK_INSERT, u"Ins"},
+    {VK_DELETE, u"Del"},
+    {VK_HELP, u"Help"},
+    {VK_APPS, u"Application"},
+    {VK_MULTIPLY, u"Num *"},
+    {VK_ADD, u"Num +"},
+    {VK_SUBTRACT, u"Num -"},
+    {VK_DECIMAL, u"Num ."},
+    {VK_DIVIDE, u"Num /"},
+    {0xBA, u":"},
+    {0xBB, u";"},
+    {0xBC, u","},
+    {0xBD, u"-"},
+    {0xBE, u"."},
+    {0xBF, u"/"},
+    {0xC0, u"@"},
+    {0xDB, u"["},
+    {0xDC, u"\\"},
+    {0xDD, u"]"},
+    {0xDE, u"^"},
+    {0xE2, u"_"},
+};
+
+QString NameOf(std::uint16_t key) {
+  if ((key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z')) return QChar(key);
+  if (key >= VK_NUMPAD0 && key < VK_NUMPAD0 + 10) return QChar(u'0' + (key - VK_NUMPAD0));
+  if (key >= VK_F1 && key <= VK_F24) return u'F' + QString::number(key - VK_F1 + 1);
+  for (const KeyName& each : keyNames)
+    if (each.key == key) return each.name.toString();
+  return {};
+}
+
+struct KeyPlace {
+  quint32 scanCode;
+  QStringView characters;
+  std::uint16_t key;
+};
+
+// Keys whose number the typed character doesn't tell, since Shift or another keyboard puts it elsewhere.
+constexpr KeyPlace keyPlaces[] = {
+    {20, u"-=_", 0xBD}, {21, u"=+", 0xBB}, {21, u"^~", 0xDE},  {47, u";:+", 0xBB},   {48, u":*", 0xBA},
+    {48, u"'\"", 0xDE}, {49, u"`~", 0xC0}, {51, u"\\|", 0xDC}, {132, u"\\|¥", 0xDC}, {97, u"\\_", 0xE2},
+};
+
+}  // namespace
+
+std::string ShortCutToText(TShortCut shortCut) {
+  QString name = NameOf(shortCut & 0xFF);
+  if (name.isEmpty()) return {};
+  std::string text;
+  if (shortCut & scShift) text += "Shift+";
+  if (shortCut & scCtrl) text += "Ctrl+";
+  if (shortCut & scAlt) text += "Alt+";
+  return text + FromUnicode(name);
+}
+
+TShortCut TextToShortCut(std::string_view text) {
+  struct Prefix {
+    QStringView text;
+    TShortCut bit;
+  };
+  constexpr Prefix prefixes[] = {{u"Shift+", scShift}, {u"Ctrl+", scCtrl}, {u"Alt+", scAlt}, {u"^", scCtrl}};
+  const QString whole = ToUnicode(text);
+  QStringView rest = whole;
+  TShortCut modifiers = 0;
+  for (bool found = true; found;) {
+    found = false;
+    for (const Prefix& prefix : prefixes) {
+      // Alone, "^" is the key of that name.
+      if (!rest.startsWith(prefix.text, Qt::CaseInsensitive) || rest == u"^") continue;
+      rest = rest.mid(prefix.text.size());
+      modifiers |= prefix.bit;
+      found = true;
+    }
+  }
+  if (rest.isEmpty()) return 0;
+  for (std::uint16_t key = VK_BACK; key <= 0xFF; ++key)
+    if (rest.compare(NameOf(key), Qt::CaseInsensitive) == 0) return key | modifiers;
+  return 0;
+}
+
+TShortCut ToShortCut(const QKeyEvent& event) {
+  std::uint16_t key = ToVirtualKey(event);
+  const quint32 place = event.nativeScanCode();
+  const bool character = event.key() > Qt::Key_Space && event.key() <= 0xFF;
+  if (character && !(event.modifiers() & Qt::KeypadModifier)) {
+    if (place >= 10 && place <= 19 && !(event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z))
+      key = place == 19 ? '0' : '1' + (place - 10);
+    for (const KeyPlace& each : keyPlaces)
+      if (each.scanCode == place && each.characters.contains(QChar(event.key()))) key = each.key;
+  }
+  if (!key) return 0;
+  if (event.modifiers() & Qt::ShiftModifier) key |= scShift;
+  if (event.modifiers() & Qt::ControlModifier) key |= scCtrl;
+  if (event.modifiers() & Qt::AltModifier) key |= scAlt;
+  return key;
+}
+
+}  // namespace vexlor
