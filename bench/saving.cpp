@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "documents/file_text.h"
+#include "editor/row_store.h"
 #include "foundation/text_converter.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
@@ -19,16 +20,14 @@ std::string Text(QStringView line) {
 
 // All that saving does but waiting for the disk.
 void Saving(benchmark::State& state, QStringView line) {
-  const std::string text = Text(line);
+  const RowStore text = RowStore::FromText(Text(line));
   QTemporaryDir folder;
   for (auto _ : state) {
     TTextConverter converter;
     converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, JConvert::JRI_LF));
-    std::string copy = text;
-    TrimLineEnds(copy);
     SafeFile file(FromUnicode(folder.path()) + "/a.txt");
     bool lost = false;
-    WriteText(file, converter, copy, lost);
+    WriteText(file, converter, text, true, lost);
   }
 }
 

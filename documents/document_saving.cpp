@@ -5,7 +5,7 @@
 #include "documents/document_window.h"
 #include "documents/file_text.h"
 #include "editor/editor.h"
-#include "editor/editor_lines.h"
+#include "editor/screen_strings.h"
 #include "foundation/backup.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -25,7 +25,7 @@ std::string FileText(QStringView before, const std::string& name, QStringView af
 }
 
 // Characters that the file's code cannot hold are never given up unasked. True when the user takes UTF-8 instead.
-bool ChangeToUtf8(const std::string& name, std::string_view text, TTextConverter& converter) {
+bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter& converter) {
   const LostCharacter first = FindLostCharacter(converter, text);
   const QString question =
       u"ファイル『%1』には、文字コード %2 で保存出来ない文字が含まれています。\n"
@@ -82,8 +82,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
   host_.frame.ShowActivity("SAVE");
   host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);
   try {
-    std::string text = group_->WholeTextEditor(*this).Lines().GetTextStr();
-    if (group_->trimTrailingSpaces) TrimLineEnds(text);
+    const RowStore text = group_->WholeTextEditor(*this).ScreenStrings().Snapshot();
     TTextConverter converter = document_->Converter();
     std::optional<SafeFile> file;
     std::string digest;
@@ -91,7 +90,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     do {
       lost = false;
       file.emplace(fileName);
-      digest = WriteText(*file, converter, text, lost);
+      digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost);
     } while (lost && ChangeToUtf8(fileName, text, converter));
     const TORVConfigElement* settings = host_.environmentConfig.GetElement("AutoSave");
     if (!settings || !settings->ReadBool("OriginalBackup", false)) {

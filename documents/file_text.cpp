@@ -3,6 +3,7 @@
 #include <deque>
 #include <future>
 
+#include "editor/row_store.h"
 #include "foundation/streams.h"
 #include "foundation/text_converter.h"
 #include "platform/errors.h"
@@ -14,39 +15,38 @@ namespace vexlor {
 namespace {
 
 // Large texts are converted in pieces, on all processors, while the first ones are written already.
-constexpr size_t kPiece = 4 << 20;
+constexpr int kPiece = 4 << 20;
 
-// The end of the line that holds this position.
-size_t LineEnd(std::string_view text, size_t at) {
-  const size_t end = at < text.size() ? text.find('\n', at) : text.npos;
-  return end == text.npos ? text.size() : end + 1;
+// Blanks and control characters at the end of a line that begins there.
+void TrimEnd(std::string& text, size_t lineStart) {
+  size_t end = text.size();
+  while (end > lineStart && static_cast<unsigned char>(text[end - 1]) <= ' ') --end;
+  text.resize(end);
+}
+
+// Whole lines from one row up to another.
+std::string Join(const RowStore& rows, int from, int to, bool trim) {
+  std::string text;
+  text.reserve(rows.BytesBefore(to) - rows.BytesBefore(from));
+  size_t lineStart = 0;
+  for (int row = from; row < to; ++row) {
+    text += rows.Text(row);
+    if (rows.Attribute(row) != raCrlf) continue;
+    if (trim) TrimEnd(text, lineStart);
+    text += "\r\n";
+    lineStart = text.size();
+  }
+  if (trim) TrimEnd(text, lineStart);
+  return text;
+}
+
+int RowAfterLine(const RowStore& rows, int row) {
+  return rows.RowOfLine(rows.LinesBefore(row) + 1);
 }
 
 }  // namespace
 
-void TrimLineEnds(std::string& text) {
-  size_t to = 0;
-  size_t from = 0;
-  // Moves what stands before `end` to its new place and goes on behind the blanks.
-  auto keep = [&](size_t end, size_t next) {
-    if (to != from) std::memmove(&text[to], &text[from], end - from);
-    to += end - from;
-    from = next;
-  };
-  for (size_t line = 0; line < text.size();) {
-    const size_t end = LineEnd(text, line);
-    size_t lineBreak = end;
-    if (text[end - 1] == '\n') lineBreak -= end - line > 1 && text[end - 2] == '\r' ? 2 : 1;
-    size_t last = lineBreak;
-    while (last > line && static_cast<unsigned char>(text[last - 1]) <= ' ') --last;
-    if (last != lineBreak) keep(last, lineBreak);
-    line = end;
-  }
-  keep(text.size(), text.size());
-  text.resize(to);
-}
-
-std::string WriteText(SafeFile& file, TTextConverter& converter, std::string_view text, bool& lost) {
+std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore& text, bool trim, bool& lost) {
   struct Piece {
     std::string bytes;
     bool lost = false;
@@ -59,15 +59,17 @@ std::string WriteText(SafeFile& file, TTextConverter& converter, std::string_vie
   // JIS carries its state from line to line.
   const bool whole = converter.CharCode == JConvert::JCI_JIS || converter.CharCode == JConvert::JCI_OLDJIS;
   std::deque<std::future<std::shared_ptr<Piece>>> pieces;
+  int next = 0;
   auto convertNext = [&] {
-    if (text.empty()) return;
-    const size_t end = whole ? text.size() : LineEnd(text, kPiece);
-    pieces.push_back(std::async(std::launch::async, [&converter, part = text.substr(0, end)] {
+    if (next == text.Count()) return;
+    const int from = next;
+    const int last = whole ? text.Count() : text.RowOfByte(text.BytesBefore(from) + kPiece);
+    next = RowAfterLine(text, last);
+    pieces.push_back(std::async(std::launch::async, [&converter, rows = text, from, to = next, trim] {
       auto piece = std::make_shared<Piece>();
-      piece->bytes = converter.FromInternal(part, &piece->lost);
+      piece->bytes = converter.FromInternal(Join(rows, from, to, trim), &piece->lost);
       return piece;
     }));
-    text.remove_prefix(end);
   };
   for (int i = 0; i < QThread::idealThreadCount(); ++i) convertNext();
   std::future<void> digesting;
@@ -85,21 +87,21 @@ std::string WriteText(SafeFile& file, TTextConverter& converter, std::string_vie
   return md5.hex_digest();
 }
 
-LostCharacter FindLostCharacter(const TTextConverter& converter, std::string_view text) {
+LostCharacter FindLostCharacter(const TTextConverter& converter, const RowStore& text) {
   auto loses = [&](std::string_view part) {
     bool lost = false;
     converter.FromInternal(part, &lost);
     return lost;
   };
-  int line = 1;
-  for (size_t from = 0; from < text.size(); ++line) {
-    const size_t end = LineEnd(text, from);
-    if (loses(text.substr(from, end - from)))
-      for (size_t at = from; at < end; at += CharacterLength(text, at)) {
-        const std::string_view character = text.substr(at, CharacterLength(text, at));
-        if (loses(character)) return {std::string(character), line};
+  for (int row = 0, line = 1; row < text.Count(); ++line) {
+    const int next = RowAfterLine(text, row);
+    const std::string bytes = Join(text, row, next, false);
+    if (loses(bytes))
+      for (size_t at = 0; at < bytes.size(); at += CharacterLength(bytes, at)) {
+        const std::string character = bytes.substr(at, CharacterLength(bytes, at));
+        if (loses(character)) return {character, line};
       }
-    from = end;
+    row = next;
   }
   return {};
 }

@@ -1,27 +1,23 @@
 #pragma once
 
-#include <cstddef>
 #include <string>
-#include <string_view>
 
 namespace vexlor {
 
+class RowStore;
 class SafeFile;
 class TTextConverter;
 
-// Takes blanks and control characters off the line ends of a text with CR LF.
-void TrimLineEnds(std::string& text);
-
 // Writes the text in the file's code, with the mark that the converter's policy asks for, and returns the MD5 of all
-// that. `lost` as in TTextConverter::FromInternal.
-std::string WriteText(SafeFile& file, TTextConverter& converter, std::string_view text, bool& lost);
+// that. With `trim` no line ends in blanks. `lost` as in TTextConverter::FromInternal.
+std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore& text, bool trim, bool& lost);
 
 // The first character that the file's code cannot hold, and its line counted from 1.
 struct LostCharacter {
   std::string character;
   int line = 0;
 };
-LostCharacter FindLostCharacter(const TTextConverter& converter, std::string_view text);
+LostCharacter FindLostCharacter(const TTextConverter& converter, const RowStore& text);
 
 // Whether the file's content has that digest; false when it cannot be read.
 bool FileMatchesMD5(const std::string& fileName, const std::string& digest);

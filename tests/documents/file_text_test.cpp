@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "editor/row_store.h"
 #include "foundation/text_converter.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
@@ -9,6 +10,18 @@
 
 namespace vexlor {
 namespace {
+
+// What the file gets.
+std::string Written(const std::string& text, TTextConverter converter, bool trim, bool* lost = nullptr) {
+  QTemporaryDir folder;
+  const std::string name = FromUnicode(folder.path()) + "/a.txt";
+  SafeFile file(name);
+  bool unused = false;
+  const std::string digest = WriteText(file, converter, RowStore::FromText(text), trim, lost ? *lost : unused);
+  file.Commit();
+  EXPECT_TRUE(FileMatchesMD5(name, digest));
+  return ReadWholeFile(name);
+}
 
 TEST(FileText, TrimsBlanksAtLineEnds) {
   const std::pair<std::string, std::string> cases[] = {
@@ -19,9 +32,8 @@ TEST(FileText, TrimsBlanksAtLineEnds) {
       {FromUnicode(u"表 \r\n　\r\n"), FromUnicode(u"表\r\n　\r\n")},
   };
   for (const auto& [text, trimmed] : cases) {
-    std::string changed = text;
-    TrimLineEnds(changed);
-    EXPECT_EQ(changed, trimmed);
+    EXPECT_EQ(Written(text, {}, true), trimmed);
+    EXPECT_EQ(Written(text, {}, false), text);
   }
 }
 
@@ -29,26 +41,19 @@ TEST(FileText, WritesLargeTextsAsSmallOnes) {
   std::string text;
   const std::string line = FromUnicode(u"日本語の行 é 😀\r\n");
   while (text.size() < (9 << 20)) text += line;
-  QTemporaryDir folder;
-  const std::string name = FromUnicode(folder.path()) + "/a.txt";
   for (int code : {JConvert::JCI_UTF8, JConvert::JCI_EUC}) {
     TTextConverter converter;
     converter.SetCodes(JConvert::JRPair(code, JConvert::JRI_LF));
     converter.UTF8BOMPolicy = AlwaysOn;
-    SafeFile file(name);
     bool lost = false;
-    const std::string digest = WriteText(file, converter, text, lost);
-    file.Commit();
-    EXPECT_TRUE(ReadWholeFile(name) ==
+    EXPECT_TRUE(Written(text, converter, true, &lost) ==
                 (code == JConvert::JCI_UTF8 ? "\xEF\xBB\xBF" : "") + converter.FromInternal(text));
-    EXPECT_TRUE(FileMatchesMD5(name, digest));
     EXPECT_EQ(lost, code == JConvert::JCI_EUC);
   }
 }
 
 TEST(FileText, FindsTheFirstCharacterThatTheCodeLacks) {
-  TTextConverter converter;
-  const LostCharacter first = FindLostCharacter(converter, FromUnicode(u"表\r\n\r\nソ é 😀\r\n"));
+  const LostCharacter first = FindLostCharacter({}, RowStore::FromText(FromUnicode(u"表\r\n\r\nソ é 😀\r\n")));
   EXPECT_EQ(ToUnicode(first.character), u"é"_qs);
   EXPECT_EQ(first.line, 3);
 }
