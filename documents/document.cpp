@@ -67,7 +67,6 @@ void TMDIChildWrapper::Activate() {
     GetCoderProp().AssignTo(editor);
     SetWindowFileName(*window_, startup_.fileName);
     editor.SetFountain(GetFountain());
-    window_->ApplyFont(host_.tabs.IsBigFont());
     startup_.lines.AssignTextTo(editor);
     for (int i = 0; i < 10; ++i)
       if (startup_.bookmarks[i] >= 0) editor.PutRowMark(startup_.bookmarks[i], static_cast<TRowMark>(i));

@@ -25,6 +25,8 @@ std::string TMDIChildStartupStrings::Get(int index) const {
 
 void TMDIChildStartupStrings::SetTextStr(std::string text) {
   text_ = std::move(text);
+  // A large text is not worth copying: what it has reserved beyond its end was never touched and costs nothing.
+  if (text_.size() < 1 << 20) text_.shrink_to_fit();
   lines_ = {};
 }
 

@@ -15,8 +15,8 @@ bool IsFixedPitch(const QString& family) {
   return metrics.horizontalAdvance(u'i') == metrics.horizontalAdvance(u'M');
 }
 
-std::string FirstInstalled(const std::string& name, std::initializer_list<const char16_t*> preferred,
-                           const char* lastResort, QFontDatabase::WritingSystem letters) {
+std::string FindInstalled(const std::string& name, std::initializer_list<const char16_t*> preferred,
+                          const char* lastResort, QFontDatabase::WritingSystem letters) {
   auto suits = [&](const QString& family) {
     return IsFixedPitch(family) && QFontDatabase::writingSystems(family).contains(letters);
   };
@@ -25,6 +25,15 @@ std::string FirstInstalled(const std::string& name, std::initializer_list<const 
     if (suits(QString::fromUtf16(family))) return FromUnicode(family);
   }
   return lastResort;
+}
+
+// Every new document asks, and looking takes longer than making its window.
+std::string FirstInstalled(const std::string& name, std::initializer_list<const char16_t*> preferred,
+                           const char* lastResort, QFontDatabase::WritingSystem letters) {
+  static std::map<std::pair<std::string, int>, std::string> found;
+  const auto [known, isNew] = found.try_emplace({name, letters});
+  if (isNew) known->second = FindInstalled(name, preferred, lastResort, letters);
+  return known->second;
 }
 
 }  // namespace
