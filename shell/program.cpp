@@ -108,10 +108,45 @@ QIcon ProgramIcon() {
   return picture;
 }
 
+// The desktop's style. Only the icons of document windows are ours: the style would read them from files, and
+// have every image library loaded for that, at each start.
+class ProgramStyle : public QProxyStyle {
+ public:
+  QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override {
+    switch (icon) {
+      case SP_TitleBarMenuButton:
+        return QApplication::windowIcon();
+      case SP_TitleBarCloseButton:
+        return Draw({{{5, 5}, {11, 11}}, {{11, 5}, {5, 11}}});
+      case SP_TitleBarMinButton:
+        return Draw({{{4, 11}, {12, 11}}});
+      case SP_TitleBarMaxButton:
+        return Draw({{{4, 4}, {12, 4}, {12, 12}, {4, 12}, {4, 4}}});
+      case SP_TitleBarNormalButton:
+        return Draw({{{4, 6}, {10, 6}, {10, 12}, {4, 12}, {4, 6}}, {{6, 6}, {6, 4}, {12, 4}, {12, 10}, {10, 10}}});
+      default:
+        return QProxyStyle::standardIcon(icon, option, widget);
+    }
+  }
+
+ private:
+  static QIcon Draw(const QList<QPolygon>& lines) {
+    QPixmap picture(64, 64);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.scale(4, 4);
+    painter.setPen(QPen(QApplication::palette().buttonText(), 1.3));
+    for (const QPolygon& line : lines) painter.drawPolyline(line);
+    return picture;
+  }
+};
+
 void SetUpApplication() {
   QApplication::setApplicationName(QStringLiteral("Vexlor"));
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication::setWindowIcon(ProgramIcon());
+  QApplication::setStyle(new ProgramStyle);
   static QTranslator standardDialogs;
   if (standardDialogs.load(QStringLiteral("qtbase_ja"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
     QApplication::installTranslator(&standardDialogs);

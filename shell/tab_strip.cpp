@@ -19,7 +19,7 @@ QColor ReadableOn(const QColor& face, const QColor& colour) {
   int background = Brightness(face);
   QColor limit = background > 127 ? Qt::black : Qt::white;
   QColor result = colour;
-  for (int part = 1; part <= 4 && std::abs(Brightness(result) - background) < 90; ++part) {
+  for (int part = 1; part <= 4 && std::abs(Brightness(result) - background) < 120; ++part) {
     auto mix = [&](int from, int to) { return from + (to - from) * part / 4; };
     result =
         QColor(mix(colour.red(), limit.red()), mix(colour.green(), limit.green()), mix(colour.blue(), limit.blue()));
