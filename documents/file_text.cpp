@@ -15,7 +15,7 @@ namespace vexlor {
 namespace {
 
 // Large texts are converted in pieces, on all processors, while the first ones are written already.
-constexpr int kPiece = 4 << 20;
+constexpr int kPiece = 2 << 20;
 
 // Blanks and control characters at the end of a line that begins there.
 void TrimEnd(std::string& text, size_t lineStart) {
