@@ -81,6 +81,12 @@ RowBlock& RowStore::Own(std::size_t block) {
   return *shared;
 }
 
+RowStore::BlockStart RowStore::FoundStart() const {
+  if (found_.block < starts_.size()) return starts_[found_.block];
+  const RowBlock& last = *blocks_.back();
+  return {count_ - last.Count(), lines_ - last.LineEnds(), bytes_ - last.Bytes()};
+}
+
 template <class Change>
 void RowStore::Edit(std::size_t block, Change change) {
   RowBlock& edited = Own(block);
@@ -97,9 +103,8 @@ void RowStore::SetAttribute(int row, TRowAttribute value) {
 
 int RowStore::LinesBefore(int row) const {
   if (row >= count_) return lines_;
-  std::size_t block = FindBlock(&BlockStart::row, row);
-  const BlockStart& start = starts_[block];
-  return static_cast<int>(start.line + blocks_[block]->LineEndsBefore(static_cast<int>(row - start.row)));
+  const RowBlock& block = Find(row);
+  return static_cast<int>(FoundStart().line) + block.LineEndsBefore(found_.row);
 }
 
 int RowStore::RowOfLine(int line) const {
@@ -118,8 +123,8 @@ int RowStore::RowOfLine(int line) const {
 
 std::int64_t RowStore::BytesBefore(int row) const {
   if (row >= count_) return bytes_;
-  std::size_t block = FindBlock(&BlockStart::row, row);
-  return starts_[block].byte + blocks_[block]->BytesBefore(static_cast<int>(row - starts_[block].row));
+  const RowBlock& block = Find(row);
+  return FoundStart().byte + block.BytesBefore(found_.row);
 }
 
 int RowStore::RowOfByte(std::int64_t offset) const {

@@ -93,6 +93,8 @@ class RowStore {
   // The block in which the running total reaches beyond the value.
   std::size_t FindBlock(std::int64_t BlockStart::*total, std::int64_t value) const;
   BlockStart After(std::size_t block) const;
+  // Where the block begins that Find has just found.
+  BlockStart FoundStart() const;
   void Add(const RowBlock& block, int sign);
   // The block for changes: a copy of its own when another store shares it.
   RowBlock& Own(std::size_t block);
