@@ -5,6 +5,8 @@
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "platform/errors.h"
+#include "platform/read_file.h"
+#include "platform/safe_file.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -139,6 +141,14 @@ void TMDIChildWrapperStrings::Move(int from, int to) {
   const std::string text = Get(from);
   Delete(from);
   Insert(to, text);
+}
+
+void TMDIChildWrapperStrings::LoadFromFile(const std::string& fileName) {
+  SetTextStr(FromShiftJis(ReadWholeFile(fileName)));
+}
+
+void TMDIChildWrapperStrings::SaveToFile(const std::string& fileName) const {
+  WriteFileSafely(fileName, ToShiftJis(GetTextStr()));
 }
 
 void TMDIChildWrapperStrings::BeginUpdate() {

@@ -58,7 +58,7 @@ class TMDIChildWrapperStrings {
   void BeginUpdate();
   void EndUpdate();
 
-  // The bytes as they stand in the file; no character code is converted.
+  // Always as Shift-JIS, apart from the document's own file and code.
   void LoadFromFile(const std::string& fileName);
   void SaveToFile(const std::string& fileName) const;
 

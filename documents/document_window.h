@@ -156,8 +156,9 @@ class TMDIChild : public QMdiSubWindow {
   PaneView firstView_;
   PaneView secondView_;
 
-  // While a key is held, only the pane that is typed into is drawn.
+  // While a key is held, only the pane that is typed into is drawn, and not this one.
   bool keyHeld_ = false;
+  TEditor* quietPane_ = nullptr;
   bool doubleClicked_ = false;
   TEditor* dragPane_ = nullptr;
   QTimer dragTimer_;

@@ -151,13 +151,14 @@ void TMDIChild::EditorEnter(TEditor& pane) {
 // follow when it is released or the focus goes elsewhere.
 void TMDIChild::BeginKeyHold() {
   if (std::exchange(keyHeld_, true) || !group_->BeginEditing(*this)) return;
-  if (TEditor* other = OtherPane()) other->SetWindowRedraw(false);
+  quietPane_ = OtherPane();
+  if (quietPane_) quietPane_->SetWindowRedraw(false);
 }
 
 void TMDIChild::EndKeyHold() {
   if (!std::exchange(keyHeld_, false)) return;
   group_->EndEditing(*this);
-  for (TEditor* pane : Panes()) pane->SetWindowRedraw(true);
+  if (TEditor* pane = std::exchange(quietPane_, nullptr)) pane->SetWindowRedraw(true);
 }
 
 bool TMDIChild::eventFilter(QObject* object, QEvent* event) {

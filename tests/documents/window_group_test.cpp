@@ -124,6 +124,16 @@ TEST(FloatingSelection, GivesTheWholeTextBackWithItsHistory) {
   EXPECT_EQ(window.Document().Lines().GetTextStr(), "one two three\r\nfour\r\n");
 }
 
+TEST_F(TwoWindows, CloseWithTheirDocuments) {
+  test.events.clear();
+  EXPECT_TRUE(second->close());
+  EXPECT_EQ(first->Group().OpenWindowCount(), 1);
+  EXPECT_TRUE(first->close());
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  EXPECT_EQ(test.Count(), 0);
+  EXPECT_EQ(test.events, (std::vector<std::string>{"22", "EDITOR_CLOSED", "22", "EDITOR_CLOSED"}));
+}
+
 TEST(SplitWindow, KeepsThePaneInUse) {
   TestHost test;
   TMDIChild& window = *test.NewDocument("a.txt", NumberedLines(50)).Window();
