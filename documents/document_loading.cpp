@@ -3,6 +3,7 @@
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/file_message.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
@@ -15,12 +16,8 @@ namespace vexlor {
 
 namespace {
 
-std::string FileText(QStringView before, const std::string& name, QStringView after) {
-  return FromUnicode(before) + name + FromUnicode(after);
-}
-
 [[noreturn]] void ThrowBinary(const std::string& name, int controlCode) {
-  std::string message = FileText(u"バイナリファイル 『", name, u"』 は、開けません。");
+  std::string message = FileMessage(u"バイナリファイル 『", name, u"』 は、開けません。");
   if (controlCode != 255)
     message += QString::asprintf("\n - Binary control code: %d [%02Xh]", controlCode, controlCode).toStdString();
   throw EFOpenError(message);
@@ -31,7 +28,7 @@ std::string FileText(QStringView before, const std::string& name, QStringView af
 std::string TMDIChildWrapper::ReadText(const std::string& name, TTextConverter& converter, bool& lost) {
   // The editor counts a text's bytes in an int.
   const auto checkSize = [&name](std::int64_t size) {
-    if (size >= INT_MAX) throw EFOpenError(FileText(u"ファイル 『", name, u"』 は、大きすぎるため開けません。"));
+    if (size >= INT_MAX) throw EFOpenError(FileMessage(u"ファイル 『", name, u"』 は、大きすぎるため開けません。"));
   };
   checkSize(GetFileSize64(name));
   TFileReadAheadCache* cache = host_.dataModule ? host_.dataModule->ReadAheadCache() : nullptr;
@@ -73,7 +70,7 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
   const bool untitledBefore = untitled_;
   untitled_ = false;
   LoadProjectCharCodeOptions();
-  host_.frame.ShowStatus(FileText(u"ファイル ", name, u" を開いています..."));
+  host_.frame.ShowStatus(FileMessage(u"ファイル ", name, u" を開いています..."));
   host_.frame.ShowActivity("LOAD");
   SetDocumentFileName(*this, name);
   try {
@@ -82,7 +79,7 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
     if (const TORVConfigElement* file = host_.project.FindProjectFile(name))
       if (const std::string code = file->ReadString("CharCode", ""); !code.empty()) host_.forcedLoadCharCode = code;
     LoadInto(name);
-    host_.frame.ShowStatus(FileText(u"ファイル ", name, u" を開きました."));
+    host_.frame.ShowStatus(FileMessage(u"ファイル ", name, u" を開きました."));
     host_.events.Raise(PluginEvent::Loaded, "EDITOR_LOADED", *this);
   } catch (const Exception& error) {
     SetDocumentFileName(*this, nameBefore);
@@ -132,7 +129,8 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
   SetTimeStamp(time);
   timer_.start();
   if (lost)
-    host_.frame.ShowStatus(FileText(u"ファイル ", name, u" には扱えない文字が含まれるため、読み取り専用で開きました."));
+    host_.frame.ShowStatus(
+        FileMessage(u"ファイル ", name, u" には扱えない文字が含まれるため、読み取り専用で開きました."));
 }
 
 void TMDIChildWrapper::NewFile(const std::string& name, bool activate, const std::string& text) {
@@ -151,7 +149,7 @@ void TMDIChildWrapper::NewFile(const std::string& name, bool activate, const std
   } else {
     startup_.lines.SetTextStr(text);
   }
-  host_.frame.ShowStatus(FileText(u"新規ファイル ", name, u" を開きました."));
+  host_.frame.ShowStatus(FileMessage(u"新規ファイル ", name, u" を開きました."));
   host_.events.Raise(PluginEvent::NewDocument, "EDITOR_NEW", *this);
 }
 

@@ -3,6 +3,7 @@
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/file_message.h"
 #include "documents/file_text.h"
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
@@ -20,10 +21,6 @@ namespace vexlor {
 
 namespace {
 
-std::string FileText(QStringView before, const std::string& name, QStringView after) {
-  return FromUnicode(before) + name + FromUnicode(after);
-}
-
 // Characters that the file's code cannot hold are never given up unasked. True when the user takes UTF-8 instead.
 bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter& converter) {
   const LostCharacter first = FindLostCharacter(converter, text);
@@ -37,7 +34,7 @@ bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter&
                                                  QString::number(first.line), ToUnicode(first.character))),
                         mtConfirmation, mbYes | mbNo | mbCancel);
   if (answer == mrNo) return false;
-  if (answer != mrYes) throw EAbort(FileText(u"ファイル ", name, u" の保存を中止しました."));
+  if (answer != mrYes) throw EAbort(FileMessage(u"ファイル ", name, u" の保存を中止しました."));
   converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, converter.LineBreak));
   converter.HasBOM = converter.BOMChecked = false;
   return true;
@@ -50,14 +47,14 @@ bool TMDIChild::Save() {
   bool asNew = document_->IsUntitled();
   if (!asNew && FileExists(name) && (GetFileAttributes(name) & faReadOnly)) {
     const int answer = ShowMessageDialog(
-        FileText(u"ファイル『", name, u"』は、読取専用です。\n読取専用属性を解除して保存しますか？\n"), mtConfirmation,
-        mbYes | mbNo | mbCancel);
+        FileMessage(u"ファイル『", name, u"』は、読取専用です。\n読取専用属性を解除して保存しますか？\n"),
+        mtConfirmation, mbYes | mbNo | mbCancel);
     if (answer != mrYes && answer != mrNo) return false;
     asNew = answer == mrNo || !SetReadOnly(name, false);
     if (asNew && answer == mrYes)
-      ShowMessageDialog(FileText(u"ファイル『", name,
-                                 u"』の読取専用属性の解除に失敗しました。\n"
-                                 u"次に表示されるダイアログの指示に従って別名で保存し直して下さい。"),
+      ShowMessageDialog(FileMessage(u"ファイル『", name,
+                                    u"』の読取専用属性の解除に失敗しました。\n"
+                                    u"次に表示されるダイアログの指示に従って別名で保存し直して下さい。"),
                         mtWarning, mbOK);
   }
   try {
@@ -70,15 +67,15 @@ bool TMDIChild::Save() {
   } catch (const EAbort&) {
     return false;
   }
-  ShowMessageBox(FileText(u"ファイル『", name,
-                          u"』は、現在他のアプリケーションが使用中か作成出来ない状態のようです。\n"
-                          u"ファイルの保存に失敗しました。"),
+  ShowMessageBox(FileMessage(u"ファイル『", name,
+                             u"』は、現在他のアプリケーションが使用中か作成出来ない状態のようです。\n"
+                             u"ファイルの保存に失敗しました。"),
                  FromUnicode(u"ファイルの保存"), MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
   return false;
 }
 
 bool TMDIChild::SaveToFile(const std::string& fileName) {
-  host_.frame.ShowStatus(FileText(u"ファイル ", fileName, u" を保存しています..."));
+  host_.frame.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しています..."));
   host_.frame.ShowActivity("SAVE");
   host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);
   try {
@@ -96,7 +93,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     if (!settings || !settings->ReadBool("OriginalBackup", false)) {
       file->Commit();
     } else if (!MakeBackupFile(fileName, "", &*file)) {
-      host_.frame.ShowStatus(FileText(u"ファイル ", fileName, u" のバックアップに失敗しました."));
+      host_.frame.ShowStatus(FileMessage(u"ファイル ", fileName, u" のバックアップに失敗しました."));
       return false;
     }
     document_->Converter() = converter;
@@ -110,7 +107,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     throw;
   }
   UpdateProjectCharCode(GetDocumentFileName(*document_));
-  host_.frame.ShowStatus(FileText(u"ファイル ", fileName, u" を保存しました."));
+  host_.frame.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しました."));
   if (group_->GetModified()) group_->SetModified(false);
   UpdateStatusBar(true);
   host_.events.Raise(PluginEvent::Saved, "EDITOR_SAVED", *document_);

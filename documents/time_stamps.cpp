@@ -1,6 +1,7 @@
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/file_message.h"
 #include "documents/file_text.h"
 #include "documents/todo_scheduler.h"
 #include "editor/editor.h"
@@ -12,10 +13,6 @@
 namespace vexlor {
 
 namespace {
-
-std::string FileText(QStringView before, const std::string& name, QStringView after) {
-  return FromUnicode(before) + name + FromUnicode(after);
-}
 
 // 0 for a file that is not there.
 FileTime LastWriteTime(const std::string& fileName) {
@@ -61,9 +58,9 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
   const bool edited = window_ && window_->GetModified();
   int answer = mode;
   if (mode != mrNoToAll && (mode != mrYesToAll || edited)) {
-    std::string question = FileText(u"ファイル『", name,
-                                    u"』のタイムスタンプが変更されています。\n"
-                                    u"更新されたファイルを開き直しますか？\n");
+    std::string question = FileMessage(u"ファイル『", name,
+                                       u"』のタイムスタンプが変更されています。\n"
+                                       u"更新されたファイルを開き直しますか？\n");
     if (edited) question += FromUnicode(u"開き直すと、保存していない編集内容は失われます。\n");
     answer =
         ShowMessageDialog(question, mtConfirmation, mbYes | mbNo | mbCancel | (withAll ? mbNoToAll | mbYesToAll : 0));
@@ -114,7 +111,7 @@ int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
   if (onlyLast && Group()->OpenWindowCount() > 1) return answer;
   if (answer != mrNoToAll && answer != mrYesToAll)
     answer = ShowMessageDialog(
-        FileText(u"ファイル『", GetDocumentFileName(*this), u"』は、変更されています。\n変更内容を適用しますか？"),
+        FileMessage(u"ファイル『", GetDocumentFileName(*this), u"』は、変更されています。\n変更内容を適用しますか？"),
         mtConfirmation, mbYes | mbNo | mbCancel | (answer != 5 ? mbNoToAll | mbYesToAll : 0));
   if (answer != mrYes && answer != mrYesToAll) return answer;
   bool saved = false;
