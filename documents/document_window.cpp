@@ -55,9 +55,7 @@ TMDIChild::~TMDIChild() {
 
 TEditor* TMDIChild::NewPane() {
   auto* pane = new TEditor(splitter_);
-  // As long as the program's menu has no items, the editor's own one serves, and its shortcuts with it.
-  QMenu* menu = host_.frame.EditorPopupMenu();
-  if (menu && !menu->isEmpty()) pane->SetPopupMenu(menu);
+  if (QMenu* menu = host_.frame.EditorPopupMenu()) pane->SetPopupMenu(menu);
   BindEvents(*pane);
   return pane;
 }

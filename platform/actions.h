@@ -121,8 +121,13 @@ class TMenuItem {
   std::intptr_t Tag = 0;
   bool RadioItem = false;
   bool Default = false;  // shown in bold
-  // Clicked, or, with items below it, about to show them. Without it a click runs the command.
+  // Without it a click runs the command.
   std::function<void(TMenuItem& item)> OnClick;
+  // The menu below the item is about to show. An item that has this is a menu even while there is nothing in it.
+  std::function<void(TMenuItem& item)> OnPopup;
+  bool IsMenu() const { return OnPopup || !items_.empty(); }
+  // Expires with the item.
+  std::weak_ptr<TMenuItem> Watch() const { return self_; }
 
   TAction* Action() const { return action_; }
   void SetAction(TAction* action) { action_ = action; }
@@ -149,6 +154,7 @@ class TMenuItem {
   TMenuItem& Insert(int index, std::unique_ptr<TMenuItem> item);
   void Insert(int index, TMenuItem& item);
   TMenuItem& Add(std::unique_ptr<TMenuItem> item) { return Insert(-1, std::move(item)); }
+  TMenuItem& Add(TAction* action) { return Add(std::make_unique<TMenuItem>(action)); }
   TMenuItem& Add(const QString& caption) { return Add(std::make_unique<TMenuItem>(caption)); }
   // Takes the item out, and frees it when it belongs to the menu.
   void Delete(int index);
@@ -170,6 +176,7 @@ class TMenuItem {
   TMenuItem* parent_ = nullptr;
   bool ownedByParent_ = false;
   std::vector<TMenuItem*> items_;
+  std::shared_ptr<TMenuItem> self_{this, [](TMenuItem*) {}};
 };
 
 }  // namespace vexlor

@@ -48,6 +48,19 @@ enum VirtualKey : std::uint16_t {
   VK_F24 = 0x87,
   VK_NUMLOCK = 0x90,
   VK_SCROLL = 0x91,
+  // Punctuation, with what the keys bear on a Japanese keyboard.
+  VK_OEM_1 = 0xBA,       // :
+  VK_OEM_PLUS = 0xBB,    // ;
+  VK_OEM_COMMA = 0xBC,   // ,
+  VK_OEM_MINUS = 0xBD,   // -
+  VK_OEM_PERIOD = 0xBE,  // .
+  VK_OEM_2 = 0xBF,       // /
+  VK_OEM_3 = 0xC0,       // @
+  VK_OEM_4 = 0xDB,       // [
+  VK_OEM_5 = 0xDC,       // yen sign
+  VK_OEM_6 = 0xDD,       // ]
+  VK_OEM_7 = 0xDE,       // ^
+  VK_OEM_102 = 0xE2,     // backslash
 };
 
 // 0 for a key without a number. Digits and letters have the number of their ASCII capital.

@@ -15,43 +15,16 @@ struct KeyName {
 
 // Punctuation is named by its place on a Japanese keyboard.
 constexpr KeyName keyNames[] = {
-    {VK_BACK, u"BkSp"},
-    {VK_TAB, u"Tab"},
-    {VK_RETURN, u"Enter"},
-    {VK_PAUSE, u"Pause"},
-    {VK_ESCAPE, u"Esc"},
-    {VK_CONVERT, u"変換"},
-    {VK_NONCONVERT, u"無変換"},
-    {VK_SPACE, u"Space"},
-    {VK_PRIOR, u"PgUp"},
-    {VK_NEXT, u"PgDn"},
-    {VK_END, u"End"},
-    {VK_HOME, u"Home"},
-    {VK_LEFT, u"Left"},
-    {VK_UP, u"Up"},
-    {VK_RIGHT, u"Right"},
-    {VK_DOWN, u"Down"},
-    {VK_INSERT, u"Ins"},
-    {VK_DELETE, u"Del"},
-    {VK_HELP, u"Help"},
-    {VK_APPS, u"Application"},
-    {VK_MULTIPLY, u"Num *"},
-    {VK_ADD, u"Num +"},
-    {VK_SUBTRACT, u"Num -"},
-    {VK_DECIMAL, u"Num ."},
-    {VK_DIVIDE, u"Num /"},
-    {0xBA, u":"},
-    {0xBB, u";"},
-    {0xBC, u","},
-    {0xBD, u"-"},
-    {0xBE, u"."},
-    {0xBF, u"/"},
-    {0xC0, u"@"},
-    {0xDB, u"["},
-    {0xDC, u"\\"},
-    {0xDD, u"]"},
-    {0xDE, u"^"},
-    {0xE2, u"_"},
+    {VK_BACK, u"BkSp"},      {VK_TAB, u"Tab"},      {VK_RETURN, u"Enter"},      {VK_PAUSE, u"Pause"},
+    {VK_ESCAPE, u"Esc"},     {VK_CONVERT, u"変換"}, {VK_NONCONVERT, u"無変換"}, {VK_SPACE, u"Space"},
+    {VK_PRIOR, u"PgUp"},     {VK_NEXT, u"PgDn"},    {VK_END, u"End"},           {VK_HOME, u"Home"},
+    {VK_LEFT, u"Left"},      {VK_UP, u"Up"},        {VK_RIGHT, u"Right"},       {VK_DOWN, u"Down"},
+    {VK_INSERT, u"Ins"},     {VK_DELETE, u"Del"},   {VK_HELP, u"Help"},         {VK_APPS, u"Application"},
+    {VK_MULTIPLY, u"Num *"}, {VK_ADD, u"Num +"},    {VK_SUBTRACT, u"Num -"},    {VK_DECIMAL, u"Num ."},
+    {VK_DIVIDE, u"Num /"},   {VK_OEM_1, u":"},      {VK_OEM_PLUS, u";"},        {VK_OEM_COMMA, u","},
+    {VK_OEM_MINUS, u"-"},    {VK_OEM_PERIOD, u"."}, {VK_OEM_2, u"/"},           {VK_OEM_3, u"@"},
+    {VK_OEM_4, u"["},        {VK_OEM_5, u"\\"},     {VK_OEM_6, u"]"},           {VK_OEM_7, u"^"},
+    {VK_OEM_102, u"_"},
 };
 
 QString NameOf(std::uint16_t key) {
@@ -71,8 +44,9 @@ struct KeyPlace {
 
 // Keys whose number the typed character doesn't tell, since Shift or another keyboard puts it elsewhere.
 constexpr KeyPlace keyPlaces[] = {
-    {20, u"-=_", 0xBD}, {21, u"=+", 0xBB}, {21, u"^~", 0xDE},  {47, u";:+", 0xBB},   {48, u":*", 0xBA},
-    {48, u"'\"", 0xDE}, {49, u"`~", 0xC0}, {51, u"\\|", 0xDC}, {132, u"\\|¥", 0xDC}, {97, u"\\_", 0xE2},
+    {20, u"-=_", VK_OEM_MINUS}, {21, u"=+", VK_OEM_PLUS}, {21, u"^~", VK_OEM_7}, {47, u";:+", VK_OEM_PLUS},
+    {48, u":*", VK_OEM_1},      {48, u"'\"", VK_OEM_7},   {49, u"`~", VK_OEM_3}, {51, u"\\|", VK_OEM_5},
+    {132, u"\\|¥", VK_OEM_5},   {97, u"\\_", VK_OEM_102},
 };
 
 }  // namespace

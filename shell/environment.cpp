@@ -1,3 +1,4 @@
+#include "controls/menu_view.h"
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -6,6 +7,7 @@
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "shell/main_window.h"
+#include "shell/program_menus.h"
 #include "shell/tab_strip.h"
 
 namespace vexlor {
@@ -63,6 +65,11 @@ void TVexlorMainForm::ApplyEnvironment() {
   const TORVConfigElement& editor = EnvironmentSection("Editor");
   tabs_->SetLineScrollEnabled(editor.ReadBool("LineScrollEnabled", true));
   tabs_->SetLineScrollSize(editor.ReadInteger("LineScrollSize", 3));
+
+  MenuView::OwnerDrawn = !desktop.ReadBool("DisplayOldMenuPopup", false);
+  LoadShortCuts();
+  menus_->LoadMainMenu();
+  menus_->LoadEditorPopupMenu();
 
   for (int i = 0; i < tabs_->Count(); ++i)
     if (TMDIChild* window = tabs_->Document(i)->Window()) window->ApplyEnvironmentOptions();

@@ -11,11 +11,23 @@ KeyPreview::KeyPreview(QWidget& window) : QObject(&window), window_(window) {
 }
 
 bool KeyPreview::eventFilter(QObject* object, QEvent* event) {
-  bool key = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+  const QEvent::Type type = event->type();
+  const bool asking = type == QEvent::ShortcutOverride;
+  if ((!asking && type != QEvent::KeyPress && type != QEvent::KeyRelease) || passing_) return false;
   // An event that a control leaves goes on to its parents; it has been shown then.
-  if (!key || passing_ || object != QApplication::focusWidget()) return false;
+  QWidget* focus = QApplication::focusWidget();
+  if (object != (focus ? focus : &window_)) return false;
   auto* target = static_cast<QWidget*>(object);
-  return target->window() == &window_ && Preview(target, static_cast<QKeyEvent&>(*event));
+  if (target->window() != &window_) return false;
+  auto& key = static_cast<QKeyEvent&>(*event);
+  if (OnShortCut && type != QEvent::KeyRelease) {
+    bool taken = false;
+    const bool done = Guard([&] { taken = OnShortCut(key, !asking); });
+    // Accepted, the key comes as an ordinary press instead of as an access key of the menus.
+    if (asking && taken) event->accept();
+    if (taken || !done) return true;
+  }
+  return !asking && Preview(target, key);
 }
 
 bool KeyPreview::Preview(QWidget* target, QKeyEvent& event) {

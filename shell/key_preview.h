@@ -14,6 +14,8 @@ class KeyPreview : public QObject {
   // Keys typed into this window or into anything in it.
   explicit KeyPreview(QWidget& window);
 
+  // Comes before all others: runs the command that has the key, or only says whether there is one.
+  std::function<bool(const QKeyEvent& event, bool run)> OnShortCut;
   std::function<void(std::uint16_t& key, std::uint8_t shift)> OnKeyDown;
   std::function<void(std::uint16_t& key, std::uint8_t shift)> OnKeyUp;
   // A single-byte character; text from an input method doesn't come by here.

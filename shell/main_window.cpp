@@ -50,6 +50,7 @@ TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std:
   toolMacros_ = std::make_unique<ProgramMacros>(*this);
   BindTabs();
   BindKeys();
+  BuildCommands();
   dataModule_.OnNotifierStarted = [this](TFileNotifier& notifier) {
     notifier.IsBusy = [this] { return running.Any(); };
     notifier.OnChange = [this] { CheckFiles(); };
@@ -144,20 +145,8 @@ void TVexlorMainForm::BuildLayout() {
   bottomRow->addWidget(new QSizeGrip(bottomPanel), 0, Qt::AlignBottom);
   rows->addWidget(bottomPanel);
 
-  editorPopupMenu_ = new QMenu(this);
-
   QSize room = screen()->availableSize();
   resize(std::min(room.width() * 4 / 5, 1200), std::min(room.height() * 4 / 5, 900));
-
-  // Until the menus have them.
-  auto key = [this](QKeySequence::StandardKey keys, bool (TVexlorMainForm::*command)()) {
-    auto* action = new QAction(this);
-    action->setShortcuts(keys);
-    connect(action, &QAction::triggered, this, [this, command] { Guard([&] { (this->*command)(); }); });
-    addAction(action);
-  };
-  key(QKeySequence::Open, &TVexlorMainForm::MenuFileOpen);
-  key(QKeySequence::Save, &TVexlorMainForm::MenuFileSave);
 }
 
 void TVexlorMainForm::BindTabs() {
@@ -200,6 +189,10 @@ void TVexlorMainForm::BindKeys() {
     key = shared;
   };
   auto* preview = new KeyPreview(*this);
+  preview->OnShortCut = [this](const QKeyEvent& event, bool run) {
+    const TShortCut shortCut = ToShortCut(event);
+    return run ? RunShortCut(shortCut) : CommandOf(shortCut) != nullptr;
+  };
   preview->OnKeyDown = [=, this](std::uint16_t& key, std::uint8_t) { fire("KEYDOWN", host_->events.keyCode, key); };
   preview->OnKeyUp = [=, this](std::uint16_t& key, std::uint8_t) { fire("KEYUP", host_->events.keyCode, key); };
   preview->OnKeyPress = [=, this](char& character) { fire("KEYPRESS", host_->events.keyPressCode, character); };

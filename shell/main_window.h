@@ -11,6 +11,7 @@
 #include "platform/actions.h"
 #include "platform/instance_channel.h"
 #include "platform/timer.h"
+#include "shell/command_table.h"
 #include "shell/document_tabs.h"
 
 class QLabel;
@@ -71,8 +72,14 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   TActionList ActionList1;
   TActionList ToolActionList;
   TActionList HelpActionList;
-  // The command of that name, also of plug-ins and scripts; null when there is none.
+  TActionList PluginActionList;
+  TActionList MacroActionList;
+  // The first command of that name in these lists; null when there is none.
   TAction* FindMenuTag(std::string_view name) const;
+  std::vector<TAction*> ActionCatalogue() const;
+  // Runs the first command that has this hot key and can run; false when there is none.
+  bool RunShortCut(TShortCut shortCut);
+  DefaultShortCuts& DefaultHotKeys() { return defaultShortCuts_; }
   ProgramMenus& Menus() { return *menus_; }
 
   // Status line. The second may be called from any thread.
@@ -179,7 +186,12 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void BuildLayout();
   void BindTabs();
   void BindKeys();
+  void BuildCommands();
   void BindCommands();
+  void BindProgramCommands();
+  std::vector<const TActionList*> CommandLists() const;
+  TAction* CommandOf(TShortCut shortCut) const;
+  void LoadShortCuts();
   void StartUp();  // one of three steps, each from the event loop
   void StartFirst();
   void StartSecond();
@@ -193,6 +205,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void StopWork();
   void SetStatusText(const std::string& text, bool fromThread);
   void ShowPendingStatus();
+  void ShowHint(const QString& hint);  // in place of the status until it is empty
 
   TVexlorDataModule& dataModule_;
   std::vector<std::string> arguments_;
@@ -228,6 +241,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   std::unique_ptr<ProgramMacros> toolMacros_;
   std::unique_ptr<InstanceListener> listener_;
   std::unique_ptr<ProgramMenus> menus_;
+  DefaultShortCuts defaultShortCuts_;
 
   std::vector<std::string> queuedFormats_;
   bool allFormatsQueued_ = false;

@@ -1,0 +1,118 @@
+#include "controls/menu_images.h"
+
+#include <QFile>
+#include <QIconEngine>
+#include <QPainter>
+#include <QPixmapCache>
+#include <QSvgRenderer>
+
+#include "foundation/file_helpers.h"
+#include "foundation/file_icon.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+// Outside the namespace, as the macro needs it.
+static void InitIcons() {
+  Q_INIT_RESOURCE(icons);
+}
+
+namespace vexlor {
+
+namespace {
+
+constexpr int iconSize = 16;
+
+// Draws a picture of the program's own. Its files are in the colours of a light desktop.
+class ProgramIconEngine : public QIconEngine {
+ public:
+  explicit ProgramIconEngine(const QString& name) : name_(name) {}
+
+  QIconEngine* clone() const override { return new ProgramIconEngine(name_); }
+
+  void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
+    const qreal scale = painter->device()->devicePixelRatioF();
+    painter->drawPixmap(rect, Draw(rect.size() * scale, mode));
+  }
+
+  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State) override { return Draw(size, mode); }
+
+ private:
+  QPixmap Draw(QSize size, QIcon::Mode mode) const {
+    const QColor ink = QApplication::palette().color(QPalette::WindowText);
+    const QString key =
+        QStringLiteral("icon %1 %2 %3 %4").arg(name_, ink.name()).arg(size.width()).arg(mode == QIcon::Disabled);
+    QPixmap picture;
+    if (QPixmapCache::find(key, &picture)) return picture;
+    QFile file(QStringLiteral(":/icons/%1.svg").arg(name_));
+    if (!file.open(QFile::ReadOnly)) return {};
+    QByteArray svg = file.readAll();
+    svg.replace("#303030", ink.name().toLatin1());
+    if (ink.lightness() > 128) {
+      static constexpr const char* lighter[][2] = {
+          {"#1f6fc4", "#6cb2ff"}, {"#c0392b", "#ff8a7a"}, {"#2b8a3e", "#72d186"}, {"#b87a00", "#f0bd4f"}};
+      for (const auto& [light, dark] : lighter) svg.replace(light, dark);
+    }
+    picture = QPixmap(size);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    if (mode == QIcon::Disabled) painter.setOpacity(0.35);
+    QSvgRenderer(svg).render(&painter);
+    painter.end();
+    QPixmapCache::insert(key, picture);
+    return picture;
+  }
+
+  QString name_;
+};
+
+}  // namespace
+
+QIcon ProgramIcon(const QString& name) {
+  static const bool ready = (InitIcons(), true);
+  Q_UNUSED(ready);
+  return QIcon(new ProgramIconEngine(name));
+}
+
+MenuImages& MenuImages::Get() {
+  static MenuImages images;
+  return images;
+}
+
+int MenuImages::Index(const std::string& name) {
+  if (auto found = named_.find(name); found != named_.end()) return found->second;
+  QIcon icon = ProgramIcon(QString::fromStdString(name));
+  if (!QFile::exists(QStringLiteral(":/icons/%1.svg").arg(QString::fromStdString(name)))) return -1;
+  icons_.push_back(icon);
+  return named_[name] = static_cast<int>(icons_.size()) - 1;
+}
+
+QIcon MenuImages::Icon(int index) const {
+  return index >= 0 && index < static_cast<int>(icons_.size()) ? icons_[index] : QIcon();
+}
+
+int MenuImages::LoadMenuIcon(const std::string& path, bool macro) {
+  if (!FileExists(path)) throw Exception('"' + path + '"' + FromUnicode(u" というアイコンファイルは存在しない。"));
+  QIcon icon(GetFileIcon(path, iconSize));
+  int index = static_cast<int>(icons_.size());
+  if (free_.empty()) {
+    icons_.push_back(icon);
+  } else {
+    index = free_.front();
+    free_.pop_front();
+    icons_[index] = icon;
+  }
+  if (macro) macro_.insert(index);
+  return index;
+}
+
+void MenuImages::FreeMenuIcon(int index) {
+  if (index < 0) return;
+  free_.push_back(index);
+  macro_.erase(index);
+}
+
+void MenuImages::FreeMacroMenuIcons() {
+  while (!macro_.empty()) FreeMenuIcon(*macro_.rbegin());
+}
+
+}  // namespace vexlor

@@ -1,0 +1,185 @@
+#include "controls/menu_view.h"
+
+#include <QPainter>
+#include <QProxyStyle>
+#include <QStyleOptionMenuItem>
+
+#include "controls/menu_images.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// The program's own look of menus.
+class MenuStyle : public QProxyStyle {
+ public:
+  static MenuStyle* Get() {
+    static QPointer<MenuStyle> style;
+    if (!style) {
+      style = new MenuStyle;
+      style->setParent(qApp);
+    }
+    return style;
+  }
+
+  int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+    if (metric == PM_SmallIconSize) return icon;
+    return QProxyStyle::pixelMetric(metric, option, widget);
+  }
+
+  QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                         const QWidget* widget) const override {
+    const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+    if (type != CT_MenuItem || !item) return QProxyStyle::sizeFromContents(type, option, size, widget);
+    if (item->menuItemType == QStyleOptionMenuItem::Separator) return {10, 8};
+    const QFontMetrics metrics(FontOf(*item));
+    int width = metrics.size(Qt::TextShowMnemonic, Caption(*item)).width() + icon + 6 + 18;
+    if (QString keys = Keys(*item); !keys.isEmpty()) width += metrics.horizontalAdvance(keys) + 10;
+    return {width, std::max(metrics.height(), icon) + 4};
+  }
+
+  void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                   const QWidget* widget) const override {
+    const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+    if (element != CE_MenuItem || !item) return QProxyStyle::drawControl(element, option, painter, widget);
+    const QPalette& palette = item->palette;
+    const QRect rect = item->rect;
+    const bool enabled = item->state & State_Enabled;
+    const bool selected = enabled && (item->state & State_Selected);
+    painter->save();
+    painter->fillRect(rect, palette.color(selected ? QPalette::Highlight : QPalette::Window));
+    if (item->menuItemType == QStyleOptionMenuItem::Separator) {
+      const int y = rect.top() + rect.height() / 2;
+      painter->setPen(palette.color(QPalette::Mid));
+      painter->drawLine(rect.left(), y, rect.right(), y);
+      painter->restore();
+      return;
+    }
+    const QColor text = palette.color(enabled ? QPalette::Active : QPalette::Disabled,
+                                      selected ? QPalette::HighlightedText : QPalette::WindowText);
+    const QRect picture(rect.left() + 2, rect.top() + (rect.height() - icon) / 2, icon, icon);
+    if (item->checked && !selected) {
+      const QColor back = palette.color(QPalette::Window), high = palette.color(QPalette::Highlight);
+      painter->fillRect(
+          QRect(rect.left() + 1, rect.top() + 1, icon + 2, rect.height() - 2),
+          QColor((back.red() + high.red()) / 2, (back.green() + high.green()) / 2, (back.blue() + high.blue()) / 2));
+    }
+    if (!item->icon.isNull())
+      item->icon.paint(painter, picture, Qt::AlignCenter, enabled ? QIcon::Normal : QIcon::Disabled);
+    else if (item->checked)
+      DrawCheck(*painter, picture, text, item->checkType == QStyleOptionMenuItem::Exclusive);
+
+    painter->setFont(FontOf(*item));
+    painter->setPen(text);
+    QRect line = rect.adjusted(icon + 6, 0, -18, 0);
+    painter->drawText(line, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine | Qt::TextShowMnemonic,
+                      Caption(*item));
+    painter->drawText(line, Qt::AlignRight | Qt::AlignVCenter | Qt::TextSingleLine, Keys(*item));
+    if (item->menuItemType == QStyleOptionMenuItem::SubMenu) {
+      const qreal x = rect.right() - 10.5, y = rect.center().y() + 0.5;
+      painter->setRenderHint(QPainter::Antialiasing);
+      painter->setBrush(text);
+      painter->setPen(Qt::NoPen);
+      painter->drawPolygon(QPolygonF({{x, y - 3.5}, {x + 4, y}, {x, y + 3.5}}));
+    }
+    painter->restore();
+  }
+
+ private:
+  static constexpr int icon = 16;
+
+  static QFont FontOf(const QStyleOptionMenuItem& item) {
+    QFont font = item.font;
+    if (item.menuItemType == QStyleOptionMenuItem::DefaultItem) font.setBold(true);
+    return font;
+  }
+  static QString Caption(const QStyleOptionMenuItem& item) { return item.text.section(u'\t', 0, 0); }
+  static QString Keys(const QStyleOptionMenuItem& item) { return item.text.section(u'\t', 1); }
+
+  static void DrawCheck(QPainter& painter, const QRect& rect, const QColor& color, bool radio) {
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QPointF centre = QRectF(rect).center();
+    if (radio) {
+      painter.setPen(Qt::NoPen);
+      painter.setBrush(color);
+      painter.drawEllipse(centre, 3, 3);
+    } else {
+      painter.setPen(QPen(color, 1.8, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+      painter.drawPolyline(QPolygonF({centre + QPointF(-4, 0), centre + QPointF(-1.2, 3), centre + QPointF(4, -3.5)}));
+    }
+    painter.restore();
+  }
+};
+
+}  // namespace
+
+bool MenuView::OwnerDrawn = true;
+std::function<void(const QString&)> MenuView::OnHint;
+
+MenuView::MenuView(TMenuItem& item, QWidget* parent) : QMenu(parent), item_(item.Watch()) {
+  setToolTipsVisible(false);
+  connect(this, &QMenu::aboutToShow, this, [this] { Guard([this] { Fill(); }); });
+  connect(this, &QMenu::aboutToHide, this, [] {
+    if (OnHint) OnHint({});
+  });
+}
+
+void MenuView::Fill() {
+  setStyle(OwnerDrawn ? MenuStyle::Get() : nullptr);
+  clear();
+  for (MenuView* menu : subMenus_) menu->deleteLater();
+  subMenus_.clear();
+  std::shared_ptr<TMenuItem> item = item_.lock();
+  if (!item) return;
+  if (item->OnPopup) item->OnPopup(*item);
+  for (TMenuItem* each : item->Items()) {
+    if (each->Action()) each->Action()->Update();
+    if (each->Visible()) AddEntry(*each);
+  }
+}
+
+void MenuView::AddEntry(TMenuItem& item) {
+  if (item.IsSeparator()) {
+    addSeparator();
+    return;
+  }
+  QString caption = item.Caption();
+  if (std::string keys = ShortCutToText(item.ShortCut()); !keys.empty()) caption += u'\t' + ToUnicode(keys);
+  QAction* entry;
+  if (item.IsMenu()) {
+    auto* menu = new MenuView(item, this);
+    subMenus_.push_back(menu);
+    entry = addMenu(menu);
+    entry->setText(caption);
+  } else {
+    entry = addAction(caption);
+    connect(entry, &QAction::triggered, this, [watch = item.Watch()] {
+      // The menu has closed by then, so that the command finds the focus where it was.
+      QTimer::singleShot(0, qApp, [watch] {
+        Guard([&] {
+          if (std::shared_ptr<TMenuItem> item = watch.lock()) item->Click();
+        });
+      });
+    });
+  }
+  entry->setIcon(MenuImages::Get().Icon(item.ImageIndex()));
+  entry->setIconVisibleInMenu(true);
+  entry->setEnabled(item.Enabled());
+  if (item.Checked()) {
+    entry->setCheckable(true);
+    entry->setChecked(true);
+    if (item.RadioItem) {
+      auto* group = new QActionGroup(entry);
+      group->addAction(entry);
+    }
+  }
+  if (item.Default) setDefaultAction(entry);
+  connect(entry, &QAction::hovered, this, [hint = item.Hint().section(u'|', -1)] {
+    if (OnHint) OnHint(hint);
+  });
+}
+
+}  // namespace vexlor

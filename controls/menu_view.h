@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QMenu>
+#include <memory>
+
+#include "platform/actions.h"
+
+namespace vexlor {
+
+// Shows the menu below an item. Its entries are made each time it opens, so that they are always up to date.
+class MenuView : public QMenu {
+ public:
+  explicit MenuView(TMenuItem& item, QWidget* parent = nullptr);
+
+  // Menus in the program's own look, which has room for icons and check marks side by side; else in the desktop's.
+  static bool OwnerDrawn;
+  // The entry under the mouse or the keyboard's choice has this long hint; empty when it is left.
+  static std::function<void(const QString& hint)> OnHint;
+
+ private:
+  void Fill();
+  void AddEntry(TMenuItem& item);
+
+  std::weak_ptr<TMenuItem> item_;
+  std::vector<MenuView*> subMenus_;
+};
+
+}  // namespace vexlor
