@@ -24,13 +24,14 @@ std::string ProcessNumber() {
 }  // namespace
 
 TVexlorDataModule::TVexlorDataModule() : logWriter_(std::make_unique<TAsyncLogWriterThread>()) {
-  // The settings proper are read later; until then these hold as they were left. There is nothing to watch yet.
+  // The settings proper are read later; until then these hold as they were left.
   try {
     Registry key;
     if (!key.OpenKey("\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Extra", false)) return;
     if (key.ReadInteger("OutputStatusLog"))
       SetStatusLogFileName(ExpandFileTagMacros(key.ReadString("StatusLogFileName")));
     SetFileReadAheadCaching(key.ReadInteger("FileReadAheadCaching"));
+    SetNotifyFilesBackground(key.ReadInteger("NotifyFilesBackground"));
   } catch (const Exception&) {
     SetStatusLogFileName("");
   }

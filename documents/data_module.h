@@ -39,7 +39,8 @@ class TVexlorDataModule {
   // Nothing happens while the notifier is switched off.
   void StartWatching(TMDIChildWrapper& document);
   void StopWatching(TMDIChildWrapper& document);
-  // Called with each new notifier: the main window sets its events and adds the documents that are open.
+  // Called with each new notifier: the main window sets its events and adds the documents that are open. One that
+  // runs already is the main window's own business.
   std::function<void(TFileNotifier&)> OnNotifierStarted;
 
   // Each line carries the process number, since several instances write to one file. Callable from any thread.

@@ -56,6 +56,7 @@ TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std:
     notifier.OnChange = [this] { CheckFiles(); };
     for (int i = 0; i < tabs_->Count(); ++i) notifier.Add(tabs_->Document(i));
   };
+  if (TFileNotifier* notifier = dataModule_.FileNotifier()) dataModule_.OnNotifierStarted(*notifier);
 
   applyTimer_.setSingleShot(true);
   connect(&applyTimer_, &QTimer::timeout, this, [this] { Guard([this] { ApplyEnvironment(); }); });
