@@ -7,8 +7,24 @@
 #include "shell/key_preview.h"
 #include "shell/main_window.h"
 #include "shell/program_menus.h"
+#include "shell/tool_bar.h"
 
 namespace vexlor {
+
+namespace {
+
+constexpr const char* builtInToolBar =
+    "FileNew1\nFileOpen1\nFileSave1\nFileSaveAll1\nFilePrint1\n-\n"
+    "FileRecentProjects1\nFileOpenProject1\nProjectOption1\nProjectExecute1\n-\n"
+    "EditUndo1\nEditRedo1\nEditCut1\nEditCopy1\nEditPaste1\n-\n"
+    "FindText1\nFindInverse1\nFindNext1\nReplaceText1\nFindFile1\nTagJump1\n-\n"
+    "EditUnIndent1\nEditIndent1\nInsertTODO1\nInsertMARK1\n-\n"
+    "SetShioris1\nGotoShioris1\nShioriMoveToFile1\n-\n"
+    "HistoryRollBack1\nHistoryRollForward1\n-\n"
+    "MDIWindow1\nWindowSplit1\nWindowFullScreen1\nWindowProjectDiagram1\n-\n"
+    "MacroKeyRecord1\nMacroKeyExecute1\n-\nFileEnvironment1";
+
+}  // namespace
 
 // Calls the function of each subject that binds its commands. A command that isn't bound is shown disabled.
 void TVexlorMainForm::BindCommands() {
@@ -41,6 +57,14 @@ void TVexlorMainForm::BuildCommands() {
   BindCommands();
   menus_ = std::make_unique<ProgramMenus>(*this);
   menus_->ShowIn(*menuBar());
+  // A command that only opens a menu can be used as soon as something fills the menu.
+  for (const auto& [name, fill] : menus_->Fill)
+    if (TAction* action = FindMenuTag(name); action && IsSubMenuAction(*action) && !action->OnExecute)
+      action->OnExecute = [] {};
+  toolBar_ = new ToolBar(*menus_, [this](std::string_view name) { return FindMenuTag(name); });
+  toolBar_->OnHint = [this](const QString& hint) { ShowHint(hint); };
+  toolBar_->Load(builtInToolBar);
+  topPanel_->layout()->addWidget(toolBar_);
   editorPopupMenu_ = new MenuView(menus_->EditorPopupMenu, this);
   MenuView::OnHint = [this](const QString& hint) { ShowHint(hint); };
   keyMacro_->RunShortcut = [this](std::uint16_t key, Qt::KeyboardModifiers shift) {
@@ -79,6 +103,15 @@ TAction* TVexlorMainForm::CommandOf(TShortCut shortCut) const {
 bool TVexlorMainForm::RunShortCut(TShortCut shortCut) {
   TAction* action = CommandOf(shortCut);
   return action && action->Execute();
+}
+
+bool TVexlorMainForm::MenuToolBarShowing(bool on) {
+  TAction& action = *FindMenuTag("ToolBarShowing1");
+  action.Update();
+  if (!action.Enabled()) return false;
+  topPanel_->setVisible(on);
+  action.Update();
+  return true;
 }
 
 void TVexlorMainForm::LoadShortCuts() {

@@ -9,6 +9,7 @@
 #include "shell/main_window.h"
 #include "shell/program_menus.h"
 #include "shell/tab_strip.h"
+#include "shell/tool_bar.h"
 
 namespace vexlor {
 
@@ -70,6 +71,8 @@ void TVexlorMainForm::ApplyEnvironment() {
   LoadShortCuts();
   menus_->LoadMainMenu();
   menus_->LoadEditorPopupMenu();
+  const TORVConfigElement& toolBar = EnvironmentSection("ToolBar");
+  if (toolBar.GetValueByName("ActionList")) toolBar_->Load(toolBar.ReadString("ActionList"));
 
   for (int i = 0; i < tabs_->Count(); ++i)
     if (TMDIChild* window = tabs_->Document(i)->Window()) window->ApplyEnvironmentOptions();

@@ -27,6 +27,7 @@ class TVexlorDataModule;
 class TKeyMacro;
 class ProgramMenus;
 class TabStrip;
+class ToolBar;
 
 // The main window: it owns the open documents, the settings and the project, and carries out the commands.
 // Each subject has a file of its own:
@@ -81,6 +82,8 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   bool RunShortCut(TShortCut shortCut);
   DefaultShortCuts& DefaultHotKeys() { return defaultShortCuts_; }
   ProgramMenus& Menus() { return *menus_; }
+  ToolBar& ToolBar1() { return *toolBar_; }
+  bool MenuToolBarShowing(bool on);
 
   // Status line. The second may be called from any thread.
   void ShowStatus(const std::string& text) override;
@@ -233,6 +236,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   QLabel* bottomStatusBar_;
   ClockPanel* timePanel_;
   QMenu* editorPopupMenu_;
+  ToolBar* toolBar_;
 
   std::unique_ptr<TAppTabControl> tabs_;
   std::unique_ptr<TEditorProps> editorProps_;

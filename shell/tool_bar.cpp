@@ -1,0 +1,221 @@
+#include "shell/tool_bar.h"
+
+#include <QPainter>
+
+#include "controls/menu_images.h"
+#include "controls/menu_view.h"
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "shell/command_table.h"
+#include "shell/program_menus.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr int buttonHeight = 23;
+constexpr QSize plainButton(23, 22);
+constexpr QSize menuButton(36, 22);
+constexpr int gapWidth = 8;
+constexpr int indent = 5;
+
+constexpr int HeightOfRows(int rows) {
+  return std::max(buttonHeight + 6, (buttonHeight + 8) * rows - 2);
+}
+
+// The states of commands follow what the user does after a moment, and what threads do within a second.
+constexpr int idleDelay = 40, idleInterval = 1000;
+
+}  // namespace
+
+ToolButton::ToolButton(TAction& action, QWidget* parent) : QToolButton(parent), action_(&action) {
+  setAutoRaise(true);
+  setFocusPolicy(Qt::NoFocus);
+  setIconSize({16, 16});
+  setFixedSize(plainButton);
+  connect(this, &QToolButton::clicked, this, [this] {
+    Guard([this] {
+      if (action_) action_->Execute();
+      Refresh();
+    });
+  });
+  connect(&action, &TAction::Changed, this, [this] { Refresh(); });
+  connect(&action, &QObject::destroyed, this, [this] { setEnabled(false); });
+  Refresh();
+}
+
+void ToolButton::Refresh() {
+  if (!action_) return;
+  const QString caption = ToUnicode(RemoveAmpersands(FromUnicode(action_->Caption())));
+  QIcon icon = MenuImages::Get().Icon(action_->ImageIndex());
+  setIcon(icon);
+  setText(icon.isNull() ? caption.left(2) : QString());
+  QString hint = action_->ShortHint().isEmpty()
+                     ? QString(caption).remove(QRegularExpression(QStringLiteral("\\s*\\(\\w\\)|\\.\\.\\.$")))
+                     : action_->ShortHint();
+  if (std::string keys = ShortCutToText(action_->ShortCut()); !keys.empty())
+    hint += QStringLiteral(" (%1)").arg(ToUnicode(keys));
+  setToolTip(hint.toHtmlEscaped());
+  setEnabled(action_->Enabled());
+  setCheckable(action_->Checked());
+  setChecked(action_->Checked());
+}
+
+void ToolButton::SetDropDownMenu(TMenuItem& menu, bool menuOnly) {
+  menu_ = menu.Watch();
+  setMenu(new MenuView(menu, this));
+  setPopupMode(menuOnly ? InstantPopup : MenuButtonPopup);
+  setFixedSize(menuButton);
+}
+
+void ToolButton::mousePressEvent(QMouseEvent* event) {
+  std::shared_ptr<TMenuItem> menu = menu_.lock();
+  const bool middle = event->button() == Qt::MiddleButton;
+  if (!menu || !OnSpeedMenu || (!middle && event->button() != Qt::RightButton))
+    return QToolButton::mousePressEvent(event);
+  const bool other = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier);
+  Guard([&] { OnSpeedMenu(*this, *menu, middle != other); });
+}
+
+void ToolButton::enterEvent(QEnterEvent* event) {
+  if (OnHint && action_) OnHint(action_->LongHint());
+  QToolButton::enterEvent(event);
+}
+
+void ToolButton::leaveEvent(QEvent* event) {
+  if (OnHint) OnHint({});
+  QToolButton::leaveEvent(event);
+}
+
+ToolBar::ToolBar(ProgramMenus& menus, std::function<TAction*(std::string_view)> findCommand, QWidget* parent)
+    : QWidget(parent), menus_(menus), findCommand_(std::move(findCommand)) {
+  QSizePolicy policy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+  policy.setHeightForWidth(true);
+  setSizePolicy(policy);
+  connect(&idleTimer_, &QTimer::timeout, this, [this] { Guard([this] { UpdateActions(); }); });
+  idleTimer_.start(idleInterval);
+  qApp->installEventFilter(this);
+}
+
+void ToolBar::ToolBarClear() {
+  for (Item& item : items_) delete item.button;
+  items_.clear();
+  Changed();
+}
+
+void ToolBar::ToolBarAddMenuTag(const std::string& name, bool raise) {
+  auto refuse = [&](QStringView text) {
+    if (raise) throw Exception((name.empty() ? "" : '"' + name + '"') + FromUnicode(text));
+  };
+  if (name.empty()) return refuse(u"メニュータグの名前が空です。");
+  if (ToolBarMenuTagExists(name)) return refuse(u" という名前のメニュータグは、既に登録されています。");
+  TAction* action = findCommand_(name);
+  if (!action) return refuse(u" という名前のメニュータグは存在しません。");
+
+  Item item{new ToolButton(*action, this)};
+  ToolButton& button = *item.button;
+  button.OnHint = [this](const QString& hint) {
+    if (OnHint) OnHint(hint);
+  };
+  button.OnSpeedMenu = [this](ToolButton& from, TMenuItem& menu, bool multiColumn) {
+    if (OnSpeedMenu) OnSpeedMenu(from, menu, multiColumn);
+  };
+  const bool menuOnly = IsSubMenuAction(*action);
+  if (menuOnly || name == "ProjectExecute1" || name == "InsertMARK1") {
+    item.menu = std::make_shared<TMenuItem>();
+    item.menu->OnPopup = [this, name](TMenuItem& menu) {
+      menu.Clear();
+      if (auto fill = menus_.Fill.find(name); fill != menus_.Fill.end()) fill->second(menu);
+    };
+    button.SetDropDownMenu(*item.menu, menuOnly);
+  }
+  items_.insert(items_.begin(), std::move(item));
+  if (OnAdd) OnAdd(button);
+  button.show();
+  Changed();
+}
+
+void ToolBar::ToolBarAddSeparator() {
+  items_.insert(items_.begin(), Item{nullptr});
+  Changed();
+}
+
+bool ToolBar::ToolBarMenuTagExists(std::string_view name) const {
+  return std::ranges::any_of(items_, [&](const Item& item) {
+    return item.button && item.button->Action() && item.button->Action()->Name() == name;
+  });
+}
+
+void ToolBar::Load(const std::string& actionList) {
+  ToolBarClear();
+  const QStringList names = ToUnicode(actionList).split(QRegularExpression(QStringLiteral("\r?\n")));
+  for (auto name = names.rbegin(); name != names.rend(); ++name) {
+    if (*name == u"-")
+      ToolBarAddSeparator();
+    else
+      ToolBarAddMenuTag(FromUnicode(*name), false);
+  }
+}
+
+void ToolBar::Changed() {
+  Arrange(width(), true);
+  updateGeometry();
+  update();
+}
+
+// A row ends where the next button doesn't fit. Returns the height of all rows.
+int ToolBar::Arrange(int width, bool place) const {
+  int x = indent, row = 0;
+  if (place) lines_.clear();
+  for (const Item& item : items_) {
+    const int itemWidth = item.button ? item.button->width() : gapWidth;
+    if (item.button && x > indent && x + itemWidth > width) {
+      x = indent;
+      ++row;
+    }
+    const int y = 3 + row * (buttonHeight + 8);
+    if (place && item.button) item.button->move(x, y);
+    if (place && !item.button && x > indent) lines_.emplace_back(x + gapWidth / 2, y);
+    x += itemWidth;
+  }
+  return HeightOfRows(row + 1);
+}
+
+void ToolBar::resizeEvent(QResizeEvent* event) {
+  Arrange(width(), true);
+  QWidget::resizeEvent(event);
+}
+
+void ToolBar::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  painter.setPen(palette().color(QPalette::Mid));
+  for (QPoint line : lines_) painter.drawLine(line + QPoint(0, 3), line + QPoint(0, buttonHeight - 5));
+}
+
+bool ToolBar::eventFilter(QObject*, QEvent* event) {
+  switch (event->type()) {
+    case QEvent::KeyPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::FocusIn:
+    case QEvent::WindowActivate:
+      if (idleTimer_.interval() != idleDelay) idleTimer_.start(idleDelay);
+      break;
+    default:
+      break;
+  }
+  return false;
+}
+
+void ToolBar::UpdateActions() {
+  if (idleTimer_.interval() != idleInterval) idleTimer_.start(idleInterval);
+  if (!isVisible()) return;
+  // An update may change the bar.
+  std::vector<QPointer<TAction>> actions;
+  for (const Item& item : items_)
+    if (item.button) actions.emplace_back(item.button->Action());
+  for (const auto& action : actions)
+    if (action) action->Update();
+}
+
+}  // namespace vexlor
