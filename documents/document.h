@@ -45,6 +45,8 @@ struct FileStamps {
   FileTime ignored = 0;
   // MD5 of what was saved; empty when the file has changed since.
   std::string digest;
+  // The text lacks something that the file has, and so must not take its place.
+  bool textIncomplete = false;
 };
 
 // One open document. It exists from the moment its file is opened; its window only from its first activation.

@@ -116,7 +116,11 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     if (exists) {
       group.DropFloating();
       group.ClearBoldHits(true);
+      std::array<int, 10> bookmarks;
+      for (int i = 0; i < 10; ++i) bookmarks[i] = GetRowMarkIndex(i);
       editor.Lines().SetTextStr(std::move(text));
+      for (int i = 0; i < 10; ++i)
+        if (bookmarks[i] >= 0) PutRowMark(bookmarks[i], i);
       if (readOnly && !group.TagJumpMode() && !group.Floating()) editor.SetReadOnly(true);
       group.SetModified(false);
     }
@@ -127,6 +131,9 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     if (!exists) return;
   }
   SetTimeStamp(time);
+  stamps_.textIncomplete = lost;
+  if (window_)
+    for (TMDIChild* window : Group()->Windows()) window->Document().stamps_.textIncomplete = lost;
   timer_.start();
   if (lost)
     host_.frame.ShowStatus(

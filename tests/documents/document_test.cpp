@@ -150,6 +150,20 @@ TEST(Document, WhatCannotBeSavedWholeOpensReadOnly) {
                                                                                    7)));
   EXPECT_TRUE(document.Startup().readOnly);
   EXPECT_EQ(document.Lines().GetTextStr(), "ab");
+  document.Activate();
+  EXPECT_THROW(document.Window()->SaveToFile(GetDocumentFileName(document)), Exception);
+  EXPECT_TRUE(document.Window()->SaveToFile(test.Folder() + "other"));
+}
+
+TEST(Document, KeepsItsBookmarksWhenItIsReadAgain) {
+  TestHost test;
+  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("a", "1\n2\n3\n"));
+  document.Activate();
+  document.PutRowMark(2, 5);
+  test.WriteFile("a", "1\n2\n3\n4\n");
+  EXPECT_TRUE(document.Reload());
+  EXPECT_EQ(document.Lines().GetCount(), 4);
+  EXPECT_EQ(document.GetRowMarkIndex(5), 2);
 }
 
 TEST(Document, SwitchingRecognitionOffKeepsTheCodeOfAnOpenText) {
