@@ -36,7 +36,8 @@ TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& d
   group_->AddWindow(*this);
   dragTimer_.setInterval(100);
   connect(&dragTimer_, &QTimer::timeout, this, [this] { Guard([this] { ScrollDrag(); }); });
-  setWidget(contents_);
+  // The window would show itself together with its contents; in single-display mode they are shown elsewhere.
+  if (!singleDisplay_) setWidget(contents_);
   contents_->hide();
   if (!host_.tabs.IsWindowUpdating()) AttachToMDI();
 }
@@ -160,6 +161,7 @@ void TMDIChild::UndockFromClientPanel(bool restore) {
   docked_ = false;
   if (!restore || widget()) return;
   host_.frame.ClientPanel()->removeWidget(contents_);
+  host_.frame.MdiArea()->addSubWindow(this);
   setWidget(contents_);
   contents_->show();
 }
