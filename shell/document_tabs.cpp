@@ -153,7 +153,7 @@ void TAppTabControl::ActivateDocument(int index) {
     index = IndexOf(chosen);  // the event may have closed or moved tabs
     if (index < 0) return UpdateMainCaption();
     TMDIChildWrapper* previous = CurrentDocument();
-    if (singleDisplay_ && previous && previous->Window()) previous->Window()->UndockFromClientPanel(true);
+    if (singleDisplay_ && previous && previous->Window()) previous->Window()->UndockFromClientPanel(false);
     oldActive_ = active_;
     active_ = index;
     strip_.SetActive(active_, oldActive_);

@@ -2,7 +2,9 @@
 set -eu
 program=$1
 cd "$HOME"
-touch a.txt "b c.txt"
+mkdir folder
+echo old > a.txt
+echo old > "folder/b c.txt"
 printf '[Vexlor.ProjectFile]\r\n{\r\n}\r\n' > work.qzp
 
 until_so() { for _ in $(seq 100); do "$@" && return; sleep 0.1; done; echo "never: $*"; exit 1; }
@@ -26,3 +28,18 @@ wait $first
 status=0
 "$program" work.qzp /exec= nothing /close || status=$?
 [ $status = 1 ]
+
+# From now on a second start gives its files, named from its own folder, to the one that runs.
+printf '[TOP] {\n  [Association] {\n    <PreventDoubleStandup> y\n  }\n}\n' > single.qzs
+"$program" single.qzs /close
+"$program" a.txt &
+only=$!
+until_so titled Vexlor
+sleep 1
+(cd folder && "$program" "b c.txt")
+sleep 1
+xdotool type new
+xdotool key ctrl+s
+until_so grep -q newold "folder/b c.txt"
+xdotool key alt+F4
+wait $only
