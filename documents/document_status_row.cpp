@@ -2,6 +2,26 @@
 
 namespace vexlor {
 
+StatusPanel::StatusPanel(QWidget* parent, int width, Qt::Alignment alignment)
+    : QFrame(parent), alignment_(alignment | Qt::AlignVCenter) {
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  setFrameStyle(QFrame::Panel | QFrame::Sunken);
+  setFixedWidth(width);
+}
+
+void StatusPanel::SetText(const QString& text) {
+  if (text == text_) return;
+  text_ = text;
+  update();
+}
+
+void StatusPanel::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  painter.fillRect(rect(), palette().window());
+  drawFrame(&painter);
+  painter.drawText(contentsRect().adjusted(1, 0, -1, 0), alignment_ | Qt::TextSingleLine, text_);
+}
+
 DocumentStatusRow::DocumentStatusRow(QWidget* parent) : QWidget(parent) {
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins(0, 0, 0, 0);
@@ -16,12 +36,8 @@ DocumentStatusRow::DocumentStatusRow(QWidget* parent) : QWidget(parent) {
   setFixedHeight(fontMetrics().height() + 6);
 }
 
-QLabel* DocumentStatusRow::AddPanel(int width, Qt::Alignment alignment) {
-  auto* panel = new QLabel(this);
-  panel->setTextFormat(Qt::PlainText);
-  panel->setAlignment(alignment | Qt::AlignVCenter);
-  panel->setFrameStyle(QFrame::Panel | QFrame::Sunken);
-  panel->setFixedWidth(width);
+StatusPanel* DocumentStatusRow::AddPanel(int width, Qt::Alignment alignment) {
+  auto* panel = new StatusPanel(this, width, alignment);
   layout()->addWidget(panel);
   return panel;
 }
@@ -34,17 +50,17 @@ void DocumentStatusRow::SetPosition(int line, int column, int lineCount) {
       widest = std::max(widest, position_->fontMetrics().horizontalAdvance(character));
     position_->setFixedWidth((digits + 5) * widest + 4);
   }
-  position_->setText(QString::asprintf("%d:%4d", line, column));
+  position_->SetText(QString::asprintf("%d:%4d", line, column));
 }
 
 void DocumentStatusRow::SetState(const QString& text) {
-  state_->setText(text);
+  state_->SetText(text);
 }
 void DocumentStatusRow::SetMode(const QString& text) {
-  mode_->setText(text);
+  mode_->SetText(text);
 }
 void DocumentStatusRow::SetCode(const QString& text) {
-  code_->setText(text);
+  code_->SetText(text);
 }
 void DocumentStatusRow::SetGripVisible(bool visible) {
   grip_->setVisible(visible);

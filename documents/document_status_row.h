@@ -1,11 +1,25 @@
 #pragma once
 
-#include <QWidget>
+#include <QFrame>
 
-class QLabel;
 class QSizeGrip;
 
 namespace vexlor {
+
+// A text in a sunken frame. It changes with every key, so unlike a label it neither asks for a new layout nor has
+// the window behind it drawn.
+class StatusPanel : public QFrame {
+ public:
+  StatusPanel(QWidget* parent, int width, Qt::Alignment alignment);
+  void SetText(const QString& text);
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  QString text_;
+  Qt::Alignment alignment_;
+};
 
 // The row under a document's text: place of the caret, state, input mode, and the code of the file.
 class DocumentStatusRow : public QWidget {
@@ -20,12 +34,12 @@ class DocumentStatusRow : public QWidget {
   void SetGripVisible(bool visible);
 
  private:
-  QLabel* AddPanel(int width, Qt::Alignment alignment);
+  StatusPanel* AddPanel(int width, Qt::Alignment alignment);
 
-  QLabel* position_;
-  QLabel* state_;
-  QLabel* mode_;
-  QLabel* code_;
+  StatusPanel* position_;
+  StatusPanel* state_;
+  StatusPanel* mode_;
+  StatusPanel* code_;
   QSizeGrip* grip_;
   int digits_ = 0;
 };

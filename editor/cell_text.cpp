@@ -17,18 +17,12 @@ QFont StyledFont(const TFont& font, TFontStyles style) {
 }  // namespace
 
 void CellText::SetFonts(const Fonts& fonts) {
+  if (fonts == fonts_ && colWidth_ > 0) return;
   fonts_ = fonts;
   for (auto& pages : pages_)
     for (auto& page : pages) page.reset();
   rawFonts_.clear();
-
-  TFont kanji = fonts.single;
-  if (!fonts.kanjiName.empty()) kanji.Name = fonts.kanjiName;
-  kanji.Size += fonts.kanjiSizeMargin;
-  for (int style = 0; style < 4; ++style) {
-    mainFonts_[style] = FontNumber(QRawFont::fromFont(StyledFont(fonts.single, style)));
-    mainFonts_[style + 4] = FontNumber(QRawFont::fromFont(StyledFont(kanji, style)));
-  }
+  mainFonts_.fill(-1);
 
   baseFont_ = StyledFont(fonts.single, fonts.single.Style);
   const QFontMetricsF metrics(baseFont_);
@@ -37,11 +31,18 @@ void CellText::SetFonts(const Fonts& fonts) {
   int descent = qCeil(metrics.descent());
   if (!fonts.kanjiName.empty()) {
     // Fonts of double-byte characters often claim far more height than their characters need.
-    const QRectF drawn = QFontMetricsF(StyledFont(kanji, fonts.single.Style)).tightBoundingRect(u"鬱"_qs);
+    const QRectF drawn = QFontMetricsF(StyledFont(KanjiFont(), fonts.single.Style)).tightBoundingRect(u"鬱"_qs);
     ascent_ = std::max(ascent_, qCeil(-drawn.top()));
     descent = std::max(descent, qCeil(drawn.bottom()));
   }
   charHeight_ = ascent_ + descent + std::max(0, qRound(metrics.leading()));
+}
+
+TFont CellText::KanjiFont() const {
+  TFont font = fonts_.single;
+  font.Name = fonts_.kanjiName;
+  font.Size += fonts_.kanjiSizeMargin;
+  return font;
 }
 
 int CellText::FontNumber(const QRawFont& font) {
@@ -53,22 +54,23 @@ int CellText::FontNumber(const QRawFont& font) {
 CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
   Glyph glyph;
   const unsigned char first = character[0];
-  const bool kanji = character.size() == 2 || IsKanaByte(first);
+  const bool kanji = !fonts_.kanjiName.empty() && (character.size() == 2 || IsKanaByte(first));
   QString text = first < 0x20 || first == 0x7F ? u"\u00B7"_qs : ToUnicode(character);
   if (text.isEmpty() || text[0].isSpace()) {
     glyph.font = kBlank;
     return glyph;
   }
 
-  glyph.font = static_cast<std::int16_t>(mainFonts_[style + (kanji ? 4 : 0)]);
+  const QFont font = StyledFont(kanji ? KanjiFont() : fonts_.single, style);
+  int& mainFont = mainFonts_[style + (kanji ? 4 : 0)];
+  if (mainFont < 0) mainFont = FontNumber(QRawFont::fromFont(font));
+  glyph.font = static_cast<std::int16_t>(mainFont);
   quint32 indexes[4] = {};
   int count = 4;
   if (text.size() > 1 || !rawFonts_[glyph.font].glyphIndexesForChars(text.data(), text.size(), indexes, &count) ||
       indexes[0] == 0) {
     // Another font has it, perhaps: the layout knows which.
-    TFont font = fonts_.single;
-    if (kanji && !fonts_.kanjiName.empty()) font.Name = fonts_.kanjiName;
-    QTextLayout layout(text, StyledFont(font, style));
+    QTextLayout layout(text, font);
     layout.beginLayout();
     layout.createLine();
     layout.endLayout();

@@ -76,19 +76,21 @@ class CellText {
 
   const Glyph& GlyphOf(unsigned char first, unsigned char second, int style);
   Glyph FindGlyph(std::string_view character, int style);
+  TFont KanjiFont() const;
   int FontNumber(const QRawFont& font);
   Batch& BatchOf(std::vector<Batch>& batches, int font, TColor color);
 
   Fonts fonts_;
   QFont baseFont_;
-  int colWidth_ = 1;
+  int colWidth_ = 0;  // until there are fonts
   int charHeight_ = 1;
   int ascent_ = 1;
 
   // By style (bit 0 bold, bit 1 italic) and first byte, 0 for single bytes.
   std::array<std::array<std::unique_ptr<Page>, 256>, 4> pages_;
   std::vector<QRawFont> rawFonts_;
-  std::array<int, 8> mainFonts_{};  // by style, the later half for double-byte characters
+  // By style, the later half for double-byte characters; -1 for one that nothing has needed yet.
+  std::array<int, 8> mainFonts_{};
 
   std::vector<Batch> outlines_;
   std::vector<Batch> batches_;

@@ -130,12 +130,12 @@ void TEditor::PaintText(QPainter& canvas, const QRect& area) {
   std::vector<PaintedRow> rows(std::clamp(count - first, 0, last - first + 1));
   const TextLook selection = SelectionLook();
   const int selectedHeight = charHeight_ + margin_->Underline();
+  for (int row = first; row < first + static_cast<int>(rows.size()); ++row)
+    if (text_->GetBrackets(row) == kNotComputed) text_->UpdateBrackets(row);
   int index = first;
   for (PaintedRow& row : rows) {
     row.index = index;
     row.y = RowTop(index);
-    if (text_->GetBrackets(index) == kNotComputed) text_->UpdateBrackets(index);
-
     row.text = text_->Get(index);
     const bool joined = GetWordWrap() && index + 1 < count && text_->GetRows(index) == raWrapped;
     const bool cut = row.text.size() > readable;

@@ -16,7 +16,7 @@ TEditor::FoundToken TEditor::FindToken(QPoint point, TokenQuery query) const {
   const int offset = static_cast<int>(text_->RowToOffset(place.Row) - text_->RowToOffset(first)) + place.Index;
 
   // Plain words know no fountain of the user's.
-  static const std::unique_ptr<TEditorFountain> plain = MakeFountain<TEditorFountain>();
+  const auto plain = query == TokenQuery::Word ? MakeFountain<TEditorFountain>() : nullptr;
   TRowAttributeData state;
   state.Brackets = kNotComputed;
   if (query != TokenQuery::Word) {

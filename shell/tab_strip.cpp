@@ -87,6 +87,7 @@ void TabStrip::Move(int from, int to) {
 void TabStrip::Change(int index, const QString& caption, const QString& hint, const QColor& front) {
   Tab& tab = tabs_[index];
   tab.hint = hint;
+  if (tab.caption == caption && tab.front == front) return;
   tab.front = front;
   if (tab.caption != caption) {
     tab.caption = caption;
