@@ -1,4 +1,5 @@
 #include "controls/menu_view.h"
+#include "controls/speed_menu.h"
 #include "editor/editor.h"
 #include "editor/key_macro.h"
 #include "platform/errors.h"
@@ -63,6 +64,10 @@ void TVexlorMainForm::BuildCommands() {
       action->OnExecute = [] {};
   toolBar_ = new ToolBar(*menus_, [this](std::string_view name) { return FindMenuTag(name); });
   toolBar_->OnHint = [this](const QString& hint) { ShowHint(hint); };
+  toolBar_->OnSpeedMenu = [](ToolButton& button, TMenuItem& menu, bool multiColumn) {
+    TSpeedPopupMenu::Popup(std::make_shared<TSpeedPopupMenu>(menu, multiColumn),
+                           button.mapToGlobal(QPoint(0, button.height())));
+  };
   toolBar_->Load(builtInToolBar);
   topPanel_->layout()->addWidget(toolBar_);
   editorPopupMenu_ = new MenuView(menus_->EditorPopupMenu, this);

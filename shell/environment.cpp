@@ -1,4 +1,5 @@
 #include "controls/menu_view.h"
+#include "controls/speed_menu.h"
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -57,6 +58,14 @@ void TVexlorMainForm::ApplyEnvironment() {
                    : colours.ReadInteger("Color.Back", clWindow);
     tabs_->SetColour(which, colour);
   }
+
+  // Speed menus look like the tabs.
+  TSpeedPopupMenu::Look& look = TSpeedPopupMenu::Colours();
+  look.Normal = {.Color = tabs_->Colour(TabGradation), .GradColor = tabs_->Colour(TabBack), .Gradation = true};
+  look.Active = {
+      .Color = tabs_->Colour(ActiveTabGradation), .GradColor = tabs_->Colour(ActiveTabBack), .Gradation = true};
+  look.Front = tabs_->Colour(TabFront);
+  look.ActiveFront = tabs_->Colour(ActiveTabFront);
 
   const TORVConfigElement& desktop = EnvironmentSection("Desktop");
   tabStrip_->SetSmoothScrolling(desktop.ReadBool("SmoothTabControl", false));
