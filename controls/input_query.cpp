@@ -1,6 +1,8 @@
 #include "controls/input_query.h"
 
+#include "controls/auto_complete_combo_box.h"
 #include "foundation/dialog_look.h"
+#include "platform/registry.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -9,12 +11,19 @@ TComboInputQueryDlg::TComboInputQueryDlg() : QDialog(QApplication::activeWindow(
   prompt_ = new QLabel;
   prompt_->setTextFormat(Qt::PlainText);
   edit_ = new QLineEdit;
-  combo_ = new QComboBox;
+  combo_ = new TAutoCompleteComboBox;
   auto* buttons = new QDialogButtonBox;
   buttons->addButton(QStringLiteral("OK"), QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(QStringLiteral("キャンセル"), QDialogButtonBox::RejectRole);
-  connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-  connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+  // The dialog stays for a moment after the answer, as long as the user has set for the dialogs of the search.
+  const int delay = RegistryIniFile("\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace")
+                        .ReadInteger("Options", "ModalTimeLag", 250);
+  const auto answer = [=, this](int result) {
+    buttons->disconnect(this);
+    QTimer::singleShot(std::max(delay, 0), this, [=, this] { done(result); });
+  };
+  connect(buttons, &QDialogButtonBox::accepted, this, [=] { answer(Accepted); });
+  connect(buttons, &QDialogButtonBox::rejected, this, [=] { answer(Rejected); });
 
   auto* layout = new QVBoxLayout(this);
   layout->addWidget(prompt_);
@@ -46,19 +55,17 @@ std::optional<std::string> TComboInputQueryDlg::InputQuery(const std::string& ca
 std::optional<std::string> TComboInputQueryDlg::ComboInputQuery(const std::string& caption, const std::string& prompt,
                                                                 const std::string& value,
                                                                 const std::vector<std::string>& history) {
-  combo_->setEditable(true);
-  combo_->setInsertPolicy(QComboBox::NoInsert);
   combo_->clear();
   for (const std::string& item : history) combo_->addItem(ToUnicode(item));
-  combo_->setEditText(ToUnicode(value));
-  combo_->lineEdit()->selectAll();
+  combo_->SetText(value);
+  combo_->SelectAll();
   if (!Ask(caption, prompt, *combo_)) return std::nullopt;
-  return FromUnicode(combo_->currentText());
+  return combo_->Text();
 }
 
 int TComboInputQueryDlg::ComboSelectQuery(const std::string& caption, const std::string& prompt, int index,
                                           const std::vector<std::string>& items) {
-  combo_->setEditable(false);
+  combo_->SetEditable(false);
   combo_->clear();
   for (const std::string& item : items) combo_->addItem(ToUnicode(item));
   combo_->setCurrentIndex(index < combo_->count() ? index : -1);

@@ -5,11 +5,12 @@
 #include <string>
 #include <vector>
 
-class QComboBox;
 class QLabel;
 class QLineEdit;
 
 namespace vexlor {
+
+class TAutoCompleteComboBox;
 
 // Asks the user for one text or one choice. Texts that the user confirms come back; none when he cancels.
 class TComboInputQueryDlg : public QDialog {
@@ -30,7 +31,7 @@ class TComboInputQueryDlg : public QDialog {
 
   QLabel* prompt_;
   QLineEdit* edit_;
-  QComboBox* combo_;
+  TAutoCompleteComboBox* combo_;
 };
 
 // The ways in which the program asks. The text changes only when the user confirms.

@@ -1,5 +1,3 @@
-#include <QFileDialog>
-
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -58,11 +56,7 @@ bool TMDIChild::Save() {
                         mtWarning, mbOK);
   }
   try {
-    if (asNew) {
-      const QString chosen = QFileDialog::getSaveFileName(
-          this, ToUnicode(ExtractFileName(name)) + u" に名前を付けて保存"_qs, ToUnicode(name));
-      return !chosen.isEmpty() && host_.frame.SaveWindowAs(*this, FromUnicode(chosen));
-    }
+    if (asNew) return host_.frame.SaveWindowAs(*this);
     if (SaveToFile(name)) return true;
   } catch (const EAbort&) {
     return false;

@@ -90,7 +90,7 @@ class DocumentFrame {
   virtual TMDIChildWrapper* TabOpenFile(const std::string& fileName) = 0;
   virtual TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) = 0;
   // Asks for a new name and saves the window's document under it; true when saved.
-  virtual bool SaveWindowAs(TMDIChild& window, const std::string& fileName) = 0;
+  virtual bool SaveWindowAs(TMDIChild& window) = 0;
 
   virtual TMDIChildWrapper* TagJump(const std::string& text) = 0;
   virtual TMDIChildWrapper* TagJumpMessage(TBoldMessageObject& message) = 0;

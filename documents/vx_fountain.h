@@ -15,6 +15,10 @@ class TVXFountain : public TFountain {
   using TFountain::TFountain;
 
   std::string Caption;
+  // The kind's extensions, those of header files apart.
+  SortedStrings SourceExts;
+  SortedStrings HeaderExts;
+  bool HasHeader = false;
   // Whether the code formatter may be used for such files, and how.
   bool ArtisticStyleEnabled = false;
   std::string ArtisticStyleOptions;

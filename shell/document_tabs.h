@@ -71,11 +71,28 @@ class TAppTabControl : public DocumentTabs {
   void RemoveDocument(TMDIChildWrapper* document) override;
   void RemoveAt(int index);
   void MoveTab(int from, int to, bool keepVisible);
+  // Puts the source tab directly beside the target tab.
+  void MoveTabTo(int target, int source, bool toLeft);
+  void MoveActiveTabLeft() { MoveTab(active_, active_ - 1, true); }
+  void MoveActiveTabRight() { MoveTab(active_, active_ + 1, true); }
+  using Comparator = std::function<bool(const std::string& fileName, const std::string& other)>;
+  void Sort(const Comparator& comesBefore);
+  void SortByName();
+  void SortByFullPath();
 
+  bool IsAnyModified() const;
+  // Goes on when one cannot be saved; false then.
+  bool SaveAllModified();
   // Closes its window, which may ask and refuse, or the document when it has none; false when refused.
   bool CloseDocument(TMDIChildWrapper* document);
-  // Asks for every changed document whether to save it; false when the user cancels.
-  bool QueryApplyChanges(bool continueOnError);
+  // Closes those that the function takes, the active one last. Stops at the first that refuses, and returns false.
+  using Takes = std::function<bool(TMDIChildWrapper& document)>;
+  bool CloseDocuments(const Takes& takes);
+  // Last -1 stands for the last tab, both -1 for all tabs. Scratch texts are closed only when asked.
+  bool CloseRange(bool withScratch, int first, int last);
+  bool HasScratchInRange(int first, int last) const;
+  // Asks for every changed document, or each that the function takes, whether to save it; false when the user cancels.
+  bool QueryApplyChanges(bool continueOnError, const Takes& takes = {});
   // Asks about files that other programs have changed. Answers are those of TMDIChildWrapper::CheckTimeStamp; 5
   // looks at modified documents only.
   int CheckTimeStamps(TMDIChildWrapper* document, int answer);

@@ -1,5 +1,6 @@
 #include "shell/main_window.h"
 
+#include "controls/cute_splitter.h"
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -11,6 +12,7 @@
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "shell/clock_panel.h"
+#include "shell/history_tree.h"
 #include "shell/key_preview.h"
 #include "shell/program_macros.h"
 #include "shell/program_menus.h"
@@ -51,6 +53,7 @@ TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std:
   BindTabs();
   BindKeys();
   BuildCommands();
+  BindHistory();
   dataModule_.OnNotifierStarted = [this](TFileNotifier& notifier) {
     notifier.IsBusy = [this] { return running.Any(); };
     notifier.OnChange = [this] { CheckFiles(); };
@@ -84,8 +87,8 @@ void TVexlorMainForm::BuildLayout() {
   column(topPanel_);
   rows->addWidget(topPanel_);
 
-  pickingSplitter_ = new QSplitter(Qt::Vertical);
-  projectSplitter_ = new QSplitter(Qt::Horizontal);
+  pickingSplitter_ = new TCuteSplitter(Qt::Vertical, 1);
+  projectSplitter_ = new TCuteSplitter(Qt::Horizontal, 0);
   pickingPanel_ = new QWidget;
   column(pickingPanel_);
   pickingSplitter_->addWidget(projectSplitter_);
@@ -94,15 +97,17 @@ void TVexlorMainForm::BuildLayout() {
   rows->addWidget(pickingSplitter_, 1);
 
   leftPanel_ = new QWidget;
-  column(leftPanel_);
+  leftPageControl_ = new QTabWidget;
+  column(leftPanel_)->addWidget(leftPageControl_);
+  historyTreeView_ = new HistoryTree(desktop_);
+  leftPageControl_->addTab(historyTreeView_, QStringLiteral("履歴(&R)"));
   auto* documents = new QWidget;
   QVBoxLayout* documentRows = column(documents);
   projectSplitter_->addWidget(leftPanel_);
   projectSplitter_->addWidget(documents);
   projectSplitter_->setStretchFactor(1, 1);
-  // Their contents come with the project tree and the picking lists.
-  leftPanel_->hide();
-  pickingPanel_->hide();
+  projectSplitter_->setSizes({160, 1000});
+  pickingPanel_->hide();  // until it has the picking lists
 
   topTabPanel_ = new QWidget;
   auto* tabRow = new QHBoxLayout(topTabPanel_);
@@ -218,7 +223,6 @@ QPixmap TVexlorMainForm::BackgroundTile(QSize) {
   return {};
 }
 void TVexlorMainForm::CaretMoved(bool) {}
-void TVexlorMainForm::RemoveFromHistory(TMDIChildWrapper&) {}
 void TVexlorMainForm::KeepHeadingsOf(TMDIChildWrapper&) {}
 TMDIChildWrapper* TVexlorMainForm::TagJump(const std::string&) {
   return nullptr;

@@ -15,14 +15,18 @@
 #include "shell/document_tabs.h"
 
 class QLabel;
-class QSplitter;
 class QStackedWidget;
+class QTabWidget;
+class QTreeWidgetItem;
 class QVBoxLayout;
 
 namespace vexlor {
 
 class ClockPanel;
+class HistoryTree;
 class ProgramMacros;
+class TBriskFileDialog;
+class TCuteSplitter;
 class TVexlorDataModule;
 class TKeyMacro;
 class ProgramMenus;
@@ -38,7 +42,11 @@ class ToolBar;
 //   status_line.cpp      status texts and the clock
 //   activation.cpp       the program comes to the front and goes
 //   open_files.cpp       files and folders become documents
+//   find_files.cpp       files are found by a part of their name
 //   save_files.cpp       documents become files
+//   close_files.cpp      documents go
+//   file_history.cpp     what was used before is found again
+//   file_commands.cpp    the commands of these
 //   environment.cpp      the settings are loaded, applied and written
 //   project.cpp          the open project
 //   commands.cpp         the commands and what carries them out
@@ -121,20 +129,58 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   TMDIChildWrapper* TabOpenFile(const std::string& fileName) override { return TabOpenFile(fileName, true); }
   // Index -1 stands for the place that the settings give to new tabs.
   TMDIChildWrapper* TabNewFile(const std::string& name, int index, const std::string& text, bool activate);
-  TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) override;
-  // Files and the files of folders; insertIndex moves on behind them. Returns how many were reached.
+  // Looks for the file among those of the project, then in the folders of its source path.
+  TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName, bool activate);
+  TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) override {
+    return OpenFileOnSourcePath(relativeName, true);
+  }
+  // Opens files; insertIndex moves on behind them. Returns how many were reached.
   int OpenFileList(const std::vector<std::string>& names, int& insertIndex);
+  bool MenuFileNew();
   bool MenuFileOpen();
+  bool MenuFileFindOpen();
+  TMDIChildWrapper* FindProjectFileByName(const std::string& name);
+  // The header of the current source file, or the source of the current header.
+  TMDIChildWrapper* FindSourceHeaderCounterpart();
+  // Offers the known kinds of files, and chooses that of the file that the dialog names.
+  void SetFileTypeFilters(TBriskFileDialog& dialog) const;
+  // Dialogs of their own; without them a new file is an empty text, and all dropped files are taken.
+  std::function<bool()> NewTemplateDialog;
+  std::function<bool(std::vector<std::string>& names)> DragFilterDialog;  // false when the user cancels
+  // Whether the tree shows what is in this node of the project.
+  std::function<bool(const TORVConfigElement& node)> IsProjectNodeExpanded;
 
-  // Saving and closing.
+  // Saving.
   bool MenuFileSave();
   bool MenuFileSaveAs();
-  bool SaveWindowAs(TMDIChild& window, const std::string& fileName) override;
+  bool SaveWindowAs(TMDIChild& window) override;
+  bool SaveWindowAs(TMDIChild& window, const std::string& fileName);
+  bool MenuFileSaveAll();
+  std::function<bool(TMDIChild& window)> PrintDialog;
+  bool MenuFilePrint();
+  // Looks whether other programs have changed the open files.
+  void CheckFiles();
+  void TabCheckFileUpdates();
+
+  // Closing. Each returns false when the user refuses.
   // Closes a document and activates the one that was active before it.
   bool TabClose(TMDIChildWrapper* document);
   bool MenuFileClose() { return TabClose(tabs_->CurrentDocument()); }
-  // Looks whether other programs have changed the open files.
-  void CheckFiles();
+  bool MenuFileCloseAll(bool askAboutScratch);
+  bool MenuFileCloseNoProjectFiles();
+  bool MenuFileCloseBetweenTabsFromActiveToOldActive();
+  // Closes these tabs after asking about the scratch texts among them.
+  bool CloseTabs(int first, int last);
+  bool CloseOtherTabs(int index);
+
+  // History of the files.
+  // Finds the document's entry, the current one's without a document, and moves or adds it; null when there is none.
+  QTreeWidgetItem* UpdateFileHistory(bool moveToTop, bool add, TMDIChildWrapper* document = nullptr);
+  // Activates the open document that was used before (1) or after (-1) the current one.
+  void RollHistory(int step);
+  HistoryTree& HistoryTreeView() { return *historyTreeView_; }
+  // Shows messages as a document in which every line leads to its place.
+  TMDIChildWrapper* OpenTagDocument(const std::string& name, const std::vector<TBoldMessageObject*>& messages);
 
   // Windows.
   void SetFocusToMainWindow(bool bringToFront) override;
@@ -186,10 +232,25 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void dropEvent(QDropEvent* event) override;
 
  private:
+  // A file of the project's tree, and whether the tree shows it.
+  struct ProjectFile {
+    std::string path;
+    bool shown;
+  };
+
   void BuildLayout();
   void BindTabs();
   void BindKeys();
   void BuildCommands();
+  void BindFileCommands();
+  TMDIChildWrapper& OpenDocument(const std::string& fileName, bool windowFirst);
+  int OpenFiles(const std::vector<std::string>& names, bool atInsertIndex, int& insertIndex);
+  std::vector<ProjectFile> ProjectFiles();
+  TMDIChildWrapper* OpenIfThere(const std::string& path, bool activate);
+  bool AskAboutScratch(bool found, bool& discard);
+  bool CloseAfterAsking(const std::function<bool(TMDIChildWrapper& document)>& takes);
+  TMDIChildWrapper* NextInHistory(const TMDIChildWrapper& document, int step);
+  void BindHistory();
   void BindCommands();
   void BindProgramCommands();
   std::vector<const TActionList*> CommandLists() const;
@@ -225,13 +286,15 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
 
   // Layout, from top to bottom: tool bar, side panel beside tabs and documents, picking lists, status line.
   QWidget* topPanel_;
-  QSplitter* projectSplitter_;
+  TCuteSplitter* projectSplitter_;
   QWidget* leftPanel_;
+  QTabWidget* leftPageControl_;
+  HistoryTree* historyTreeView_;
   QWidget* topTabPanel_;
   TabStrip* tabStrip_;
   QMdiArea* mdiArea_;
   QStackedWidget* clientPanel_;
-  QSplitter* pickingSplitter_;
+  TCuteSplitter* pickingSplitter_;
   QWidget* pickingPanel_;
   QLabel* bottomStatusBar_;
   ClockPanel* timePanel_;
@@ -252,6 +315,9 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   bool configurationRequested_ = false;
   bool closeRequested_ = false;
   bool newTabAtEnd_ = false;
+  unsigned openFilter_ = 0;     // chosen in the dialog for opening files
+  bool historyRolled_ = false;  // the history itself has activated the document
+  QTimer historyTimer_;
 
   QTimer applyTimer_;  // settings that another instance has written are applied a moment later
 

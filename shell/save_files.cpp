@@ -1,62 +1,139 @@
+#include "controls/file_dialog.h"
+#include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "editor/editor.h"
+#include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/text_helpers.h"
 #include "platform/paths.h"
 #include "platform/text.h"
+#include "shell/history_tree.h"
 #include "shell/main_window.h"
 
 namespace vexlor {
+
+namespace {
+
+void TellInterrupted(QStringView caption) {
+  ShowMessageBox(FromUnicode(u"更新ファイルによる割込み処理が発生した為、保存処理を中断しました。"),
+                 FromUnicode(caption), MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
+}
+
+}  // namespace
 
 bool TVexlorMainForm::MenuFileSave() {
   TMDIChildWrapper* current = tabs_->CurrentDocument();
   if (!current) return false;
   if (current->IsUntitled()) return MenuFileSaveAs();
-  int answer = current->CheckTimeStamp(false, 0);
-  if (answer != 0 && answer != IDNO) {
-    ShowMessageBox(FromUnicode(u"更新ファイルによる割込み処理が発生した為、保存処理を中断しました。"),
-                   FromUnicode(u"上書き保存の中断"), MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
+  const int answer = current->CheckTimeStamp(false, 0);
+  const auto focus = qScopeGuard([&] {
+    if (answer != 0) tabs_->FocusActiveDocument();
+  });
+  if (answer != 0 && answer != mrNo) {
+    TellInterrupted(u"上書き保存の中断");
     return false;
   }
-  return current->Window()->Save();
+  return GetDocumentWindow(*current).Save();
 }
 
 bool TVexlorMainForm::MenuFileSaveAs() {
   TMDIChildWrapper* current = tabs_->CurrentDocument();
-  if (!current) return false;
-  QString present = ToUnicode(GetDocumentFileName(*current));
-  QString title = QFileInfo(present).fileName() + QStringLiteral(" に名前を付けて保存");
-  QString name = QFileDialog::getSaveFileName(this, title, present);
-  return !name.isEmpty() && SaveWindowAs(*current->Window(), FromUnicode(name));
+  return current && SaveWindowAs(GetDocumentWindow(*current));
+}
+
+bool TVexlorMainForm::SaveWindowAs(TMDIChild& window) {
+  const std::string name = GetDocumentFileName(window.Document());
+  TBriskSaveDialog dialog(this);
+  dialog.Title = ExtractFileName(name) + FromUnicode(u" に名前を付けて保存");
+  dialog.SetFileName(ExtractFilePath(name) + MakeSafeFileName(ExtractFileName(name)));
+  SetFileTypeFilters(dialog);
+  return dialog.Execute() && SaveWindowAs(window, dialog.GetFileName());
 }
 
 bool TVexlorMainForm::SaveWindowAs(TMDIChild& window, const std::string& fileName) {
+  const std::string caption = FromUnicode(u"ファイルに名前を付けて保存");
+  TMDIChildWrapper& document = window.Document();
+  const auto others = [&] {
+    std::vector<TMDIChildWrapper*> found;
+    for (int i = 0; i < tabs_->Count(); ++i) {
+      TMDIChildWrapper* other = tabs_->Document(i);
+      if (!other->IsUntitled() && other->Group() != &window.Group() && SameFile(GetDocumentFileName(*other), fileName))
+        found.push_back(other);
+    }
+    return found;
+  };
+  if (!others().empty() &&
+      ShowMessageBox(FromUnicode(u"ファイル『") + fileName +
+                         FromUnicode(u"』は、現在他のタブが使用中です。\n"
+                                     u"現在のタブの編集内容を使用中のタブに統合して処理を続行しますか？\n"
+                                     u"続行する場合、このファイルを使用中の他のタブの編集内容は破棄されます。"),
+                     caption, MB_OKCANCEL | MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND) != IDOK)
+    return false;
+
+  // Scripts that are told of the saving see the new name. Until the file is written it isn't the document's own, so
+  // its present state must not pass for an outside change.
+  const std::string nameBefore = GetDocumentFileName(document);
+  const FileStamps stampsBefore = document.Stamps();
+  FileTime present = 0;
+  GetFileTimes(fileName, nullptr, nullptr, &present);
+  document.SetTimeStamp(present);
+  SetWindowFileName(window, fileName);
+  auto restore = qScopeGuard([&] {
+    SetWindowFileName(window, nameBefore);
+    document.SetTimeStamp(stampsBefore.stored, stampsBefore.digest);
+  });
   if (!window.SaveToFile(fileName)) {
     ShowMessageBox(FromUnicode(u"ファイル『") + fileName +
                        FromUnicode(u"』は、現在他のアプリケーションが使用中か作成出来ない状態のようです。\n"
                                    u"ファイルの保存に失敗しました。"),
-                   FromUnicode(u"ファイルに名前を付けて保存"), MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
+                   caption, MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
     return false;
   }
-  SetWindowFileName(window, fileName);
-  window.Document().SetUntitled(false);
-  for (TMDIChild* other : window.Group().Windows()) {
-    tabs_->UpdateDocumentTab(&other->Document());
-    other->ApplyEnvironmentOptions();
+  restore.dismiss();
+
+  // Only now that the text is safe do the other tabs give up theirs.
+  document.SetUntitled(false);
+  for (TMDIChildWrapper* other : others()) {
+    other->Activate();
+    other->Window()->JoinGroup(window);
+  }
+  for (TMDIChild* each : window.Group().Windows()) {
+    tabs_->UpdateDocumentTab(&each->Document());
+    each->ApplyEnvironmentOptions();
   }
   window.Group().UpdateCaptions();
+  historyTreeView_->ForgetFile(nameBefore);
+  if (QTreeWidgetItem* entry = UpdateFileHistory(true, true, &document);
+      entry && &document == tabs_->CurrentDocument() && entry->parent()->isExpanded())
+    historyTreeView_->setCurrentItem(entry);
   tabs_->UpdateMainCaption();
   return true;
 }
 
-bool TVexlorMainForm::TabClose(TMDIChildWrapper* document) {
-  TMDIChildWrapper* next = document == tabs_->CurrentDocument() ? tabs_->OldActiveDocument() : nullptr;
-  if (!tabs_->CloseDocument(document)) return false;
-  if (next) tabs_->ActivateDocument(tabs_->IndexOf(next));
-  return true;
+bool TVexlorMainForm::MenuFileSaveAll() {
+  const int answer = tabs_->CheckTimeStamps(nullptr, 5);
+  const auto focus = qScopeGuard([&] {
+    if (answer != 0) tabs_->FocusActiveDocument();
+  });
+  if (answer == mrCancel) {
+    TellInterrupted(u"すべて保存の中断");
+    return false;
+  }
+  return tabs_->SaveAllModified() && QuerySaveProject(true);
+}
+
+bool TVexlorMainForm::MenuFilePrint() {
+  TMDIChildWrapper* current = tabs_->CurrentDocument();
+  return current && PrintDialog && PrintDialog(GetDocumentWindow(*current));
 }
 
 void TVexlorMainForm::CheckFiles() {
   if (tabs_->CheckTimeStamps(nullptr, 0) != 0) SetFocusToMainWindow(true);
+}
+
+void TVexlorMainForm::TabCheckFileUpdates() {
+  if (!dataModule_.FileNotifier()) CheckFiles();
 }
 
 }  // namespace vexlor

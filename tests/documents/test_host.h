@@ -104,7 +104,7 @@ class TestHost : public DocumentTabs,
     soughtOnSourcePath = relativeName;
     return nullptr;
   }
-  bool SaveWindowAs(TMDIChild&, const std::string&) override { return false; }
+  bool SaveWindowAs(TMDIChild&) override { return false; }
   TMDIChildWrapper* TagJump(const std::string& text) override {
     jumpedTo = text;
     return nullptr;

@@ -1,0 +1,108 @@
+#include "controls/file_dialog.h"
+
+#include <QFileDialog>
+
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// The toolkit wants the masks, and only them, in brackets behind the description.
+QStringList NameFilters(const std::string& filter) {
+  QStringList filters;
+  const QStringList parts = ToUnicode(filter).split(u'|');
+  for (int i = 0; i + 1 < parts.size(); i += 2) {
+    QString description = parts[i];
+    if (int bracket = description.lastIndexOf(u'('); bracket > 0 && description.endsWith(u')'))
+      description.truncate(bracket);
+    QStringList masks = parts[i + 1].split(u';', Qt::SkipEmptyParts);
+    masks.replaceInStrings(QRegularExpression(QStringLiteral("^\\*\\.\\*$")), QStringLiteral("*"));
+    filters << u"%1 (%2)"_qs.arg(description.trimmed(), masks.join(u' '));
+  }
+  return filters;
+}
+
+bool MayReplace(const std::string& name) {
+  return !FileExists(name) ||
+         ShowMessageBox(name + FromUnicode(u" は既に存在します。\n上書きしますか？"), FromUnicode(u"名前を付けて保存"),
+                        MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES;
+}
+
+}  // namespace
+
+bool TBriskFileDialog::Execute() {
+  if (Kind < Open || Kind > MultiSave) return false;
+  const bool save = Kind == Save || Kind == MultiSave;
+
+  QFileDialog dialog(OwnerWindow ? OwnerWindow : QApplication::activeWindow(), ToUnicode(Title));
+  dialog.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+  dialog.setFileMode(save                ? QFileDialog::AnyFile
+                     : Kind == MultiOpen ? QFileDialog::ExistingFiles
+                                         : QFileDialog::ExistingFile);
+  // Not every desktop's dialog adds the extension before it asks whether to replace a file.
+  dialog.setOption(QFileDialog::DontConfirmOverwrite);
+  dialog.setDefaultSuffix(ToUnicode(DefaultExt));
+  const QStringList filters = NameFilters(Filter);
+  if (!filters.isEmpty()) {
+    dialog.setNameFilters(filters);
+    dialog.selectNameFilter(filters.value(static_cast<int>(FilterIndex) - 1, filters.first()));
+  }
+
+  std::string name = GetFileName();
+  if (!InitialDir.empty()) dialog.setDirectory(ToUnicode(InitialDir));
+  if (!name.empty()) {
+    name = ExpandFileName(name);
+    if (DirectoryExists(ExtractFileDir(name)))
+      dialog.setDirectory(ToUnicode(ExtractFileDir(name)));
+    else
+      name = ExtractFileName(name);
+    if (save || FileExists(name)) dialog.selectFile(ToUnicode(ExtractFileName(name)));
+  }
+
+  std::vector<std::string> chosen;
+  do {
+    if (dialog.exec() != QDialog::Accepted) return false;
+    chosen.clear();
+    for (const QString& file : dialog.selectedFiles()) chosen.push_back(FromUnicode(file));
+    if (chosen.empty()) return false;
+  } while (save && !MayReplace(chosen.front()));
+  Files = std::move(chosen);
+  if (const int index = filters.indexOf(dialog.selectedNameFilter()); index >= 0) FilterIndex = index + 1;
+  return true;
+}
+
+std::string OpenFileDialogBox(const std::string& title, const std::string& filter, const std::string& fileName,
+                              QWidget* owner) {
+  TBriskOpenDialog dialog(owner);
+  dialog.Title = title;
+  dialog.Filter = filter;
+  dialog.SetFileName(fileName);
+  return dialog.Execute() ? dialog.GetFileName() : std::string();
+}
+
+std::string SaveFileDialogBox(const std::string& title, const std::string& filter, const std::string& fileName,
+                              const std::string& defaultExt, QWidget* owner) {
+  TBriskSaveDialog dialog(owner);
+  dialog.Title = title;
+  dialog.Filter = filter;
+  dialog.SetFileName(fileName);
+  if (!defaultExt.empty()) dialog.DefaultExt = defaultExt.substr(1);
+  return dialog.Execute() ? dialog.GetFileName() : std::string();
+}
+
+bool OpenFilesDialogBox(std::vector<std::string>& files, const std::string& title, const std::string& filter,
+                        QWidget* owner) {
+  files.clear();
+  TBriskMultiOpenDialog dialog(owner);
+  dialog.Title = title;
+  dialog.Filter = filter;
+  if (!dialog.Execute()) return false;
+  files = std::move(dialog.Files);
+  return true;
+}
+
+}  // namespace vexlor

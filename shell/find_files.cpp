@@ -1,0 +1,135 @@
+#include <set>
+
+#include "controls/input_query.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/editor_props.h"
+#include "documents/vx_fountain.h"
+#include "editor/editor.h"
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "foundation/tool_macros.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "shell/main_window.h"
+
+namespace vexlor {
+
+// In the order of the tree: what lies in the nodes below comes before a node's own files.
+std::vector<TVexlorMainForm::ProjectFile> TVexlorMainForm::ProjectFiles() {
+  std::vector<ProjectFile> files;
+  const std::string folder = Folder();
+  const std::function<void(const TORVConfigElement*, bool)> collect = [&](const TORVConfigElement* nodes, bool shown) {
+    for (int i = 0; nodes && i < nodes->GetChildCount(); ++i) {
+      const TORVConfigElement& node = *nodes->GetChild(i);
+      const bool inside = shown && IsProjectNodeExpanded && IsProjectNodeExpanded(node);
+      collect(node.GetChildByCaption("nodes"), inside);
+      const TORVConfigElement* entries = node.GetChildByCaption("files");
+      for (int j = 0; entries && j < entries->GetChildCount(); ++j) {
+        const std::string path = FromStoredPath(entries->GetChild(j)->Caption());
+        files.push_back({IsAbsolutePath(path) ? path : ExpandFileName(folder + path), inside});
+      }
+    }
+  };
+  collect(project_.Top()->GetChildByCaption("Projects"), true);
+  return files;
+}
+
+TMDIChildWrapper* TVexlorMainForm::OpenIfThere(const std::string& path, bool activate) {
+  if (TMDIChildWrapper* open = tabs_->FindDocumentByName(path, false, true)) {
+    if (activate) tabs_->ActivateDocument(tabs_->IndexOf(open));
+    return open;
+  }
+  return FileExists(path) ? TabOpenFile(path, true) : nullptr;
+}
+
+TMDIChildWrapper* TVexlorMainForm::OpenFileOnSourcePath(const std::string& relativeName, bool activate) {
+  const std::string name = FromStoredPath(relativeName);
+  if (name.empty()) return nullptr;
+  const std::vector<ProjectFile> files = ProjectFiles();
+  for (const bool shown : {true, false})
+    for (const ProjectFile& file : files)
+      if (file.shown == shown && SameFile(file.path, ExpandFileName(ExtractFilePath(file.path) + name)))
+        if (TMDIChildWrapper* document = OpenIfThere(file.path, activate)) return document;
+
+  const std::string sourcePath = ExpandFileTagMacros(Options().ReadString("SourcePath", "%PROJECT_DIR%"));
+  for (const std::string& folder : SplitText(sourcePath, ';')) {
+    if (folder.empty()) continue;
+    const std::string path = ExpandFileName(IncludeTrailingSlash(FromStoredPath(folder)) + name);
+    if (TMDIChildWrapper* document = OpenIfThere(path, activate)) return document;
+  }
+  TMDIChildWrapper* open = tabs_->FindDocumentByName(name);
+  if (open && activate) tabs_->ActivateDocument(tabs_->IndexOf(open));
+  return open;
+}
+
+bool TVexlorMainForm::MenuFileFindOpen() {
+  std::set<std::string, LessNoCase> names;
+  for (int i = 0; i < tabs_->Count(); ++i) names.insert(ExtractFileName(GetDocumentFileName(*tabs_->Document(i))));
+  for (const ProjectFile& file : ProjectFiles()) names.insert(ExtractFileName(file.path));
+  TMDIChildWrapper* current = tabs_->CurrentDocument();
+  std::string text = current ? ExtractFileName(GetDocumentFileName(*current)) : std::string();
+
+  TMDIChildWrapper* found = nullptr;
+  if (ComboInputQueryHistory(FromUnicode(u"パスを検索して開く"), FromUnicode(u"検索するファイル名:"),
+                             {names.begin(), names.end()}, text)) {
+    found = tabs_->FindDocumentByName(text);
+    if (!found) found = OpenFileOnSourcePath(text, true);
+    if (!found && !text.empty() && ExtractFileExt(text).empty()) {
+      std::vector<std::string> extensions;
+      const TORVConfigElement& settings = EnvironmentSection("Extension");
+      for (const auto& [setting, usual] : {std::pair("CppSource", "cpp;c"), std::pair("CppHeader", "hpp;h")})
+        for (const std::string& extension : SplitText(settings.ReadString(setting, usual), ';'))
+          extensions.push_back("." + extension);
+      const SortedStrings& known = editorProps_->CoderProp.FileExtList;
+      extensions.insert(extensions.end(), known.begin(), known.end());
+      for (const char* extension : {".pas", ".txt", ".log", ".tag"}) extensions.push_back(extension);
+      for (size_t i = 0; !found && i < extensions.size(); ++i)
+        found = OpenFileOnSourcePath(ChangeFileExt(text, extensions[i]), true);
+    }
+    if (!found)
+      ShowMessageBox(FromUnicode(u"ファイル『") + text + FromUnicode(u"』は、見つかりません。"), "Vexlor",
+                     MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
+  }
+  SetFocusToMainWindow(false);
+  if (found) tabs_->ActivateDocument(tabs_->IndexOf(found));
+  return found != nullptr;
+}
+
+TMDIChildWrapper* TVexlorMainForm::FindProjectFileByName(const std::string& name) {
+  for (const ProjectFile& file : ProjectFiles())
+    if (SameFile(ExtractFileName(file.path), ExtractFileName(name)))
+      if (TMDIChildWrapper* document = OpenIfThere(file.path, false)) return document;
+  return nullptr;
+}
+
+TMDIChildWrapper* TVexlorMainForm::FindSourceHeaderCounterpart() {
+  TMDIChildWrapper* current = tabs_->CurrentDocument();
+  const auto* kind = current ? dynamic_cast<TVXFountain*>(current->GetFountain()) : nullptr;
+  if (!kind) return nullptr;
+  const std::string name = GetDocumentFileName(*current);
+  const std::string extension = ExtractFileExt(name);
+  const SortedStrings* candidates = kind->HeaderExts.Has(extension)   ? &kind->SourceExts
+                                    : kind->SourceExts.Has(extension) ? &kind->HeaderExts
+                                                                      : nullptr;
+  if (!candidates) return nullptr;
+
+  if (current->IsScratch()) {
+    for (const std::string& candidate : *candidates)
+      for (int i = 0; i < tabs_->Count(); ++i)
+        if (SameFile(GetDocumentFileName(*tabs_->Document(i)), ChangeFileExt(name, candidate)))
+          return tabs_->Document(i);
+    return nullptr;
+  }
+  const std::function<TMDIChildWrapper*(const std::string& path)> places[] = {
+      [this](const std::string& path) { return OpenIfThere(path, false); },
+      [this](const std::string& path) { return FindProjectFileByName(path); },
+      [this](const std::string& path) { return tabs_->FindDocumentByName(ExtractFileName(path), true); },
+      [this](const std::string& path) { return tabs_->FindDocumentByName(ExtractFileName(path)); }};
+  for (const auto& find : places)
+    for (const std::string& candidate : *candidates)
+      if (TMDIChildWrapper* document = find(ChangeFileExt(name, candidate))) return document;
+  return nullptr;
+}
+
+}  // namespace vexlor
