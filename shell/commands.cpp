@@ -50,6 +50,11 @@ void TVexlorMainForm::BindProgramCommands() {
       "ToggleVexlor1", [this] { ToggleVexlor1Execute(); }, always);
   ActionList1.Bind(
       "ShowVXSwitcher1", [this] { ShowVXSwitcher1Execute(); }, always);
+  ActionList1.Bind(
+      "WindowOpenFromNewOtherWindow1", [this] { OpenInNewWindow(*tabs_->CurrentDocument(), -1); },
+      [this](TAction& action) { action.SetEnabled(tabs_->CurrentDocument() && !running.Any()); });
+  ActionList1.Bind(
+      "HelpAbout1", [this] { HelpAbout1Execute(); }, always);
 }
 
 void TVexlorMainForm::BuildCommands() {

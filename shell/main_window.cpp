@@ -15,6 +15,7 @@
 #include "shell/history_tree.h"
 #include "shell/key_preview.h"
 #include "shell/program_macros.h"
+#include "shell/splash.h"
 #include "shell/program_menus.h"
 #include "shell/tab_strip.h"
 

@@ -28,6 +28,7 @@ class ProgramMacros;
 class TBriskFileDialog;
 class TCuteSplitter;
 class TVexlorDataModule;
+class TVexlorSplash;
 class TKeyMacro;
 class ProgramMenus;
 class TabStrip;
@@ -96,6 +97,9 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   // Status line. The second may be called from any thread.
   void ShowStatus(const std::string& text) override;
   void ShowStatusFromThread(const std::string& text);
+
+  // Shown in the window that covers a long start, if there is one.
+  void ShowSplashProgress(const std::string& text);
 
   // Settings.
   void LoadEnvironment();
@@ -187,6 +191,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void ToggleVexlor1Execute();
   void ShowVXSwitcher1Execute();
   void FileRestart1Execute();
+  void HelpAbout1Execute();
   // Another window on the text of this document, in a tab of its own.
   void OpenInNewWindow(TMDIChildWrapper& document, int index);
 
@@ -307,6 +312,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   std::unique_ptr<TKeyMacro> keyMacro_;
   std::unique_ptr<ProgramMacros> toolMacros_;
   std::unique_ptr<InstanceListener> listener_;
+  std::unique_ptr<TVexlorSplash> splash_;
   std::unique_ptr<ProgramMenus> menus_;
   DefaultShortCuts defaultShortCuts_;
 

@@ -16,6 +16,9 @@ void CancelRestart();
 bool IsRestartRequested();
 void StartSwitcher(const std::vector<std::string>& arguments);
 
+// Program file and version, as the status line and the about box show them.
+std::string VersionText();
+
 // Arguments that are commands. Everything else names a file or folder.
 bool IsCommandArgument(const std::string& argument);
 QByteArray PackArguments(const std::vector<std::string>& arguments);

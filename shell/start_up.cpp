@@ -8,20 +8,11 @@
 #include "shell/clock_panel.h"
 #include "shell/main_window.h"
 #include "shell/program.h"
+#include "shell/splash.h"
 
 namespace vexlor {
 
 namespace {
-
-std::string VersionText() {
-  const TVersion& version = appVersion;
-  QString text =
-      version.Major != 0
-          ? QStringLiteral("version %1.%2 release %3").arg(version.Major).arg(version.Minor).arg(version.Release)
-          : QStringLiteral("pre-rel %1.%2 build %3").arg(version.Minor).arg(version.Release).arg(version.Build);
-  std::string special = *version.SpecialBuild ? " " + std::string(version.SpecialBuild) : "";
-  return ExtractFileName(GetProgramFileName()) + " " + text.toStdString() + special;
-}
 
 void AddFilesOf(const std::string& folder, std::vector<std::string>& files) {
   size_t first = files.size();
@@ -35,6 +26,16 @@ void AddFilesOf(const std::string& folder, std::vector<std::string>& files) {
 
 }  // namespace
 
+std::string VersionText() {
+  const TVersion& version = appVersion;
+  QString text =
+      version.Major != 0
+          ? QStringLiteral("version %1.%2 release %3").arg(version.Major).arg(version.Minor).arg(version.Release)
+          : QStringLiteral("pre-rel %1.%2 build %3").arg(version.Minor).arg(version.Release).arg(version.Build);
+  std::string special = *version.SpecialBuild ? " " + std::string(version.SpecialBuild) : "";
+  return ExtractFileName(GetProgramFileName()) + " " + text.toStdString() + special;
+}
+
 void TVexlorMainForm::showEvent(QShowEvent* event) {
   QMainWindow::showEvent(event);
   if (startUpStep_ == 0 && !event->spontaneous()) QTimer::singleShot(0, this, [this] { StartUp(); });
@@ -44,6 +45,11 @@ void TVexlorMainForm::StartUp() {
   if (host_->mainWindowClosing) return;
   switch (startUpStep_++) {
     case 0:
+      if (EnvironmentSection("About").ReadBool("SplashVisible", true)) {
+        splash_ = std::make_unique<TVexlorSplash>(environment_, TVexlorSplash::Mode::StartUp, this);
+        splash_->show();
+        ShowSplashProgress({});
+      }
       Guard([this] { StartFirst(); });
       return QTimer::singleShot(500, this, [this] { StartUp(); });
     case 1:
@@ -54,6 +60,14 @@ void TVexlorMainForm::StartUp() {
   }
 }
 
+void TVexlorMainForm::ShowSplashProgress(const std::string& text) {
+  if (splash_) splash_->ShowProgress(ToUnicode(text));
+}
+
+void TVexlorMainForm::HelpAbout1Execute() {
+  TVexlorSplash(environment_, TVexlorSplash::Mode::About, this).RunAbout();
+}
+
 void TVexlorMainForm::StartFirst() {
   ShowStatus("<Vexlor> " + VersionText());
   ApplyEnvironment();
@@ -61,6 +75,7 @@ void TVexlorMainForm::StartFirst() {
 }
 
 void TVexlorMainForm::StartSecond() {
+  splash_.reset();
   ChangeOwnInstance([](Instance& own) { own.starting = false; });
   if (!projectFileName_.empty()) NotifySwitcher(scRegister);
   if (EnvironmentSection("Association").ReadBool("VXSwitcherAutoStandup", false) &&
