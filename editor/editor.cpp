@@ -419,7 +419,11 @@ void TEditor::InvalidateRow(int first, int last) {
   first = std::max(first, topRow_);
   last = std::min(last, topRow_ + rowCount_);
   if (first > last) return;
-  viewport()->update(0, RowTop(first), viewport()->width(), (last - first + 1) * rowHeight_);
+  // Row numbers stay when the rows' text changes, those of logical lines may not.
+  const bool whole = first == topRow_ && last == topRow_ + rowCount_;
+  const int left = whole || ShownNumbers() == Numbers::Lines ? 0 : LeftMargin();
+  viewport()->update(left, RowTop(first), viewport()->width() - left, (last - first + 1) * rowHeight_);
+  if (left > 0) viewport()->update(margins_->ImagebarRect(first, last));
 }
 
 void TEditor::InvalidateLeftbar(int first, int last) {
