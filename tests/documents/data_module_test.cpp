@@ -23,10 +23,11 @@ TEST(DataModule, WritesTheStatusLogFromStartToEnd) {
     key.WriteInteger("OutputStatusLog", 1);
     key.WriteString("StatusLogFileName", first);
     key.WriteInteger("FileReadAheadCaching", 1);
+    key.WriteInteger("NotifyFilesBackground", 1);
   }
   {
     TVexlorDataModule services;
-    EXPECT_TRUE(services.ReadAheadCache());
+    EXPECT_TRUE(services.ReadAheadCache() && services.FileNotifier());
     services.WriteStatusLog("Opened abc", QDateTime({2024, 1, 2}, {3, 4, 5, 6}));
     services.SetStatusLogFileName(second);
     services.SetStatusLogFileName("");
