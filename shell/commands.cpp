@@ -30,18 +30,11 @@ constexpr const char* builtInToolBar =
 // Calls the function of each subject that binds its commands. A command that isn't bound is shown disabled.
 void TVexlorMainForm::BindCommands() {
   BindProgramCommands();
+  BindFileCommands();
 }
 
 void TVexlorMainForm::BindProgramCommands() {
   auto always = [](TAction& action) { action.SetEnabled(true); };
-  ActionList1.Bind(
-      "FileOpen1", [this] { MenuFileOpen(); }, always);
-  ActionList1.Bind(
-      "FileSave1", [this] { MenuFileSave(); }, always);
-  ActionList1.Bind(
-      "FileSaveAs1", [this] { MenuFileSaveAs(); }, always);
-  ActionList1.Bind(
-      "FileClose1", [this] { MenuFileClose(); }, always);
   ActionList1.Bind(
       "FileExit1", [this] { close(); }, always);
   ActionList1.Bind(

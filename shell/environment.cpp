@@ -72,6 +72,8 @@ void TVexlorMainForm::ApplyEnvironment() {
   newTabAtEnd_ = desktop.ReadInteger("NewTabOpenPlace", 0) == 1;
   tabs_->SetSingleDisplayMode(desktop.ReadBool("SingleDisplayMode", false));
 
+  autoSaveTimer_.SetInterval(EnvironmentSection("AutoSave").ReadInteger("AutoSaveTiming", 10) * 60000);
+
   const TORVConfigElement& editor = EnvironmentSection("Editor");
   tabs_->SetLineScrollEnabled(editor.ReadBool("LineScrollEnabled", true));
   tabs_->SetLineScrollSize(editor.ReadInteger("LineScrollSize", 3));

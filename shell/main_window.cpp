@@ -30,6 +30,30 @@ void SetUpTree(TORVConfigFile& file, const char* caption, const char* version) {
   file.SetModified(false);
 }
 
+// Lists the open files: in a plain menu, and in the program's own on the right and the middle button.
+class FileListButton : public QToolButton {
+ public:
+  explicit FileListButton(TVexlorMainForm& program) : program_(program) {
+    setArrowType(Qt::DownArrow);
+    setAutoRaise(true);
+    setFocusPolicy(Qt::NoFocus);
+    setToolTip(QStringLiteral("アクティブ選択"));
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
+  }
+
+ protected:
+  void mousePressEvent(QMouseEvent* event) override {
+    const bool left = event->button() == Qt::LeftButton, middle = event->button() == Qt::MiddleButton;
+    const bool other = event->modifiers() & (Qt::ShiftModifier | Qt::AltModifier | Qt::ControlModifier);
+    setDown(true);
+    Guard([&] { program_.PopupFileSelectActive(left, middle != other); });
+    setDown(false);
+  }
+
+ private:
+  TVexlorMainForm& program_;
+};
+
 }  // namespace
 
 TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std::string> arguments)
@@ -116,6 +140,8 @@ void TVexlorMainForm::BuildLayout() {
   tabRow->setSpacing(0);
   tabStrip_ = new TabStrip;
   tabRow->addWidget(tabStrip_, 1);
+  fileSelectActiveBtn_ = new FileListButton(*this);
+  tabRow->addWidget(fileSelectActiveBtn_);
   auto* close = new QToolButton;  // FileCloseBtn
   close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
   close->setAutoRaise(true);
@@ -184,6 +210,7 @@ void TVexlorMainForm::BindTabs() {
       });
     });
   };
+  tabStrip_->OnMenu = [this](int index, QPoint position) { Guard([&] { ShowTabMenu(index, position); }); };
   tabStrip_->OnMiddleClick = [this](int index) { Guard([&] { tabs_->CloseDocument(tabs_->Document(index)); }); };
 }
 

@@ -17,6 +17,7 @@
 class QLabel;
 class QStackedWidget;
 class QTabWidget;
+class QToolButton;
 class QTreeWidgetItem;
 class QVBoxLayout;
 
@@ -173,9 +174,23 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   bool MenuFileCloseAll(bool askAboutScratch);
   bool MenuFileCloseNoProjectFiles();
   bool MenuFileCloseBetweenTabsFromActiveToOldActive();
+  // Reads the file again; asks before edits are lost.
+  bool ReopenDocument(TMDIChildWrapper& document);
   // Closes these tabs after asking about the scratch texts among them.
   bool CloseTabs(int first, int last);
   bool CloseOtherTabs(int index);
+
+  // The code and line end that the current document is saved in from now on.
+  void ConvertDocument(int code, int lineEnd);
+
+  // Tabs. The project's tree adds a file to itself, and shows where it has one.
+  std::function<void(const std::string& fileName)> AddToProject;
+  std::function<void(const std::string& fileName)> ShowInProject;
+  void ShowTabMenu(int index, QPoint position);
+  // Asks for another name for a text that has no file.
+  void RenameDocument(TMDIChildWrapper& document);
+  // The list of open files at its button, as a plain menu or in the program's own; false when none is open.
+  bool PopupFileSelectActive(bool plain, bool columns);
 
   // History of the files.
   // Finds the document's entry, the current one's without a document, and moves or adds it; null when there is none.
@@ -256,6 +271,8 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   bool CloseAfterAsking(const std::function<bool(TMDIChildWrapper& document)>& takes);
   TMDIChildWrapper* NextInHistory(const TMDIChildWrapper& document, int step);
   void BindHistory();
+  void FillTabMenu(TMenuItem& menu, int index);
+  void RefreshGroup(TMDIChildWrapper& document);
   void BindCommands();
   void BindProgramCommands();
   std::vector<const TActionList*> CommandLists() const;
@@ -293,6 +310,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   QWidget* topPanel_;
   TCuteSplitter* projectSplitter_;
   QWidget* leftPanel_;
+  QToolButton* fileSelectActiveBtn_;
   QTabWidget* leftPageControl_;
   HistoryTree* historyTreeView_;
   QWidget* topTabPanel_;
@@ -321,7 +339,10 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   bool configurationRequested_ = false;
   bool closeRequested_ = false;
   bool newTabAtEnd_ = false;
-  unsigned openFilter_ = 0;     // chosen in the dialog for opening files
+  unsigned openFilter_ = 0;  // chosen in the dialog for opening files
+  TMenuItem tabsPopupMenu_;
+  TMenuItem fileListMenu_;
+  Timer autoSaveTimer_{600000, false};
   bool historyRolled_ = false;  // the history itself has activated the document
   QTimer historyTimer_;
 

@@ -98,16 +98,11 @@ bool TVexlorMainForm::SaveWindowAs(TMDIChild& window, const std::string& fileNam
     other->Activate();
     other->Window()->JoinGroup(window);
   }
-  for (TMDIChild* each : window.Group().Windows()) {
-    tabs_->UpdateDocumentTab(&each->Document());
-    each->ApplyEnvironmentOptions();
-  }
-  window.Group().UpdateCaptions();
+  RefreshGroup(document);
   historyTreeView_->ForgetFile(nameBefore);
   if (QTreeWidgetItem* entry = UpdateFileHistory(true, true, &document);
       entry && &document == tabs_->CurrentDocument() && entry->parent()->isExpanded())
     historyTreeView_->setCurrentItem(entry);
-  tabs_->UpdateMainCaption();
   return true;
 }
 
