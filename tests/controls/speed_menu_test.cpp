@@ -1,0 +1,56 @@
+#include <gmock/gmock.h>
+
+#include "controls/menu_images.h"
+#include "controls/shine_speed_button.h"
+#include "controls/speed_menu.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+namespace {
+
+TEST(SpeedMenu, TakesWhatCanBeUsedFromAMenu) {
+  TMenuItem menu;
+  for (const char* caption : {"-", "-", "A", "off", "-", "-", "B", "-"}) menu.Add(QString::fromLatin1(caption));
+  menu.Items()[3]->SetEnabled(false);
+  menu.Items()[6]->SetChecked(true);
+  TSpeedPopupMenu speed(menu, false);
+  QString shown;
+  for (const auto& item : speed.Root.Items()) shown += item->IsSeparator() ? QStringLiteral("-") : item->Caption;
+  EXPECT_EQ(shown, u"A-B-");
+  EXPECT_TRUE(speed.Root.Items()[0]->Glyph.isNull());
+  EXPECT_FALSE(speed.Root.Items()[2]->Glyph.isNull());
+}
+
+TEST(ShineSpeedButton, OneOfAGroupIsDown) {
+  QWidget parent;
+  TShineSpeedButton first(&parent), second(&parent), alone(&parent);
+  first.SetGroupIndex(1);
+  second.SetGroupIndex(1);
+  first.SetDown(true);
+  second.SetDown(true);
+  EXPECT_FALSE(first.Down());
+  second.SetDown(false);
+  EXPECT_TRUE(second.Down());
+  alone.SetDown(true);
+  EXPECT_FALSE(alone.Down());
+}
+
+TEST(MenuImages, UseFreeNumbersInTheirOrder) {
+  QTemporaryDir folder;
+  std::string path = FromUnicode(folder.filePath(QStringLiteral("a.txt")));
+  EXPECT_THROW(MenuImages::Get().LoadMenuIcon(path, false), Exception);
+  QFile file(folder.filePath(QStringLiteral("a.txt")));
+  ASSERT_TRUE(file.open(QFile::WriteOnly));
+  MenuImages& images = MenuImages::Get();
+  int first = images.LoadMenuIcon(path, false), second = images.LoadMenuIcon(path, true);
+  images.FreeMenuIcon(second);
+  images.FreeMenuIcon(first);
+  EXPECT_EQ(images.LoadMenuIcon(path, true), second);
+  EXPECT_EQ(images.LoadMenuIcon(path, true), first);
+  images.FreeMacroMenuIcons();
+  EXPECT_EQ(images.LoadMenuIcon(path, false), std::max(first, second));
+}
+
+}  // namespace
+}  // namespace vexlor

@@ -1,0 +1,124 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "documents/data_module.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "shell/main_window.h"
+#include "shell/program_menus.h"
+#include "shell/tool_bar.h"
+
+namespace vexlor {
+namespace {
+
+class ProgramMenusTest : public testing::Test {
+ protected:
+  TVexlorDataModule dataModule;
+  TVexlorMainForm window{dataModule, {}};
+
+  static std::string Shown(const TMenuItem& menu) {
+    std::string text;
+    for (const TMenuItem* item : menu.Items()) {
+      text += item->Action() ? item->Action()->Name() : FromUnicode(item->Caption());
+      if (!item->Items().empty()) text += "(" + Shown(*item) + ")";
+      text += " ";
+    }
+    return text;
+  }
+
+  TMenuItem& Menu(std::string_view name) {
+    for (TMenuItem* item : window.Menus().MainMenu1.Items())
+      if (item->Name == name) return *item;
+    throw Exception("no such menu");
+  }
+
+  static void Add(TORVConfigElement& list, const char* type, const char* action, const char* caption = nullptr) {
+    const int count = list.ReadInteger("Count", 0);
+    TORVConfigElement& entry = *list.AddChild(std::to_string(count));
+    entry.WriteString("Type", type);
+    if (action) entry.WriteString("Action", action);
+    if (caption) entry.WriteString("Caption", caption);
+    list.WriteInteger("Count", count + 1);
+  }
+};
+
+TEST_F(ProgramMenusTest, CommandsHaveTheirNamesAndKeysToThemselves) {
+  std::set<std::string> names;
+  std::set<TShortCut> keys;
+  int withKey = 0;
+  for (const TAction* action : window.ActionCatalogue()) {
+    names.insert(action->Name());
+    if (action->ShortCut() == 0) continue;
+    ++withKey;
+    keys.insert(action->ShortCut());
+  }
+  EXPECT_EQ(names.size(), 177u);
+  EXPECT_EQ(withKey, 85);
+  EXPECT_EQ(keys.size(), 85u);
+  EXPECT_EQ(window.DefaultHotKeys().Find("MDIWindow1"), nullptr);
+  EXPECT_TRUE(window.DefaultHotKeys().IsDefaultShortCut("FileNew1", 0));
+  EXPECT_FALSE(window.DefaultHotKeys().IsDefaultShortCut("FileSave1", 0));
+}
+
+TEST_F(ProgramMenusTest, SettingsArrangeTheMenus) {
+  TORVConfigElement& menus = *window.Environment().GetElement("MainMenu", true);
+  TORVConfigElement& file = *menus.AddChild("File1");
+  Add(file, "Object", "FileOpen1", "Load");
+  Add(file, "Object", "NoSuchCommand");
+  Add(file, "Separator", nullptr);
+  Add(file, "Parent", nullptr, "More");
+  Add(*file.GetChildByCaption("3"), "Object", "FileSave1");
+  Add(file, "Parent", nullptr);  // damaged: it has no caption
+  Add(*menus.AddChild("Macro1"), "Object", "MacroKeyExecute1");
+  Add(*menus.AddChild("Tool1"), "Object", "ToolBarShowing1");
+  Add(*menus.AddChild("Find1"), "Object", "NoSuchCommand");
+  const std::string find = Shown(Menu("Find1")), edit = Shown(Menu("Edit1"));
+
+  window.Menus().LoadMainMenu();
+  EXPECT_EQ(Shown(Menu("File1")), "FileOpen1 - More(FileSave1 " + FromUnicode(u"(なし)") + " ) ");
+  EXPECT_EQ(Menu("File1").Items()[0]->Caption(), u"Load");
+  EXPECT_EQ(Shown(Menu("Macro1")), "MacroKeyExecute1 - MacroReload1 ProjectMacroReload1 ");
+  EXPECT_EQ(Shown(Menu("Tool1")), "- ToolBarShowing1 ");
+  // Nothing usable, and nothing at all.
+  EXPECT_EQ(Shown(Menu("Find1")), find);
+  EXPECT_EQ(Shown(Menu("Edit1")), edit);
+
+  EXPECT_EQ(window.Menus().MainMenuClear(-1), 7);
+  EXPECT_EQ(Shown(Menu("Macro1")), "- MacroReload1 ProjectMacroReload1 ");
+  EXPECT_EQ(Shown(Menu("Tool1")) + Shown(Menu("File1")), "- ");
+}
+
+TEST_F(ProgramMenusTest, AKeyRunsTheFirstCommandThatCan) {
+  std::string ran;
+  auto command = [&](const char* name, bool able) {
+    TAction& action = window.ToolActionList.Add(std::make_unique<TAction>(name));
+    action.SetShortCut(scCtrl | scAlt | 'K');
+    action.OnExecute = [&ran, name] { ran += name; };
+    action.OnUpdate = [able](TAction& self) { self.SetEnabled(able); };
+  };
+  EXPECT_FALSE(window.RunShortCut(scCtrl | scAlt | 'K'));
+  command("disabled", false);
+  command("first", true);
+  command("second", true);
+  EXPECT_TRUE(window.RunShortCut(scCtrl | scAlt | 'K'));
+  EXPECT_EQ(ran, "first");
+}
+
+TEST_F(ProgramMenusTest, TheToolBarTakesNames) {
+  ToolBar& bar = window.ToolBar1();
+  bar.Load("FileOpen1\r\n-\r\nFileSave1\r\nNoSuchCommand\r\nFileOpen1\r\n");
+  EXPECT_TRUE(bar.ToolBarMenuTagExists("FileOpen1"));
+  EXPECT_EQ(bar.findChildren<ToolButton*>().size(), 2);
+  EXPECT_THROW(bar.ToolBarAddMenuTag("FileSave1", true), Exception);
+  EXPECT_THROW(bar.ToolBarAddMenuTag("NoSuchCommand", true), Exception);
+  bar.Load("FileNew1\nFileOpen1\nFileSave1");
+  EXPECT_EQ(bar.heightForWidth(200), 29);
+  EXPECT_EQ(bar.heightForWidth(60), 60);
+}
+
+}  // namespace
+}  // namespace vexlor
