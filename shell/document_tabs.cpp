@@ -182,7 +182,7 @@ void TAppTabControl::SetOldActiveIndex(int index) {
 void TAppTabControl::FocusActiveDocument() {
   TMDIChildWrapper* document = Document(active_);
   if (!document) return;
-  if (TMDIChild* window = document->Window(); window && !IsWindowUpdating()) {
+  if (TMDIChild* window = document->Window(); window && !window->Closing() && !IsWindowUpdating()) {
     if (!singleDisplay_) {
       if (window->isMinimized()) window->showNormal();
       host_->frame.MdiArea()->setActiveSubWindow(window);

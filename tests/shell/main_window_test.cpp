@@ -1,53 +1,13 @@
-#include "shell/main_window.h"
-
-#include <gtest/gtest.h>
+#include "main_window_fixture.h"
 
 #include <thread>
 
-#include "documents/data_module.h"
-#include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
-#include "platform/text.h"
 #include "shell/tab_strip.h"
 
 namespace vexlor {
 namespace {
-
-class MainWindowTest : public testing::Test {
- protected:
-  std::string Write(const char* name, const QByteArray& text = "text\n") {
-    QString path = folder.filePath(QString::fromUtf8(name));
-    QDir().mkpath(QFileInfo(path).path());
-    QFile file(path);
-    EXPECT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write(text);
-    return FromUnicode(path);
-  }
-  static void RunEvents() {
-    for (int i = 0; i < 3; ++i) {
-      QCoreApplication::processEvents();
-      QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    }
-  }
-  // The bare names in the order of the tabs: the active one in [], the one before in ().
-  std::string Tabs() {
-    RunEvents();
-    std::string text;
-    TAppTabControl& tabs = window.Tabs();
-    for (int i = 0; i < tabs.Count(); ++i) {
-      std::string name = QFileInfo(ToUnicode(GetDocumentFileName(*tabs.Document(i)))).fileName().toStdString();
-      text += i == tabs.ActiveIndex() ? "[" + name + "]" : i == tabs.OldActiveIndex() ? "(" + name + ")" : name;
-      text += " ";
-    }
-    return text;
-  }
-  TMDIChildWrapper* Find(const std::string& name) { return window.Tabs().FindDocumentByName(name); }
-
-  QTemporaryDir folder;
-  TVexlorDataModule dataModule;
-  TVexlorMainForm window{dataModule, {}};
-};
 
 TEST_F(MainWindowTest, FilesOpenBesideTheActiveTabAndCloseToTheOneBefore) {
   std::string third = Write("c");

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include <QAbstractItemView>
+#include <QCompleter>
+
+#include "controls/auto_complete_combo_box.h"
+#include "controls/cute_splitter.h"
+#include "platform/text.h"
+
+namespace vexlor {
+namespace {
+
+void Press(QWidget& widget, int key, const QString& text = {}, Qt::KeyboardModifiers modifiers = {}) {
+  QKeyEvent event(QEvent::KeyPress, key, modifiers, text);
+  QApplication::sendEvent(&widget, &event);
+}
+
+TEST(AutoCompleteComboBox, OffersItsItemsFromTheLastOn) {
+  TAutoCompleteComboBox box;
+  box.addItems({u"Main.cpp"_qs, u"other"_qs, u"main.h"_qs});
+  box.SetText("");
+  box.show();
+  box.activateWindow();
+  box.lineEdit()->setFocus();
+  QApplication::processEvents();
+  Press(*box.lineEdit(), Qt::Key_M, u"m"_qs);
+  ASSERT_TRUE(box.GetACDroppedDown());
+  const QAbstractItemModel& offered = *box.lineEdit()->completer()->completionModel();
+  ASSERT_EQ(offered.rowCount(), 2);
+  EXPECT_EQ(offered.index(0, 0).data().toString(), u"main.h"_qs);
+  EXPECT_EQ(offered.index(1, 0).data().toString(), u"Main.cpp"_qs);
+  QWidget& list = *box.lineEdit()->completer()->popup();
+  Press(list, Qt::Key_Down);
+  Press(list, Qt::Key_Down);
+  Press(list, Qt::Key_Return);
+  EXPECT_EQ(box.Text(), "Main.cpp");
+  EXPECT_FALSE(box.GetACDroppedDown());
+
+  box.SetAutoCompleteEnabled(false);
+  box.SetText("");
+  Press(*box.lineEdit(), Qt::Key_M, u"m"_qs);
+  EXPECT_FALSE(box.GetACDroppedDown());
+}
+
+TEST(AutoCompleteComboBox, CountsItsTextInBytesAndLetsItsOwnerPaste) {
+  TAutoCompleteComboBox box;
+  box.SetText(FromUnicode(u"日本a"));
+  box.SetSelection(2, 3);
+  EXPECT_EQ(box.GetSelText(), FromUnicode(u"本a"));
+  EXPECT_EQ(box.GetSelStart(), 2);
+  EXPECT_EQ(box.GetSelLength(), 3);
+  QApplication::clipboard()->setText(u"x"_qs);
+  box.OnPaste = [&](bool& handled) {
+    box.SetSelText("own");
+    handled = true;
+  };
+  Press(*box.lineEdit(), Qt::Key_V, {}, Qt::ControlModifier);
+  EXPECT_EQ(box.Text(), FromUnicode(u"日own"));
+  box.OnPaste = {};
+  Press(*box.lineEdit(), Qt::Key_V, {}, Qt::ControlModifier);
+  EXPECT_EQ(box.Text(), FromUnicode(u"日ownx"));
+}
+
+TEST(CuteSplitter, AClickOnItsBandFoldsThePanelAndBringsItBack) {
+  TCuteSplitter splitter(Qt::Horizontal, 0);
+  splitter.addWidget(new QTextEdit);
+  splitter.addWidget(new QTextEdit);
+  splitter.resize(600, 300);
+  splitter.show();
+  splitter.SetPanelSize(200);
+  EXPECT_EQ(splitter.sizes()[0], 200);
+  QWidget& bar = *splitter.handle(1);
+  const auto click = [&](int y) {
+    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      const QPointF at(3, y);
+      QMouseEvent event(type, at, bar.mapToGlobal(at), Qt::LeftButton,
+                        type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, {});
+      QApplication::sendEvent(&bar, &event);
+    }
+  };
+  click(10);  // outside the band
+  EXPECT_FALSE(splitter.Collapsed());
+  click(150);
+  EXPECT_TRUE(splitter.Collapsed());
+  EXPECT_EQ(splitter.PanelSize(), 200);
+  click(150);
+  EXPECT_EQ(splitter.sizes()[0], 200);
+}
+
+}  // namespace
+}  // namespace vexlor

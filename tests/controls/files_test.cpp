@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include <QFileDialog>
+#include <QTemporaryDir>
+
+#include "controls/file_dialog.h"
+#include "controls/file_finder.h"
+#include "foundation/file_helpers.h"
+#include "platform/text.h"
+#include "tests/dialog_answers.h"
+
+namespace vexlor {
+namespace {
+
+class FileControlsTest : public testing::Test {
+ protected:
+  void Write(const QString& name) {
+    QDir().mkpath(QFileInfo(folder.filePath(name)).path());
+    QFile file(folder.filePath(name));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+  }
+  std::string Path(const QString& name) { return FromUnicode(folder.filePath(name)); }
+
+  QTemporaryDir folder;
+  DialogAnswers dialogs;
+};
+
+TEST_F(FileControlsTest, AnExistingFileIsReplacedOnlyWhenTheUserAgrees) {
+  Write(u"report.txt"_qs);
+  TBriskSaveDialog dialog;
+  dialog.DefaultExt = "txt";
+  dialog.Filter = "Text (*.txt)|*.txt|All|*.*";
+  dialog.FilterIndex = 2;
+  // Types the names one after another; the dialog comes back after a refusal.
+  QStringList names{u"report"_qs, u"other.x"_qs};
+  QTimer typing;
+  QObject::connect(&typing, &QTimer::timeout, [&] {
+    auto* open = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    if (!open || names.isEmpty()) return;
+    EXPECT_EQ(open->selectedNameFilter(), u"All (*)"_qs);
+    open->findChild<QLineEdit*>(u"fileNameEdit"_qs)->setText(names.takeFirst());
+    QMetaObject::invokeMethod(open, "accept");
+  });
+  typing.start(20);
+  dialog.SetFileName(Path(u"start"_qs));
+  dialogs.next = {u"いいえ"_qs};
+  ASSERT_TRUE(dialog.Execute());
+  EXPECT_EQ(dialogs.texts.size(), 1);
+  EXPECT_EQ(dialog.GetFileName(), Path(u"other.x"_qs));
+
+  names = {u"new"_qs};
+  ASSERT_TRUE(dialog.Execute());
+  EXPECT_EQ(dialog.GetFileName(), Path(u"new.txt"_qs));
+  dialog.Kind = 7;
+  EXPECT_FALSE(dialog.Execute());
+}
+
+TEST_F(FileControlsTest, FoldersAreListedByMaskAndAttributes) {
+  for (const char* name : {"b.c", "a.c", "a.txt", ".hidden.c", "sub/c.c", ".secret/d.c"})
+    Write(QString::fromUtf8(name));
+  QFile::link(folder.path(), folder.filePath(u"sub/round"_qs));
+  TFileFinder finder;
+  finder.Directory = FromUnicode(folder.path());
+  const auto found = [&] {
+    std::string names;
+    for (const TEnumeratedFileItem& file : finder.Refresh())
+      names += file.GetFullName().substr(finder.Directory.size() + 1) + " ";
+    return names;
+  };
+  EXPECT_EQ(found(), "a.c a.txt b.c ");
+  finder.Mask = "*.c";
+  EXPECT_EQ(found(), "a.c b.c ");
+  finder.SubDirectory = true;
+  EXPECT_EQ(found(), "a.c b.c sub/c.c ");
+  finder.Attribute = faHidden;
+  EXPECT_EQ(found(), ".hidden.c a.c b.c .secret/d.c sub/c.c ");
+  finder.Directory += "/gone";
+  EXPECT_EQ(found(), "");
+}
+
+}  // namespace
+}  // namespace vexlor

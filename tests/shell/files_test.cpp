@@ -1,0 +1,233 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "controls/file_dialog.h"
+#include "documents/document_window.h"
+#include "documents/editor_props.h"
+#include "documents/vx_fountain.h"
+#include "editor/editor.h"
+#include "foundation/file_helpers.h"
+#include "main_window_fixture.h"
+#include "platform/errors.h"
+#include "platform/read_file.h"
+#include "shell/history_tree.h"
+#include "tests/dialog_answers.h"
+
+namespace vexlor {
+namespace {
+
+// A kind of files without colours.
+class PlainKind : public TVXFountain {
+ public:
+  using TVXFountain::TVXFountain;
+
+ protected:
+  std::unique_ptr<TFountainParser> NewParser() override { return nullptr; }
+};
+
+class FilesTest : public MainWindowTest {
+ protected:
+  void Open(std::initializer_list<const char*> names) {
+    std::vector<std::string> files;
+    for (const char* name : names) files.push_back(Write(name));
+    int index = 0;
+    window.OpenFileList(files, index);
+    RunEvents();
+  }
+  TMDIChildWrapper& Type(const char* name, const char* text) {
+    TMDIChildWrapper& document = *Find(name);
+    document.Activate();
+    GetDocumentEditor(document).SetSelText(text);
+    return document;
+  }
+  std::string Path(const char* name) { return FromUnicode(folder.filePath(QString::fromUtf8(name))); }
+  std::string Text(const char* name) { return Find(name)->Lines().GetTextStr(); }
+
+  DialogAnswers dialogs;
+};
+
+TEST_F(FilesTest, WhatCannotBeReadLeavesNoTabAndIsToldOnce) {
+  const std::string binary = Write("binary", QByteArray("\0\1\2\0x", 5));
+  const std::string good = Write("good"), other = Write("other");
+  QDir(folder.path()).mkdir(QStringLiteral("folder"));
+  int index = 0;
+  EXPECT_EQ(window.OpenFileList({good, binary, Path("gone"), Path("folder"), other}, index), 2);
+  EXPECT_EQ(Tabs(), "(good) [other] ");
+  ASSERT_EQ(dialogs.texts.size(), 1);
+  EXPECT_TRUE(dialogs.texts[0].contains(u"binary"_qs));
+  EXPECT_EQ(window.TabOpenFile(binary, true), nullptr);
+  EXPECT_EQ(window.TabOpenFile(Path("gone"), true), nullptr);
+  EXPECT_EQ(dialogs.texts.size(), 3);
+  EXPECT_EQ(Tabs(), "(good) [other] ");
+  EXPECT_EQ(ReadWholeFile(binary).size(), 5u);
+}
+
+TEST_F(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
+  Open({"a", "b"});
+  Type("a", "A");
+  Type("b", "B");
+  TMDIChildWrapper& document = *Find("a");
+  const std::string target = Path("b");
+
+  dialogs.next = {u"キャンセル"_qs};
+  EXPECT_FALSE(window.SaveWindowAs(*document.Window(), target));
+  // As on a full disk.
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit none{0, before.rlim_max};
+  signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &none);
+  dialogs.next = {u"OK"_qs};
+  EXPECT_FALSE(Guard([&] { EXPECT_FALSE(window.SaveWindowAs(*document.Window(), target)); }));
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(Tabs(), "(a) [b] ");
+  EXPECT_EQ(Text("a"), "Atext\r\n");
+  EXPECT_EQ(Text("b"), "Btext\r\n");
+  EXPECT_EQ(ReadWholeFile(target), "text\n");
+  EXPECT_TRUE(document.Window()->GetModified());
+
+  dialogs.next = {u"OK"_qs};
+  EXPECT_TRUE(window.SaveWindowAs(*document.Window(), target));
+  EXPECT_EQ(Tabs(), "(b) [b] ");
+  EXPECT_EQ(ReadWholeFile(target), "Atext\n");
+  EXPECT_EQ(window.Tabs().Document(1)->Lines().GetTextStr(), "Atext\r\n");
+  EXPECT_FALSE(window.Tabs().IsAnyModified());
+  EXPECT_EQ(ReadWholeFile(Path("a")), "text\n");
+}
+
+TEST_F(FilesTest, ACancelledQuestionClosesNothing) {
+  Open({"a", "b", "c"});
+  Type("a", "A");
+  Type("c", "C");
+  window.Tabs().ActivateDocument(1);
+  dialogs.next = {u"いいえ"_qs, u"キャンセル"_qs};
+  EXPECT_FALSE(window.MenuFileCloseAll(true));
+  EXPECT_EQ(Tabs(), "a [b] (c) ");
+  // The right side comes first; a refusal there spares the left.
+  dialogs.next = {u"キャンセル"_qs};
+  EXPECT_FALSE(window.CloseOtherTabs(1));
+  EXPECT_EQ(Tabs(), "a [b] (c) ");
+  EXPECT_EQ(Text("a"), "Atext\r\n");
+
+  // Two windows on one text are one question, and its answer counts for both.
+  window.OpenInNewWindow(*Find("a"), 1);
+  dialogs.texts.clear();
+  dialogs.next = {u"はい"_qs, u"いいえ"_qs};
+  EXPECT_TRUE(window.MenuFileCloseNoProjectFiles());
+  EXPECT_EQ(dialogs.texts.size(), 2);
+  EXPECT_EQ(Tabs(), "");
+  EXPECT_EQ(ReadWholeFile(Path("a")), "Atext\n");
+  EXPECT_EQ(ReadWholeFile(Path("c")), "text\n");
+}
+
+TEST_F(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
+  Open({"a", "b"});
+  Find("a")->SetScratch(true);
+  dialogs.next = {u"キャンセル"_qs};
+  EXPECT_FALSE(window.MenuFileCloseAll(true));
+  dialogs.next = {u"いいえ"_qs};
+  EXPECT_TRUE(window.MenuFileCloseAll(true));
+  EXPECT_EQ(Tabs(), "[a] ");
+  dialogs.next = {u"はい"_qs};
+  EXPECT_TRUE(window.MenuFileCloseAll(true));
+  EXPECT_EQ(Tabs(), "");
+}
+
+TEST_F(FilesTest, TabsAreSortedAndMoved) {
+  Open({"b/2", "a/9", "b/1", "a/10"});
+  window.Tabs().ActivateDocument(0);
+  window.Tabs().SortByName();
+  EXPECT_EQ(Tabs(), "1 (10) [2] 9 ");
+  window.Tabs().SortByFullPath();
+  EXPECT_EQ(Tabs(), "(10) 9 1 [2] ");
+  window.Tabs().MoveTabTo(3, 0, true);
+  EXPECT_EQ(Tabs(), "9 1 (10) [2] ");
+  window.Tabs().MoveTabTo(0, 3, false);
+  EXPECT_EQ(Tabs(), "9 [2] 1 (10) ");
+  EXPECT_TRUE(window.MenuFileCloseBetweenTabsFromActiveToOldActive());
+  EXPECT_EQ(Tabs(), "9 [2] (10) ");
+}
+
+TEST_F(FilesTest, TheHistoryKnowsTheOrderOfUse) {
+  HistoryTree& history = window.HistoryTreeView();
+  const auto entries = [&] {
+    std::string names;
+    for (int i = 0; i < history.topLevelItem(0)->childCount(); ++i)
+      names += history.topLevelItem(0)->child(i)->text(0).toStdString() + " ";
+    return names;
+  };
+  Open({"a", "b", "c", "d"});
+  for (const char* name : {"a", "b", "c", "d", "a"}) window.UpdateFileHistory(true, true, Find(name));
+  EXPECT_EQ(entries(), "a d c b ");
+  window.TabClose(Find("c"));
+  window.Tabs().ActivateDocument(0);
+  RunEvents();
+  window.RollHistory(1);
+  EXPECT_EQ(Tabs(), "(a) b [d] ");
+  window.RollHistory(1);
+  EXPECT_EQ(Tabs(), "a [b] (d) ");
+  window.RollHistory(1);
+  EXPECT_EQ(Tabs(), "[a] (b) d ");
+  window.RollHistory(-1);
+  EXPECT_EQ(Tabs(), "(a) [b] d ");
+  EXPECT_EQ(entries(), "a d c b ");
+}
+
+TEST_F(FilesTest, CodeAndLineEndChangeWithTheNextSaving) {
+  int index = 0;
+  window.OpenFileList({Write("text", "\x93\xFA\x96\x7B\r\n")}, index);
+  TAction& utf8 = *window.ActionList1.Find("CodeConvertUTF8LF1");
+  TAction& present = *window.ActionList1.Find("CodeConvertSJISCRLF1");
+  present.Update();
+  EXPECT_TRUE(present.Checked());
+  EXPECT_TRUE(present.Execute());
+  EXPECT_FALSE(window.Tabs().IsAnyModified());
+  EXPECT_TRUE(utf8.Execute());
+  utf8.Update();
+  EXPECT_TRUE(utf8.Checked());
+  EXPECT_TRUE(window.Tabs().IsAnyModified());
+  EXPECT_TRUE(window.MenuFileSave());
+  EXPECT_EQ(ReadWholeFile(Path("text")), u"日本\n"_qs.toStdString());
+}
+
+TEST_F(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {
+  auto kind = MakeFountain<PlainKind>(&window.Host().editorProps);
+  kind->Caption = "Code";
+  kind->FileExtList.Assign({".c", ".cpp", ".h", ".hpp"});
+  kind->SourceExts.Assign({".c", ".cpp"});
+  kind->HeaderExts.Assign({".h", ".hpp"});
+  kind->HasHeader = true;
+  TBriskSaveDialog dialog;
+  dialog.SetFileName("a.h");
+  window.SetFileTypeFilters(dialog);
+  EXPECT_EQ(dialog.Filter,
+            FromUnicode(u"判別可能な全ての形式 (*.c;*.cpp;*.h;*.hpp;*.tag)|*.c;*.cpp;*.h;*.hpp;*.tag|"
+                        u"Code ソース (*.c;*.cpp)|*.c;*.cpp|Code ヘッダ (*.h;*.hpp)|*.h;*.hpp|"
+                        u"Code ファイル (*.c;*.cpp;*.h;*.hpp)|*.c;*.cpp;*.h;*.hpp|タグファイル (*.tag)|*.tag|"
+                        u"すべてのファイル (*.*)|*.*"));
+  EXPECT_EQ(dialog.FilterIndex, 3u);
+
+  Open({"elsewhere/x.h", "x.cpp"});
+  EXPECT_EQ(window.FindSourceHeaderCounterpart(), Find("x.h"));
+  Write("x.hpp");
+  EXPECT_EQ(window.FindSourceHeaderCounterpart(), Find("x.hpp"));
+  EXPECT_EQ(Tabs(), "x.h (x.cpp) [x.hpp] ");
+  window.MenuFileCloseAll(false);
+  RunEvents();
+}
+
+TEST_F(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
+  const std::string inProject = Write("project/sub/x.c"), onPath = Write("path/x.c");
+  Write("path/y.c");
+  window.Options().WriteString("SourcePath", "%NO_SUCH%;" + Path("path"));
+  TORVConfigElement& project = *window.ProjectConfig().GetElement("Projects/Main/files", true);
+  project.AddChild(Path("project/gone/x.c"));
+  project.AddChild(inProject);
+  EXPECT_EQ(GetDocumentFileName(*window.OpenFileOnSourcePath("x.c", true)), inProject);
+  EXPECT_EQ(GetDocumentFileName(*window.OpenFileOnSourcePath("y.c", true)), Path("path/y.c"));
+  EXPECT_EQ(window.OpenFileOnSourcePath("z.c", true), nullptr);
+}
+
+}  // namespace
+}  // namespace vexlor
