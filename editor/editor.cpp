@@ -398,7 +398,8 @@ ColumnRules TEditor::GetColumnRules() const {
 
 EditorClient::Numbers TEditor::ShownNumbers() const {
   if (!leftbar_->Visible || !leftbar_->ShowNumber) return Numbers::None;
-  return leftbar_->ShowNumberMode == nmLine ? Numbers::Lines : Numbers::Rows;
+  // Without word wrap both are the same, and row numbers change less often.
+  return leftbar_->ShowNumberMode == nmLine && GetWordWrap() ? Numbers::Lines : Numbers::Rows;
 }
 
 // Repainting.
