@@ -105,10 +105,15 @@ size_t Utf8Fault(Text bytes, size_t at, const PlainBytes& plain) {
       continue;
     }
     if (lead < 0xC0 || lead >= 0xFE) return at;
+    auto follows = [&](size_t place) { return (bytes[place] & 0xC0) == 0x80; };
+    if (lead >= 0xE0 && lead < 0xF0 && at + 2 < bytes.size() && follows(at + 1) && follows(at + 2)) {
+      at += 3;  // as nearly all Japanese
+      continue;
+    }
     ++at;
     int following = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : lead < 0xF8 ? 3 : lead < 0xFC ? 4 : 5;
     for (; following > 0 && at < bytes.size(); --following, ++at)
-      if ((bytes[at] & 0xC0) != 0x80) return at;
+      if (!follows(at)) return at;
   }
   return never;
 }

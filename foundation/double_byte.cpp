@@ -30,7 +30,7 @@ bool FitRange(std::string_view text, int& index, int& count, Ends ends) {
 std::string Copy(std::string_view text, int& index, int& count, Ends ends) {
   if (!FitRange(text, index, count, ends)) return {};
   int from = std::max(index, 1), to = std::min<int>(index + count, text.size() + 1);
-  std::string result(text.substr(from - 1, std::max(to - from, 0)));
+  std::string result(to > from ? text.substr(from - 1, to - from) : "");
   count = result.size();
   return result;
 }
