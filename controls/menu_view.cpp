@@ -24,6 +24,12 @@ class MenuStyle : public QProxyStyle {
     return style;
   }
 
+  int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                QStyleHintReturn* data) const override {
+    if (hint == SH_Menu_Scrollable) return 1;
+    return QProxyStyle::styleHint(hint, option, widget, data);
+  }
+
   int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
     if (metric == PM_SmallIconSize) return icon;
     return QProxyStyle::pixelMetric(metric, option, widget);
@@ -57,15 +63,14 @@ class MenuStyle : public QProxyStyle {
       painter->restore();
       return;
     }
-    const QColor text = palette.color(enabled ? QPalette::Active : QPalette::Disabled,
-                                      selected ? QPalette::HighlightedText : QPalette::WindowText);
+    const QColor back = palette.color(QPalette::Window);
+    // Some desktops' own colour for what is disabled can't be read on a dark ground.
+    const QColor text = enabled ? palette.color(selected ? QPalette::HighlightedText : QPalette::WindowText)
+                                : Between(back, palette.color(QPalette::Active, QPalette::WindowText), 0.45F);
     const QRect picture(rect.left() + 2, rect.top() + (rect.height() - icon) / 2, icon, icon);
-    if (item->checked && !selected) {
-      const QColor back = palette.color(QPalette::Window), high = palette.color(QPalette::Highlight);
-      painter->fillRect(
-          QRect(rect.left() + 1, rect.top() + 1, icon + 2, rect.height() - 2),
-          QColor((back.red() + high.red()) / 2, (back.green() + high.green()) / 2, (back.blue() + high.blue()) / 2));
-    }
+    if (item->checked && !selected)
+      painter->fillRect(QRect(rect.left() + 1, rect.top() + 1, icon + 2, rect.height() - 2),
+                        Between(back, palette.color(QPalette::Highlight), 0.5F));
     if (!item->icon.isNull())
       item->icon.paint(painter, picture, Qt::AlignCenter, enabled ? QIcon::Normal : QIcon::Disabled);
     else if (item->checked)
@@ -89,6 +94,11 @@ class MenuStyle : public QProxyStyle {
 
  private:
   static constexpr int icon = 16;
+
+  static QColor Between(const QColor& from, const QColor& to, float part) {
+    auto mix = [part](int a, int b) { return a + static_cast<int>(static_cast<float>(b - a) * part); };
+    return {mix(from.red(), to.red()), mix(from.green(), to.green()), mix(from.blue(), to.blue())};
+  }
 
   static QFont FontOf(const QStyleOptionMenuItem& item) {
     QFont font = item.font;
@@ -117,14 +127,10 @@ class MenuStyle : public QProxyStyle {
 }  // namespace
 
 bool MenuView::OwnerDrawn = true;
-std::function<void(const QString&)> MenuView::OnHint;
 
 MenuView::MenuView(TMenuItem& item, QWidget* parent) : QMenu(parent), item_(item.Watch()) {
   setToolTipsVisible(false);
   connect(this, &QMenu::aboutToShow, this, [this] { Guard([this] { Fill(); }); });
-  connect(this, &QMenu::aboutToHide, this, [] {
-    if (OnHint) OnHint({});
-  });
 }
 
 void MenuView::Fill() {
@@ -177,9 +183,7 @@ void MenuView::AddEntry(TMenuItem& item) {
     }
   }
   if (item.Default) setDefaultAction(entry);
-  connect(entry, &QAction::hovered, this, [hint = item.Hint().section(u'|', -1)] {
-    if (OnHint) OnHint(hint);
-  });
+  entry->setStatusTip(item.Hint().section(u'|', -1));
 }
 
 }  // namespace vexlor

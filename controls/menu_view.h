@@ -14,8 +14,6 @@ class MenuView : public QMenu {
 
   // Menus in the program's own look, which has room for icons and check marks side by side; else in the desktop's.
   static bool OwnerDrawn;
-  // The entry under the mouse or the keyboard's choice has this long hint; empty when it is left.
-  static std::function<void(const QString& hint)> OnHint;
 
  private:
   void Fill();

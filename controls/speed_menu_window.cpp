@@ -130,6 +130,8 @@ void SpeedMenuWindow::paintEvent(QPaintEvent*) {
   const TSpeedPopupMenu::Look& look = TSpeedPopupMenu::Colours();
   QPainter painter(this);
   painter.fillRect(rect(), ToQColor(look.Normal.Color));
+  for (int x = border; x + rowWidth_ <= width(); x += rowWidth_)
+    look.Normal.Fill(painter, {x, border + strip_, rowWidth_, visible_ * rowHeight_});
   for (int i = top_; i < Count() && !RowRect(i).isEmpty(); ++i) DrawRow(painter, i);
   if (Scrolls()) {
     const QColor on = ToQColor(look.Front);
@@ -147,7 +149,7 @@ void SpeedMenuWindow::DrawRow(QPainter& painter, int index) const {
   const TSpeedMenuItem& item = *Items()[index];
   const QRect row = RowRect(index);
   const bool active = item.Enabled && (index == hovered_ || index == opened_);
-  (active ? look.Active : look.Normal).Fill(painter, row);
+  if (active) look.Active.Fill(painter, row);
   QColor front = ToQColor(item.Color != clNone ? item.Color : active ? look.ActiveFront : look.Front);
   if (item.IsSeparator()) {
     front.setAlphaF(0.4F);

@@ -47,6 +47,12 @@ void TVexlorMainForm::BindProgramCommands() {
       "WindowOpenFromNewOtherWindow1", [this] { OpenInNewWindow(*tabs_->CurrentDocument(), -1); },
       [this](TAction& action) { action.SetEnabled(tabs_->CurrentDocument() && !running.Any()); });
   ActionList1.Bind(
+      "ToolBarShowing1", [this] { MenuToolBarShowing(topPanel_->isHidden()); },
+      [this](TAction& action) {
+        action.SetEnabled(true);
+        action.SetChecked(!topPanel_->isHidden());
+      });
+  ActionList1.Bind(
       "HelpAbout1", [this] { HelpAbout1Execute(); }, always);
 }
 
@@ -61,7 +67,6 @@ void TVexlorMainForm::BuildCommands() {
     if (TAction* action = FindMenuTag(name); action && IsSubMenuAction(*action) && !action->OnExecute)
       action->OnExecute = [] {};
   toolBar_ = new ToolBar(*menus_, [this](std::string_view name) { return FindMenuTag(name); });
-  toolBar_->OnHint = [this](const QString& hint) { ShowHint(hint); };
   toolBar_->OnSpeedMenu = [](ToolButton& button, TMenuItem& menu, bool multiColumn) {
     TSpeedPopupMenu::Popup(std::make_shared<TSpeedPopupMenu>(menu, multiColumn),
                            button.mapToGlobal(QPoint(0, button.height())));
@@ -69,7 +74,6 @@ void TVexlorMainForm::BuildCommands() {
   toolBar_->Load(builtInToolBar);
   topPanel_->layout()->addWidget(toolBar_);
   editorPopupMenu_ = new MenuView(menus_->EditorPopupMenu, this);
-  MenuView::OnHint = [this](const QString& hint) { ShowHint(hint); };
   keyMacro_->RunShortcut = [this](std::uint16_t key, Qt::KeyboardModifiers shift) {
     return RunShortCut(key | (shift & Qt::ShiftModifier ? scShift : 0) | (shift & Qt::ControlModifier ? scCtrl : 0) |
                        (shift & Qt::AltModifier ? scAlt : 0));

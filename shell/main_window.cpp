@@ -14,9 +14,10 @@
 #include "shell/clock_panel.h"
 #include "shell/history_tree.h"
 #include "shell/key_preview.h"
+#include "shell/menu_panel.h"
 #include "shell/program_macros.h"
-#include "shell/splash.h"
 #include "shell/program_menus.h"
+#include "shell/splash.h"
 #include "shell/tab_strip.h"
 
 namespace vexlor {
@@ -123,7 +124,10 @@ void TVexlorMainForm::BuildLayout() {
 
   leftPanel_ = new QWidget;
   leftPageControl_ = new QTabWidget;
-  column(leftPanel_)->addWidget(leftPageControl_);
+  menuPanel_ = new MenuPanel(*this);
+  QVBoxLayout* leftRows = column(leftPanel_);
+  leftRows->addWidget(menuPanel_);
+  leftRows->addWidget(leftPageControl_);
   historyTreeView_ = new HistoryTree(desktop_);
   leftPageControl_->addTab(historyTreeView_, QStringLiteral("履歴(&R)"));
   auto* documents = new QWidget;

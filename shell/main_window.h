@@ -24,6 +24,7 @@ class QVBoxLayout;
 namespace vexlor {
 
 class ClockPanel;
+class MenuPanel;
 class HistoryTree;
 class ProgramMacros;
 class TBriskFileDialog;
@@ -291,7 +292,6 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void StopWork();
   void SetStatusText(const std::string& text, bool fromThread);
   void ShowPendingStatus();
-  void ShowHint(const QString& hint);  // in place of the status until it is empty
 
   TVexlorDataModule& dataModule_;
   std::vector<std::string> arguments_;
@@ -310,6 +310,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   QWidget* topPanel_;
   TCuteSplitter* projectSplitter_;
   QWidget* leftPanel_;
+  MenuPanel* menuPanel_;
   QToolButton* fileSelectActiveBtn_;
   QTabWidget* leftPageControl_;
   HistoryTree* historyTreeView_;

@@ -5,6 +5,7 @@
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "shell/main_window.h"
+#include "shell/menu_panel.h"
 #include "shell/program.h"
 
 namespace vexlor {
@@ -15,6 +16,7 @@ void TVexlorMainForm::SetProjectFileName(const std::string& path) {
   mainCaption_ = QStringLiteral("Vexlor");
   if (!path.empty()) mainCaption_ += QStringLiteral(" - ") + name;
   ChangeOwnInstance([&](Instance& own) { own.title = FromUnicode(name); });
+  menuPanel_->setText(path.empty() ? mainCaption_ : name);
   tabs_->UpdateMainCaption();
 }
 

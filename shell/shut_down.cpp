@@ -10,9 +10,9 @@
 #include "shell/clock_panel.h"
 #include "shell/main_window.h"
 #include "shell/program.h"
-#include "shell/splash.h"
 #include "shell/program_macros.h"
 #include "shell/program_menus.h"
+#include "shell/splash.h"
 
 namespace vexlor {
 

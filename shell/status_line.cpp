@@ -43,11 +43,6 @@ void TVexlorMainForm::ShowPendingStatus() {
   bottomStatusBar_->setText(ToUnicode(line));
 }
 
-void TVexlorMainForm::ShowHint(const QString& hint) {
-  if (hint.isEmpty()) return ShowPendingStatus();
-  bottomStatusBar_->setText(hint);
-}
-
 void TVexlorMainForm::ShowActivity(const char* activity) {
   timePanel_->ShowActivity(QString::fromLatin1(activity));
 }

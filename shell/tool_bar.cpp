@@ -57,6 +57,7 @@ void ToolButton::Refresh() {
   if (std::string keys = ShortCutToText(action_->ShortCut()); !keys.empty())
     hint += QStringLiteral(" (%1)").arg(ToUnicode(keys));
   setToolTip(hint.toHtmlEscaped());
+  setStatusTip(action_->LongHint());
   setEnabled(action_->Enabled());
   setCheckable(action_->Checked());
   setChecked(action_->Checked());
@@ -76,16 +77,6 @@ void ToolButton::mousePressEvent(QMouseEvent* event) {
     return QToolButton::mousePressEvent(event);
   const bool other = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier);
   Guard([&] { OnSpeedMenu(*this, *menu, middle != other); });
-}
-
-void ToolButton::enterEvent(QEnterEvent* event) {
-  if (OnHint && action_) OnHint(action_->LongHint());
-  QToolButton::enterEvent(event);
-}
-
-void ToolButton::leaveEvent(QEvent* event) {
-  if (OnHint) OnHint({});
-  QToolButton::leaveEvent(event);
 }
 
 ToolBar::ToolBar(ProgramMenus& menus, std::function<TAction*(std::string_view)> findCommand, QWidget* parent)
@@ -115,9 +106,6 @@ void ToolBar::ToolBarAddMenuTag(const std::string& name, bool raise) {
 
   Item item{new ToolButton(*action, this)};
   ToolButton& button = *item.button;
-  button.OnHint = [this](const QString& hint) {
-    if (OnHint) OnHint(hint);
-  };
   button.OnSpeedMenu = [this](ToolButton& from, TMenuItem& menu, bool multiColumn) {
     if (OnSpeedMenu) OnSpeedMenu(from, menu, multiColumn);
   };

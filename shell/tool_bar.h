@@ -22,12 +22,9 @@ class ToolButton : public QToolButton {
   void SetDropDownMenu(TMenuItem& menu, bool menuOnly);
   // Shows the menu in another way on the right and, with true, the middle button.
   std::function<void(ToolButton& button, TMenuItem& menu, bool multiColumn)> OnSpeedMenu;
-  std::function<void(const QString& hint)> OnHint;
 
  protected:
   void mousePressEvent(QMouseEvent* event) override;
-  void enterEvent(QEnterEvent* event) override;
-  void leaveEvent(QEvent* event) override;
 
  private:
   void Refresh();
@@ -43,7 +40,6 @@ class ToolBar : public QWidget {
 
   // Plug-ins and scripts may hang a menu on the buttons of their commands.
   std::function<void(ToolButton& button)> OnAdd;
-  std::function<void(const QString& hint)> OnHint;
   std::function<void(ToolButton& button, TMenuItem& menu, bool multiColumn)> OnSpeedMenu;
 
   void ToolBarClear();

@@ -1,0 +1,42 @@
+#include "shell/menu_panel.h"
+
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/shell.h"
+#include "platform/text.h"
+#include "shell/main_window.h"
+
+namespace vexlor {
+
+MenuPanel::MenuPanel(TVexlorMainForm& program) : program_(program) {
+  QFont bold = font();
+  bold.setBold(true);
+  setFont(bold);
+  setTextFormat(Qt::PlainText);
+  setMargin(3);
+  setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+}
+
+void MenuPanel::mouseReleaseEvent(QMouseEvent* event) {
+  if (!rect().contains(event->position().toPoint())) return;
+  Guard([&] {
+    if (event->button() == Qt::RightButton) {
+      if (OnProjectMacros) OnProjectMacros();
+      return;
+    }
+    if (event->button() != Qt::LeftButton) return;
+    const Qt::KeyboardModifiers keys = event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier | Qt::AltModifier);
+    if (keys == Qt::ControlModifier) {
+      const std::string& project = program_.ProjectFileName();
+      ShowInFileManager(project.empty() ? FromUnicode(QCoreApplication::applicationFilePath()) : project);
+      return;
+    }
+    program_
+        .FindMenuTag(keys == (Qt::ControlModifier | Qt::ShiftModifier) ? "WindowToggleProjectAlign1"
+                     : keys == Qt::AltModifier                         ? "ToggleVexlor1"
+                                                                       : "WindowProjectDiagram1")
+        ->Execute();
+  });
+}
+
+}  // namespace vexlor
