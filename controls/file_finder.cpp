@@ -34,4 +34,12 @@ void TFileFinder::Find(const std::string& folder, std::vector<std::string>& abov
   above.pop_back();
 }
 
+std::vector<std::string> FilesOfFolder(const std::string& folder) {
+  TFileFinder finder;
+  finder.Directory = folder;
+  std::vector<std::string> names;
+  for (const TEnumeratedFileItem& file : finder.Refresh()) names.push_back(file.GetFullName());
+  return names;
+}
+
 }  // namespace vexlor

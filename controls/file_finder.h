@@ -36,4 +36,7 @@ class TFileFinder {
   std::vector<TEnumeratedFileItem> files_;
 };
 
+// The full names of the files in a folder, as when it is dropped on the program.
+std::vector<std::string> FilesOfFolder(const std::string& folder);
+
 }  // namespace vexlor

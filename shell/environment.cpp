@@ -7,6 +7,7 @@
 #include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
+#include "shell/classic_tabs.h"
 #include "shell/main_window.h"
 #include "shell/program_menus.h"
 #include "shell/tab_strip.h"
@@ -69,6 +70,8 @@ void TVexlorMainForm::ApplyEnvironment() {
 
   const TORVConfigElement& desktop = EnvironmentSection("Desktop");
   tabStrip_->SetSmoothScrolling(desktop.ReadBool("SmoothTabControl", false));
+  classicTabs_->SetLook(desktop.ReadInteger("OldTabFormat", 2), !desktop.ReadBool("IgnoreOldTabColors", false));
+  classicTabs_->SetShown(desktop.ReadBool("DisplayOldTabControl", false));
   newTabAtEnd_ = desktop.ReadInteger("NewTabOpenPlace", 0) == 1;
   tabs_->SetSingleDisplayMode(desktop.ReadBool("SingleDisplayMode", false));
 

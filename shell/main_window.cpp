@@ -11,6 +11,7 @@
 #include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/text.h"
+#include "shell/classic_tabs.h"
 #include "shell/clock_panel.h"
 #include "shell/history_tree.h"
 #include "shell/key_preview.h"
@@ -144,6 +145,8 @@ void TVexlorMainForm::BuildLayout() {
   tabRow->setSpacing(0);
   tabStrip_ = new TabStrip;
   tabRow->addWidget(tabStrip_, 1);
+  classicTabs_ = new ClassicTabs(*tabStrip_);
+  tabRow->addWidget(classicTabs_, 1);
   fileSelectActiveBtn_ = new FileListButton(*this);
   tabRow->addWidget(fileSelectActiveBtn_);
   auto* close = new QToolButton;  // FileCloseBtn

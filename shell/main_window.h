@@ -23,6 +23,7 @@ class QVBoxLayout;
 
 namespace vexlor {
 
+class ClassicTabs;
 class ClockPanel;
 class MenuPanel;
 class HistoryTree;
@@ -316,6 +317,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   HistoryTree* historyTreeView_;
   QWidget* topTabPanel_;
   TabStrip* tabStrip_;
+  ClassicTabs* classicTabs_;
   QMdiArea* mdiArea_;
   QStackedWidget* clientPanel_;
   TCuteSplitter* pickingSplitter_;

@@ -214,13 +214,10 @@ void TVexlorMainForm::dropEvent(QDropEvent* event) {
   for (const QUrl& url : event->mimeData()->urls()) {
     if (!url.isLocalFile()) continue;
     const std::string name = FromUnicode(url.toLocalFile());
-    if (!DirectoryExists(name)) {
+    if (DirectoryExists(name))
+      for (const std::string& file : FilesOfFolder(name)) names.push_back(file);
+    else
       names.push_back(name);
-      continue;
-    }
-    TFileFinder finder;
-    finder.Directory = name;
-    for (const TEnumeratedFileItem& file : finder.Refresh()) names.push_back(file.GetFullName());
   }
   event->acceptProposedAction();
   // The program that the files come from waits until the drop is over.

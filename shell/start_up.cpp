@@ -1,3 +1,4 @@
+#include "controls/file_finder.h"
 #include "documents/document.h"
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
@@ -11,20 +12,6 @@
 #include "shell/splash.h"
 
 namespace vexlor {
-
-namespace {
-
-void AddFilesOf(const std::string& folder, std::vector<std::string>& files) {
-  size_t first = files.size();
-  TLongSearchRec record;
-  std::string path = IncludeTrailingSlash(folder);
-  for (bool found = FindFirstLong(path + "*.*", faReadOnly | faArchive, record); found; found = FindNextLong(record))
-    files.push_back(path + record.Name);
-  FindCloseLong(record);
-  std::sort(files.begin() + first, files.end());
-}
-
-}  // namespace
 
 std::string VersionText() {
   const TVersion& version = appVersion;
@@ -103,7 +90,7 @@ void TVexlorMainForm::ProcessCommandLine(const std::vector<std::string>& argumen
     } else if (std::string path = ExpandFileName(argument); FileExists(path)) {
       files.push_back(path);
     } else if (DirectoryExists(path)) {
-      AddFilesOf(path, files);
+      for (const std::string& file : FilesOfFolder(path)) files.push_back(file);
     } else {
       ShowStatus(FromUnicode(u"『") + path + FromUnicode(u"』 は、存在しません。"));
     }

@@ -190,7 +190,8 @@ bool TVexlorMainForm::PopupFileSelectActive(bool plain, bool columns) {
       item.OnClick = [=, document = tabs_->Document(i)](TMenuItem&) { activate(document); };
     }
     MenuView menu(fileListMenu_);
-    menu.exec(position);
+    Q_EMIT menu.aboutToShow();  // fills it, so that its width is known
+    menu.exec(position - QPoint(menu.sizeHint().width(), 0));
     return true;
   }
   auto menu = std::make_shared<TSpeedPopupMenu>(columns);

@@ -57,6 +57,11 @@ TabStrip::TabStrip(QWidget* parent) : QWidget(parent) {
   setFixedHeight(fontMetrics().height() + 12);
 }
 
+void TabStrip::Changed() {
+  update();
+  if (OnChanged) OnChanged();
+}
+
 void TabStrip::Measure(Tab& tab) const {
   tab.width = fontMetrics().horizontalAdvance(tab.caption) + Padding;
 }
@@ -94,18 +99,18 @@ void TabStrip::Change(int index, const QString& caption, const QString& hint, co
     Measure(tab);
     LayOut();
   }
-  update();
+  Changed();
 }
 
 void TabStrip::SetActive(int active, int oldActive) {
   active_ = active;
   oldActive_ = oldActive;
-  update();
+  Changed();
 }
 
 void TabStrip::SetColours(const TabColours& colours) {
   colours_ = colours;
-  update();
+  Changed();
 }
 
 void TabStrip::EndUpdate() {
@@ -143,7 +148,7 @@ void TabStrip::LayOut() {
   visibleCount_ = 0;
   for (int i = firstVisible_; i < Count() && (room -= tabs_[i].width) >= 0; ++i) ++visibleCount_;
   ScrollTo(-Width(0, firstVisible_));
-  update();
+  Changed();
 }
 
 void TabStrip::ScrollTo(int offset) {

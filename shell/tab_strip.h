@@ -43,6 +43,9 @@ class TabStrip : public QWidget {
   // The tab was dragged off the strip; the strip has let go of it.
   std::function<void(int index)> OnDragOut;
 
+  // Something that the strip shows is another now.
+  std::function<void()> OnChanged;
+
   int Count() const { return static_cast<int>(tabs_.size()); }
   const Tab& At(int index) const { return tabs_[index]; }
   void Insert(int index, Tab tab);
@@ -50,7 +53,10 @@ class TabStrip : public QWidget {
   void Move(int from, int to);
   void Change(int index, const QString& caption, const QString& hint, const QColor& front);
   void SetActive(int active, int oldActive);
+  int Active() const { return active_; }
+  int OldActive() const { return oldActive_; }
   void SetColours(const TabColours& colours);
+  const TabColours& Colours() const { return colours_; }
   void SetSmoothScrolling(bool on) { smooth_ = on; }
 
   // Changes between these two are laid out once.
@@ -81,6 +87,7 @@ class TabStrip : public QWidget {
   void contextMenuEvent(QContextMenuEvent* event) override;
 
  private:
+  void Changed();
   void Measure(Tab& tab) const;
   void LayOut();
   void ScrollTo(int offset);

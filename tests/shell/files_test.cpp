@@ -81,6 +81,7 @@ TEST_F(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   dialogs.next = {u"OK"_qs};
   EXPECT_FALSE(Guard([&] { EXPECT_FALSE(window.SaveWindowAs(*document.Window(), target)); }));
   setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_FALSE(Guard([&] { EXPECT_FALSE(window.SaveWindowAs(*document.Window(), Path("no folder/b"))); }));
   EXPECT_EQ(Tabs(), "(a) [b] ");
   EXPECT_EQ(Text("a"), "Atext\r\n");
   EXPECT_EQ(Text("b"), "Btext\r\n");
