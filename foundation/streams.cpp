@@ -61,8 +61,10 @@ int64_t THandleStream::Write(const void* data, int64_t count) {
   while (done < count) {
     ssize_t written = ::write(handle_, static_cast<const char*>(data) + done, count - done);
     if (written < 0 && errno == EINTR) continue;
-    if (written < 0 && !done) return -1;
-    if (written <= 0) break;
+    if (written <= 0) {
+      failed_ = true;
+      return done ? done : -1;
+    }
     done += written;
   }
   return done;
@@ -169,7 +171,8 @@ bool FileStreamOf<Base>::Close() {
   closed_ = true;
   if (this->handle_ < 0) return false;
   this->FlushBuffer();
-  bool written = (fcntl(this->handle_, F_GETFL) & O_ACCMODE) == O_RDONLY || fsync(this->handle_) == 0;
+  bool readOnly = (fcntl(this->handle_, F_GETFL) & O_ACCMODE) == O_RDONLY;
+  bool written = !this->failed_ && (readOnly || fsync(this->handle_) == 0);
   written = close(this->handle_) == 0 && written;
   this->handle_ = -1;
   if (KeepMD5) Digest.finalize();

@@ -49,6 +49,7 @@ class THandleStream : public TStream {
 
  protected:
   int handle_;
+  bool failed_ = false;  // some bytes never reached the file
 };
 
 // Reads a file in blocks, and collects what WriteBuffered is given. A plain Write goes straight to the file.

@@ -1,5 +1,6 @@
 #include "foundation/streams.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
@@ -66,6 +67,15 @@ TEST_F(Streams, DigestFollowsTheBytes) {
   stream->DeleteOnDestroy = true;
   stream.reset();
   EXPECT_EQ(OpenFileStreamEx(path, fmOpenRead, false), nullptr);
+}
+
+TEST_F(Streams, ClosingTellsThatTheDiskWasFull) {
+  TBufferedFileStreamEx stream(open("/dev/full", O_WRONLY), "/dev/full", 8);
+  EXPECT_EQ(stream.WriteBuffered("1234", 4), 4);
+  EXPECT_FALSE(stream.Close());
+  TFileStreamEx plain(open("/dev/full", O_WRONLY), "/dev/full");
+  EXPECT_THROW(plain.WriteBuffer("1234"), EWriteError);
+  EXPECT_FALSE(plain.Close());
 }
 
 TEST_F(Streams, BufferedReadingAndWritingMix) {
