@@ -80,6 +80,7 @@ TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std:
   BindTabs();
   BindKeys();
   BuildCommands();
+  BindDialogLook();
   BindHistory();
   dataModule_.OnNotifierStarted = [this](TFileNotifier& notifier) {
     notifier.IsBusy = [this] { return running.Any(); };

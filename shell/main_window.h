@@ -52,6 +52,7 @@ class ToolBar;
 //   file_history.cpp     what was used before is found again
 //   file_commands.cpp    the commands of these
 //   environment.cpp      the settings are loaded, applied and written
+//   dialog_colours.cpp   the editors' colours in dialogs
 //   project.cpp          the open project
 //   commands.cpp         the commands and what carries them out
 class TVexlorMainForm : public QMainWindow, public DocumentFrame, public DocumentProject {
@@ -263,6 +264,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void BuildLayout();
   void BindTabs();
   void BindKeys();
+  void BindDialogLook();
   void BuildCommands();
   void BindFileCommands();
   TMDIChildWrapper& OpenDocument(const std::string& fileName, bool windowFirst);

@@ -4,6 +4,7 @@
 #include "documents/editor_props.h"
 #include "editor/editor.h"
 #include "editor/key_macro.h"
+#include "foundation/dialog_look.h"
 #include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -87,6 +88,7 @@ void TVexlorMainForm::StopWork() {
 TVexlorMainForm::~TVexlorMainForm() {
   host_->mainWindowClosing = host_->terminating = host_->quietClose = true;
   dataModule_.OnNotifierStarted = nullptr;
+  SetDialogLook({}, {});
   std::vector<TMDIChildWrapper*> documents;
   for (int i = 0; i < tabs_->Count(); ++i) documents.push_back(tabs_->Document(i));
   for (TMDIChildWrapper* document : documents) delete document;  // they no longer leave the list themselves

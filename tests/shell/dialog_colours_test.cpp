@@ -1,0 +1,33 @@
+#include <gtest/gtest.h>
+
+#include "documents/data_module.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "foundation/dialog_look.h"
+#include "shell/main_window.h"
+
+namespace vexlor {
+namespace {
+
+TEST(DialogColours, ReachInputFieldsThatAreNotExcluded) {
+  TVexlorDataModule dataModule;
+  TVexlorMainForm window(dataModule, {});
+  TORVConfigElement& colours = *window.Environment().GetElement("Colors", true);
+  colours.WriteInteger("Color.Back", 0x102030);
+  colours.WriteBool("ForceWhiteSpace", true);
+
+  QDialog dialog;
+  QGroupBox box(&dialog), excluded(&dialog);
+  QLineEdit edit(&box), left(&excluded);
+  auto background = [](const QWidget& widget) { return widget.palette().color(QPalette::Base); };
+  const QColor plain = background(edit);
+  ApplyForceWhiteSpace(dialog, {&excluded});
+  EXPECT_EQ(background(edit), plain);
+  colours.WriteBool("ForceWhiteSpaceDialogToo", true);
+  ApplyForceWhiteSpace(dialog, {&excluded});
+  EXPECT_EQ(background(edit), QColor(0x30, 0x20, 0x10));
+  EXPECT_EQ(background(left), plain);
+}
+
+}  // namespace
+}  // namespace vexlor
