@@ -65,7 +65,7 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
       if (host_.dataModule) host_.dataModule->StartWatching(*this);
     });
   });
-  const std::string name = ExpandFileName(FromStoredPath(fileName));
+  const std::string name = FullFileName(fileName);
   const std::string nameBefore = GetDocumentFileName(*this);
   const bool untitledBefore = untitled_;
   untitled_ = false;

@@ -65,6 +65,10 @@ bool FileExists(std::string_view path) {
   return status && !S_ISDIR(status->st_mode);
 }
 
+std::string FullFileName(std::string_view path) {
+  return ExpandFileName(FileExists(path) ? std::string(path) : FromStoredPath(path));
+}
+
 bool DirectoryExists(std::string_view path) {
   const auto status = StatusOf(path);
   return status && S_ISDIR(status->st_mode);

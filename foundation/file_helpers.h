@@ -26,6 +26,9 @@ enum FileAttribute : uint32_t {
 
 bool FileExists(std::string_view path);  // and is no folder
 bool DirectoryExists(std::string_view path);
+// The full name of a file whose parts may be divided by "\\", as scripts and stored lists do. "\\" may also belong to
+// the name of a file that exists.
+std::string FullFileName(std::string_view path);
 bool ForceDirectoriesEx(std::string_view folder);  // with its missing parents; true when it exists afterwards
 
 int64_t GetFileSize64(std::string_view path);  // -1 when it cannot be read

@@ -133,7 +133,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void RunQueuedExecuteFormats();
 
   // Opening. `windowFirst` makes the window before the text is read.
-  TMDIChildWrapper* TabOpenFile(const std::string& fileName, bool activate, bool windowFirst = false);
+  TMDIChildWrapper* TabOpenFile(const std::string& path, bool activate, bool windowFirst = false);
   TMDIChildWrapper* TabOpenFile(const std::string& fileName) override { return TabOpenFile(fileName, true); }
   // Index -1 stands for the place that the settings give to new tabs.
   TMDIChildWrapper* TabNewFile(const std::string& name, int index, const std::string& text, bool activate);
@@ -162,7 +162,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   bool MenuFileSave();
   bool MenuFileSaveAs();
   bool SaveWindowAs(TMDIChild& window) override;
-  bool SaveWindowAs(TMDIChild& window, const std::string& fileName);
+  bool SaveWindowAs(TMDIChild& window, const std::string& path);
   bool MenuFileSaveAll();
   std::function<bool(TMDIChild& window)> PrintDialog;
   bool MenuFilePrint();

@@ -31,7 +31,8 @@ TMDIChildWrapper& TVexlorMainForm::OpenDocument(const std::string& fileName, boo
   return *document;
 }
 
-TMDIChildWrapper* TVexlorMainForm::TabOpenFile(const std::string& fileName, bool activate, bool windowFirst) {
+TMDIChildWrapper* TVexlorMainForm::TabOpenFile(const std::string& path, bool activate, bool windowFirst) {
+  const std::string fileName = FullFileName(path);
   if (TMDIChildWrapper* open = tabs_->FindDocumentByName(fileName, false, true)) {
     tabs_->ActivateDocument(tabs_->IndexOf(open));
     return open;

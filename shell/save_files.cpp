@@ -51,7 +51,8 @@ bool TVexlorMainForm::SaveWindowAs(TMDIChild& window) {
   return dialog.Execute() && SaveWindowAs(window, dialog.GetFileName());
 }
 
-bool TVexlorMainForm::SaveWindowAs(TMDIChild& window, const std::string& fileName) {
+bool TVexlorMainForm::SaveWindowAs(TMDIChild& window, const std::string& path) {
+  const std::string fileName = ExpandFileName(path);
   const std::string caption = FromUnicode(u"ファイルに名前を付けて保存");
   TMDIChildWrapper& document = window.Document();
   const auto others = [&] {

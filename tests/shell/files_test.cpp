@@ -61,6 +61,10 @@ TEST_F(FilesTest, WhatCannotBeReadLeavesNoTabAndIsToldOnce) {
   EXPECT_EQ(dialogs.texts.size(), 3);
   EXPECT_EQ(Tabs(), "(good) [other] ");
   EXPECT_EQ(ReadWholeFile(binary).size(), 5u);
+  // One file is one tab, however it is written.
+  EXPECT_EQ(window.TabOpenFile(Path("folder/../good"), true), Find("good"));
+  EXPECT_NE(window.TabOpenFile(Write("back\\slash", "x"), true), nullptr);
+  EXPECT_EQ(Text("back\\slash"), "x");
 }
 
 TEST_F(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
