@@ -1,5 +1,8 @@
+#include <QDBusConnection>
+
 #include "documents/data_module.h"
 #include "documents/file_notifier.h"
+#include "platform/errors.h"
 #include "platform/text.h"
 #include "shell/main_window.h"
 
@@ -20,6 +23,18 @@ void TVexlorMainForm::Activated() {
 void TVexlorMainForm::Deactivated() {
   if (!std::exchange(active_, false)) return;
   if (TFileNotifier* notifier = dataModule_.FileNotifier()) notifier->Suspend();
+}
+
+void TVexlorMainForm::WatchForSleep() {
+  QDBusConnection::systemBus().connect(QStringLiteral("org.freedesktop.login1"),
+                                       QStringLiteral("/org/freedesktop/login1"),
+                                       QStringLiteral("org.freedesktop.login1.Manager"),
+                                       QStringLiteral("PrepareForSleep"), this, SLOT(PrepareForSleep(bool)));
+}
+
+// Files on other machines may have changed while this one slept, and no notifier tells of those.
+void TVexlorMainForm::PrepareForSleep(bool going) {
+  if (!going && active_) Guard([this] { CheckFiles(); });
 }
 
 bool TVexlorMainForm::event(QEvent* event) {

@@ -247,6 +247,9 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   std::string Folder() override;
   std::vector<TagJumpCandidate> ExtractTagJumpCandidates(const std::string& text) override;
 
+ private Q_SLOTS:
+  void PrepareForSleep(bool going);
+
  protected:
   void showEvent(QShowEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
@@ -290,6 +293,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   QByteArray TakeOverDocument(const QByteArray& data);
   void Activated();
   void Deactivated();
+  void WatchForSleep();
   // Asks all that must be asked before the program may end.
   bool CloseQuery();
   void StopWork();

@@ -131,11 +131,11 @@ class ProgramStyle : public QProxyStyle {
 
  private:
   static QIcon Draw(const QList<QPolygon>& lines) {
-    QPixmap picture(64, 64);
+    QPixmap picture(32, 32);
     picture.fill(Qt::transparent);
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.scale(4, 4);
+    painter.scale(2, 2);
     painter.setPen(QPen(QApplication::palette().buttonText(), 1.3));
     for (const QPolygon& line : lines) painter.drawPolyline(line);
     return picture;

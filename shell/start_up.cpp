@@ -43,7 +43,10 @@ void TVexlorMainForm::StartUp() {
       Guard([this] { StartSecond(); });
       return QTimer::singleShot(250, this, [this] { StartUp(); });
     case 2:
-      Guard([this] { SetFocusToMainWindow(true); });
+      Guard([this] {
+        SetFocusToMainWindow(true);
+        WatchForSleep();
+      });
   }
 }
 
