@@ -20,6 +20,7 @@
 #include "shell/program_menus.h"
 #include "shell/splash.h"
 #include "shell/tab_strip.h"
+#include "shell/text_drag.h"
 
 namespace vexlor {
 
@@ -219,6 +220,10 @@ void TVexlorMainForm::BindTabs() {
     });
   };
   tabStrip_->OnMenu = [this](int index, QPoint position) { Guard([&] { ShowTabMenu(index, position); }); };
+  tabStrip_->OnDragOut = [this](int index) {
+    (new TTextDragControlObject(tabStrip_, index, palette().color(QPalette::Base), font(), tabStrip_->At(index).caption))
+        ->exec(Qt::MoveAction);
+  };
   tabStrip_->OnMiddleClick = [this](int index) { Guard([&] { tabs_->CloseDocument(tabs_->Document(index)); }); };
 }
 

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QDrag>
+
+namespace vexlor {
+
+// Drags an item that is known by its text, a tab or a file of the project, out of its control. The text hangs at
+// the mouse; besides Escape the right mouse button calls the drag off.
+class TTextDragControlObject : public QDrag {
+ public:
+  // The data of that type is the index of the item in its control.
+  static constexpr char MimeType[] = "application/x-vexlor-item";
+
+  TTextDragControlObject(QWidget* control, int index, const QColor& back, const QFont& font, const QString& text);
+};
+
+}  // namespace vexlor
