@@ -93,7 +93,12 @@ TORVConfigElement* TVexlorMainForm::FindProjectFile(const std::string&) {
 }
 
 TORVConfigElement& TVexlorMainForm::Options() {
-  return *project_.GetElement("Options", true);
+  if (TORVConfigElement* options = project_.GetElement("Options")) return *options;
+  // An empty element is nothing that the project has to be saved for.
+  const bool modified = project_.Modified();
+  TORVConfigElement& options = *project_.GetElement("Options", true);
+  project_.SetModified(modified);
+  return options;
 }
 
 void TVexlorMainForm::ApplyProjectOptions() {}
