@@ -5,6 +5,7 @@
 #include "controls/file_dialog.h"
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
+#include "documents/message_entry.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor.h"
 #include "foundation/file_helpers.h"
@@ -177,6 +178,56 @@ TEST_F(FilesTest, TheHistoryKnowsTheOrderOfUse) {
   window.RollHistory(-1);
   EXPECT_EQ(Tabs(), "(a) [b] d ");
   EXPECT_EQ(entries(), "a d c b ");
+}
+
+TEST_F(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
+  HistoryTree& history = window.HistoryTreeView();
+  const auto press = [&](QTreeWidgetItem* item, int key) {
+    history.setCurrentItem(item);
+    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
+    QApplication::sendEvent(&history, &event);
+  };
+  Open({"a"});
+  GetDocumentEditor(*Find("a")).SetReadOnly(true);
+  window.UpdateFileHistory(true, true);
+  window.MenuFileClose();
+  EXPECT_EQ(Tabs(), "");
+  press(history.FindFile(Path("a")), Qt::Key_Return);
+  ASSERT_EQ(Tabs(), "[a] ");
+  EXPECT_TRUE(GetDocumentEditor(*Find("a")).ReadOnly());
+  press(history.FindFile(Path("a")), Qt::Key_Delete);
+  EXPECT_EQ(history.FindFile(Path("a")), nullptr);
+
+  auto* message = new TBoldMessageObject(window.Host(), "a(1): error", 1, 1, Path("a"), 1, false);
+  history.StoreMessages("build", {message});
+  history.StoreMessages("other", {message});
+  history.StoreMessages("build", {message, message});
+  message->Release();
+  EXPECT_EQ(history.MessageNames(), (std::vector<std::string>{"build", "other"}));
+  press(history.topLevelItem(1)->child(0), Qt::Key_Return);
+  ASSERT_EQ(Tabs(), "(a) [build.tag] ");
+  EXPECT_EQ(Text("build.tag"), "a(1): error\r\na(1): error\r\n");
+  EXPECT_TRUE(Find("build.tag")->Group()->TagJumpMode());
+  press(history.topLevelItem(1), Qt::Key_Delete);
+  EXPECT_TRUE(history.MessageNames().empty());
+}
+
+TEST_F(FilesTest, DroppedFoldersGiveTheirFiles) {
+  Write("dropped/b");
+  Write("dropped/a");
+  Write("dropped/.hidden");
+  Write("dropped/sub/c");
+  QMimeData data;
+  data.setUrls({QUrl::fromLocalFile(folder.filePath(u"dropped"_qs)), QUrl::fromLocalFile(ToUnicode(Write("z"))),
+                QUrl(u"https://example.org/x"_qs)});
+  QDropEvent event({}, Qt::CopyAction, &data, Qt::LeftButton, {});
+  static_cast<QObject&>(window).event(&event);
+  EXPECT_EQ(Tabs(), "a (b) [z] ");
+  // A project can also be looked at as a text.
+  dialogs.next = {u"いいえ"_qs};
+  int index = 3;
+  EXPECT_EQ(window.OpenFileList({Write("p.qzp")}, index), 1);
+  EXPECT_EQ(Tabs(), "a b (z) [p.qzp] ");
 }
 
 TEST_F(FilesTest, CodeAndLineEndChangeWithTheNextSaving) {
