@@ -50,6 +50,11 @@ class TKeyMacro : public QObject {
   TKeyMacroStatus Status() const { return status_; }
   const std::vector<TKeyMacroData>& Data() const { return data_; }
 
+  // A key that a command takes before the editor is asked.
+  void KeyTaken(const QKeyEvent& event) {
+    if (status_ == msRecording) RecordKey(event);
+  }
+
   void BeginRec();
   void EndRec();
   void CancelRec();

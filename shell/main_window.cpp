@@ -238,7 +238,10 @@ void TVexlorMainForm::BindKeys() {
   auto* preview = new KeyPreview(*this);
   preview->OnShortCut = [this](const QKeyEvent& event, bool run) {
     const TShortCut shortCut = ToShortCut(event);
-    return run ? RunShortCut(shortCut) : CommandOf(shortCut) != nullptr;
+    if (run) return RunShortCut(shortCut);
+    if (!CommandOf(shortCut)) return false;
+    if (keyMacro_->Control() && keyMacro_->Control()->hasFocus()) keyMacro_->KeyTaken(event);
+    return true;
   };
   preview->OnKeyDown = [=, this](std::uint16_t& key, std::uint8_t) { fire("KEYDOWN", host_->events.keyCode, key); };
   preview->OnKeyUp = [=, this](std::uint16_t& key, std::uint8_t) { fire("KEYUP", host_->events.keyCode, key); };

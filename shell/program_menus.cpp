@@ -236,9 +236,14 @@ void ProgramMenus::BuildMainMenu() {
                               {"MacroKeySave1"},
                               {"MacroKeyLoad1"},
                               {"-"},
+                              {"", u"マクロの整理・編集(&A)"},
                               {"MacroReload1"},
-                              {"ProjectMacroReload1"}});
+                              {"-"}});
   macro.Items()[4]->Name = "MacroInsertEnd1";
+  // Both wait for scripts, which have their entries behind the last line.
+  macro.Items()[5]->Name = "MacroArrangeItem1";
+  macro.Items()[5]->SetEnabled(false);
+  macro.Items()[7]->Name = "MacroBorder1";
   // The user's tools and help files come before the line.
   AddMenu("Tool1", u"ツール(&T)", {{"-"}, {"ToolCustomize1"}, {"ToolBarShowing1"}}).Items()[0]->Name = "ToolInsert1";
   AddMenu("Help1", u"ヘルプ(&H)", {{"-"}, {"HelpCustomize1"}, {"PluginAbout1"}, {"HelpAbout1"}}).Items()[0]->Name =

@@ -73,7 +73,7 @@ void ToolButton::SetDropDownMenu(TMenuItem& menu, bool menuOnly) {
 void ToolButton::mousePressEvent(QMouseEvent* event) {
   std::shared_ptr<TMenuItem> menu = menu_.lock();
   const bool middle = event->button() == Qt::MiddleButton;
-  if (!menu || !OnSpeedMenu || (!middle && event->button() != Qt::RightButton))
+  if (!menu || popupMode() != InstantPopup || !OnSpeedMenu || (!middle && event->button() != Qt::RightButton))
     return QToolButton::mousePressEvent(event);
   const bool other = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier);
   Guard([&] { OnSpeedMenu(*this, *menu, middle != other); });

@@ -78,17 +78,19 @@ TEST_F(ProgramMenusTest, SettingsArrangeTheMenus) {
   Add(*menus.AddChild("Find1"), "Object", "NoSuchCommand");
   const std::string find = Shown(Menu("Find1")), edit = Shown(Menu("Edit1"));
 
+  const std::string fixedMacros = "- " + FromUnicode(u"マクロの整理・編集(&A)") + " MacroReload1 - ";
+
   window.Menus().LoadMainMenu();
   EXPECT_EQ(Shown(Menu("File1")), "FileOpen1 - More(FileSave1 " + FromUnicode(u"(なし)") + " ) ");
   EXPECT_EQ(Menu("File1").Items()[0]->Caption(), u"Load");
-  EXPECT_EQ(Shown(Menu("Macro1")), "MacroKeyExecute1 - MacroReload1 ProjectMacroReload1 ");
+  EXPECT_EQ(Shown(Menu("Macro1")), "MacroKeyExecute1 " + fixedMacros);
   EXPECT_EQ(Shown(Menu("Tool1")), "- ToolBarShowing1 ");
   // Nothing usable, and nothing at all.
   EXPECT_EQ(Shown(Menu("Find1")), find);
   EXPECT_EQ(Shown(Menu("Edit1")), edit);
 
   EXPECT_EQ(window.Menus().MainMenuClear(-1), 7);
-  EXPECT_EQ(Shown(Menu("Macro1")), "- MacroReload1 ProjectMacroReload1 ");
+  EXPECT_EQ(Shown(Menu("Macro1")), fixedMacros);
   EXPECT_EQ(Shown(Menu("Tool1")) + Shown(Menu("File1")), "- ");
 }
 

@@ -1,0 +1,25 @@
+# Commands run from the menus by their access keys, and by their hot keys.
+set -eu
+program=$1
+cd "$HOME"
+printf 'one\n' > first.txt
+printf 'two\n' > second.txt
+
+"$program" first.txt second.txt &
+editor=$!
+window=$(xdotool search --sync --onlyvisible --pid $editor --name Vexlor | head -1)
+xdotool windowactivate --sync "$window"
+sleep 1
+xdotool type --delay 20 'a'
+xdotool key --delay 100 alt+f s # save
+sleep 0.3
+xdotool key --delay 100 ctrl+F4 # the first file takes its place
+sleep 0.3
+xdotool type --delay 20 'b'
+xdotool key --delay 100 ctrl+s
+sleep 0.3
+xdotool key --delay 100 alt+f x # exit
+wait $editor
+
+printf 'atwo\n' | cmp - second.txt
+printf 'bone\n' | cmp - first.txt
