@@ -39,28 +39,16 @@ bool AwaitSocket(int socket, short events, const QDeadlineTimer& deadline) {
   return poll(&state, 1, int(deadline.remainingTime())) > 0;
 }
 
-bool SendAll(int socket, const char* data, size_t size, const QDeadlineTimer& deadline) {
+// Sends or receives the whole block.
+bool Transfer(int socket, char* data, size_t size, bool sending, const QDeadlineTimer& deadline) {
   while (size > 0) {
-    ssize_t sent = send(socket, data, size, MSG_NOSIGNAL | MSG_DONTWAIT);
-    if (sent < 0 && errno != EAGAIN && errno != EINTR) return false;
-    if (sent > 0) {
-      data += sent;
-      size -= sent;
-    } else if (!AwaitSocket(socket, POLLOUT, deadline)) {
-      return false;
-    }
-  }
-  return true;
-}
-
-bool ReceiveAll(int socket, char* data, size_t size, const QDeadlineTimer& deadline) {
-  while (size > 0) {
-    ssize_t got = recv(socket, data, size, MSG_DONTWAIT);
-    if (got == 0 || (got < 0 && errno != EAGAIN && errno != EINTR)) return false;
-    if (got > 0) {
-      data += got;
-      size -= got;
-    } else if (!AwaitSocket(socket, POLLIN, deadline)) {
+    ssize_t done =
+        sending ? send(socket, data, size, MSG_NOSIGNAL | MSG_DONTWAIT) : recv(socket, data, size, MSG_DONTWAIT);
+    if (done == 0 || (done < 0 && errno != EAGAIN && errno != EINTR)) return false;
+    if (done > 0) {
+      data += done;
+      size -= done;
+    } else if (!AwaitSocket(socket, sending ? POLLOUT : POLLIN, deadline)) {
       return false;
     }
   }
@@ -69,8 +57,8 @@ bool ReceiveAll(int socket, char* data, size_t size, const QDeadlineTimer& deadl
 
 bool SendBlock(int socket, Header header, const QByteArray& data, const QDeadlineTimer& deadline) {
   header.length = data.size();
-  return SendAll(socket, reinterpret_cast<const char*>(&header), sizeof header, deadline) &&
-         SendAll(socket, data.constData(), data.size(), deadline);
+  return Transfer(socket, reinterpret_cast<char*>(&header), sizeof header, true, deadline) &&
+         Transfer(socket, const_cast<char*>(data.constData()), data.size(), true, deadline);
 }
 
 // The connection with the order sent, or -1.
@@ -160,10 +148,10 @@ std::optional<QByteArray> CallInstance(const Instance& target, quint32 order, co
   if (connection < 0) return std::nullopt;
   Header header;
   std::optional<QByteArray> answer;
-  if (ReceiveAll(connection, reinterpret_cast<char*>(&header), sizeof header, deadline) && header.magic == Magic &&
+  if (Transfer(connection, reinterpret_cast<char*>(&header), sizeof header, false, deadline) && header.magic == Magic &&
       header.length <= LongestData) {
     answer.emplace(qsizetype(header.length), Qt::Uninitialized);
-    if (!ReceiveAll(connection, answer->data(), answer->size(), deadline)) answer.reset();
+    if (!Transfer(connection, answer->data(), answer->size(), false, deadline)) answer.reset();
   }
   close(connection);
   return answer;

@@ -162,11 +162,17 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
   int own = 1;  // all arguments are ours: a file may be called like an option of Qt
   QApplication application(own, argv);
   SetUpApplication();
-  SetErrorReporter([](const std::string&, const std::string& message) { ShowExceptionMessage(message); });
+  const ErrorReporter showError = [](const std::string&, const std::string& message) { ShowExceptionMessage(message); };
+  SetErrorReporter(showError);
   int exitCode = -1;
   Guard([&] {
     TVexlorDataModule dataModule;
     TVexlorMainForm window(dataModule, arguments);
+    SetErrorReporter([&](const std::string& className, const std::string& message) {
+      window.ShowStatus(FromUnicode(u"<例外> ") + className + ": " + message);
+      showError(className, message);
+    });
+    const auto restore = qScopeGuard([&] { SetErrorReporter(showError); });
     window.show();
     exitCode = QApplication::exec();
   });
