@@ -49,6 +49,7 @@ class ToolBar;
 //   find_files.cpp       files are found by a part of their name
 //   save_files.cpp       documents become files
 //   close_files.cpp      documents go
+//   tab_menu.cpp         the menu of a tab, and the list of all of them
 //   file_history.cpp     what was used before is found again
 //   file_commands.cpp    the commands of these
 //   environment.cpp      the settings are loaded, applied and written
@@ -258,28 +259,11 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void dropEvent(QDropEvent* event) override;
 
  private:
-  // A file of the project's tree, and whether the tree shows it.
-  struct ProjectFile {
-    std::string path;
-    bool shown;
-  };
-
   void BuildLayout();
   void BindTabs();
   void BindKeys();
   void BindDialogLook();
   void BuildCommands();
-  void BindFileCommands();
-  TMDIChildWrapper& OpenDocument(const std::string& fileName, bool windowFirst);
-  int OpenFiles(const std::vector<std::string>& names, bool atInsertIndex, int& insertIndex);
-  std::vector<ProjectFile> ProjectFiles();
-  TMDIChildWrapper* OpenIfThere(const std::string& path, bool activate);
-  bool AskAboutScratch(bool found, bool& discard);
-  bool CloseAfterAsking(const std::function<bool(TMDIChildWrapper& document)>& takes);
-  TMDIChildWrapper* NextInHistory(const TMDIChildWrapper& document, int step);
-  void BindHistory();
-  void FillTabMenu(TMenuItem& menu, int index);
-  void RefreshGroup(TMDIChildWrapper& document);
   void BindCommands();
   void BindProgramCommands();
   std::vector<const TActionList*> CommandLists() const;
@@ -299,6 +283,23 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void StopWork();
   void SetStatusText(const std::string& text, bool fromThread);
   void ShowPendingStatus();
+
+  // Files.
+  struct ProjectFile {
+    std::string path;
+    bool shown;  // the project's tree is open there
+  };
+  std::vector<ProjectFile> ProjectFiles();
+  void BindFileCommands();
+  void BindHistory();
+  TMDIChildWrapper& OpenDocument(const std::string& fileName, bool windowFirst);
+  int OpenFiles(const std::vector<std::string>& names, bool atInsertIndex, int& insertIndex);
+  TMDIChildWrapper* OpenIfThere(const std::string& path, bool activate);
+  TMDIChildWrapper* NextInHistory(const TMDIChildWrapper& document, int step);
+  bool AskAboutScratch(bool found, bool& discard);
+  bool CloseAfterAsking(const std::function<bool(TMDIChildWrapper& document)>& takes);
+  void FillTabMenu(TMenuItem& menu, int index);
+  void RefreshGroup(TMDIChildWrapper& document);
 
   TVexlorDataModule& dataModule_;
   std::vector<std::string> arguments_;
