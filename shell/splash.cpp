@@ -89,7 +89,10 @@ TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* ow
   status_->setMinimumHeight(status_->fontMetrics().height() * 2);
   status_->setAlignment(Qt::AlignLeft | Qt::AlignBottom);
   rows->addWidget(status_);
-  if (mode == Mode::StartUp) return;
+  if (mode == Mode::StartUp) {
+    if (owner) owner->installEventFilter(this);
+    return;
+  }
 
   status_->hide();
   birthdayPanel_ = new QWidget;
@@ -150,7 +153,29 @@ void TVexlorSplash::resizeEvent(QResizeEvent*) {
   QPainterPath shape;
   shape.addRoundedRect(rect(), 17, 17);
   setMask(QRegion(shape.toFillPolygon().toPolygon()));
+  MoveToCentre();
+}
+
+void TVexlorSplash::MoveToCentre() {
   if (parentWidget()) move(parentWidget()->geometry().center() - rect().center());
+}
+
+bool TVexlorSplash::eventFilter(QObject* object, QEvent* event) {
+  switch (event->type()) {
+    case QEvent::Move:
+    case QEvent::Resize:
+      MoveToCentre();
+      break;
+    case QEvent::WindowBlocked:  // a question has to be read
+      hide();
+      break;
+    case QEvent::WindowUnblocked:
+      show();
+      break;
+    default:
+      break;
+  }
+  return QDialog::eventFilter(object, event);
 }
 
 void TVexlorSplash::paintEvent(QPaintEvent*) {

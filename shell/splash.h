@@ -38,12 +38,14 @@ class TVexlorSplash : public QDialog {
   void RunAbout();
 
  protected:
+  bool eventFilter(QObject* object, QEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
 
  private:
+  void MoveToCentre();
   void ToggleChart();
 
   TORVConfigFile& environment_;

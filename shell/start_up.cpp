@@ -78,6 +78,7 @@ void TVexlorMainForm::StartSecond() {
 
 void TVexlorMainForm::ProcessCommandLine(const std::vector<std::string>& arguments) {
   std::vector<std::string> files;
+  std::string missing;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& argument = arguments[i];
     if (argument == "/config") {
@@ -95,7 +96,7 @@ void TVexlorMainForm::ProcessCommandLine(const std::vector<std::string>& argumen
     } else if (DirectoryExists(path)) {
       for (const std::string& file : FilesOfFolder(path)) files.push_back(file);
     } else {
-      ShowStatus(FromUnicode(u"『") + path + FromUnicode(u"』 は、存在しません。"));
+      missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
   std::string extension = files.size() == 1 ? ExtractFileExt(files[0]) : std::string();
@@ -108,6 +109,7 @@ void TVexlorMainForm::ProcessCommandLine(const std::vector<std::string>& argumen
     int index = tabs_->ActiveIndex() + 1;
     OpenFileList(files, index);
   }
+  if (!missing.empty()) ShowStatus(missing + FromUnicode(u" は、存在しません。"));
 }
 
 void TVexlorMainForm::RunQueuedExecuteFormats() {
