@@ -72,7 +72,8 @@ class MenuStyle : public QProxyStyle {
       painter->fillRect(QRect(rect.left() + 1, rect.top() + 1, icon + 2, rect.height() - 2),
                         Between(back, palette.color(QPalette::Highlight), 0.5F));
     if (!item->icon.isNull())
-      item->icon.paint(painter, picture, Qt::AlignCenter, enabled ? QIcon::Normal : QIcon::Disabled);
+      item->icon.paint(painter, item->checked ? picture.translated(1, 1) : picture, Qt::AlignCenter,
+                       enabled ? QIcon::Normal : QIcon::Disabled);
     else if (item->checked)
       DrawCheck(*painter, picture, text, item->checkType == QStyleOptionMenuItem::Exclusive);
 

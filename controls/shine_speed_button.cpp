@@ -3,6 +3,7 @@
 #include <QPainter>
 
 #include "controls/menu_images.h"
+#include "foundation/dialog_look.h"
 #include "platform/errors.h"
 
 namespace vexlor {
@@ -133,7 +134,7 @@ void TShineSpeedButton::Follow() {
   setEnabled(action_->Enabled());
   setVisible(action_->Visible());
   if (caption_ != action_->Caption()) SetCaption(action_->Caption());
-  if (!action_->Hint().isEmpty()) setToolTip(action_->ShortHint().toHtmlEscaped());
+  if (!action_->Hint().isEmpty()) setToolTip(HintText(action_->ShortHint()));
   if (ActionImageSync == asSync || (ActionImageSync == asReflect && glyph_.isNull()))
     SetGlyph(MenuImages::Get().Icon(action_->ImageIndex()));
   if (ActionCheckedSync != asAsync) SetDown(action_->Checked());

@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <QToolTip>
 
+#include "foundation/dialog_look.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -182,7 +183,7 @@ bool SpeedMenuWindow::event(QEvent* event) {
     auto* help = static_cast<QHelpEvent*>(event);
     const int item = ItemAt(help->pos());
     if (item >= 0 && !Items()[item]->Hint.isEmpty())
-      QToolTip::showText(help->globalPos(), Items()[item]->Hint.toHtmlEscaped(), this, RowRect(item));
+      QToolTip::showText(help->globalPos(), HintText(Items()[item]->Hint), this, RowRect(item));
     return true;
   }
   return QWidget::event(event);

@@ -48,6 +48,10 @@ bool SetDialogFont(QWidget& form) {
   return false;
 }
 
+QString HintText(const QString& text) {
+  return Qt::mightBeRichText(text) ? QLatin1String("<span>") + text.toHtmlEscaped() + QLatin1String("</span>") : text;
+}
+
 void SetDialogLook(ApplyLook forceWhiteSpace, ApplyLook forceColorTabControls) {
   forceWhiteSpaceLook = std::move(forceWhiteSpace);
   forceColorTabControlsLook = std::move(forceColorTabControls);

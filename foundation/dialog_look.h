@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QString>
 #include <functional>
 #include <set>
 
@@ -9,6 +10,9 @@ namespace vexlor {
 
 // Widgets that keep their own look.
 using ExcludedWidgets = std::set<const QWidget*>;
+
+// For tool tips that show a text as it is written, whatever Qt would take for markup.
+QString HintText(const QString& text);
 
 // Every dialog's constructor calls these on itself, in this order; the last one when it has pages or tabs.
 

@@ -1,5 +1,6 @@
 #include "foundation/input_history.h"
 
+#include "foundation/dialog_look.h"
 #include "platform/registry.h"
 #include "platform/text.h"
 
@@ -62,8 +63,7 @@ void AddComboHistory(QComboBox& box) {
 void ComboHintFromSelection(QComboBox& box) {
   // A hint that could be taken for markup is told to be plain.
   const QString text = box.currentIndex() < 0 ? QString() : box.itemText(box.currentIndex());
-  box.setToolTip(Qt::mightBeRichText(text) ? QLatin1String("<span>") + text.toHtmlEscaped() + QLatin1String("</span>")
-                                           : text);
+  box.setToolTip(HintText(text));
 }
 
 }  // namespace vexlor

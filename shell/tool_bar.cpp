@@ -4,6 +4,7 @@
 
 #include "controls/menu_images.h"
 #include "controls/menu_view.h"
+#include "foundation/dialog_look.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -31,13 +32,14 @@ constexpr int idleDelay = 40, idleInterval = 1000;
 
 ToolButton::ToolButton(TAction& action, QWidget* parent) : QToolButton(parent), action_(&action) {
   setAutoRaise(true);
+  setCheckable(true);
   setFocusPolicy(Qt::NoFocus);
   setIconSize({16, 16});
   setFixedSize(plainButton);
   connect(this, &QToolButton::clicked, this, [this] {
     Guard([this] {
+      // The command may free this button, as new settings do; its state comes by Changed.
       if (action_) action_->Execute();
-      Refresh();
     });
   });
   connect(&action, &TAction::Changed, this, [this] { Refresh(); });
@@ -56,10 +58,9 @@ void ToolButton::Refresh() {
                      : action_->ShortHint();
   if (std::string keys = ShortCutToText(action_->ShortCut()); !keys.empty())
     hint += QStringLiteral(" (%1)").arg(ToUnicode(keys));
-  setToolTip(hint.toHtmlEscaped());
+  setToolTip(HintText(hint));
   setStatusTip(action_->LongHint());
   setEnabled(action_->Enabled());
-  setCheckable(action_->Checked());
   setChecked(action_->Checked());
 }
 
@@ -90,7 +91,12 @@ ToolBar::ToolBar(ProgramMenus& menus, std::function<TAction*(std::string_view)> 
 }
 
 void ToolBar::ToolBarClear() {
-  for (Item& item : items_) delete item.button;
+  // One of them may be carrying out its click.
+  for (const Item& item : items_) {
+    if (!item.button) continue;
+    item.button->setParent(nullptr);
+    item.button->deleteLater();
+  }
   items_.clear();
   Changed();
 }

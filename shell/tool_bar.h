@@ -25,6 +25,7 @@ class ToolButton : public QToolButton {
 
  protected:
   void mousePressEvent(QMouseEvent* event) override;
+  void nextCheckState() override {}  // the command says whether it is on
 
  private:
   void Refresh();
