@@ -38,7 +38,8 @@ class ProgramIconEngine : public QIconEngine {
 
  private:
   QPixmap Draw(QSize size, QIcon::Mode mode) const {
-    const QColor ink = QApplication::palette().color(QPalette::WindowText);
+    const QColor ink =
+        QApplication::palette().color(mode == QIcon::Selected ? QPalette::HighlightedText : QPalette::WindowText);
     const QString key =
         QStringLiteral("icon %1 %2 %3 %4").arg(name_, ink.name()).arg(size.width()).arg(mode == QIcon::Disabled);
     QPixmap picture;

@@ -32,7 +32,16 @@ class MenuStyle : public QProxyStyle {
 
   int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
     if (metric == PM_SmallIconSize) return icon;
+    if (metric == PM_MenuPanelWidth) return 1;
     return QProxyStyle::pixelMetric(metric, option, widget);
+  }
+
+  void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+    if (element != PE_FrameMenu) return QProxyStyle::drawPrimitive(element, option, painter, widget);
+    painter->setPen(
+        Between(option->palette.color(QPalette::Window), option->palette.color(QPalette::WindowText), 0.4F));
+    painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
   }
 
   QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
@@ -73,7 +82,9 @@ class MenuStyle : public QProxyStyle {
                         Between(back, palette.color(QPalette::Highlight), 0.5F));
     if (!item->icon.isNull())
       item->icon.paint(painter, item->checked ? picture.translated(1, 1) : picture, Qt::AlignCenter,
-                       enabled ? QIcon::Normal : QIcon::Disabled);
+                       selected  ? QIcon::Selected
+                       : enabled ? QIcon::Normal
+                                 : QIcon::Disabled);
     else if (item->checked)
       DrawCheck(*painter, picture, text, item->checkType == QStyleOptionMenuItem::Exclusive);
 
