@@ -58,7 +58,7 @@ bool TVexlorMainForm::CloseOtherTabs(int index) {
 }
 
 bool TVexlorMainForm::MenuFileCloseBetweenTabsFromActiveToOldActive() {
-  const auto [first, last] = std::minmax(tabs_->ActiveIndex(), tabs_->OldActiveIndex());
+  const auto [first, last] = std::minmax({tabs_->ActiveIndex(), tabs_->OldActiveIndex()});
   if (first < 0) return false;
   return last - first < 2 || CloseTabs(first + 1, last - 1);
 }
