@@ -55,6 +55,7 @@ SpeedMenuWindow::SpeedMenuWindow(std::shared_ptr<TSpeedPopupMenu> menu, TSpeedMe
   hoverTimer_.setSingleShot(true);
   hoverTimer_.setInterval(hoverDelay);
   connect(&hoverTimer_, &QTimer::timeout, this, [this] {
+    activateWindow();  // keys scroll the menu under the mouse
     if (hovered_ >= 0 && !Items()[hovered_]->Items().empty()) OpenSubMenu(hovered_);
   });
   scrollTimer_.setInterval(scrollInterval);
