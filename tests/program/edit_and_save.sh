@@ -3,16 +3,14 @@ set -eu
 program=$1
 cd "$HOME"
 printf '\223\372\226\173\214\352\nsecond\n' > text.txt # Shift-JIS, LF
+printf 'abc\n\223\372\226\173\214\352\nsecond\n' > expected.txt
 
 "$program" text.txt &
 editor=$!
-window=$(xdotool search --sync --onlyvisible --pid $editor --name Vexlor | head -1)
-xdotool windowactivate --sync "$window"
-sleep 1
+sleep 1 # the window that shows while the program starts is gone by then
+until_so activate Vexlor
 xdotool type --delay 20 'abc'
 xdotool key --delay 50 Return ctrl+s
-sleep 0.5
+until_so cmp -s expected.txt text.txt
 xdotool key alt+F4
 wait $editor
-
-printf 'abc\n\223\372\226\173\214\352\nsecond\n' | cmp - text.txt

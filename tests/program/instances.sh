@@ -7,7 +7,6 @@ echo old > a.txt
 echo old > "folder/b c.txt"
 printf '[Vexlor.ProjectFile]\r\n{\r\n}\r\n' > work.qzp
 
-until_so() { for _ in $(seq 100); do "$@" && return; sleep 0.1; done; echo "never: $*"; exit 1; }
 titled() { xdotool search --onlyvisible --name "$1" > /dev/null; }
 
 "$program" work.qzp &
