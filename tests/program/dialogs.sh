@@ -1,0 +1,41 @@
+# Files are opened and saved through the dialogs, and all saved at once.
+set -eu
+program=$1
+cd "$HOME"
+printf 'a\n' > a.txt
+printf 'b\n' > b.txt
+printf 'keep\n' > kept.txt
+
+"$program" a.txt &
+editor=$!
+window=$(xdotool search --sync --onlyvisible --pid $editor --name Vexlor | head -1)
+xdotool windowactivate --sync "$window"
+sleep 1
+# Chooses a command of the file menu and answers its dialog.
+ask() {
+  xdotool key --delay 100 alt+f "$1"
+  xdotool search --sync --onlyvisible --pid $editor --name "$2" > /dev/null
+  sleep 0.5
+  xdotool type --delay 20 "$3"
+  xdotool key --delay 100 Return
+  sleep 0.5
+}
+
+xdotool type --delay 20 '1'
+ask o 'ファイルを開く' b.txt
+xdotool type --delay 20 '2'
+xdotool key --delay 100 ctrl+shift+s
+sleep 0.5
+xdotool type --delay 20 '3'
+# Replacing a file is refused at first, then another name is given.
+ask a '名前を付けて保存' kept.txt
+xdotool key --delay 100 Return
+sleep 0.5
+xdotool key --delay 100 ctrl+a
+xdotool type --delay 20 new.txt
+xdotool key --delay 100 Return
+sleep 0.5
+xdotool key alt+F4
+wait $editor
+
+[ "$(cat a.txt b.txt kept.txt new.txt)" = "$(printf '1a\n2b\nkeep\n23b\n')" ]
