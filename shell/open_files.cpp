@@ -22,9 +22,10 @@ TMDIChildWrapper& TVexlorMainForm::OpenDocument(const std::string& fileName, boo
       document->Activate();
     }
     document->Load(fileName);
-  } catch (...) {
+  } catch (const Exception& error) {
     // An empty tab under the file's name would destroy the file when it is saved.
     tabs_->CloseDocument(document);
+    ShowStatus(FromUnicode(u"エラー: ") + error.Message());
     throw;
   }
   tabs_->UpdateDocumentTab(document);
