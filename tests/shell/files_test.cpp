@@ -27,8 +27,10 @@ class PlainKind : public TVXFountain {
   std::unique_ptr<TFountainParser> NewParser() override { return nullptr; }
 };
 
-class FilesTest : public MainWindowTest {
+// In windows of their own, and in one place for all.
+class FilesTest : public MainWindowTest, public testing::WithParamInterface<bool> {
  protected:
+  FilesTest() { window.Tabs().SetSingleDisplayMode(GetParam()); }
   void Open(std::initializer_list<const char*> names) {
     std::vector<std::string> files;
     for (const char* name : names) files.push_back(Write(name));
@@ -48,7 +50,7 @@ class FilesTest : public MainWindowTest {
   DialogAnswers dialogs;
 };
 
-TEST_F(FilesTest, WhatCannotBeReadLeavesNoTabAndIsToldOnce) {
+TEST_P(FilesTest, WhatCannotBeReadLeavesNoTabAndIsToldOnce) {
   const std::string binary = Write("binary", QByteArray("\0\1\2\0x", 5));
   const std::string good = Write("good"), other = Write("other");
   QDir(folder.path()).mkdir(QStringLiteral("folder"));
@@ -68,7 +70,7 @@ TEST_F(FilesTest, WhatCannotBeReadLeavesNoTabAndIsToldOnce) {
   EXPECT_EQ(Text("back\\slash"), "x");
 }
 
-TEST_F(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
+TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   Open({"a", "b"});
   Type("a", "A");
   Type("b", "B");
@@ -102,7 +104,7 @@ TEST_F(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   EXPECT_EQ(ReadWholeFile(Path("a")), "text\n");
 }
 
-TEST_F(FilesTest, ACancelledQuestionClosesNothing) {
+TEST_P(FilesTest, ACancelledQuestionClosesNothing) {
   Open({"a", "b", "c"});
   Type("a", "A");
   Type("c", "C");
@@ -127,7 +129,7 @@ TEST_F(FilesTest, ACancelledQuestionClosesNothing) {
   EXPECT_EQ(ReadWholeFile(Path("c")), "text\n");
 }
 
-TEST_F(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
+TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   Open({"a", "b"});
   Find("a")->SetScratch(true);
   dialogs.next = {u"キャンセル"_qs};
@@ -140,7 +142,7 @@ TEST_F(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   EXPECT_EQ(Tabs(), "");
 }
 
-TEST_F(FilesTest, TabsAreSortedAndMoved) {
+TEST_P(FilesTest, TabsAreSortedAndMoved) {
   Open({"b/2", "a/9", "b/1", "a/10"});
   window.Tabs().ActivateDocument(0);
   window.Tabs().SortByName();
@@ -155,7 +157,7 @@ TEST_F(FilesTest, TabsAreSortedAndMoved) {
   EXPECT_EQ(Tabs(), "9 [2] (10) ");
 }
 
-TEST_F(FilesTest, TheHistoryKnowsTheOrderOfUse) {
+TEST_P(FilesTest, TheHistoryKnowsTheOrderOfUse) {
   HistoryTree& history = window.HistoryTreeView();
   const auto entries = [&] {
     std::string names;
@@ -180,7 +182,7 @@ TEST_F(FilesTest, TheHistoryKnowsTheOrderOfUse) {
   EXPECT_EQ(entries(), "a d c b ");
 }
 
-TEST_F(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
+TEST_P(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
   HistoryTree& history = window.HistoryTreeView();
   const auto press = [&](QTreeWidgetItem* item, int key) {
     history.setCurrentItem(item);
@@ -212,7 +214,7 @@ TEST_F(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
   EXPECT_TRUE(history.MessageNames().empty());
 }
 
-TEST_F(FilesTest, DroppedFoldersGiveTheirFiles) {
+TEST_P(FilesTest, DroppedFoldersGiveTheirFiles) {
   Write("dropped/b");
   Write("dropped/a");
   Write("dropped/.hidden");
@@ -230,7 +232,7 @@ TEST_F(FilesTest, DroppedFoldersGiveTheirFiles) {
   EXPECT_EQ(Tabs(), "a b (z) [p.qzp] ");
 }
 
-TEST_F(FilesTest, CodeAndLineEndChangeWithTheNextSaving) {
+TEST_P(FilesTest, CodeAndLineEndChangeWithTheNextSaving) {
   int index = 0;
   window.OpenFileList({Write("text", "\x93\xFA\x96\x7B\r\n")}, index);
   TAction& utf8 = *window.ActionList1.Find("CodeConvertUTF8LF1");
@@ -247,7 +249,7 @@ TEST_F(FilesTest, CodeAndLineEndChangeWithTheNextSaving) {
   EXPECT_EQ(ReadWholeFile(Path("text")), u"日本\n"_qs.toStdString());
 }
 
-TEST_F(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {
+TEST_P(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {
   auto kind = MakeFountain<PlainKind>(&window.Host().editorProps);
   kind->Caption = "Code";
   kind->FileExtList.Assign({".c", ".cpp", ".h", ".hpp"});
@@ -273,7 +275,7 @@ TEST_F(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {
   RunEvents();
 }
 
-TEST_F(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
+TEST_P(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
   const std::string inProject = Write("project/sub/x.c"), onPath = Write("path/x.c");
   Write("path/y.c");
   window.Options().WriteString("SourcePath", "%NO_SUCH%;" + Path("path"));
@@ -284,6 +286,8 @@ TEST_F(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
   EXPECT_EQ(GetDocumentFileName(*window.OpenFileOnSourcePath("y.c", true)), Path("path/y.c"));
   EXPECT_EQ(window.OpenFileOnSourcePath("z.c", true), nullptr);
 }
+
+INSTANTIATE_TEST_SUITE_P(Displays, FilesTest, testing::Bool());
 
 }  // namespace
 }  // namespace vexlor
