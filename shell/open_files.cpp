@@ -27,6 +27,9 @@ TMDIChildWrapper& TVexlorMainForm::OpenDocument(const std::string& fileName, boo
     tabs_->CloseDocument(document);
     ShowStatus(FromUnicode(u"エラー: ") + error.Message());
     throw;
+  } catch (...) {  // no memory
+    tabs_->CloseDocument(document);
+    throw;
   }
   tabs_->UpdateDocumentTab(document);
   return *document;
