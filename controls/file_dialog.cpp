@@ -34,6 +34,9 @@ bool MayReplace(const std::string& name) {
 
 }  // namespace
 
+TBriskFileDialog::TBriskFileDialog(QWidget* owner, int kind)
+    : OwnerWindow(owner), Kind(kind), Filter(FromUnicode(u"すべてのファイル(*.*)|*.*")) {}
+
 bool TBriskFileDialog::Execute() {
   if (Kind < Open || Kind > MultiSave) return false;
   const bool save = Kind == Save || Kind == MultiSave;

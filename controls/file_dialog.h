@@ -13,13 +13,13 @@ class TBriskFileDialog {
  public:
   enum Kinds { Open, Save, MultiOpen, MultiSave };
 
-  explicit TBriskFileDialog(QWidget* owner = nullptr, int kind = Open) : OwnerWindow(owner), Kind(kind) {}
+  explicit TBriskFileDialog(QWidget* owner = nullptr, int kind = Open);
   virtual ~TBriskFileDialog() = default;
 
   QWidget* OwnerWindow;  // null for the window in use
   int Kind;              // scripts may give any number; an unknown one shows no dialog
   std::string Title;
-  std::string Filter;
+  std::string Filter;        // all files, unless set
   unsigned FilterIndex = 0;  // 1-based, 0 for the first; afterwards the one that the user chose
   std::string InitialDir;
   std::string DefaultExt;  // without its dot; a new name without extension gets it
