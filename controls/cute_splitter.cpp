@@ -142,6 +142,28 @@ void TCuteSplitter::SetPanelSize(int size) {
   if (!Collapsed()) Resize(size);
 }
 
+void TCuteSplitter::SetPanelPlace(int place) {
+  if (place == panel_) return;
+  QWidget* panel = count() > 1 ? TakePanel() : nullptr;
+  panel_ = place;
+  if (panel) PutPanel(panel);
+}
+
+QWidget* TCuteSplitter::TakePanel() {
+  takenCollapsed_ = Collapsed();
+  restoreSize_ = PanelSize();
+  QWidget* panel = widget(panel_);
+  panel->setParent(nullptr);
+  return panel;
+}
+
+void TCuteSplitter::PutPanel(QWidget* panel) {
+  const int size = restoreSize_;
+  insertWidget(panel_, panel);
+  Resize(takenCollapsed_ ? 0 : size);
+  restoreSize_ = size;
+}
+
 void TCuteSplitter::Resize(int size) {
   QList<int> all = sizes();
   if (all.size() < 2) return;

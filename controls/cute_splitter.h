@@ -23,6 +23,12 @@ class TCuteSplitter : public QSplitter {
   int PanelSize() const;
   void SetPanelSize(int size);
 
+  int PanelPlace() const { return panel_; }
+  void SetPanelPlace(int place);
+  // Takes the panel out for a while. It comes back as it was.
+  QWidget* TakePanel();
+  void PutPanel(QWidget* panel);
+
  protected:
   QSplitterHandle* createHandle() override;
 
@@ -32,6 +38,7 @@ class TCuteSplitter : public QSplitter {
 
   int panel_;
   int restoreSize_ = 160;
+  bool takenCollapsed_ = false;
   TCuteBandType bandType_ = cbtNormal;
   bool bandVisible_ = true;
   int bandWidth_ = 118;

@@ -64,6 +64,7 @@ class TSpeedPopupMenu {
   void CopyItems(TSpeedMenuItem& parent, TMenuItem& menu);
 };
 
+bool IsSpeedMenuOpen();
 void CloseAllSpeedMenus();
 
 }  // namespace vexlor

@@ -1,10 +1,9 @@
 #include "controls/speed_menu_window.h"
 
-#include <QDrag>
-#include <QMimeData>
 #include <QPainter>
 #include <QToolTip>
 
+#include "controls/file_drag.h"
 #include "foundation/dialog_look.h"
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -37,6 +36,10 @@ void DrawArrow(QPainter& painter, const QRect& rect, const QColor& colour, qreal
 }
 
 }  // namespace
+
+bool IsSpeedMenuOpen() {
+  return !OpenMenus().empty();
+}
 
 void CloseAllSpeedMenus() {
   while (!OpenMenus().empty()) OpenMenus().back()->Close();
@@ -278,16 +281,9 @@ void SpeedMenuWindow::mouseMoveEvent(QMouseEvent* event) {
 void SpeedMenuWindow::Drag(int index) {
   TSpeedMenuItem& item = *Items()[index];
   if (!item.GetDragFiles) return;
-  QList<QUrl> urls;
-  Guard([&] {
-    for (const std::string& file : item.GetDragFiles()) urls.append(QUrl::fromLocalFile(ToUnicode(file)));
-  });
-  if (urls.isEmpty()) return;
-  auto* data = new QMimeData;
-  data->setUrls(urls);
-  auto* drag = new QDrag(this);
-  drag->setMimeData(data);
-  drag->exec(Qt::CopyAction);
+  TDropSourceEx source;
+  Guard([&] { source.DSFileName = item.GetDragFiles(); });
+  source.DoDropEx(*this);
 }
 
 void SpeedMenuWindow::mouseReleaseEvent(QMouseEvent* event) {

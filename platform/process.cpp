@@ -1,20 +1,35 @@
 #include "platform/process.h"
 
 #include <fcntl.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QSocketNotifier>
+
+#include "platform/errors.h"
 #include "platform/text.h"
 
 namespace vexlor {
 
-int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view folder) {
+namespace {
+
+std::vector<char*> Pointers(const std::vector<std::string>& texts) {
+  std::vector<char*> pointers;
+  for (const std::string& text : texts) pointers.push_back(const_cast<char*>(text.data()));
+  pointers.push_back(nullptr);
+  return pointers;
+}
+
+}  // namespace
+
+int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view folder,
+                     const std::vector<std::string>* environment) {
   if (arguments.empty()) return 0;
   std::vector<std::string> texts;
   for (const std::string& argument : arguments) texts.push_back(ToUtf8(argument));
-  std::vector<char*> pointers;
-  for (std::string& text : texts) pointers.push_back(text.data());
-  pointers.push_back(nullptr);
+  const std::vector<char*> pointers = Pointers(texts);
+  const std::vector<char*> variables = environment ? Pointers(*environment) : std::vector<char*>();
   const std::string nativeFolder = ToUtf8(folder);
 
   // The child between makes the program an orphan, which the system buries when it ends. The pipe tells the
@@ -29,7 +44,8 @@ int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view
       bool told = write(report[1], &self, sizeof self) == sizeof self;
       const int nothing = open("/dev/null", O_RDWR);
       dup2(nothing, STDIN_FILENO);
-      if (told && (nativeFolder.empty() || chdir(nativeFolder.c_str()) == 0)) execvp(pointers[0], pointers.data());
+      if (told && (nativeFolder.empty() || chdir(nativeFolder.c_str()) == 0))
+        execvpe(pointers[0], pointers.data(), environment ? variables.data() : environ);
       const pid_t failed = 1;
       told = write(report[1], &failed, sizeof failed);
       _exit(told ? 127 : 126);
@@ -43,6 +59,19 @@ int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view
   while ((count = read(report[0], reinterpret_cast<char*>(told) + length, sizeof told - length)) > 0) length += count;
   close(report[0]);
   return told[1] ? 0 : told[0];
+}
+
+void WhenProgramEnds(int64_t process, QObject& owner, std::function<void()> ended) {
+  const int file = static_cast<int>(syscall(SYS_pidfd_open, static_cast<pid_t>(process), 0));
+  const auto call = [ended = std::move(ended)] { Guard(ended); };
+  if (file < 0) return QTimer::singleShot(0, &owner, call);  // it has ended already
+  auto* notifier = new QSocketNotifier(file, QSocketNotifier::Read, &owner);
+  QObject::connect(notifier, &QObject::destroyed, [file] { close(file); });
+  QObject::connect(notifier, &QSocketNotifier::activated, &owner, [=] {
+    notifier->setEnabled(false);
+    notifier->deleteLater();
+    call();
+  });
 }
 
 std::vector<std::string> SplitCommandLine(std::string_view commandLine) {

@@ -1,15 +1,23 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+class QObject;
+
 namespace vexlor {
 
 // Starts a program that lives on its own, from its arguments (the first is the program; no shell reads them).
-// An empty folder means the current one. The result is its process number, 0 when it could not be started.
-int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view folder = {});
+// An empty folder means the current one, no environment this process's own; it is "NAME=value" in the system's bytes.
+// The result is its process number, 0 when it could not be started.
+int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view folder = {},
+                     const std::vector<std::string>* environment = nullptr);
+
+// Calls back from the event loop once that process has ended, unless the owner has gone by then.
+void WhenProgramEnds(int64_t process, QObject& owner, std::function<void()> ended);
 
 // A command line as users write it, in arguments: divided at blanks, quoted by '"', `\"` is a quote itself.
 std::vector<std::string> SplitCommandLine(std::string_view commandLine);

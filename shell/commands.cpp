@@ -30,6 +30,7 @@ constexpr const char* builtInToolBar =
 // Calls the function of each subject that binds its commands. A command that isn't bound is shown disabled.
 void TVexlorMainForm::BindCommands() {
   BindProgramCommands();
+  BindWindowCommands();
   BindFileCommands();
 }
 

@@ -321,16 +321,26 @@ void TAppTabControl::ApplyColours() {
   strip_.SetColours({face(TabBack), face(ActiveTabBack), face(OldActiveTabBack), ToQColor(colours_[ActiveTabFront])});
 }
 
-void TAppTabControl::SetSingleDisplayMode(bool on) {
+void TAppTabControl::SetSingleDisplayMode(bool on, const std::vector<TMDIChildWrapper*>& lastUsed) {
   if (singleDisplay_ == on) return;
   singleDisplay_ = on;
+  QWidget& window = *host_->frame.ClientPanel()->window();
+  window.setUpdatesEnabled(false);
+  const auto draw = qScopeGuard([&] { window.setUpdatesEnabled(true); });
   host_->frame.ClientPanel()->setVisible(on);
   host_->frame.MdiArea()->setVisible(!on);
+
+  std::vector<TMDIChildWrapper*> order;
+  for (const Entry& entry : documents_)
+    if (std::ranges::count(lastUsed, entry.document) == 0) order.push_back(entry.document);
+  order.insert(order.end(), lastUsed.rbegin(), lastUsed.rend());
   TMDIChildWrapper* current = CurrentDocument();
-  for (Entry& entry : documents_)
-    if (entry.document != current) entry.document->SetDocked(on);
   if (current) {
-    current->SetDocked(on);
+    std::erase(order, current);
+    order.push_back(current);
+  }
+  for (TMDIChildWrapper* document : order) document->SetDocked(on);
+  if (current) {
     if (on && current->Window()) current->Window()->DockToClientPanel();
     FocusActiveDocument();
   }

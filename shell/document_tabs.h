@@ -122,7 +122,8 @@ class TAppTabControl : public DocumentTabs {
 
   // One document at a time fills the main window, instead of windows in an area.
   bool IsSingleDisplay() const { return singleDisplay_; }
-  void SetSingleDisplayMode(bool on);
+  // `lastUsed` are documents in the order of their use, the last one first: so their windows lie one on the other.
+  void SetSingleDisplayMode(bool on, const std::vector<TMDIChildWrapper*>& lastUsed = {});
   bool IsBigFont() const override { return bigFont_; }
   void SetBigFont(bool on);
 

@@ -73,7 +73,7 @@ void TVexlorMainForm::ApplyEnvironment() {
   classicTabs_->SetLook(desktop.ReadInteger("OldTabFormat", 2), !desktop.ReadBool("IgnoreOldTabColors", false));
   classicTabs_->SetShown(desktop.ReadBool("DisplayOldTabControl", false));
   newTabAtEnd_ = desktop.ReadInteger("NewTabOpenPlace", 0) == 1;
-  tabs_->SetSingleDisplayMode(desktop.ReadBool("SingleDisplayMode", false));
+  tabs_->SetSingleDisplayMode(desktop.ReadBool("SingleDisplayMode", false), LastUsedDocuments());
 
   autoSaveTimer_.SetInterval(EnvironmentSection("AutoSave").ReadInteger("AutoSaveTiming", 10) * 60000);
 
@@ -82,6 +82,7 @@ void TVexlorMainForm::ApplyEnvironment() {
   tabs_->SetLineScrollSize(editor.ReadInteger("LineScrollSize", 3));
 
   MenuView::OwnerDrawn = !desktop.ReadBool("DisplayOldMenuPopup", false);
+  LoadTools();
   LoadShortCuts();
   menus_->LoadMainMenu();
   menus_->LoadEditorPopupMenu();

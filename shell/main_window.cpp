@@ -13,6 +13,7 @@
 #include "platform/text.h"
 #include "shell/classic_tabs.h"
 #include "shell/clock_panel.h"
+#include "shell/full_screen.h"
 #include "shell/history_tree.h"
 #include "shell/key_preview.h"
 #include "shell/menu_panel.h"
@@ -79,7 +80,7 @@ TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std:
   keyMacro_ = std::make_unique<TKeyMacro>();
   toolMacros_ = std::make_unique<ProgramMacros>(*this);
   BindTabs();
-  BindKeys();
+  BindKeys(*this);
   BuildCommands();
   BindDialogLook();
   BindHistory();
@@ -170,8 +171,8 @@ void TVexlorMainForm::BuildLayout() {
   clientPanel_->hide();
   documentRows->addWidget(clientPanel_, 1);
 
-  auto* bottomPanel = new QWidget;
-  auto* bottomRow = new QHBoxLayout(bottomPanel);
+  bottomPanel_ = new QWidget;
+  auto* bottomRow = new QHBoxLayout(bottomPanel_);
   bottomRow->setContentsMargins(4, 1, 0, 1);
   bottomRow->setSpacing(4);
   bottomStatusBar_ = new QLabel;
@@ -184,8 +185,8 @@ void TVexlorMainForm::BuildLayout() {
     if (current && current->Window()) Guard([&] { current->Window()->SetSelText(FromUnicode(text)); });
   };
   bottomRow->addWidget(timePanel_);
-  bottomRow->addWidget(new QSizeGrip(bottomPanel), 0, Qt::AlignBottom);
-  rows->addWidget(bottomPanel);
+  bottomRow->addWidget(new QSizeGrip(bottomPanel_), 0, Qt::AlignBottom);
+  rows->addWidget(bottomPanel_);
 
   QSize room = screen()->availableSize();
   resize(std::min(room.width() * 4 / 5, 1200), std::min(room.height() * 4 / 5, 900));
@@ -227,7 +228,7 @@ void TVexlorMainForm::BindTabs() {
   tabStrip_->OnMiddleClick = [this](int index) { Guard([&] { tabs_->CloseDocument(tabs_->Document(index)); }); };
 }
 
-void TVexlorMainForm::BindKeys() {
+void TVexlorMainForm::BindKeys(QWidget& window) {
   // Scripts read the key of the present event, and may put another in its place.
   auto fire = [this](const char* label, auto& shared, auto& key) {
     if (!host_->events.scripts) return;
@@ -235,7 +236,7 @@ void TVexlorMainForm::BindKeys() {
     host_->events.scripts->FireScriptEvent(label);
     key = shared;
   };
-  auto* preview = new KeyPreview(*this);
+  auto* preview = new KeyPreview(window);
   preview->OnShortCut = [this](const QKeyEvent& event, bool run) {
     const TShortCut shortCut = ToShortCut(event);
     if (run) return RunShortCut(shortCut);

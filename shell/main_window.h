@@ -8,6 +8,7 @@
 
 #include "documents/host.h"
 #include "foundation/settings_store.h"
+#include "foundation/tool_macros.h"
 #include "platform/actions.h"
 #include "platform/instance_channel.h"
 #include "platform/timer.h"
@@ -15,6 +16,7 @@
 #include "shell/document_tabs.h"
 
 class QLabel;
+class QMdiSubWindow;
 class QStackedWidget;
 class QTabWidget;
 class QToolButton;
@@ -25,8 +27,9 @@ namespace vexlor {
 
 class ClassicTabs;
 class ClockPanel;
-class MenuPanel;
+class FullScreenPanels;
 class HistoryTree;
+class MenuPanel;
 class ProgramMacros;
 class TBriskFileDialog;
 class TCuteSplitter;
@@ -55,6 +58,8 @@ class ToolBar;
 //   environment.cpp      the settings are loaded, applied and written
 //   dialog_colours.cpp   the editors' colours in dialogs
 //   project.cpp          the open project
+//   window_layout.cpp    windows side by side, panels, full screen
+//   external_tools.cpp   the user's own programs in the menu
 //   commands.cpp         the commands and what carries them out
 class TVexlorMainForm : public QMainWindow, public DocumentFrame, public DocumentProject {
   Q_OBJECT
@@ -126,6 +131,8 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   // The project's commands by name, and running one until it has ended, for its exit code.
   std::function<std::vector<std::string>()> ExecuteFormatNames;
   std::function<int(const std::string& name)> ProjectExecute;
+  // The project's variables for the tools and commands that are started.
+  ToolVariables AdditionalEnvironmentVariables;
   // Shows the dialog of the environment settings.
   std::function<void()> EnvironmentDialog;
 
@@ -211,6 +218,15 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void ShowVXSwitcher1Execute();
   void FileRestart1Execute();
   void HelpAbout1Execute();
+  void SetFocusToSideWindow();
+  void SetFocusToBottomWindow();
+  // Gives the side panel a page's command: it shows the panel with this page and goes there.
+  void BindSidePage(const char* command, QWidget& page);
+  // These return whether the command can be used.
+  bool MenuWindowChangeProjectAlign(bool right);
+  bool MenuWindowFullScreen(bool on);
+  // In the full-screen display, where they cover the text.
+  void HideAllPullPanels();
   // Another window on the text of this document, in a tab of its own.
   void OpenInNewWindow(TMDIChildWrapper& document, int index);
 
@@ -261,10 +277,25 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
  private:
   void BuildLayout();
   void BindTabs();
-  void BindKeys();
+  void BindKeys(QWidget& window);
   void BindDialogLook();
   void BuildCommands();
   void BindCommands();
+  void BindWindowCommands();
+  void BindDocumentWindowCommands();
+  void BindPanelCommands();
+  using Tile = void(const QMdiArea& area, const QList<QMdiSubWindow*>& windows);
+  void TileActivePair(Tile* tile);
+  std::vector<TMDIChildWrapper*> LastUsedDocuments();
+  void ShowSidePanel();
+  void SetProjectPanelAlign(bool right);
+  void RunChecked(std::initializer_list<const char*> commands);
+  bool RunIfChecked(const char* command, bool wanted);
+  struct Tool;
+  void LoadTools();
+  void RunTool(const Tool& tool);
+  void EnterFullScreen();
+  void LeaveFullScreen();
   void BindProgramCommands();
   std::vector<const TActionList*> CommandLists() const;
   TAction* CommandOf(TShortCut shortCut) const;
@@ -329,10 +360,13 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   QStackedWidget* clientPanel_;
   TCuteSplitter* pickingSplitter_;
   QWidget* pickingPanel_;
+  QWidget* bottomPanel_;
   QLabel* bottomStatusBar_;
   ClockPanel* timePanel_;
   QMenu* editorPopupMenu_;
   ToolBar* toolBar_;
+  std::unique_ptr<FullScreenPanels> fullScreen_;  // while the window covers the screen
+  Qt::WindowStates stateBeforeFullScreen_;
 
   std::unique_ptr<TAppTabControl> tabs_;
   std::unique_ptr<TEditorProps> editorProps_;

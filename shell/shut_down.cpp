@@ -9,6 +9,7 @@
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "shell/clock_panel.h"
+#include "shell/full_screen.h"
 #include "shell/main_window.h"
 #include "shell/program.h"
 #include "shell/program_macros.h"

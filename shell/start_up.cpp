@@ -72,6 +72,7 @@ void TVexlorMainForm::StartSecond() {
       !OtherInstances(InstanceKind::Editor).empty())
     ShowVXSwitcher1Execute();
   if (EnvironmentSection("Desktop").ReadBool("StandupMaximized", false)) showMaximized();
+  if (EnvironmentSection("Desktop").ReadBool("StandupFullScreen", false)) MenuWindowFullScreen(true);
   timePanel_->Start();
   RunQueuedExecuteFormats();
 }

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+class QWidget;
+
+namespace vexlor {
+
+// Drags files out of a window, to drop them on a folder, the desktop or another program.
+class TDropSourceEx {
+ public:
+  std::vector<std::string> DSFileName;
+  // The user lets go of the files, and may still be refused.
+  std::function<void(bool& canceled)> OnDropRender;
+
+  // Both return when the files are dropped or the user has given up. Up to 1024 files go at once.
+  void DoDrop(QWidget& source, const std::string& fileName);
+  void DoDropEx(QWidget& source);
+};
+
+}  // namespace vexlor

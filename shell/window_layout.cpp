@@ -1,0 +1,249 @@
+// How the documents share their area, and where the panels around it stand.
+#include "controls/cute_splitter.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "platform/errors.h"
+#include "shell/full_screen.h"
+#include "shell/history_tree.h"
+#include "shell/main_window.h"
+#include "shell/tile_windows.h"
+
+namespace vexlor {
+
+void TVexlorMainForm::BindWindowCommands() {
+  BindDocumentWindowCommands();
+  BindPanelCommands();
+}
+
+void TVexlorMainForm::BindDocumentWindowCommands() {
+  const auto arrange = [this](const char* name, std::function<void()> execute) {
+    ActionList1.Bind(name, std::move(execute), [this](TAction& action) {
+      action.SetVisible(!tabs_->IsSingleDisplay());
+      action.SetEnabled(!tabs_->IsSingleDisplay() && tabs_->Count() > 0);
+    });
+  };
+  // The rest of the area is not for the minimized ones.
+  const auto shown = [this](bool activeFirst) {
+    QList<QMdiSubWindow*> windows = mdiArea_->subWindowList(QMdiArea::StackingOrder);
+    erase_if(windows, [](const QMdiSubWindow* window) { return window->isHidden() || window->isMinimized(); });
+    if (activeFirst) std::ranges::reverse(windows);
+    return windows;
+  };
+  arrange("WindowCascade1", [=, this] { Cascade(*mdiArea_, shown(false)); });
+  arrange("WindowTileHorizontal1", [=, this] { TileHorizontally(*mdiArea_, shown(true)); });
+  arrange("WindowTileVertical1", [=, this] { TileVertically(*mdiArea_, shown(true)); });
+  arrange("WindowArrangeAll1", [this] { ArrangeMinimized(*mdiArea_); });
+  arrange("WindowMinimizeAll1", [=] {
+    // The active one last, so that no other becomes active.
+    for (QMdiSubWindow* window : shown(false)) window->showMinimized();
+  });
+
+  for (const auto& [name, tile] : {std::pair("WindowTileToggleHorizontal1", &TileHorizontally),
+                                   std::pair("WindowTileToggleVertical1", &TileVertically)})
+    ActionList1.Bind(
+        name, [this, tile = tile] { TileActivePair(tile); },
+        [this](TAction& action) {
+          const TMDIChildWrapper* old = tabs_->OldActiveDocument();
+          action.SetVisible(!tabs_->IsSingleDisplay());
+          action.SetEnabled(!tabs_->IsSingleDisplay() && tabs_->CurrentDocument() && old &&
+                            old != tabs_->CurrentDocument());
+        });
+
+  const auto currentWindow = [this]() -> TMDIChild* {
+    const TMDIChildWrapper* current = tabs_->CurrentDocument();
+    return current ? current->Window() : nullptr;
+  };
+  for (const auto& [name, mode] :
+       {std::pair("WindowSplit1", SplitMode::Stacked), std::pair("WindowSplitVertical1", SplitMode::SideBySide)})
+    ActionList1.Bind(
+        name,
+        [=, mode = mode] {
+          TMDIChild& window = *currentWindow();
+          window.SetSplit(window.Split() == mode ? SplitMode::None : mode);
+        },
+        [=, mode = mode](TAction& action) {
+          const TMDIChild* window = currentWindow();
+          action.SetEnabled(window);
+          action.SetChecked(window && window->Split() == mode);
+        });
+  ActionList1.Bind(
+      "WindowChangeSplitFocus1",
+      [=, this] {
+        TMDIChild& window = *currentWindow();
+        TEditor* other = window.ActiveEditor() == window.FirstPane() ? window.SecondPane() : window.FirstPane();
+        tabs_->FocusActiveDocument();
+        other->setFocus();
+      },
+      [=](TAction& action) { action.SetEnabled(currentWindow() && currentWindow()->Split() != SplitMode::None); });
+  ActionList1.Bind(
+      "WindowEditor1", [this] { SetFocusToMainWindow(false); },
+      [this](TAction& action) { action.SetEnabled(tabs_->CurrentDocument()); });
+}
+
+void TVexlorMainForm::TileActivePair(Tile* tile) {
+  TMDIChildWrapper* old = tabs_->OldActiveDocument();
+  TMDIChildWrapper* current = tabs_->CurrentDocument();
+  old->Activate();
+  current->Activate();
+  tile(*mdiArea_, {current->Window(), old->Window()});
+  old->Window()->raise();
+  current->Window()->raise();
+  tabs_->FocusActiveDocument();
+}
+
+std::vector<TMDIChildWrapper*> TVexlorMainForm::LastUsedDocuments() {
+  std::vector<TMDIChildWrapper*> documents;
+  const TORVConfigElement* history = desktop_.GetElement("History");
+  for (int i = 0; history && i < history->GetChildCount(); ++i)
+    if (TMDIChildWrapper* document = tabs_->FindDocumentByName(history->GetChild(i)->Caption(), false, true))
+      if (std::ranges::count(documents, document) == 0) documents.push_back(document);
+  return documents;
+}
+
+// Panels
+
+void TVexlorMainForm::BindPanelCommands() {
+  BindSidePage("WindowHistory1", *historyTreeView_);
+  // A panel that the mouse pulls out of the edge can't be folded away.
+  const auto minimize = [this](const char* name, TCuteSplitter& splitter, QWidget& panel) {
+    ActionList1.Bind(
+        name, [&splitter = splitter] { splitter.SetCollapsed(!splitter.Collapsed()); },
+        [&splitter = splitter, &panel = panel](TAction& action) {
+          const bool there = splitter.isAncestorOf(&panel);
+          action.SetVisible(there);
+          action.SetEnabled(there && !panel.isHidden());
+          action.SetChecked(there && splitter.Collapsed());
+        });
+  };
+  minimize("WindowMinimizeProjectSplitter1", *projectSplitter_, *leftPanel_);
+  minimize("WindowMinimizePickingSplitter1", *pickingSplitter_, *pickingPanel_);
+  ActionList1.Bind(
+      "WindowToggleProjectAlign1", [this] { SetProjectPanelAlign(projectSplitter_->PanelPlace() == 0); },
+      [this](TAction& action) {
+        action.SetEnabled(true);
+        action.SetChecked(projectSplitter_->PanelPlace() == 1);
+      });
+  ActionList1.Bind(
+      "WindowFullScreen1", [this] { fullScreen_ ? LeaveFullScreen() : EnterFullScreen(); },
+      [this](TAction& action) {
+        action.SetEnabled(true);
+        action.SetChecked(fullScreen_ != nullptr);
+      });
+  // Whoever chooses a page by hand wants to see it.
+  connect(leftPageControl_, &QTabWidget::tabBarClicked, this, [this] { ShowSidePanel(); });
+}
+
+void TVexlorMainForm::BindSidePage(const char* command, QWidget& page) {
+  ActionList1.Bind(
+      command,
+      [this, &page] {
+        ShowSidePanel();
+        leftPageControl_->setCurrentWidget(&page);
+        page.setFocus();
+      },
+      [this, &page](TAction& action) {
+        action.SetEnabled(true);
+        action.SetChecked(leftPageControl_->currentWidget() == &page);
+      });
+}
+
+void TVexlorMainForm::ShowSidePanel() {
+  if (fullScreen_ && fullScreen_->side)
+    fullScreen_->side->ComeOut();
+  else
+    projectSplitter_->SetCollapsed(false);
+}
+
+void TVexlorMainForm::RunChecked(std::initializer_list<const char*> commands) {
+  for (const char* name : commands) ActionList1.Find(name)->Update();
+  for (const char* name : commands)
+    if (TAction& action = *ActionList1.Find(name); action.Checked()) {
+      action.Execute();
+      return;
+    }
+}
+
+void TVexlorMainForm::SetFocusToSideWindow() {
+  RunChecked({"WindowProject1", "WindowHistory1"});
+}
+
+void TVexlorMainForm::SetFocusToBottomWindow() {
+  RunChecked({"WindowMessage1", "WindowTodo1", "WindowMark1", "WindowHeader1"});
+}
+
+void TVexlorMainForm::SetProjectPanelAlign(bool right) {
+  projectSplitter_->SetPanelPlace(right ? 1 : 0);
+  if (fullScreen_ && fullScreen_->side) fullScreen_->side->SetEdge(right ? Qt::RightEdge : Qt::LeftEdge);
+}
+
+bool TVexlorMainForm::RunIfChecked(const char* command, bool wanted) {
+  TAction& action = *ActionList1.Find(command);
+  action.Update();
+  return action.Checked() == wanted ? action.Enabled() : action.Execute();
+}
+
+bool TVexlorMainForm::MenuWindowChangeProjectAlign(bool right) {
+  return RunIfChecked("WindowToggleProjectAlign1", right);
+}
+
+bool TVexlorMainForm::MenuWindowFullScreen(bool on) {
+  return RunIfChecked("WindowFullScreen1", on);
+}
+
+// Full screen
+
+void TVexlorMainForm::EnterFullScreen() {
+  const TORVConfigElement& desktop = EnvironmentSection("Desktop");
+  const int kind = std::clamp(desktop.ReadInteger("PullSideAnimationKind", 0), 0, 2);
+  fullScreen_ = std::make_unique<FullScreenPanels>(*centralWidget(), static_cast<PullPanel::Kind>(kind),
+                                                   desktop.ReadInteger("PullSideAnimationTime", 200));
+  fullScreen_->OnGone = [this] { SetFocusToMainWindow(false); };
+  if (desktop.ReadBool("FullScreenPullUp", true)) {
+    fullScreen_->top = fullScreen_->NewPanel(Qt::TopEdge);
+    fullScreen_->toolBar = topPanel_;
+    fullScreen_->top->Add(*topPanel_);
+  }
+  if (desktop.ReadBool("FullScreenPullLeft", true)) {
+    fullScreen_->side = fullScreen_->NewPanel(projectSplitter_->PanelPlace() ? Qt::RightEdge : Qt::LeftEdge);
+    fullScreen_->side->SetSize(projectSplitter_->PanelSize() + projectSplitter_->handleWidth());
+    fullScreen_->side->Add(*projectSplitter_->TakePanel(), 1);
+  }
+  if (desktop.ReadBool("FullScreenPullDown", true)) {
+    fullScreen_->bottom = fullScreen_->NewPanel(Qt::BottomEdge);
+    if (!pickingPanel_->isHidden())
+      fullScreen_->bottom->SetSize(pickingSplitter_->PanelSize() + pickingSplitter_->handleWidth() +
+                                   bottomPanel_->height());
+    fullScreen_->bottom->Add(*pickingSplitter_->TakePanel(), 1);
+    fullScreen_->bottom->Add(*bottomPanel_);
+  }
+  for (const auto* panel : {&fullScreen_->top, &fullScreen_->side, &fullScreen_->bottom})
+    if (*panel && (*panel)->isWindow()) BindKeys(**panel);
+
+  stateBeforeFullScreen_ = windowState();
+  // The screen that holds the centre of the window.
+  const QScreen* wanted = QApplication::screenAt(frameGeometry().center());
+  if (!wanted) wanted = QApplication::primaryScreen();
+  if (wanted != screen()) move(wanted->geometry().topLeft());
+  showFullScreen();
+  tabs_->FocusActiveDocument();
+}
+
+void TVexlorMainForm::LeaveFullScreen() {
+  const std::unique_ptr<FullScreenPanels> panels = std::move(fullScreen_);
+  auto* rows = static_cast<QVBoxLayout*>(centralWidget()->layout());
+  if (panels->top) rows->insertWidget(0, topPanel_);
+  if (panels->side) projectSplitter_->PutPanel(leftPanel_);
+  if (panels->bottom) {
+    pickingSplitter_->PutPanel(pickingPanel_);
+    rows->addWidget(bottomPanel_);
+  }
+  setWindowState(stateBeforeFullScreen_);
+  tabs_->FocusActiveDocument();
+}
+
+void TVexlorMainForm::HideAllPullPanels() {
+  if (fullScreen_) fullScreen_->HideAll();
+}
+
+}  // namespace vexlor

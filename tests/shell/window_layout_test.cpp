@@ -1,0 +1,208 @@
+#include "../dialog_answers.h"
+#include "controls/cute_splitter.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "main_window_fixture.h"
+#include "shell/history_tree.h"
+#include "shell/program_menus.h"
+#include "shell/pull_panel.h"
+#include "shell/tile_windows.h"
+
+namespace vexlor {
+namespace {
+
+class WindowLayoutTest : public MainWindowTest {
+ protected:
+  void Show() {
+    window.Environment().GetElement("About", true)->WriteBool("SplashVisible", false);
+    window.resize(1000, 700);
+    window.show();
+    RunEvents();
+  }
+  void Run(const char* name) {
+    EXPECT_TRUE(window.FindMenuTag(name)->Execute()) << name;
+    RunEvents();
+  }
+  TAction& Updated(const char* name) {
+    TAction& action = *window.FindMenuTag(name);
+    action.Update();
+    return action;
+  }
+  static void Wait(int milliseconds, const std::function<bool()>& done = {}) {
+    for (QElapsedTimer time = Started(); time.elapsed() < milliseconds && !(done && done());) RunEvents();
+  }
+  static QElapsedTimer Started() {
+    QElapsedTimer time;
+    time.start();
+    return time;
+  }
+  TMDIChild& WindowOf(const char* name) { return GetDocumentWindow(*Find(name)); }
+  QWidget& SidePanel() { return *window.HistoryTreeView().parentWidget()->parentWidget()->parentWidget(); }
+};
+
+TEST_F(WindowLayoutTest, TheActivePairSharesTheAreaWhateverElseIsOpen) {
+  Show();
+  window.ProcessCommandLine({Write("a")});
+  EXPECT_FALSE(Updated("WindowTileToggleHorizontal1").Enabled());
+  window.ProcessCommandLine({Write("b"), Write("never shown"), Write("d")});
+  window.Tabs().ActivateDocument(1);
+  RunEvents();
+  EXPECT_EQ(Tabs(), "a [b] never shown (d) ");
+  const QSize area = window.MdiArea()->viewport()->size();
+  Run("WindowTileToggleHorizontal1");
+  EXPECT_EQ(WindowOf("b").geometry(), QRect(0, 0, area.width(), area.height() / 2));
+  EXPECT_EQ(WindowOf("d").geometry(), QRect(0, area.height() / 2, area.width(), area.height() - area.height() / 2));
+  Run("WindowTileToggleVertical1");
+  EXPECT_EQ(WindowOf("b").geometry(), QRect(0, 0, area.width() / 2, area.height()));
+  EXPECT_EQ(Tabs(), "a [b] never shown (d) ");
+  EXPECT_TRUE(WindowOf("b").ActiveEditor()->hasFocus());
+}
+
+TEST_F(WindowLayoutTest, WindowsAreTiledInAGrid) {
+  QMdiArea area;
+  area.resize(600, 600);
+  area.show();
+  QList<QMdiSubWindow*> windows;
+  for (int i = 0; i < 5; ++i) {
+    windows.append(area.addSubWindow(new QWidget));
+    windows.back()->show();
+  }
+  const int width = area.viewport()->width(), height = area.viewport()->height();
+  TileHorizontally(area, windows);
+  EXPECT_EQ(windows[1]->geometry(), QRect(0, height / 2, width / 2, height - height / 2));
+  EXPECT_EQ(windows[4]->geometry().bottomRight(), QPoint(width - 1, height - 1));
+  EXPECT_EQ(windows[4]->y(), height * 2 / 3);
+  TileVertically(area, windows);
+  EXPECT_EQ(windows[1]->geometry(), QRect(width / 2, 0, width - width / 2, height / 2));
+}
+
+TEST_F(WindowLayoutTest, AWindowSplitsUnsplitsAndChangesItsDirection) {
+  Show();
+  EXPECT_FALSE(Updated("WindowSplit1").Enabled());
+  window.ProcessCommandLine({Write("a")});
+  RunEvents();
+  Run("WindowSplit1");
+  EXPECT_EQ(WindowOf("a").Split(), SplitMode::Stacked);
+  Run("WindowSplitVertical1");
+  EXPECT_EQ(WindowOf("a").Split(), SplitMode::SideBySide);
+  EXPECT_TRUE(Updated("WindowSplitVertical1").Checked());
+  EXPECT_FALSE(Updated("WindowSplit1").Checked());
+  Run("WindowChangeSplitFocus1");
+  EXPECT_TRUE(WindowOf("a").SecondPane()->hasFocus());
+  Run("WindowChangeSplitFocus1");
+  EXPECT_TRUE(WindowOf("a").FirstPane()->hasFocus());
+  Run("WindowSplitVertical1");
+  EXPECT_EQ(WindowOf("a").SecondPane(), nullptr);
+  EXPECT_FALSE(Updated("WindowChangeSplitFocus1").Enabled());
+}
+
+TEST_F(WindowLayoutTest, TheSidePanelComesBackInItsSizeAndChangesSides) {
+  Show();
+  auto& splitter = *dynamic_cast<TCuteSplitter*>(SidePanel().parentWidget());
+  splitter.SetPanelSize(230);
+  Run("WindowMinimizeProjectSplitter1");
+  EXPECT_TRUE(splitter.Collapsed());
+  Run("WindowHistory1");
+  EXPECT_EQ(SidePanel().width(), 230);
+  EXPECT_TRUE(window.HistoryTreeView().hasFocus());
+  EXPECT_TRUE(window.MenuWindowChangeProjectAlign(true));
+  RunEvents();
+  EXPECT_EQ(SidePanel().geometry().right(), splitter.width() - 1);
+  EXPECT_EQ(SidePanel().width(), 230);
+  EXPECT_TRUE(window.MenuWindowChangeProjectAlign(true));  // already there
+  EXPECT_TRUE(Updated("WindowToggleProjectAlign1").Checked());
+}
+
+TEST_F(WindowLayoutTest, TheLastUsedWindowIsOnTopAfterSingleDisplay) {
+  Show();
+  window.ProcessCommandLine({Write("a"), Write("b"), Write("c")});
+  RunEvents();
+  window.Tabs().SetSingleDisplayMode(true);
+  EXPECT_FALSE(Updated("WindowTileHorizontal1").Visible());
+  window.Tabs().SetSingleDisplayMode(false, {Find("c"), Find("a")});
+  RunEvents();
+  std::string order;
+  for (QMdiSubWindow* each : window.MdiArea()->subWindowList(QMdiArea::StackingOrder))
+    order += QFileInfo(each->windowTitle()).fileName().toStdString();
+  EXPECT_EQ(order, "bac");
+}
+
+TEST_F(WindowLayoutTest, FullScreenTakesThePanelsOutAndPutsThemBack) {
+  Show();
+  window.ProcessCommandLine({Write("a")});
+  RunEvents();
+  QWidget& side = SidePanel();
+  const QRect before = side.geometry();
+  EXPECT_TRUE(window.MenuWindowFullScreen(true));
+  RunEvents();
+  EXPECT_TRUE(window.isFullScreen());
+  EXPECT_FALSE(side.isVisible());
+  EXPECT_FALSE(Updated("WindowMinimizeProjectSplitter1").Visible());
+  Run("WindowHistory1");
+  EXPECT_TRUE(side.isVisible());
+  EXPECT_TRUE(window.HistoryTreeView().hasFocus());
+  window.HideAllPullPanels();
+  EXPECT_FALSE(side.isVisible());
+  EXPECT_TRUE(WindowOf("a").ActiveEditor()->hasFocus());
+  EXPECT_TRUE(window.MenuWindowFullScreen(false));
+  RunEvents();
+  EXPECT_FALSE(window.isFullScreen());
+  EXPECT_TRUE(side.isVisible());
+  EXPECT_EQ(side.width(), before.width());
+}
+
+TEST_F(WindowLayoutTest, APanelSlidesOutOfItsEdge) {
+  QWidget area;
+  area.resize(400, 300);
+  PullPanel panel(area, Qt::RightEdge, PullPanel::Sliding, 60);
+  QLabel contents;
+  panel.Add(contents);
+  panel.SetSize(100);
+  area.show();
+  panel.ComeOut();
+  EXPECT_GT(panel.x(), 350);
+  EXPECT_TRUE(panel.Step());
+  Wait(70);
+  EXPECT_TRUE(panel.Step());
+  EXPECT_EQ(panel.geometry(), QRect(300, 0, 100, 300));
+  EXPECT_FALSE(panel.Step());
+  area.resize(500, 300);
+  EXPECT_EQ(panel.x(), 400);
+}
+
+TEST_F(WindowLayoutTest, ToolsRunWithTheirArgumentsAndFailuresAreTold) {
+  const std::string out = FromUnicode(folder.filePath(u"out"_qs));
+  const auto add = [&](const char* name, int priority, const std::string& program, const std::string& parameters) {
+    TORVConfigElement& tool = *window.Environment().GetElement("Tool", true)->AddChild(name);
+    tool.WriteInteger("Priority", priority);
+    tool.WriteString("FileName", program);
+    tool.WriteString("Parameter", parameters);
+    tool.WriteString("WorkDirectory", FromUnicode(folder.path()));
+    tool.WriteString("MenuTag", name);
+  };
+  add("Second", 2, "sh", "-c \"printf '%s|' \\\"$0\\\" \\\"$WORD\\\" \\\"$PWD\\\" > out\" %ACTIVE_NAME%");
+  add("First", 1, FromUnicode(folder.filePath(u"none"_qs)), "");
+  window.AdditionalEnvironmentVariables["WORD"] = "two words";
+  window.ApplyEnvironment();
+  window.ProcessCommandLine({Write("a; b.txt")});
+
+  const TMenuItem& menu = **std::ranges::find(window.Menus().MainMenu1.Items(), "Tool1", &TMenuItem::Name);
+  EXPECT_EQ(menu.Items()[0]->Caption(), u"First");
+  EXPECT_FALSE(menu.Items()[0]->Visible());
+  EXPECT_EQ(menu.Items()[1]->Caption(), u"Second");
+  EXPECT_TRUE(menu.Items()[1]->Visible());
+
+  Run("Second");
+  QFile file(ToUnicode(out));
+  Wait(5000, [&] { return file.size() > 0; });
+  ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+  EXPECT_EQ(file.readAll(), "a; b.txt|two words|" + QFileInfo(folder.path()).canonicalFilePath().toUtf8() + "|");
+
+  DialogAnswers answers;
+  answers.next = QStringList{u"OK"_qs};
+  Run("First");
+  EXPECT_EQ(answers.texts.size(), 1);
+}
+
+}  // namespace
+}  // namespace vexlor
