@@ -108,8 +108,8 @@ QIcon ProgramIcon() {
   return picture;
 }
 
-// The desktop's style. Only the icons of document windows are ours: the style would read them from files, and
-// have every image library loaded for that, at each start.
+// The desktop's style. Only the icons that every start needs are ours: the style would read them from files, and
+// have every image library loaded for that.
 class ProgramStyle : public QProxyStyle {
  public:
   QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override {
@@ -124,6 +124,8 @@ class ProgramStyle : public QProxyStyle {
         return Draw({{{4, 4}, {12, 4}, {12, 12}, {4, 12}, {4, 4}}});
       case SP_TitleBarNormalButton:
         return Draw({{{4, 6}, {10, 6}, {10, 12}, {4, 12}, {4, 6}}, {{6, 6}, {6, 4}, {12, 4}, {12, 10}, {10, 10}}});
+      case SP_ToolBarHorizontalExtensionButton:
+        return Draw({{{4, 4}, {7, 8}, {4, 12}}, {{8, 4}, {11, 8}, {8, 12}}});
       default:
         return QProxyStyle::standardIcon(icon, option, widget);
     }
