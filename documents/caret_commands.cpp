@@ -52,14 +52,6 @@ Run RunAtCaret(const TEditor& editor, bool (*matches)(char)) {
   return {start - caret, end - start, text.substr(start, end - start)};
 }
 
-std::vector<std::string> SplitLines(std::string text) {
-  TMDIChildStartupStrings lines;
-  lines.SetTextStr(std::move(text));
-  std::vector<std::string> result;
-  for (int i = 0; i < lines.GetCount(); ++i) result.push_back(lines.Get(i));
-  return result;
-}
-
 void Select(TEditor& editor, const Run& run) {
   editor.SetSelStart(editor.GetSelStart() + run.offset);
   if (run.text != " " && run.text != "\t") editor.SetSelLength(run.length);

@@ -274,4 +274,14 @@ TEditor& GetDocumentEditor(const TMDIChildWrapper& document) {
   return *document.Window()->ActiveEditor();
 }
 
+bool IsDocumentReadOnly(const TMDIChildWrapper& document) {
+  return document.Window() ? document.Window()->ActiveEditor()->ReadOnly() : document.Startup().readOnly;
+}
+int GetDocumentSelLength(const TMDIChildWrapper& document) {
+  return document.Window() ? document.Window()->ActiveEditor()->GetSelLength() : document.Startup().selectionLength;
+}
+int GetDocumentTopRow(const TMDIChildWrapper& document) {
+  return document.Window() ? document.Window()->ActiveEditor()->TopRow() : document.Startup().topRow;
+}
+
 }  // namespace vexlor

@@ -153,5 +153,9 @@ void SetWindowFileName(TMDIChild& window, const std::string& name);
 // These two throw while the document has no window.
 TMDIChild& GetDocumentWindow(const TMDIChildWrapper& document);
 TEditor& GetDocumentEditor(const TMDIChildWrapper& document);
+// These hold before there is a window, too.
+bool IsDocumentReadOnly(const TMDIChildWrapper& document);
+int GetDocumentSelLength(const TMDIChildWrapper& document);
+int GetDocumentTopRow(const TMDIChildWrapper& document);
 
 }  // namespace vexlor

@@ -3,6 +3,7 @@
 
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
+#include "foundation/text_helpers.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -22,16 +23,6 @@ std::string WithCrlf(const std::string& text) {
     result += "\r\n";
   }
   return result;
-}
-
-std::vector<std::string> SplitLines(const std::string& text) {
-  std::vector<std::string> lines;
-  for (std::size_t start = 0; start < text.size();) {
-    const std::size_t end = text.find("\r\n", start);
-    lines.push_back(text.substr(start, end - start));
-    start = end == std::string::npos ? text.size() : end + 2;
-  }
-  return lines;
 }
 
 }  // namespace
@@ -139,7 +130,7 @@ void TEditor::ReplaceBox(std::string_view text) {
 // Inserts the lines of the text below one another, each from the same column on.
 void TEditor::SetSelTextBox(const std::string& text) {
   if (readOnly_) return;
-  const std::vector<std::string> lines = SplitLines(WithCrlf(text));
+  const std::vector<std::string> lines = SplitLines(text);
   if (lines.empty()) return DeleteSelection();
 
   // The rows that are replaced, without what was selected in them, and where the line goes into each.

@@ -1,5 +1,6 @@
 #include "foundation/double_byte.h"
 
+#include "foundation/text_helpers.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -109,15 +110,7 @@ CharSet StrToCharSet(std::string_view text) {
 }
 
 std::vector<std::string> StrToStrings(std::string_view text) {
-  std::vector<std::string> lines;
-  text = text.substr(0, text.find('\0'));
-  while (!text.empty()) {
-    size_t end = std::min(text.find_first_of("\r\n"), text.size());
-    lines.emplace_back(text.substr(0, end));
-    text.remove_prefix(end);
-    text.remove_prefix(text.starts_with("\r\n") ? 2 : std::min<size_t>(text.size(), 1));
-  }
-  return lines;
+  return SplitLines(text.substr(0, text.find('\0')));
 }
 
 std::string TabbedTrimRight(std::string_view text) {

@@ -32,6 +32,8 @@ std::string RemoveAmpersands(std::string_view text);
 // Appends the trimmed items between separators. The escape byte (0 for none) stays in its item with the byte after it.
 void SplitText(std::string_view text, std::vector<std::string>& items, char separator, char escape = 0);
 std::vector<std::string> SplitText(std::string_view text, char separator, char escape = 0);
+// The lines of a text without their ends, which may be CR LF, CR or LF. An end at the very end begins no further line.
+std::vector<std::string> SplitLines(std::string_view text);
 void RemoveDuplicateStrings(std::vector<std::string>& items);
 std::string Trim(std::string_view text);  // of blanks and control characters
 

@@ -32,6 +32,11 @@ void TVexlorMainForm::BindCommands() {
   BindProgramCommands();
   BindWindowCommands();
   BindFileCommands();
+  BindEditCommands();
+  BindTextCommands();
+  BindMoveCommands();
+  BindBookmarks();
+  BindKeyMacroCommands();
 }
 
 void TVexlorMainForm::BindProgramCommands() {
@@ -60,17 +65,18 @@ void TVexlorMainForm::BindProgramCommands() {
 void TVexlorMainForm::BuildCommands() {
   AddCommands(ActionList1);
   defaultShortCuts_.Capture(DefaultShortCuts::Program, ActionCatalogue());
-  BindCommands();
   menus_ = std::make_unique<ProgramMenus>(*this);
+  BindCommands();
   menus_->ShowIn(*menuBar());
   // A command that only opens a menu can be used as soon as something fills the menu.
   for (const auto& [name, fill] : menus_->Fill)
     if (TAction* action = FindMenuTag(name); action && IsSubMenuAction(*action) && !action->OnExecute)
       action->OnExecute = [] {};
   toolBar_ = new ToolBar(*menus_, [this](std::string_view name) { return FindMenuTag(name); });
-  toolBar_->OnSpeedMenu = [](ToolButton& button, TMenuItem& menu, bool multiColumn) {
-    TSpeedPopupMenu::Popup(std::make_shared<TSpeedPopupMenu>(menu, multiColumn),
-                           button.mapToGlobal(QPoint(0, button.height())));
+  toolBar_->OnSpeedMenu = [this](ToolButton& button, TMenuItem& menu, bool multiColumn) {
+    const QPoint position = button.mapToGlobal(QPoint(0, button.height()));
+    if (button.Action()->Name() == "ShioriMoveToFile1") return PopupBookmarks(position, multiColumn);
+    TSpeedPopupMenu::Popup(std::make_shared<TSpeedPopupMenu>(menu, multiColumn), position);
   };
   toolBar_->Load(builtInToolBar);
   topPanel_->layout()->addWidget(toolBar_);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QMainWindow>
+#include <QPointer>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -55,6 +56,11 @@ class ToolBar;
 //   tab_menu.cpp         the menu of a tab, and the list of all of them
 //   file_history.cpp     what was used before is found again
 //   file_commands.cpp    the commands of these
+//   edit_commands.cpp    the clipboard, undo and the ways of editing
+//   text_commands.cpp    lines are sorted, cased, indented, formatted and put in
+//   move_commands.cpp    to a line, and by lines
+//   bookmarks.cpp        the numbered bookmarks of all documents
+//   keyboard_macros.cpp  keys are recorded and played back
 //   environment.cpp      the settings are loaded, applied and written
 //   dialog_colours.cpp   the editors' colours in dialogs
 //   project.cpp          the open project
@@ -212,6 +218,41 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   // Shows messages as a document in which every line leads to its place.
   TMDIChildWrapper* OpenTagDocument(const std::string& name, const std::vector<TBoldMessageObject*>& messages);
 
+  // Editing. Those that set a mode or ask return false while their command cannot run.
+  bool MenuEditSetOverwriteMode(bool on);
+  bool MenuEditSetReadOnlyMode(bool on);
+  bool MenuEditSetBoxSelectMode(bool on);
+  bool MenuEditSetWordWrapMode(bool on);
+  bool MenuEditSetScratchMode(bool on);
+  bool MenuEditCodeStyling();
+  bool MenuEditTabConvert();
+  // The selection of the current document, else the word at its caret; see TMDIChild::GetCaretWord.
+  std::string GetActiveCaretWord(bool pathMode, bool restore);
+  // Puts the text in place of the search hit or the selection, and marks it as a hit.
+  void ReplaceSelectedText(const std::string& text);
+  // The formatter is an outside library; its commands show while it is there.
+  struct CodeFormatter {
+    std::function<bool()> IsInstalled;
+    std::function<bool()> AskOptions;  // true when the user wants to format now
+    std::function<std::vector<std::string>(const std::vector<std::string>& lines, const std::string& options)> Format;
+  };
+  CodeFormatter codeFormatter;
+  // Asks how tabs are to change, and gives what changes a line; nothing when the user cancels.
+  using LineConversion = std::function<std::string(const std::string& line)>;
+  std::function<LineConversion()> TabConvertDialog;
+
+  // Bookmarks 0 to 9 of the current document. Without `explicitly` one that is set on the caret's row goes; else `on`
+  // tells. False without a document.
+  bool ShioriSet(int bookmark, bool explicitly, bool on);
+  bool ShioriGoto(int bookmark);
+  // The bookmarks of all documents.
+  void BuildShioriMoveToFileMenu(TMenuItem& menu);
+
+  // Keyboard macros.
+  bool SetKeyMacroRecording(bool start);
+  bool MacroKeyLoadFromFile(const std::string& fileName);
+  bool MacroKeySaveToFile(const std::string& fileName);
+
   // Windows.
   void SetFocusToMainWindow(bool bringToFront) override;
   void ToggleVexlor1Execute();
@@ -297,6 +338,25 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void EnterFullScreen();
   void LeaveFullScreen();
   void BindProgramCommands();
+  void BindEditCommands();
+  void BindEditModes();
+  void BindTextCommands();
+  void BindFormatter();
+  // The selection, or the whole text, in a tab of its own.
+  void OpenSelectionAsScratch(TMDIChildWrapper& source);
+  void BindMoveCommands();
+  void BindBookmarks();
+  void BindKeyMacroCommands();
+  bool CanRun(std::string_view command);
+  // The editor that edit commands work on, and its window when it shows the current document.
+  struct EditTarget {
+    TEditor* editor = nullptr;
+    TMDIChild* window = nullptr;
+  };
+  EditTarget FindEditTarget() const;
+  void JumpToLineNumber1Execute();
+  void ClickBookmark(TMDIChildWrapper* document, int number, bool remove);
+  void PopupBookmarks(QPoint position, bool multiColumn);
   std::vector<const TActionList*> CommandLists() const;
   TAction* CommandOf(TShortCut shortCut) const;
   void LoadShortCuts();
@@ -377,6 +437,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   std::unique_ptr<TVexlorSplash> splash_;
   std::unique_ptr<ProgramMenus> menus_;
   DefaultShortCuts defaultShortCuts_;
+  QPointer<QWidget> focusBeforeMenus_;  // the menu bar takes it for the time of choosing by keys
 
   std::vector<std::string> queuedFormats_;
   bool allFormatsQueued_ = false;

@@ -1,0 +1,25 @@
+#include "controls/text_field_menu.h"
+
+#include "editor/clipboard.h"
+
+namespace vexlor {
+
+void UseEdPopupMenu(QLineEdit& field) {
+  field.setContextMenuPolicy(Qt::CustomContextMenu);
+  QObject::connect(&field, &QWidget::customContextMenuRequested, &field, [&field](QPoint position) {
+    QMenu menu(&field);
+    const auto add = [&](const QString& caption, auto command, bool enabled) {
+      menu.addAction(caption, &field, command)->setEnabled(enabled);
+    };
+    const bool selected = field.hasSelectedText();
+    add(u"元に戻す(&Z)"_qs, &QLineEdit::undo, field.isUndoAvailable());
+    add(u"切り取り(&T)"_qs, &QLineEdit::cut, selected);
+    add(u"コピー(&C)"_qs, &QLineEdit::copy, selected);
+    add(u"貼り付け(&V)"_qs, &QLineEdit::paste, ClipboardHasText());
+    add(u"削除(&D)"_qs, &QLineEdit::del, selected);
+    add(u"すべて選択"_qs, &QLineEdit::selectAll, !field.text().isEmpty());
+    menu.exec(field.mapToGlobal(position));
+  });
+}
+
+}  // namespace vexlor

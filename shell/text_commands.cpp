@@ -1,0 +1,254 @@
+#include <QCollator>
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/editor_props.h"
+#include "documents/editor_view.h"
+#include "editor/editor_lines.h"
+#include "editor/fountain.h"
+#include "foundation/text_helpers.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "shell/main_window.h"
+
+namespace vexlor {
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+// Leaves the new text selected.
+void ReplaceSelection(TMDIChild& window, const std::string& text) {
+  TEditor& editor = *window.ActiveEditor();
+  if (editor.SelectionMode() == smBox) {
+    const EditorView before(editor);
+    window.EditText([&] { editor.SetSelTextBox(text); });
+    before.Restore(editor);
+    return;
+  }
+  const int start = editor.GetSelStart();
+  window.SetSelText(text);
+  editor.SetSelStart(start);
+  editor.SetSelLength(static_cast<int>(text.size()));
+}
+
+void ChangeSelectedLines(TMDIChild& window, const std::function<void(Lines& lines)>& change) {
+  const std::string before = window.GetSelText();
+  Lines lines = SplitLines(before);
+  change(lines);
+  std::string text;
+  text.reserve(before.size() + 2);
+  for (const std::string& line : lines) text.append(line).append("\r\n");
+  if (!before.ends_with('\n') && !lines.empty()) text.resize(text.size() - 2);
+  ReplaceSelection(window, text);
+}
+
+// Without a selection all lines change, and caret and view stay where they are.
+void ChangeLines(TMDIChild& window, const std::function<void(Lines& lines)>& change) {
+  TEditor& editor = *window.ActiveEditor();
+  if (editor.GetSelLength() > 0) return ChangeSelectedLines(window, change);
+  editor.CleanSelection();
+  const EditorView before(editor);
+  editor.SelectAll();
+  if (editor.GetSelLength() > 0) ChangeSelectedLines(window, change);
+  before.Restore(editor);
+}
+
+// In the order of the user's language. Letter case matters only between lines that are the same otherwise.
+void SortLines(Lines& lines) {
+  const QLocale user;
+  const QCollator collator(user.language() == QLocale::C ? QLocale(QLocale::Japanese) : user);
+  std::vector<std::pair<QCollatorSortKey, std::string>> keyed;
+  keyed.reserve(lines.size());
+  for (std::string& line : lines) {
+    QCollatorSortKey key = collator.sortKey(ToUnicode(line));
+    keyed.emplace_back(std::move(key), std::move(line));
+  }
+  std::ranges::stable_sort(keyed, [](const auto& a, const auto& b) { return a.first.compare(b.first) < 0; });
+  std::ranges::transform(keyed, lines.begin(), [](auto& each) { return std::move(each.second); });
+}
+
+// Puts a line of its own above the caret's.
+void InsertSeparator(TMDIChild& window, const std::string& unit, int count) {
+  constexpr std::size_t longest = 10000;
+  std::string line;
+  for (int i = 0; i < count && !unit.empty() && line.size() + unit.size() <= longest; ++i) line += unit;
+  TEditor& editor = *window.ActiveEditor();
+  const TFountain* fountain = editor.Fountain();
+  if (fountain && fountain->Brackets->Count() > 0) {
+    const TFountainBracketItem& comment = *fountain->Brackets->GetBracketItem(0);
+    line = comment.LeftBracket.Get() + line + comment.RightBracket.Get();
+  }
+  editor.CleanSelection();
+  const int column = editor.Col();
+  const int first = editor.LinesToRow(editor.RowToLines(editor.Row()));  // a wrapped line stays in one piece
+  const int rowsBelow = editor.Row() - first;
+  editor.SetRowCol(first, 0);
+  window.SetSelText(line + "\r\n");
+  editor.SetRowCol(editor.Row() + rowsBelow, column);
+}
+
+}  // namespace
+
+std::string TVexlorMainForm::GetActiveCaretWord(bool pathMode, bool restore) {
+  const TMDIChildWrapper* document = tabs_->CurrentDocument();
+  return document ? GetDocumentWindow(*document).GetCaretWord(pathMode, restore) : std::string();
+}
+
+void TVexlorMainForm::ReplaceSelectedText(const std::string& text) {
+  if (const TMDIChildWrapper* document = tabs_->CurrentDocument()) GetDocumentWindow(*document).ReplaceHit(text);
+}
+
+void TVexlorMainForm::BindTextCommands() {
+  const auto hasDocument = [this] { return tabs_->CurrentDocument() != nullptr; };
+  const auto writable = [this] { return tabs_->CurrentDocument() && !IsDocumentReadOnly(*tabs_->CurrentDocument()); };
+  const auto selected = [=, this] { return writable() && GetDocumentSelLength(*tabs_->CurrentDocument()) > 0; };
+  const auto bind = [this](const char* name, std::function<void(TMDIChild & window)> execute,
+                           std::function<bool()> enabled) {
+    ActionList1.Bind(
+        name, [=, this] { execute(GetDocumentWindow(*tabs_->CurrentDocument())); },
+        [=](TAction& action) { action.SetEnabled(enabled()); });
+  };
+
+  bind(
+      "EditUpperSort1", [](TMDIChild& window) { ChangeSelectedLines(window, SortLines); }, selected);
+  bind(
+      "EditLowerSort1",
+      [](TMDIChild& window) {
+        ChangeSelectedLines(window, [](Lines& lines) {
+          SortLines(lines);
+          std::ranges::reverse(lines);
+        });
+      },
+      selected);
+  bind(
+      "EditReverseSort1",
+      [](TMDIChild& window) { ChangeSelectedLines(window, [](Lines& lines) { std::ranges::reverse(lines); }); },
+      selected);
+
+  const auto bindCase = [=, this](const char* name, std::string (*change)(std::string text)) {
+    bind(
+        name,
+        [=, this](TMDIChild& window) {
+          const std::string text = change(GetActiveCaretWord(false, false));
+          const TEditor& editor = *window.ActiveEditor();
+          if (editor.GetSelected() && editor.SelectionMode() == smBox)
+            ReplaceSelection(window, text);
+          else if (!text.empty())
+            ReplaceSelectedText(text);
+        },
+        writable);
+  };
+  bindCase("EditUpperCase1", AnsiUpperCase);
+  bindCase("EditLowerCase1", AnsiLowerCase);
+
+  const auto bindSeparator = [=, this](const char* name, const std::string& setting, const char* unit) {
+    bind(
+        name,
+        [=, this](TMDIChild& window) {
+          const TORVConfigElement& all = EnvironmentSection("Editor");
+          std::string text = all.ReadString(setting, unit);
+          int count = all.ReadInteger(setting + "Digits", 75);
+          if (const TORVConfigElement* own = project_.GetElement("Options/Editor")) {
+            text = own->ReadString(setting, text);
+            count = own->ReadInteger(setting + "Digits", count);
+          }
+          InsertSeparator(window, text, count);
+        },
+        writable);
+  };
+  bindSeparator("InsertSeparator1", "MainSeparator", "=");
+  bindSeparator("InsertSubSeparator1", "SubSeparator", "-");
+  bind(
+      "InsertDate1", [](TMDIChild& window) { window.SetSelText(GetNowText() + " "); }, writable);
+  bind("EditIndent1", &TMDIChild::Indent, writable);
+  bind("EditUnIndent1", &TMDIChild::UnIndent, writable);
+
+  bind("CursorKeywordEntry1", &TMDIChild::AddKeywordAtCursor, hasDocument);
+  bind("CursorCodeTemplate1", &TMDIChild::InsertCodeTemplateFromList, writable);
+  bind("CursorFileOpen1", &TMDIChild::OpenFileAtCursor, hasDocument);
+
+  bind(
+      "EditSelectScratch1", [this](TMDIChild& window) { OpenSelectionAsScratch(window.Document()); },
+      [=, this] {
+        const TMDIChildList* group = hasDocument() ? tabs_->CurrentDocument()->Group() : nullptr;
+        return group && !group->TagJumpMode();
+      });
+  BindFormatter();
+}
+
+void TVexlorMainForm::OpenSelectionAsScratch(TMDIChildWrapper& source) {
+  const std::string file = ExtractFileName(GetDocumentFileName(source)), extension = ExtractFileExt(file);
+  const std::string base = file.substr(0, file.size() - extension.size()) + ".scratch";
+  std::string name = base + extension;
+  for (int n = 1; tabs_->FindDocumentByName(name); ++n) name = base + "." + std::to_string(n) + extension;
+
+  const TEditor& editor = GetDocumentEditor(source);
+  TMDIChildWrapper& scratch =
+      *TabNewFile(name, tabs_->ActiveIndex() + 1,
+                  editor.GetSelLength() > 0 ? editor.GetSelText() : editor.Lines().GetTextStr(), false);
+  scratch.SetScratch(true);
+  scratch.SetRecognizeCharCode(source.RecognizeCharCode());
+  if (source.RecognizeCharCode()) {
+    scratch.SetCharCode(source.GetCharCode());
+    scratch.SetReturnCode(source.GetReturnCode());
+  }
+  scratch.Timer().start();
+  tabs_->ActivateDocument(tabs_->IndexOf(&scratch));
+}
+
+// Formatting and the width of tabs: what others know how to do with lines.
+void TVexlorMainForm::BindFormatter() {
+  const auto update = [this](TAction& action) {
+    const TMDIChildWrapper* document = tabs_->CurrentDocument();
+    const TMDIChild* window = document ? document->Window() : nullptr;
+    action.SetVisible(codeFormatter.IsInstalled && codeFormatter.IsInstalled());
+    action.SetEnabled(action.Visible() && window && !window->ActiveEditor()->ReadOnly() &&
+                      GetArtisticStyleEnabled(window->ActiveEditor()->Fountain()));
+  };
+  ActionList1.Bind(
+      "EditArtisticStyle1", [this] { MenuEditCodeStyling(); }, update);
+  ActionList1.Bind(
+      "EditArtisticStyleGo1",
+      [this] {
+        TMDIChild& window = GetDocumentWindow(*tabs_->CurrentDocument());
+        const std::string options = GetArtisticStyleOptions(window.ActiveEditor()->Fountain());
+        ChangeLines(window, [&](Lines& lines) {
+          const std::string indent = lines[0].substr(0, lines[0].find_first_not_of(" \t"));
+          lines = codeFormatter.Format(lines, options);
+          for (std::string& line : lines) line.insert(0, indent);
+        });
+        window.UpdateStatusBar(false);
+      },
+      update);
+  ActionList1.Bind(
+      "EditTabConvert1", [this] { MenuEditTabConvert(); },
+      [this](TAction& action) {
+        const TMDIChildWrapper* document = tabs_->CurrentDocument();
+        action.SetEnabled(TabConvertDialog && document && !IsDocumentReadOnly(*document));
+      });
+}
+
+bool TVexlorMainForm::MenuEditCodeStyling() {
+  if (!CanRun("EditArtisticStyle1")) return false;
+  const bool format = codeFormatter.AskOptions();
+  if (format) FindMenuTag("EditArtisticStyleGo1")->Execute();
+  tabs_->FocusActiveDocument();
+  return format;
+}
+
+bool TVexlorMainForm::MenuEditTabConvert() {
+  if (!CanRun("EditTabConvert1")) return false;
+  const LineConversion convert = TabConvertDialog();
+  if (convert) {
+    TMDIChild& window = GetDocumentWindow(*tabs_->CurrentDocument());
+    ChangeLines(window, [&](Lines& lines) {
+      for (std::string& line : lines) line = convert(line);
+    });
+    window.UpdateStatusBar(false);
+  }
+  tabs_->FocusActiveDocument();
+  return convert != nullptr;
+}
+
+}  // namespace vexlor

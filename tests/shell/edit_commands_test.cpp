@@ -1,0 +1,201 @@
+#include <gtest/gtest.h>
+
+#include "documents/data_module.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "editor/key_macro.h"
+#include "platform/input.h"
+#include "platform/text.h"
+#include "shell/main_window.h"
+#include "shell/program_menus.h"
+
+namespace vexlor {
+namespace {
+
+class EditCommandsTest : public testing::Test {
+ protected:
+  // A new document with this text. "[" and "]" stand around what is selected, "|" where the caret is; lines end in "/".
+  TEditor& Open(const std::string& marked, const char* name = "test.txt") {
+    QString text = QString::fromStdString(marked).replace(u'/', u"\r\n"_qs);
+    const auto take = [&](QChar mark) {
+      const qsizetype at = text.indexOf(mark);
+      if (at < 0) return -1;
+      text.remove(at, 1);
+      return static_cast<int>(FromUnicode(text.left(at)).size());
+    };
+    const int start = take(u'['), end = take(u']'), caret = take(u'|');
+    window.TabNewFile(name, -1, FromUnicode(text), true);
+    TEditor& editor = Editor();
+    editor.SetSelStart(start >= 0 ? start : std::max(caret, 0));
+    if (start >= 0) editor.SetSelLength(end - start);
+    return editor;
+  }
+  TEditor& Editor() { return GetDocumentEditor(*window.Tabs().CurrentDocument()); }
+
+  // The text of the active document in the same form.
+  std::string Marked() {
+    TEditor& editor = Editor();
+    std::string text = editor.Lines().GetTextStr();
+    const bool hit = editor.GetHitSelected();
+    const int start = editor.GetSelStart(), length = hit ? editor.HitSelLength() : editor.GetSelLength();
+    if (length > 0) text.insert(start + length, "]");
+    text.insert(std::min<std::size_t>(start, text.size()), length > 0 ? "[" : "|");
+    return ToUnicode(text).replace(u"\r\n"_qs, u"/"_qs).toStdString();
+  }
+  std::string Text() { return ToUtf8(Editor().Lines().GetTextStr()); }
+  bool Run(std::string_view command) { return window.FindMenuTag(command)->Execute(); }
+
+  TVexlorDataModule dataModule;
+  TVexlorMainForm window{dataModule, {}};
+};
+
+TEST_F(EditCommandsTest, TextIsTransformedInPlace) {
+  const std::string line(75, '='), half(75, '-');
+  const struct {
+    const char* command;
+    std::string before, after;
+  } cases[] = {
+      {"EditUpperSort1", "x/[いぬ/b/A//アリ/B]/y/", "x/[/A/b/B/アリ/いぬ]/y/"},
+      {"EditUpperSort1", "[b/a/]c", "[a/b/]c"},
+      {"EditLowerSort1", "[a/c/b]", "[c/b/a]"},
+      {"EditReverseSort1", "[b/表/a/]", "[a/表/b/]"},
+      {"EditUpperCase1", "a [bc ａｱ表é] d", "a [BC Ａｱ表é] d"},
+      {"EditLowerCase1", "ABC DE|F GHI", "ABC [def] GHI"},
+      {"InsertSeparator1", "a/bc|d", "a/" + line + "/bc|d"},
+      {"InsertSubSeparator1", "|a", half + "/|a"},
+      {"EditIndent1", "[a/b]", "  [a/  b]"},
+      {"EditSelectAll1", "a|b/c", "[ab/c]"},
+      {"EditDelete1", "a[表/b]c", "a|c"},
+  };
+  for (const auto& each : cases) {
+    Open(each.before);
+    const std::string text = Text();
+    EXPECT_TRUE(Run(each.command)) << each.command;
+    EXPECT_EQ(Marked(), each.after) << each.command;
+    while (Run("EditUndo1")) continue;
+    EXPECT_EQ(Text(), text) << each.command;
+  }
+}
+
+TEST_F(EditCommandsTest, ABoxKeepsItsPlace) {
+  TEditor& editor = Open("1 bb x/2 aa y/3 表 z/");
+  editor.SetSelectionMode(smBox);
+  editor.SetRowCol(0, 2);
+  editor.InitSelection();
+  editor.SetRowCol(2, 4);
+  editor.SetSelection();
+  EXPECT_TRUE(Run("EditUpperSort1"));
+  EXPECT_TRUE(Run("EditUpperCase1"));
+  EXPECT_EQ(Text(), "1 AA x\r\n2 BB y\r\n3 表 z\r\n");
+}
+
+TEST_F(EditCommandsTest, SeparatorsFollowTheProjectAndTheKindOfFile) {
+  window.Environment().GetElement("Editor", true)->WriteString("MainSeparator", "-=");
+  window.ProjectConfig().GetElement("Options/Editor", true)->WriteInteger("MainSeparatorDigits", 2);
+  Open("a");
+  EXPECT_TRUE(Run("InsertSeparator1"));
+  EXPECT_EQ(Marked(), "-=-=/|a");
+  window.ProjectConfig().GetElement("Options/Editor")->WriteInteger("MainSeparatorDigits", 2000000000);
+  EXPECT_TRUE(Run("InsertSeparator1"));
+  EXPECT_EQ(Editor().Lines().Get(1).size(), 10000u);
+}
+
+TEST_F(EditCommandsTest, ATextFieldKeepsTheEditCommandsToItself) {
+  Open("[a]");
+  const auto enabled = [&] {
+    std::string names;
+    for (const char* name : {"EditCut1", "EditCopy1", "EditDelete1", "EditSelectAll1", "EditUndo1"}) {
+      window.FindMenuTag(name)->Update();
+      if (window.FindMenuTag(name)->Enabled()) names += name + std::string(" ");
+    }
+    return names;
+  };
+  EXPECT_EQ(enabled(), "EditCut1 EditCopy1 EditDelete1 EditSelectAll1 ");
+  EXPECT_TRUE(window.MenuEditSetReadOnlyMode(true));
+  EXPECT_EQ(enabled(), "EditCopy1 EditSelectAll1 ");
+  auto* field = new QLineEdit(u"text"_qs, window.centralWidget());
+  field->selectAll();
+  field->setFocus();
+  EXPECT_EQ(enabled(), "");
+}
+
+TEST_F(EditCommandsTest, WrappingKeepsTheCaretAtItsCharacter) {
+  TEditor& editor = Open(std::string(300, 'a') + "/b|c/");
+  const int start = editor.GetSelStart();
+  EXPECT_TRUE(window.MenuEditSetWordWrapMode(true));
+  EXPECT_GT(editor.Row(), 1);
+  EXPECT_EQ(editor.GetSelStart(), start);
+  EXPECT_TRUE(Run("EditWordWrap1"));
+  EXPECT_EQ(editor.Row(), 1);
+  EXPECT_EQ(editor.GetSelStart(), start);
+}
+
+TEST_F(EditCommandsTest, ASelectionBecomesAScratchTextWithAFreeName) {
+  for (const char* name : {"main.scratch.cpp", "main.scratch.1.cpp"}) {
+    Open("a[表]b", "main.cpp");
+    EXPECT_TRUE(Run("EditSelectScratch1"));
+    const TMDIChildWrapper& scratch = *window.Tabs().CurrentDocument();
+    EXPECT_EQ(GetDocumentFileName(scratch), name);
+    EXPECT_TRUE(scratch.IsScratch());
+    EXPECT_EQ(Text(), "表");
+  }
+}
+
+TEST_F(EditCommandsTest, TheFormatterKeepsTheIndentOfTheFirstLine) {
+  window.TabConvertDialog = [] { return [](const std::string& line) { return "<" + line + ">"; }; };
+  Open("a/b|/");
+  EXPECT_TRUE(window.MenuEditTabConvert());
+  EXPECT_EQ(Marked(), "<a>/<|b>/");
+  EXPECT_FALSE(window.MenuEditCodeStyling());  // not installed
+  EXPECT_FALSE(window.FindMenuTag("EditArtisticStyle1")->Visible());
+}
+
+TEST_F(EditCommandsTest, BookmarksAreListedByFile) {
+  const auto menu = [&] {
+    TMenuItem items;
+    window.BuildShioriMoveToFileMenu(items);
+    QString text;
+    for (const TMenuItem* item : items.Items()) text += item->Caption() + u'\n';
+    return text;
+  };
+  Open("a", "one.txt");
+  EXPECT_EQ(menu(), u"(なし)\n"_qs);
+  EXPECT_TRUE(Run("SetShiori3"));
+  Open((u"x/  a&b|"_qs + QString(50, u'表')).toStdString(), "two.txt");
+  EXPECT_TRUE(window.ShioriSet(0, true, true));
+  EXPECT_EQ(menu(), u"-\n&0: しおり 0 に移動 @ two.txt(2): a&&b"_qs + QString(38, u'表') +
+                        u"...\n-\n&1: しおり 3 に移動 @ one.txt(1): a\n"_qs);
+  Editor().SetRow(0);
+  EXPECT_TRUE(Run("GotoShiori0"));
+  EXPECT_EQ(Editor().Row(), 1);
+  EXPECT_TRUE(Run("SetShiori0"));  // which stands here already
+  EXPECT_EQ(Editor().GetRowMarkIndex(rm0), -1);
+}
+
+TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {
+  TEditor& editor = Open("|ab/cd");
+  window.show();
+  QApplication::setActiveWindow(&window);
+  editor.setFocus();
+  ASSERT_TRUE(window.SetKeyMacroRecording(true));
+  const auto press = [&](int key, Qt::KeyboardModifiers modifiers, const QString& text) {
+    for (const QEvent::Type type : {QEvent::ShortcutOverride, QEvent::KeyPress}) {
+      QKeyEvent event(type, key, modifiers, text);
+      QApplication::sendEvent(&editor, &event);
+    }
+  };
+  press(Qt::Key_X, Qt::NoModifier, u"x"_qs);
+  press(Qt::Key_A, Qt::ControlModifier, u"\x01"_qs);
+  press(Qt::Key_Delete, Qt::ControlModifier, {});
+  press(Qt::Key_Y, Qt::NoModifier, u"y"_qs);
+  ASSERT_TRUE(window.SetKeyMacroRecording(false));
+  EXPECT_EQ(Marked(), "y|");
+  Open("|123").setFocus();
+  EXPECT_TRUE(Run("MacroKeyExecute1"));
+  EXPECT_EQ(Marked(), "y|");
+}
+
+}  // namespace
+}  // namespace vexlor
