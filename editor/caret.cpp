@@ -5,6 +5,7 @@
 #include "editor/editor.h"
 #include "editor/margins.h"
 #include "editor/screen_strings.h"
+#include "foundation/double_byte.h"
 #include "platform/errors.h"
 
 namespace vexlor {
@@ -55,16 +56,19 @@ int TEditor::ByteToColumn(int row, int byte) const {
 }
 
 int TEditor::CaretIndex() const {
-  return farIndex_ >= 0 ? std::min(farIndex_, RowLength(row_)) : ColumnToByte(row_, col_);
+  // An edit in another view can leave the caret inside a character.
+  if (farIndex_ < 0) return ByteAt(row_, col_);
+  const std::string_view text = ListStr(row_);
+  const std::size_t byte = farIndex_;
+  return static_cast<int>(byte < text.size() ? CharacterStart(text, byte) : text.size());
 }
 
 void TEditor::PlaceCaret(TextPosition position) {
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   const int byte = static_cast<int>(position.byte), column = ByteToColumn(position.row, byte);
   SetRow(position.row);
   SetCol(column);
   if (column >= kMaxColumns && !GetWordWrap()) farIndex_ = byte;
-  CaretEndUpdate();
 }
 
 void TEditor::SetSelIndex(int fromRow, std::int64_t offset) {
@@ -88,15 +92,16 @@ void TEditor::SetCol(int column) {
 
 void TEditor::SetRowCol(int row, int column) {
   if (row == row_ && column == col_ && farIndex_ < 0) return;
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   SetRow(row);
   const std::string attributes = StrToAttributes(ListStr(row_));
-  auto kind = [&](int at) { return at >= 0 && at < static_cast<int>(attributes.size()) ? attributes[at] : char(ckNone); };
+  auto kind = [&](int at) {
+    return at >= 0 && at < static_cast<int>(attributes.size()) ? attributes[at] : char(ckNone);
+  };
   if (kind(column) == ckTrail) --column;
   if (!caret_->InTab)
     while (kind(column) == ckTabFill) --column;
   SetCol(column);
-  CaretEndUpdate();
 }
 
 // Keeps the caret off places where it may not stand. A vertical move remembers the column that it had to leave.
@@ -174,9 +179,9 @@ void TEditor::ScrollCaret() {
 }
 
 void TEditor::MoveCaret() {
+  ShowCaretMarks();
   if (!hasFocus()) return;
   CaretBlinkUpdate();
-  ShowCaretMarks();
   updateMicroFocus();
   if (OnCaretMoved) OnCaretMoved(*this);
 }
@@ -261,6 +266,10 @@ void TEditor::focusOutEvent(QFocusEvent* event) {
   Guard([&] {
     blink_.stop();
     ShowCaretMarks();
+    // The mouse button may come up where this editor doesn't hear of it.
+    mouseDown_ = false;
+    rowSelectAnchor_ = -1;
+    if (selDragState_ != sdNone) CancelSelDrag();
     if (event->reason() != Qt::PopupFocusReason && OnExit) OnExit(*this);
   });
 }

@@ -44,7 +44,7 @@ std::string ClipboardText() {
 }
 
 void TEditor::CopyToClipboard() {
-  if (GetSelected()) CopyText(GetSelText(), selectionMode_ == smBox);
+  if (!IsSelectionEmpty()) CopyText(GetSelText(), selectionMode_ == smBox);
 }
 
 void TEditor::CutToClipboard() {

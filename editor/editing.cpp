@@ -29,11 +29,10 @@ std::string WithCrlf(const std::string& text) {
 
 void TEditor::Replace(TextPosition from, TextPosition to, std::string_view text) {
   const std::int64_t end = text_->RowToOffset(from.row) + static_cast<std::int64_t>(from.byte + text.size());
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   text_->ReplaceText(from, to, text);
   PlaceCaret(text_->PositionAt(0, end));
   UpdateCaret();
-  CaretEndUpdate();
 }
 
 // A free caret behind the end of its row stands on blanks that aren't there yet.
@@ -55,8 +54,8 @@ TextPosition TEditor::OverWriteEnd(TextPosition from, int columns, std::string& 
 }
 
 void TEditor::InsertText(std::string text, bool overWrite) {
-  CaretBeginUpdate();
-  if (GetSelected()) {
+  const CaretUpdate update(*this);
+  if (!IsSelectionEmpty()) {
     if (selectionMode_ == smBox) {
       ReplaceBox(text);
     } else {
@@ -74,7 +73,6 @@ void TEditor::InsertText(std::string text, bool overWrite) {
     Replace(from, to, blanks + text);
     if (text.size() > length) SetSelIndex(row_, CaretIndex() - 1);
   }
-  CaretEndUpdate();
 }
 
 void TEditor::PutStringToLine(const std::string& text) {
@@ -95,10 +93,9 @@ void TEditor::DeleteSelection() {
   if (!GetSelected()) return;
   if (selectionMode_ == smBox) return ReplaceBox({});
   const TextPosition from = selBegin_, to = selEnd_;
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   CleanSelection();
   Replace(from, to, {});
-  CaretEndUpdate();
 }
 
 // Takes the selected box out of its rows and puts the text into the first of them.
@@ -120,11 +117,10 @@ void TEditor::ReplaceBox(std::string_view text) {
     text_->CheckCrlf(row, line);
     rows += line;
   }
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   CleanSelection();
   text_->UpdateList(first, last - first + 1, rows);
   PlaceCaret(text_->PositionAt(0, caret));
-  CaretEndUpdate();
 }
 
 // Inserts the lines of the text below one another, each from the same column on.
@@ -140,17 +136,18 @@ void TEditor::SetSelTextBox(const std::string& text) {
     bool wrapped;
   };
   std::vector<BoxRow> rows;
-  const int count = text_->GetCount(), column = GetSelected() ? drawn_.startCol : col_;
-  const int first = GetSelected() ? selBegin_.row : row_;
+  const bool selected = !IsSelectionEmpty();
+  const int count = text_->GetCount(), column = selected ? drawn_.startCol : col_;
+  const int first = selected ? selBegin_.row : row_;
   int next = first;
-  if (GetSelected() && selectionMode_ == smBox) {
+  if (selected && selectionMode_ == smBox) {
     for (; next <= selEnd_.row && next < count; ++next) {
       std::string line = GetListString(next);
       const auto [from, to] = BoxPart(next);
       if (from < static_cast<int>(line.size())) line.erase(from, to - from);
       rows.push_back({std::move(line), static_cast<std::size_t>(from), ListRows(next) == raWrapped});
     }
-  } else if (GetSelected()) {
+  } else if (selected) {
     std::string line = GetListString(first).substr(0, selBegin_.byte);
     line += ListStr(selEnd_.row).substr(selEnd_.byte);
     rows.push_back({std::move(line), selBegin_.byte, ListRows(selEnd_.row) == raWrapped});
@@ -181,21 +178,19 @@ void TEditor::SetSelTextBox(const std::string& text) {
     replacement += row.text;
     if (!row.wrapped) replacement += "\r\n";
   }
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   CleanSelection();
   text_->UpdateList(first, std::min(next, count) - first, replacement);
   PlaceCaret(text_->PositionAt(0, caret));
-  CaretEndUpdate();
 }
 
 void TEditor::DeleteRow(int row) {
   if (row < 0 || row >= text_->GetCount()) return;
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   CleanSelection();
   text_->UpdateList(row, 1, {});
   const bool behindEnd = row > 0 && row == text_->GetCount() && text_->GetRows(row - 1) == raEof;
   PlaceCaret(behindEnd ? TextPosition{row - 1, static_cast<std::size_t>(RowLength(row - 1))} : TextPosition{row, 0});
-  CaretEndUpdate();
 }
 
 }  // namespace vexlor

@@ -425,6 +425,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   // Selection (selection.cpp, mouse.cpp).
   void StartSelection();
   void UpdateSelection();
+  // True without a selection, and when one has come back to where it was begun.
+  bool IsSelectionEmpty() const;
   void InvalidateSelection(const DrawnRange& before);
   // The bytes of a row between two columns of a box, by the rules for tabs and double-byte characters.
   std::pair<int, int> BoxPart(int row) const;

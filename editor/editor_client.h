@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "editor/columns.h"
+#include "platform/errors.h"
 
 namespace vexlor {
 
@@ -55,6 +56,21 @@ class EditorClient {
   // Whether the left bar numbers logical lines, rows, or nothing.
   enum class Numbers { None, Rows, Lines };
   virtual Numbers ShownNumbers() const = 0;
+};
+
+// While one lives, the caret's moves are followed by one scroll into view and one event at its end, whatever
+// happens between.
+class CaretUpdate {
+ public:
+  explicit CaretUpdate(EditorClient& editor) : editor_(editor) { editor_.CaretBeginUpdate(); }
+  ~CaretUpdate() {
+    Guard([this] { editor_.CaretEndUpdate(); });
+  }
+  CaretUpdate(const CaretUpdate&) = delete;
+  CaretUpdate& operator=(const CaretUpdate&) = delete;
+
+ private:
+  EditorClient& editor_;
 };
 
 }  // namespace vexlor

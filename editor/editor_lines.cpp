@@ -13,16 +13,10 @@ namespace {
 // One edit through the lines: the selection goes, and the caret ends behind the new text.
 void EditRows(EditorClient& editor, int row, int count, std::string_view text) {
   editor.CleanSelection();
-  editor.CaretBeginUpdate();
-  try {
-    const std::int64_t start = editor.ScreenStrings().RowToOffset(row);
-    editor.ScreenStrings().UpdateList(row, count, text);
-    editor.SetSelIndex(0, start + static_cast<std::int64_t>(text.size()));
-  } catch (...) {
-    editor.CaretEndUpdate();
-    throw;
-  }
-  editor.CaretEndUpdate();
+  const CaretUpdate update(editor);
+  const std::int64_t start = editor.ScreenStrings().RowToOffset(row);
+  editor.ScreenStrings().UpdateList(row, count, text);
+  editor.SetSelIndex(0, start + static_cast<std::int64_t>(text.size()));
 }
 
 }  // namespace

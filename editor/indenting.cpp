@@ -72,7 +72,7 @@ void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
   }
   if (!changed) return;
 
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   text_->UpdateList(first, last - first + 1, replacement);
   if (!box) {
     anchor_ = anchor;
@@ -84,7 +84,6 @@ void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
       UpdateSelection();
     }
   }
-  CaretEndUpdate();
 }
 
 void TEditor::SelIndent() {

@@ -48,6 +48,7 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
   }
   if (OnKeyDown) OnKeyDown(*this, key, shift);
   keyRepeats_ = repeated;
+  if (shift & Qt::AltModifier) return;
   if (key == VK_DELETE) {
     if (!readOnly_) DeleteKey();
     return;
@@ -55,7 +56,7 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
   if (key < VK_PRIOR || key > VK_DOWN) return;
 
   const bool control = shift & Qt::ControlModifier, select = shift & Qt::ShiftModifier;
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   if (!select) {
     CleanSelection();
   } else if (!GetSelectedData()) {
@@ -74,7 +75,8 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
       SetCol(RowColumns(row_));
       break;
     case VK_HOME:
-      SetRowCol(control ? 0 : row_, 0);
+      if (control) SetRow(0);
+      SetCol(0);
       break;
     case VK_LEFT:
     case VK_RIGHT:
@@ -93,7 +95,6 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
       break;
   }
   if (select) SetSelection();
-  CaretEndUpdate();
 }
 
 void TEditor::KeyUp(std::uint16_t key, Qt::KeyboardModifiers shift) {
@@ -123,7 +124,7 @@ void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
       if (!readOnly_ && wantTabs_ && !(shift & (Qt::ShiftModifier | Qt::ControlModifier))) TabKey();
       return;
     case '\r':
-      if (!readOnly_ && !(shift & Qt::ShiftModifier && GetSelected())) ReturnKey(shift & Qt::ShiftModifier);
+      if (!readOnly_ && !(shift & Qt::ShiftModifier && !IsSelectionEmpty())) ReturnKey(shift & Qt::ShiftModifier);
       return;
   }
   if (IsLeadByte(byte)) {
@@ -157,7 +158,7 @@ void TEditor::MoveVertically(int direction, bool scroll) {
   if (direction < 0 ? row_ == 0 : !scroll && ListRows(row_) == raEof) return;
   if (scroll) {
     SetTopRow(topRow_ + step);
-    if (row_ >= topRow_ && row_ < topRow_ + rowCount_) return;
+    if (direction < 0 ? row_ < topRow_ + rowCount_ : row_ >= topRow_) return;
   }
   SetRow(row_ + step);
 }

@@ -1,5 +1,6 @@
 // The mouse: placing the caret, selecting, and dragging the selection to move or copy it.
 
+#include <QInputMethod>
 #include <QMenu>
 
 #include "editor/cursors.h"
@@ -64,6 +65,8 @@ TEditorStrInfo TEditor::StrInfoFromPos(QPoint point) const {
 void TEditor::mousePressEvent(QMouseEvent* event) {
   Guard([&] {
     if (event->button() == Qt::LeftButton) {
+      // What is being composed stays where it was begun.
+      if (!preedit_.isEmpty()) QGuiApplication::inputMethod()->commit();
       Press(event->position().toPoint(), event->modifiers() & Qt::ShiftModifier);
       mouseDown_ = true;
     }
@@ -74,7 +77,7 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
 void TEditor::Press(QPoint point, bool extend) {
   int row, column;
   PosToRowCol(point, row, column, true);
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   if (extend) {
     if (!GetSelectedData()) InitSelection();
     SetRowCol(row, column);
@@ -97,7 +100,6 @@ void TEditor::Press(QPoint point, bool extend) {
       InitSelection();
     }
   }
-  CaretEndUpdate();
 }
 
 // The last row that the caret can stand in.
@@ -137,12 +139,11 @@ void TEditor::ExtendTo(QPoint point) {
   // Above the text the view scrolls up by a row.
   if (point.y() < TopMargin()) row = std::max(0, row - 1);
   if (rowSelectAnchor_ >= 0) return SelectRows(rowSelectAnchor_, std::clamp(row, 0, LastCaretRow()));
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   if (GetSelectedData() || HasMoved(point)) {
     SetRowCol(row, column);
     SetSelection();
   }
-  CaretEndUpdate();
 }
 
 void TEditor::mouseReleaseEvent(QMouseEvent* event) {
@@ -216,7 +217,7 @@ void TEditor::EndSelDrag(QPoint point, bool copy) {
   SetCursorState(mcClient);
   if (!viewport()->rect().contains(point) || !CanSelDrag() || IsSelectedArea(row_, col_)) return CleanSelection();
 
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   const TextPosition from = selBegin_, to = selEnd_, drop = CaretPosition();
   const std::string moved = GetSelText(), blanks = BlanksBeforeCaret();
   CleanSelection();
@@ -231,7 +232,6 @@ void TEditor::EndSelDrag(QPoint point, bool copy) {
   } else {
     Replace(from, drop, TextBetween(to, drop) + blanks + moved);
   }
-  CaretEndUpdate();
 }
 
 void TEditor::CancelSelDrag() {

@@ -135,6 +135,7 @@ void TEditorScreenStrings::UpdateList(int index, int count, std::string_view tex
 void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::string_view text) {
   from = Clamped(from);
   to = std::max(from, Clamped(to));
+  if (from == to && text.empty()) return;
   InUpdate([&] {
     // Where the rows before are cut can depend on what follows them.
     int base = from.row;

@@ -79,11 +79,10 @@ void TEditor::resizeEvent(QResizeEvent*) {
 void TEditor::PageVScroll(int delta) {
   if (topRow_ == 0 && delta < 0) return SetRow(0);
   if (ListRows(topRow_) == raEof && delta > 0) return;
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   const int top = topRow_;
   SetTopRow(topRow_ + delta);
   SetRow(row_ + topRow_ - top);
-  CaretEndUpdate();
 }
 
 }  // namespace vexlor

@@ -33,11 +33,12 @@ bool TEditor::Search(const std::string& text, TSearchOptions options) {
     }
     TSearchInfo found{offset, 0};
     if (SearchText(piece, found, text, options)) {
-      CaretBeginUpdate();
-      CleanSelection();
-      SetSelIndex(first, found.Start);
-      SetHitSelLength(static_cast<int>(found.Length));
-      CaretEndUpdate();
+      {
+        const CaretUpdate update(*this);
+        CleanSelection();
+        SetSelIndex(first, found.Start);
+        SetHitSelLength(static_cast<int>(found.Length));
+      }
       Perform(EM_SCROLLCARET);
       return true;
     }

@@ -1,6 +1,7 @@
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
 #include "editor/view_info.h"
+#include "foundation/double_byte.h"
 
 namespace vexlor {
 
@@ -46,6 +47,10 @@ void TEditor::UpdateSelection() {
   }
   if (GetSelectedDraw()) InvalidateSelection(before);
   if (OnSelectionChange) OnSelectionChange(*this, true);
+}
+
+bool TEditor::IsSelectionEmpty() const {
+  return !GetSelected() || (selBegin_ == selEnd_ && drawn_.startCol == drawn_.endCol);
 }
 
 // Updates the rows whose selected part is another one than before.
@@ -145,7 +150,7 @@ int TEditor::GetSelLength() const {
 void TEditor::SetSelLength(int length) {
   if (text_->GetCount() == 0) return;
   SetSelectionMode(smLine);
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   if (GetSelectedData()) PlaceCaret(selBegin_);
   if (length > 0) {
     InitSelection();
@@ -154,14 +159,14 @@ void TEditor::SetSelLength(int length) {
   } else {
     CleanSelection();
   }
-  CaretEndUpdate();
 }
 
-// After an edit elsewhere the selection may name text that is gone.
+// After an edit elsewhere the selection may name text that is gone, or end inside a character.
 void TEditor::FitSelection() {
   auto fit = [&](TextPosition& position) {
     position.row = std::min(position.row, text_->GetCount());
-    position.byte = std::min<std::size_t>(position.byte, RowLength(position.row));
+    const std::string_view text = ListStr(position.row);
+    position.byte = position.byte < text.size() ? CharacterStart(text, position.byte) : text.size();
   };
   fit(anchor_);
   fit(selBegin_);
@@ -188,10 +193,9 @@ std::string TEditor::GetSelText() const {
 }
 
 void TEditor::SelectAll() {
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   SetSelStart(0);
   SetSelLength(GetTextLen());
-  CaretEndUpdate();
 }
 
 // Marks so many bytes from the caret on as a search hit.
@@ -199,7 +203,7 @@ void TEditor::SetHitSelLength(int length) {
   if (hitStyle_ == hsSelect || (hitStyle_ == hsCaret && length <= 0)) {
     SetSelLength(length);
   } else {
-    CaretBeginUpdate();
+    const CaretUpdate update(*this);
     const TextPosition start = GetSelectedData() ? selBegin_ : CaretPosition();
     selectingHit_ = true;
     SetSelLength(length);
@@ -209,7 +213,6 @@ void TEditor::SetHitSelLength(int length) {
       const int end = drawn_.startRow == drawn_.endRow ? drawn_.endCol : RowColumns(row_);
       hitColumns_ = std::max(1, end - col_);
     }
-    CaretEndUpdate();
   }
   hitSelLength_ = length;
 }
@@ -222,7 +225,7 @@ void TEditor::SelectRows(int anchor, int row) {
                ? TextPosition{last + 1, 0}
                : TextPosition{std::min(last, count), static_cast<std::size_t>(RowLength(last))};
   };
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   anchor_ = row >= anchor ? TextPosition{anchor, 0} : behind(anchor);
   anchorCol_ = ByteToColumn(anchor_.row, static_cast<int>(anchor_.byte));
   if (!GetSelectedData()) {
@@ -231,7 +234,6 @@ void TEditor::SelectRows(int anchor, int row) {
   }
   PlaceCaret(row >= anchor ? behind(row) : TextPosition{row, 0});
   SetSelection();
-  CaretEndUpdate();
 }
 
 }  // namespace vexlor

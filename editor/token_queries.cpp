@@ -38,11 +38,10 @@ TEditor::FoundToken TEditor::FindToken(QPoint point, TokenQuery query) const {
 void TEditor::SelectToken(QPoint point, TokenQuery query) {
   const FoundToken token = FindToken(point, query);
   if (token.text.empty()) return;
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   CleanSelection();
   SetSelIndex(token.start.row, static_cast<int>(token.start.byte));
   SetSelLength(static_cast<int>(token.text.size()));
-  CaretEndUpdate();
 }
 
 char TEditor::TokenFromPos(QPoint point) const {

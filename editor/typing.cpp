@@ -2,23 +2,13 @@
 
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
+#include "foundation/double_byte.h"
 #include "platform/text.h"
 
 namespace vexlor {
 
-namespace {
-
-// The bytes of the character that ends at this byte. Only as much of the text is read as decides it.
-std::size_t LengthBefore(std::string_view text, std::size_t at) {
-  std::size_t leads = 0;
-  while (leads + 1 < at && IsLeadByte(text[at - 2 - leads])) ++leads;
-  return leads % 2 == 1 && IsTrailByte(text[at - 1]) ? 2 : 1;
-}
-
-}  // namespace
-
 void TEditor::DeleteKey() {
-  if (GetSelected()) return DeleteSelection();
+  if (!IsSelectionEmpty()) return DeleteSelection();
   CleanSelection();
   if (row_ >= text_->GetCount()) return;
   const TextPosition at = CaretPosition();
@@ -31,7 +21,7 @@ void TEditor::DeleteKey() {
 }
 
 void TEditor::BackspaceKey() {
-  if (GetSelected()) return DeleteSelection();
+  if (!IsSelectionEmpty()) return DeleteSelection();
   if (text_->GetCount() == 0) return SetCol(col_ - 1);
   CleanSelection();
   if (col_ == 0) {
@@ -39,11 +29,11 @@ void TEditor::BackspaceKey() {
     // A wrapped row goes on here and loses its last character, any other one its line break.
     const std::string_view above = ListStr(row_ - 1);
     std::size_t end = above.size();
-    if (ListRows(row_ - 1) == raWrapped) end -= LengthBefore(above, end);
+    if (ListRows(row_ - 1) == raWrapped) end = CharacterStart(above, end - 1);
     return Replace({row_ - 1, end}, {row_, 0}, {});
   }
   if (caret_->BackSpaceUnIndent && UnIndentByBackspace()) return;
-  if (farIndex_ < 0 && col_ > RowColumns(row_)) return SetCol(col_ - 1);
+  if (col_ > RowColumns(row_)) return SetCol(col_ - 1);
 
   TextPosition from = CaretPosition(), to = from;
   if (farIndex_ < 0) {
@@ -54,7 +44,7 @@ void TEditor::BackspaceKey() {
       return Replace(from, to, {});
     }
   }
-  from.byte -= LengthBefore(ListStr(row_), from.byte);
+  from.byte = CharacterStart(ListStr(row_), from.byte - 1);
   Replace(from, to, {});
 }
 
@@ -91,11 +81,10 @@ bool TEditor::UnIndentByBackspace() {
   const auto byteOf = [&](int column) {
     return column - static_cast<std::size_t>(std::count(attributes.begin(), attributes.begin() + column, ckTabFill));
   };
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   const int row = row_;
   Replace({row, byteOf(from)}, {row, byteOf(to)}, kept);
   SetRowCol(row, target);
-  CaretEndUpdate();
   return true;
 }
 
@@ -128,7 +117,7 @@ int TEditor::IndentForReturn() const {
 
 // `above` opens an empty line before the caret's line in place of breaking the line.
 void TEditor::ReturnKey(bool above) {
-  CaretBeginUpdate();
+  const CaretUpdate update(*this);
   DeleteSelection();
   CleanSelection();
   const int indent = IndentForReturn(), width = caret_->TabSpaceCount;
@@ -145,7 +134,6 @@ void TEditor::ReturnKey(bool above) {
   } else {
     Replace(CaretPosition(), CaretPosition(), "\r\n" + blanks);
   }
-  CaretEndUpdate();
 }
 
 }  // namespace vexlor

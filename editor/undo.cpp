@@ -30,26 +30,20 @@ void TEditorUndoObj::Clear() {
 void TEditorUndoObj::Replay(std::deque<TUndoData>& from, std::deque<TUndoData>& to) {
   if (from.empty()) return;
   EditorClient& client = owner_.GetActiveClient();
-  client.CaretBeginUpdate();
-  try {
-    int row = from.back().Row;
-    int col = from.back().Col;
-    owner_.InUpdate([&] {
-      const TUndoData& record = from.back();
-      TextPosition start = owner_.PositionAt(record.Index, record.Start);
-      TextPosition end = owner_.PositionAt(record.Index, record.Start + record.Length);
-      to.push_back(owner_.Replace(record.Index, start, end, record.Text));
-      from.pop_back();
-      Limit(to);
-      owner_.UpdateColouring(owner_.DrawInfo().StartRow, owner_.DrawInfo().InsertedRows);
-    });
-    client.SetRow(row);
-    client.SetCol(col);
-  } catch (...) {
-    client.CaretEndUpdate();
-    throw;
-  }
-  client.CaretEndUpdate();
+  const CaretUpdate update(client);
+  int row = from.back().Row;
+  int col = from.back().Col;
+  owner_.InUpdate([&] {
+    const TUndoData& record = from.back();
+    TextPosition start = owner_.PositionAt(record.Index, record.Start);
+    TextPosition end = owner_.PositionAt(record.Index, record.Start + record.Length);
+    to.push_back(owner_.Replace(record.Index, start, end, record.Text));
+    from.pop_back();
+    Limit(to);
+    owner_.UpdateColouring(owner_.DrawInfo().StartRow, owner_.DrawInfo().InsertedRows);
+  });
+  client.SetRow(row);
+  client.SetCol(col);
 }
 
 }  // namespace vexlor

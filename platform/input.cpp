@@ -135,8 +135,11 @@ std::string KeyCharacters(const QKeyEvent& event) {
       return "\t";
     case Qt::Key_Delete:
       return {};
-    default:
-      return FromUnicode(event.text());
+    default: {
+      // With Ctrl there are control characters only; the system gives some keys' own ones.
+      const QString text = event.text();
+      return control && !text.isEmpty() && text[0] >= u' ' ? std::string() : FromUnicode(text);
+    }
   }
 }
 

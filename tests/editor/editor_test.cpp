@@ -188,8 +188,17 @@ TEST_F(EditorTest, TwoEditorsShowOneText) {
   EXPECT_EQ(other->Row(), 1);  // its row is gone
   EXPECT_EQ(changes, 1);
   other->PutStringToLine("x");
-  other.reset();
   EXPECT_EQ(GetText(), "c\r\nxd");
+  // A character that another editor put around the caret stays whole.
+  other->SetRowCol(0, 0);
+  SetText("abcd");
+  other->SetCol(3);
+  editor.SetSelStart(2);
+  editor.SetSelLength(2);
+  editor.SetSelTextBuf("\x93\xFA");
+  other->PutStringToLine("x");
+  other.reset();
+  EXPECT_EQ(GetText(), "abx\x93\xFA");
 }
 
 TEST_F(EditorTest, BookmarksStandOnOneRow) {

@@ -81,6 +81,7 @@ TEST(TextModel, EditsLikeAStringAndUndoesExactly) {
       from = whole(from);
       to = std::max(from, whole(to));
       const std::string& piece = pieces[below(pieces.size())];
+      if (from == to && piece.empty()) continue;  // no edit, so nothing to undo
       rows.ReplaceText(rows.PositionAt(0, from), rows.PositionAt(0, to), piece);
       text.replace(from, to - from, Normal(piece));
       ASSERT_EQ(rows.GetTextStr(), text) << "step " << step;
