@@ -110,8 +110,8 @@ class TMDIChildWrapper {
   void Load(const std::string& fileName);
   void NewFile(const std::string& name, bool activate, const std::string& text);
 
-  // The text and its file are the same, and the file has this time; the MD5 is known after saving.
-  void SetTimeStamp(FileTime time, const std::string& digest = {});
+  // What is known of the file from now on, for all windows on the text.
+  void SetStamps(const FileStamps& stamps);
   // Questions over many documents pass the answer so far and return the new one: 2 cancel, 6 yes, 7 no, 9 no to
   // all, 10 yes to all.
   int CheckTimeStamp(bool withAll, int mode);

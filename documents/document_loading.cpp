@@ -130,10 +130,7 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     group.ClearEditHistory();
     if (!exists) return;
   }
-  SetTimeStamp(time);
-  stamps_.textIncomplete = lost;
-  if (window_)
-    for (TMDIChild* window : Group()->Windows()) window->Document().stamps_.textIncomplete = lost;
+  SetStamps({.stored = time, .textIncomplete = lost});
   timer_.start();
   if (lost)
     host_.frame.ShowStatus(

@@ -96,7 +96,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     }
     document_->Converter() = converter;
     document_->ShareConverterSettings();
-    document_->SetTimeStamp(file->WriteTime(), digest);
+    document_->SetStamps({.stored = file->WriteTime(), .digest = digest});
   } catch (const EAbort& end) {
     host_.frame.ShowStatus(end.Message());
     throw;

@@ -20,26 +20,19 @@ FileTime LastWriteTime(const std::string& fileName) {
   return FileExists(fileName) && GetFileTimes(fileName, nullptr, nullptr, &time) ? time : 0;
 }
 
-// The windows of a group show one file, so their documents know the same of it.
-template <typename Change>
-void ChangeStamps(TMDIChildWrapper& document, Change change) {
-  change(document.Stamps());
-  if (!document.Group()) return;
-  for (TMDIChild* window : document.Group()->Windows())
-    if (&window->Document() != &document) change(window->Document().Stamps());
-}
-
 }  // namespace
 
-void TMDIChildWrapper::SetTimeStamp(FileTime time, const std::string& digest) {
-  ChangeStamps(*this, [&](FileStamps& stamps) { stamps = {.stored = time, .digest = digest}; });
+void TMDIChildWrapper::SetStamps(const FileStamps& stamps) {
+  stamps_ = stamps;
+  if (!window_) return;
+  for (TMDIChild* window : Group()->Windows()) window->Document().stamps_ = stamps_;
 }
 
 int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
   if (IsUntitled()) return mode;
   const std::string name = GetDocumentFileName(*this);
   if (stamps_.stored == 0) {
-    if (mode != 3) SetTimeStamp(LastWriteTime(name));
+    if (mode != 3) SetStamps({.stored = LastWriteTime(name), .textIncomplete = stamps_.textIncomplete});
     return mode;
   }
   // A file that is gone is not looked for again and again.
@@ -49,7 +42,10 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
   if (time == 0 || time == stamps_.stored || time == stamps_.ignored) return mode;
   if (mode == 3) return mrCancel;
 
-  auto ignore = [&] { ChangeStamps(*this, [&](FileStamps& stamps) { stamps.ignored = time; }); };
+  auto ignore = [&] {
+    stamps_.ignored = time;
+    SetStamps(stamps_);
+  };
   if (FileMatchesMD5(name, stamps_.digest)) {
     ignore();
     return mode;
@@ -72,7 +68,7 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
   } else if (answer == mrNo || answer == mrNoToAll) {
     ignore();
   }
-  return mode == mrYesToAll && answer != mrCancel ? mode : answer;
+  return mode == mrYesToAll && (answer == mrYes || answer == mrNo) ? mode : answer;
 }
 
 bool TMDIChildWrapper::Reload() {

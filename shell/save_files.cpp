@@ -78,11 +78,12 @@ bool TVexlorMainForm::SaveWindowAs(TMDIChild& window, const std::string& path) {
   const FileStamps stampsBefore = document.Stamps();
   FileTime present = 0;
   GetFileTimes(fileName, nullptr, nullptr, &present);
-  document.SetTimeStamp(present);
+  document.SetStamps(
+      {.stored = present, .textIncomplete = stampsBefore.textIncomplete && SameFile(fileName, nameBefore)});
   SetWindowFileName(window, fileName);
   auto restore = qScopeGuard([&] {
     SetWindowFileName(window, nameBefore);
-    document.SetTimeStamp(stampsBefore.stored, stampsBefore.digest);
+    document.SetStamps(stampsBefore);
   });
   if (!window.SaveToFile(fileName)) {
     ShowMessageBox(FromUnicode(u"ファイル『") + fileName +

@@ -204,7 +204,7 @@ TEST_F(SavingTest, NoticesOutsideChangesWithinASecond) {
 
   // Held back while the program is in the background, and under the document's new name.
   SetDocumentFileName(document, test_.WriteFile("b.txt", "b"));
-  document.SetTimeStamp(1);
+  document.SetStamps({.stored = 1});
   services.FileNotifier()->Suspend();
   test_.WriteFile("b.txt", "theirs\r\n");
   EXPECT_EQ(wait(600), 0);
