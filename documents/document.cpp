@@ -212,7 +212,8 @@ int TMDIChildWrapper::GetReturnCode() const {
   return converter_->LineBreak;
 }
 void TMDIChildWrapper::SetReturnCode(int code) {
-  if (converter_->LineBreak == code) return;
+  // With any other number the text would be saved without its line ends.
+  if (converter_->LineBreak == code || code < JConvert::JRI_CRLF || code > JConvert::JRI_LF) return;
   converter_->LineBreak = static_cast<std::uint8_t>(code);
   ShareConverterSettings();
 }
