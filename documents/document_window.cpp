@@ -1,5 +1,6 @@
 #include "documents/document_window.h"
 
+#include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_status_row.h"
 #include "documents/editor_font.h"
@@ -181,6 +182,10 @@ void TMDIChild::JoinGroup(TMDIChild& other) {
   for (TEditor* pane : Panes()) CopyPane(*other.ActiveEditor(), *pane);
   group_->AddWindow(*this);
   group_->UpdateCaptions();
+  if (host_.dataModule) {
+    host_.dataModule->StopWatching(*document_);
+    host_.dataModule->StartWatching(*document_);
+  }
 
   const TMDIChildWrapper& document = other.Document();
   document_->untitled_ = document.untitled_;

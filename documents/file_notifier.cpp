@@ -50,10 +50,13 @@ void TFileNotifier::Examine() {
   const bool found = std::any_of(documents_.begin(), documents_.end(),
                                  [](const auto& entry) { return entry.first->CheckTimeStamp(false, 3) == 2; });
   if (!found || !OnChange) return;
-  // A question may stand on the screen for long; what changes meanwhile is looked at behind it.
+  // A question may stand on the screen for long; what changes meanwhile is looked at behind it. The program may end
+  // during it, and this notifier before.
+  const QPointer<QTimer> alive = &retry_;
+  const auto ask = OnChange;
   Suspend();
-  Guard(OnChange);
-  Resume();
+  Guard(ask);
+  if (alive) Resume();
 }
 
 }  // namespace vexlor
