@@ -56,15 +56,12 @@ std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore&
   MD5 md5;
   md5.update(mark);
 
-  // JIS carries its state from line to line.
-  const bool whole = converter.CharCode == JConvert::JCI_JIS || converter.CharCode == JConvert::JCI_OLDJIS;
   std::deque<std::future<std::shared_ptr<Piece>>> pieces;
   int next = 0;
   auto convertNext = [&] {
     if (next == text.Count()) return;
     const int from = next;
-    const int last = whole ? text.Count() : text.RowOfByte(text.BytesBefore(from) + kPiece);
-    next = RowAfterLine(text, last);
+    next = RowAfterLine(text, text.RowOfByte(text.BytesBefore(from) + kPiece));
     pieces.push_back(std::async(std::launch::async, [&converter, rows = text, from, to = next, trim] {
       auto piece = std::make_shared<Piece>();
       piece->bytes = converter.FromInternal(Join(rows, from, to, trim), &piece->lost);
