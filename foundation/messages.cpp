@@ -40,6 +40,9 @@ constexpr Button allButtons[] = {
 
 int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
          bool onTop) {
+  // The message of a minimised program would be as invisible as the program.
+  if (QWidget* window = MainWindow(); window && window->isMinimized())
+    window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
   QWidget* parent = QApplication::activeModalWidget();
   QMessageBox box(icon, caption, ToUnicode(text), QMessageBox::NoButton, parent ? parent : MainWindow());
   box.setTextFormat(Qt::PlainText);
