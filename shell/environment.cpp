@@ -5,6 +5,7 @@
 #include "documents/document_window.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/tool_macros.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "shell/classic_tabs.h"
@@ -74,6 +75,12 @@ void TVexlorMainForm::ApplyEnvironment() {
   classicTabs_->SetShown(desktop.ReadBool("DisplayOldTabControl", false));
   newTabAtEnd_ = desktop.ReadInteger("NewTabOpenPlace", 0) == 1;
   tabs_->SetSingleDisplayMode(desktop.ReadBool("SingleDisplayMode", false), LastUsedDocuments());
+
+  const TORVConfigElement& extra = EnvironmentSection("Desktop/Extra");
+  dataModule_.SetFileReadAheadCaching(extra.ReadBool("FileReadAheadCaching", false));
+  dataModule_.SetNotifyFilesBackground(extra.ReadBool("NotifyFilesBackground", false));
+  dataModule_.SetStatusLogFileName(
+      extra.ReadBool("OutputStatusLog", false) ? ExpandFileTagMacros(extra.ReadString("StatusLogFileName", "")) : "");
 
   autoSaveTimer_.SetInterval(EnvironmentSection("AutoSave").ReadInteger("AutoSaveTiming", 10) * 60000);
 
