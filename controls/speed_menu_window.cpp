@@ -18,6 +18,8 @@ constexpr int glyphSize = 16;
 constexpr int scrollStrip = 16, plainStrip = 4;
 constexpr int hoverDelay = 400, scrollInterval = 100;
 
+bool showingOptions = false;  // the menu of one entry
+
 // From the first level to the deepest.
 std::vector<SpeedMenuWindow*>& OpenMenus() {
   static std::vector<SpeedMenuWindow*> windows;
@@ -180,7 +182,7 @@ bool SpeedMenuWindow::event(QEvent* event) {
     // Another window than one of the menu's has been chosen.
     QTimer::singleShot(0, this, [] {
       QWidget* active = QApplication::activeWindow();
-      if (!dynamic_cast<SpeedMenuWindow*>(active) && !QApplication::activePopupWidget()) CloseAllSpeedMenus();
+      if (!dynamic_cast<SpeedMenuWindow*>(active) && !showingOptions) CloseAllSpeedMenus();
     });
   }
   if (event->type() == QEvent::ToolTip) {
@@ -292,6 +294,7 @@ void SpeedMenuWindow::mouseReleaseEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) return Click(item);
   if (event->button() != Qt::RightButton || !Items()[item]->OnPopupMenu) return;
   CloseSubMenu();
+  const QScopedValueRollback options(showingOptions, true);
   Guard([&] { Items()[item]->OnPopupMenu(event->globalPosition().toPoint()); });
 }
 

@@ -336,6 +336,7 @@ void TEditor::DeleteRowMark(int row, TRowMark mark) {
 void TEditor::GotoRowMark(TRowMark mark) {
   const int row = GetRowMarkIndex(mark);
   if (row < 0) return;
+  CleanSelection();  // what is typed next must not replace a text far from the caret
   if (row < topRow_ || row >= topRow_ + rowCount_) SetTopRow(row - rowCount_ / 2);
   SetRow(row);
 }

@@ -11,18 +11,20 @@ namespace vexlor {
 
 namespace {
 
-// Wraps long lines, or no longer does. Every pane on the text stays at the same characters.
+// Wraps long lines, or no longer does. Every pane on the text stays at the same characters, and shows its caret still.
 void SetEditorWordWrap(const TMDIChildList& group, TEditor& editor, bool on) {
   if (editor.GetWordWrap() == on) return;
   struct Place {
     TEditor* pane;
     int topLine, topOffset, line, offset;
+    bool caretShown;
   };
   std::vector<Place> places;
   for (const TMDIChild* window : group.Windows())
     for (TEditor* pane : window->Panes())
       places.push_back({pane, pane->RowToLines(pane->TopRow()), pane->ColToChar(pane->TopRow(), pane->TopCol()),
-                        pane->RowToLines(pane->Row()), pane->ColToChar(pane->Row(), pane->Col())});
+                        pane->RowToLines(pane->Row()), pane->ColToChar(pane->Row(), pane->Col()),
+                        pane->viewport()->rect().contains(pane->CaretPos())});
   editor.SetWordWrap(on);
   for (const Place& place : places) {
     int row, column;
@@ -31,6 +33,7 @@ void SetEditorWordWrap(const TMDIChildList& group, TEditor& editor, bool on) {
     LineColToRowCol(*place.pane, place.topLine, place.topOffset, row, column);
     place.pane->SetTopRow(row);
     place.pane->SetTopCol(column);
+    if (place.caretShown) place.pane->ScrollCaret();
   }
 }
 
@@ -38,13 +41,11 @@ void SetEditorWordWrap(const TMDIChildList& group, TEditor& editor, bool on) {
 
 // A text field that has the focus keeps the edit commands to itself: it has keys and a menu of its own for them.
 TVexlorMainForm::EditTarget TVexlorMainForm::FindEditTarget() const {
-  const TMDIChildWrapper* document = tabs_->CurrentDocument();
-  TMDIChild* window = document ? document->Window() : nullptr;
   QWidget* focus = QApplication::focusWidget() ? QApplication::focusWidget() : focusWidget();
   if (focus == menuBar()) focus = focusBeforeMenus_;
   auto* editor = dynamic_cast<TEditor*>(focus);
-  const bool toolBarAlone = topPanel_->window() != this && topPanel_->isActiveWindow();
-  if (!editor && window && toolBarAlone) editor = window->ActiveEditor();
+  const TMDIChildWrapper* document = tabs_->CurrentDocument();
+  TMDIChild* window = document ? document->Window() : nullptr;
   return {editor, window && editor == window->ActiveEditor() ? window : nullptr};
 }
 

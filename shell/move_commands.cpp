@@ -39,6 +39,7 @@ void TVexlorMainForm::BindMoveCommands() {
       "SetCenterCursor1",
       [this] {
         TEditor& editor = GetDocumentEditor(*tabs_->CurrentDocument());
+        editor.CleanSelection();
         editor.SetRow(editor.TopRow() + editor.RowCount() / 2);
       },
       hasDocument);
@@ -53,6 +54,7 @@ void TVexlorMainForm::JumpToLineNumber1Execute() {
   const int line = ToUnicode(answer).toInt();
   if (line > 0 && line != present) {
     const int row = line <= editor.Lines().GetCount() ? editor.LinesToRow(line - 1) : editor.GetListCount();
+    editor.CleanSelection();
     editor.SetTopRow(std::max(0, row - editor.RowCount() / 2));
     editor.SetRow(row);
   }

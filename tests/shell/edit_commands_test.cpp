@@ -6,6 +6,7 @@
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "editor/key_macro.h"
+#include "foundation/character_codes.h"
 #include "platform/input.h"
 #include "platform/text.h"
 #include "shell/main_window.h"
@@ -135,10 +136,12 @@ TEST_F(EditCommandsTest, WrappingKeepsTheCaretAtItsCharacter) {
 TEST_F(EditCommandsTest, ASelectionBecomesAScratchTextWithAFreeName) {
   for (const char* name : {"main.scratch.cpp", "main.scratch.1.cpp"}) {
     Open("a[表]b", "main.cpp");
+    window.Tabs().CurrentDocument()->SetCharCode(JConvert::JCI_EUC);
     EXPECT_TRUE(Run("EditSelectScratch1"));
     const TMDIChildWrapper& scratch = *window.Tabs().CurrentDocument();
     EXPECT_EQ(GetDocumentFileName(scratch), name);
     EXPECT_TRUE(scratch.IsScratch());
+    EXPECT_EQ(scratch.GetCharCode(), JConvert::JCI_EUC);
     EXPECT_EQ(Text(), "表");
   }
 }
