@@ -124,8 +124,13 @@ void TMDIChild::CopyPane(TEditor& from, TEditor& to) {
 
 void TMDIChild::AttachToMDI() {
   if (singleDisplay_) return;
-  if (!mdiArea()) host_.frame.MdiArea()->addSubWindow(this);
-  show();
+  QMdiArea* area = host_.frame.MdiArea();
+  if (!mdiArea()) area->addSubWindow(this);
+  // A document that has the area to itself fills it; later ones take after the active one.
+  if (area->subWindowList().size() == 1)
+    showMaximized();
+  else
+    show();
 }
 
 void TMDIChild::DetachFromMDI() {

@@ -78,6 +78,7 @@ TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std:
                                .environmentConfig = environment_,
                                .dataModule = &dataModule_});
   keyMacro_ = std::make_unique<TKeyMacro>();
+  keyMacro_->ShowDialog = true;
   toolMacros_ = std::make_unique<ProgramMacros>(*this);
   BindTabs();
   BindKeys(*this);
@@ -204,8 +205,6 @@ void TVexlorMainForm::BindTabs() {
     setWindowTitle(document.isEmpty() ? mainCaption_ : mainCaption_ + QStringLiteral(" - [%1]").arg(document));
   };
   tabs_->OnActivated = [this](TMDIChildWrapper& document) {
-    // A document that has the area to itself fills it; later ones take after the active one.
-    if (!tabs_->IsSingleDisplay() && mdiArea_->subWindowList().size() == 1) document.Window()->showMaximized();
     // The notifier has told already what changed.
     if (!dataModule_.FileNotifier()) document.CheckTimeStamp(false, 0);
   };
@@ -222,7 +221,8 @@ void TVexlorMainForm::BindTabs() {
   };
   tabStrip_->OnMenu = [this](int index, QPoint position) { Guard([&] { ShowTabMenu(index, position); }); };
   tabStrip_->OnDragOut = [this](int index) {
-    (new TTextDragControlObject(tabStrip_, index, palette().color(QPalette::Base), font(), tabStrip_->At(index).caption))
+    (new TTextDragControlObject(tabStrip_, index, palette().color(QPalette::Base), font(),
+                                tabStrip_->At(index).caption))
         ->exec(Qt::MoveAction);
   };
   tabStrip_->OnMiddleClick = [this](int index) { Guard([&] { tabs_->CloseDocument(tabs_->Document(index)); }); };
