@@ -70,8 +70,9 @@ class Expander {
     for (size_t i = 0; i < text.size();) {
       size_t length = CharacterLength(text, i);
       if (length == 1 && text[i] == '^') {
-        result += text.substr(i + 1, 1);
-        i += 2;
+        length = CharacterLength(text, i + 1);
+        result += text.substr(i + 1, length);
+        i += 1 + length;
       } else if (length == 1 && text[i] == '%') {
         size_t start = i;
         std::optional<std::string> value = ReadReference(text, i, guard);

@@ -71,10 +71,7 @@ std::string ProgramMacros::CaretToken(Token token, bool search) {
 }
 
 void ProgramMacros::SaveAll() {
-  for (int i = 0; i < program_.Tabs().Count(); ++i) {
-    TMDIChild* window = program_.Tabs().Document(i)->Window();
-    if (window && window->GetModified()) window->Save();
-  }
+  program_.MenuFileSaveAll();
 }
 
 void ProgramMacros::Save(File file) {

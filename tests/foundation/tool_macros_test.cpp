@@ -60,8 +60,8 @@ TEST(ToolMacros, ExpandInTexts) {
       {"%NO_SUCH_NAME%%COL%", "%NO_SUCH_NAME%10"},
       {"%filetag_name:Main% %FILETAG:Main% %FILETAG_PATHPREFIX:Main%", "main.pas /p/src/main.pas /p/src/main"},
       {"%FILETAG:main% %COL:Main%", "%FILETAG:main% %COL:Main%"},
-      {"\x83\x5E%COL%",
-       "\x83\x5E"
+      {"^\x83\x5E\x83\x5E%COL%",
+       "\x83\x5E\x83\x5E"
        "10"},  // the character's second byte is "^"
   };
   for (auto& [text, expanded] : cases) EXPECT_EQ(ExpandFileTagMacros(text, &variables), expanded) << text;
