@@ -160,6 +160,10 @@ void TKeyMacro::Execute() {
     if (status_ == msRunning) SetStatus(msWaiting);
     throw;
   }
+  // The last key goes up again: while one is held, other panes on the text aren't drawn.
+  const auto last = std::find_if(records.rbegin(), records.rend(),
+                                 [](const TKeyMacroData& data) { return data.Msg == TKeyMacroData::KeyDown; });
+  if (control_ && last != records.rend()) control_->KeyUp(last->CharCode, {});
   if (status_ == msRunning) SetStatus(msWaiting);
 }
 
