@@ -160,7 +160,7 @@ class TMDIChild : public QMdiSubWindow {
   bool keyHeld_ = false;
   TEditor* quietPane_ = nullptr;
   bool doubleClicked_ = false;
-  TEditor* dragPane_ = nullptr;
+  QPointer<TEditor> dragPane_;  // it may go while the button is held
   QTimer dragTimer_;
   const QEvent* passedEvent_ = nullptr;
 };

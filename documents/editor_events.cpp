@@ -79,9 +79,9 @@ void TMDIChild::RaiseMouse(PluginEvent event, const char* label, TEditor& pane, 
   const int button = mouse.button() == Qt::RightButton ? 1 : mouse.button() == Qt::MiddleButton ? 2 : 0;
   if (event != PluginEvent::MouseMove) host_.events.mouseButton = button;
   host_.events.mousePosition = mouse.position().toPoint();
-  if (host_.events.plugins)
-    host_.events.plugins->Raise(event, pane,
-                                {button, ToShiftState(mouse.modifiers(), mouse.buttons()), mouse.position().toPoint()});
+  std::uint8_t shift = ToShiftState(mouse.modifiers(), mouse.buttons());
+  if (mouse.type() == QEvent::MouseButtonDblClick) shift |= ssDouble;
+  if (host_.events.plugins) host_.events.plugins->Raise(event, pane, {button, shift, host_.events.mousePosition});
   if (host_.events.scripts) host_.events.scripts->FireScriptEvent(label);
 }
 
