@@ -18,7 +18,7 @@ bool IsWordByte(char byte) {
   return std::isalnum(static_cast<unsigned char>(byte)) || byte == '_';
 }
 bool IsPathByte(char byte) {
-  return IsWordByte(byte) || std::strchr(".\\/:", byte);
+  return IsWordByte(byte) || std::string_view(".\\/:").find(byte) != std::string_view::npos;
 }
 bool IsUuidByte(char byte) {
   return std::isxdigit(static_cast<unsigned char>(byte)) || byte == '-';
@@ -102,8 +102,11 @@ void TMDIChild::OpenFileAtCursor() {
   TMDIChildWrapper* document = nullptr;
   for (const std::string& candidate : {ExtractFilePath(group_->FileName()) + name, name}) {
     document = host_.tabs.FindDocumentByName(candidate);
-    if (!document && FileExists(candidate)) document = host_.frame.TabOpenFile(candidate);
     if (document) break;
+    if (!FileExists(candidate)) continue;
+    document = host_.frame.TabOpenFile(candidate);
+    if (!document) return;  // the user has been told why
+    break;
   }
   if (!document) document = host_.frame.OpenFileOnSourcePath(name);
   if (!document) return;
@@ -144,8 +147,8 @@ void TMDIChild::PickWordAtCursor(PickingList list) {
 }
 
 void TMDIChild::InsertCodeTemplate(const std::vector<std::string>& lines, char marker) {
-  if (lines.empty()) return;
   TEditor& editor = *ActiveEditor();
+  if (lines.empty() || editor.ReadOnly()) return;
   const int line = editor.RowToLines(editor.Row());
   const std::string present = line < editor.Lines().GetCount() ? editor.Lines().Get(line) : "";
   const std::string indent = present.substr(
@@ -231,8 +234,9 @@ void TMDIChild::ReplaceHit(const std::string& text) {
   editor.HitToSelected();
   const int start = editor.GetSelStart();
   SetSelText(text);
+  const int end = editor.GetSelStart();  // line ends may have grown by a byte, and a read-only text has stayed
   editor.SetSelStart(start);
-  editor.SetHitSelLength(static_cast<int>(text.size()));
+  editor.SetHitSelLength(end - start);
 }
 
 void TMDIChild::TagJump() {

@@ -88,7 +88,7 @@ void TCaretPopupForm::SetItems(const std::vector<std::string>& names, const std:
 void TCaretPopupForm::FitHeight() {
   const int rowHeight =
       candidates_->rowCount() > 0 ? listView_->sizeHintForRow(0) : listView_->fontMetrics().height() + 1;
-  setFixedHeight(rowHeight * std::clamp(candidates_->rowCount(), 1, 6) + 2 + 2 * frameWidth());
+  setFixedHeight(rowHeight * std::clamp(candidates_->rowCount(), 1, 6) + 2 * frameWidth());
   if (isVisible()) Place();
 }
 

@@ -50,8 +50,7 @@ int TBoldMessageObject::GetCurrentLine() const {
 }
 
 std::string TBoldMessageObject::GetHitText() const {
-  const std::size_t start = std::clamp<std::size_t>(hitStart_ - 1, 0, text_.size());
-  return text_.substr(start, hitLength_);
+  return std::string(Parts()[1]);
 }
 
 namespace {

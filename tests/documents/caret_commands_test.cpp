@@ -112,12 +112,12 @@ TEST(CaretCommands, ReplaceAHitAndJump) {
   TestHost test;
   TMDIChild& window = WindowAtCaret(test, "say |hello\r\n");
   window.ActiveEditor()->SetHitSelLength(5);
-  window.ReplaceHit("goodbye");
-  EXPECT_EQ(window.Document().Lines().GetTextStr(), "say goodbye\r\n");
+  window.ReplaceHit("good\nbye");
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "say good\r\nbye\r\n");
   EXPECT_TRUE(window.ActiveEditor()->GetHitSelected());
-  EXPECT_EQ(window.ActiveEditor()->HitSelLength(), 7);
+  EXPECT_EQ(window.ActiveEditor()->HitSelLength(), 9);
   window.TagJump();
-  EXPECT_EQ(test.jumpedTo, "say goodbye");
+  EXPECT_EQ(test.jumpedTo, "bye");
 }
 
 }  // namespace
