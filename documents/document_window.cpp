@@ -131,6 +131,7 @@ void TMDIChild::AttachToMDI() {
     showMaximized();
   else
     show();
+  group_->UpdateCaptions();  // a maximized window that was away comes back with the main window's title
 }
 
 void TMDIChild::DetachFromMDI() {
