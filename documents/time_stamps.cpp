@@ -58,8 +58,8 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
                                        u"』のタイムスタンプが変更されています。\n"
                                        u"更新されたファイルを開き直しますか？\n");
     if (edited) question += FromUnicode(u"開き直すと、保存していない編集内容は失われます。\n");
-    answer =
-        ShowMessageDialog(question, mtConfirmation, mbYes | mbNo | mbCancel | (withAll ? mbNoToAll | mbYesToAll : 0));
+    answer = ShowUnexpectedQuestion(question, mbYes | mbNo | mbCancel | (withAll ? mbNoToAll | mbYesToAll : 0),
+                                    edited ? mrCancel : mrYes);
   }
   if (answer == mrYes || answer == mrYesToAll) {
     // When it cannot be loaded, asking again would help nobody.

@@ -39,7 +39,7 @@ constexpr Button allButtons[] = {
 };
 
 int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
-         bool onTop) {
+         bool onTop, MessageResult unexpectedFirst = mrNone) {
   // The message of a minimised program would be as invisible as the program.
   if (QWidget* window = MainWindow(); window && window->isMinimized())
     window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
@@ -55,6 +55,15 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
     // Closing the box answers with Cancel, or with the only button there is.
     if (button.result == mrCancel || buttons == button.bit) box.setEscapeButton(widget);
     results[widget] = button.result;
+  }
+  if (unexpectedFirst) {
+    for (const auto& [widget, result] : results) widget->setEnabled(false);
+    QTimer::singleShot(700, &box, [&] {
+      for (const auto& [widget, result] : results) {
+        widget->setEnabled(true);
+        if (result == unexpectedFirst) widget->setFocus();
+      }
+    });
   }
   box.exec();
   auto answer = results.find(box.clickedButton());
@@ -103,6 +112,11 @@ int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned bu
                      {QApplication::applicationDisplayName(), QMessageBox::NoIcon}};
   QApplication::beep();
   return Show(text, looks[type].caption, looks[type].icon, buttons, 0, true);
+}
+
+int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first) {
+  QApplication::beep();
+  return Show(text, u"確認"_qs, QMessageBox::Question, buttons, 0, true, first);
 }
 
 void ShowExceptionMessage(std::string_view text) {

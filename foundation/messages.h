@@ -67,6 +67,9 @@ enum MessageDialogButtons : unsigned {
 // The shared ways to tell the user something and to ask. Main thread only.
 int ShowMessageBox(std::string_view text, std::string_view caption, unsigned type, unsigned extra = 0);
 int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned buttons);
+// For a question that may come up while the user types: keys are no answer until it can have been read, and `first`
+// has the keyboard then.
+int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first);
 void ShowExceptionMessage(std::string_view text);
 
 // Shows the file in the file manager; a failure is told to the user.

@@ -14,7 +14,7 @@ class DialogAnswers {
   DialogAnswers() {
     QObject::connect(&timer_, &QTimer::timeout, [this] {
       auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-      if (!box) return;
+      if (!box || !box->buttons()[0]->isEnabled()) return;
       texts.push_back(box->text());
       const QString answer = next.isEmpty() ? u"?"_qs : next.takeFirst();
       for (QAbstractButton* button : box->buttons())
