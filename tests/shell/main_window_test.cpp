@@ -4,6 +4,7 @@
 
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "platform/registry.h"
 #include "shell/tab_strip.h"
 
 namespace vexlor {
@@ -66,6 +67,18 @@ TEST_F(MainWindowTest, TabsTellTheStateOfTheirDocuments) {
   window.OpenInNewWindow(*document, 1);
   EXPECT_EQ(caption(), QStringLiteral("a&b.txt:1"));
   EXPECT_EQ(window.Tabs().Strip().At(1).caption, QStringLiteral("a&b.txt:2"));
+}
+
+TEST_F(MainWindowTest, TheStatusLogNeedsNoOtherSetting) {
+  const std::string extra = "\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Extra", log = FromUnicode(folder.filePath(u"log"_qs));
+  Registry key;
+  key.OpenKey(extra, true);
+  key.WriteInteger("OutputStatusLog", 1);
+  key.WriteString("StatusLogFileName", log);
+  window.LoadEnvironment();
+  Registry().DeleteKey(extra);
+  window.ApplyEnvironment();
+  EXPECT_EQ(dataModule.StatusLogFileName(), log);
 }
 
 TEST_F(MainWindowTest, ADocumentMovesToAnotherInstanceWhole) {
