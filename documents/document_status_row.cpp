@@ -28,7 +28,7 @@ DocumentStatusRow::DocumentStatusRow(QWidget* parent) : QWidget(parent) {
   layout->setSpacing(1);
   position_ = AddPanel(75, Qt::AlignRight);
   state_ = AddPanel(75, Qt::AlignLeft);
-  mode_ = AddPanel(80, Qt::AlignLeft);
+  mode_ = AddPanel(std::max(80, fontMetrics().horizontalAdvance(u"フローティング"_qs) + 8), Qt::AlignLeft);
   code_ = AddPanel(150, Qt::AlignLeft);
   layout->addStretch();
   grip_ = new QSizeGrip(this);
