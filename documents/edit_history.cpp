@@ -70,6 +70,7 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
     for (TMDIChild* each : windows_) {
       movePane(each->FirstPane(), each->firstView_);
       movePane(each->SecondPane(), each->secondView_);
+      if (each != &window) each->UpdateStatusBar(false);
     }
 
   const int linesAdded = editor->Lines().GetCount() - linesBefore_;
