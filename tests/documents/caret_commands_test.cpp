@@ -1,3 +1,5 @@
+#include "documents/vx_fountain.h"
+#include "editor/fountain_parser.h"
 #include "test_host.h"
 
 #include <gtest/gtest.h>
@@ -78,6 +80,37 @@ TEST(CaretCommands, InsertCodeTemplates) {
     std::string before = each.text;
     EXPECT_EQ(window.ActiveEditor()->Lines().GetTextStr(), before.erase(before.find('|'), 1));
   }
+}
+
+class PlainKind : public TVXFountain {
+ public:
+  using TVXFountain::TVXFountain;
+
+ protected:
+  std::unique_ptr<TFountainParser> NewParser() override { return nullptr; }
+};
+
+TEST(CaretCommands, UseTemplatesAndKeywordsOfTheFileKind) {
+  TestHost test;
+  TORVConfigElement& loop = *test.environment.GetElement("Templates/loop", true);
+  loop.WriteString("Description", "");
+  loop.WriteString("Code", "for (@;;) {\r\n}");
+  loop.WriteString("CaretChar", "@");
+  loop.WriteBool("IsMacro", false);
+  auto kind = MakeFountain<PlainKind>(&test.editorProps);
+  kind->SettingsKey = "C";
+  kind->CodeTemplates = test.environment.GetElement("Templates");
+  TMDIChild& window = WindowAtCaret(test, "\tloop|\r\n");
+  window.ActiveEditor()->SetFountain(kind.get());
+
+  window.InsertCodeTemplateFromList();
+  EXPECT_EQ(WithCaret(window), "\tfor (|;;) {\r\n\t}\r\n");
+
+  test.Options().WriteString("C.AdditionalKeywords", "while\r\nfor\r\ndo\r\n");
+  window.ActiveEditor()->SetSelStart(2);
+  window.AddKeywordAtCursor();
+  EXPECT_EQ(test.Options().ReadString("C.AdditionalKeywords"), "do\r\nfor\r\nwhile\r\n");
+  window.ActiveEditor()->SetFountain(nullptr);
 }
 
 TEST(CaretCommands, IndentTheCaretLineOrTheSelection) {
