@@ -58,6 +58,7 @@ QByteArray TVexlorMainForm::TakeOverDocument(const QByteArray& data) {
     tabs_->CloseDocument(document);
     throw;
   }
+  document->CheckTimeStamp(false, 0);  // takes the file as it is; later changes are outside ones
   document->Timer().start();
   tabs_->UpdateTabCaptions(-1);
   return Accepted;
@@ -81,6 +82,13 @@ std::vector<TVexlorMainForm::MoveTarget> TVexlorMainForm::MoveTargets() const {
 }
 
 bool TVexlorMainForm::MoveToOtherInstance(TMDIChildWrapper& document, const Instance& target) {
+  // The other instance would not know that such a text must not be saved over its file.
+  if (document.Stamps().textIncomplete) {
+    ShowMessageBox(FromUnicode(u"ファイル『") + GetDocumentFileName(document) +
+                       FromUnicode(u"』には読み込めなかった文字があるため、移送できません。"),
+                   "Vexlor", MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
+    return false;
+  }
   TMDIChildList* group = document.Group();
   if (group && group->Floating()) {
     group->SetFloating(*document.Window(), false);
