@@ -126,8 +126,9 @@ void TMDIChild::AttachToMDI() {
   if (singleDisplay_) return;
   QMdiArea* area = host_.frame.MdiArea();
   if (!mdiArea()) area->addSubWindow(this);
-  // A document that has the area to itself fills it; later ones take after the active one.
-  if (area->subWindowList().size() == 1)
+  // A document that has the area to itself fills it; later ones take after the active one. Closed ones are still there.
+  if (std::ranges::all_of(area->subWindowList(),
+                          [this](QMdiSubWindow* each) { return each == this || each->isHidden(); }))
     showMaximized();
   else
     show();

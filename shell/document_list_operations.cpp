@@ -64,13 +64,14 @@ bool TAppTabControl::SaveAllModified() {
   int saved = 0;
   bool all = true;
   for (int i = 0; i < Count(); ++i) {
-    TMDIChild* window = Document(i)->Window();
+    TMDIChildWrapper* document = Document(i);
+    TMDIChild* window = document->Window();
     if (!window || !window->GetModified()) continue;
     bool done = false;
     Guard([&] { done = window->Save(); });
     all = all && done;
-    if (!done) continue;
-    names += ExtractFileName(GetDocumentFileName(*Document(i))) + " ";
+    if (!done || IndexOf(document) < 0) continue;  // a script may have closed it
+    names += ExtractFileName(GetDocumentFileName(*document)) + " ";
     ++saved;
   }
   if (saved > 1) host_->frame.ShowStatus(names + FromUnicode(u" を保存しました."));

@@ -91,7 +91,12 @@ void TAppTabControl::RemoveDocument(TMDIChildWrapper* document) {
 void TAppTabControl::RemoveAt(int index) {
   if (index < 0 || index >= Count()) return;
   bool announce = index == active_;
-  if (announce) Announce(std::clamp(active_ - 1, 0, Count() - 1));
+  if (announce) {
+    const TMDIChildWrapper* document = Document(index);
+    Announce(std::clamp(active_ - 1, 0, Count() - 1));
+    index = IndexOf(document);  // the event may have closed or moved tabs
+    if (index < 0) return;
+  }
   Unfile(documents_[index]);
   documents_.erase(documents_.begin() + index);
   strip_.Remove(index);
@@ -184,6 +189,7 @@ void TAppTabControl::FocusActiveDocument() {
   if (!document) return;
   if (TMDIChild* window = document->Window(); window && !window->Closing() && !IsWindowUpdating()) {
     if (!singleDisplay_) {
+      if (!window->mdiArea()) window->AttachToMDI();  // made while many changed, it isn't there yet
       if (window->isMinimized()) window->showNormal();
       host_->frame.MdiArea()->setActiveSubWindow(window);
     }

@@ -218,7 +218,9 @@ void TVexlorMainForm::dropEvent(QDropEvent* event) {
   std::vector<std::string> names;
   for (const QUrl& url : event->mimeData()->urls()) {
     if (!url.isLocalFile()) continue;
-    const std::string name = FromUnicode(url.toLocalFile());
+    // A name need not be text in any code.
+    const std::string name =
+        FromUtf8(QByteArray::fromPercentEncoding(url.path(QUrl::FullyEncoded).toLatin1()).toStdString());
     if (DirectoryExists(name))
       for (const std::string& file : FilesOfFolder(name)) names.push_back(file);
     else

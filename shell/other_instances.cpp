@@ -94,6 +94,12 @@ bool TVexlorMainForm::MoveToOtherInstance(TMDIChildWrapper& document, const Inst
     group->SetFloating(*document.Window(), false);
     if (group->Floating()) return false;
   }
+  if (document.Stamps().textIncomplete) {
+    // The other instance would not know, and could save it over its file.
+    ShowMessageBox(FromUnicode(u"読み込めなかった文字がある文章は、移送できません。"), "Vexlor", MB_ICONERROR,
+                   MB_TOPMOST | MB_SETFOREGROUND);
+    return false;
+  }
   std::string block = document.WriteTransferData();
   if (block.empty()) return false;
   QByteArray data;

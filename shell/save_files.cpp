@@ -94,12 +94,14 @@ bool TVexlorMainForm::SaveWindowAs(TMDIChild& window, const std::string& path) {
   }
   restore.dismiss();
 
-  // Only now that the text is safe do the other tabs give up theirs.
+  // Only now that the text is safe do the other tabs give up theirs. None of them comes to the front.
   document.SetUntitled(false);
+  tabs_->BeginWindowUpdate();
   for (TMDIChildWrapper* other : others()) {
     other->Activate();
     other->Window()->JoinGroup(window);
   }
+  tabs_->EndWindowUpdate();
   RefreshGroup(document);
   historyTreeView_->ForgetFile(nameBefore);
   if (QTreeWidgetItem* entry = UpdateFileHistory(true, true, &document);

@@ -117,6 +117,7 @@ void TVexlorMainForm::FillTabMenu(TMenuItem& menu, int index) {
   line();
   if (const std::vector<MoveTarget> targets = MoveTargets(); !targets.empty()) {
     TMenuItem& others = menu.Add(u"他の Vexlor へ移送する(&V)"_qs);
+    others.SetEnabled(idle);
     for (const MoveTarget& target : targets)
       others.Add(target.caption).OnClick = [=, this](TMenuItem&) {
         if (tabs_->IndexOf(document) >= 0) MoveToOtherInstance(*document, target.instance);

@@ -33,6 +33,7 @@ TabStrip::TabStrip(QWidget* parent) : QWidget(parent) {
   setMouseTracking(true);
   setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
   arrows_ = new QWidget(this);
+  arrows_->setAutoFillBackground(true);  // tabs pass beneath
   auto* layout = new QHBoxLayout(arrows_);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->setSpacing(0);

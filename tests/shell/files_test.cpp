@@ -1,6 +1,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <fstream>
 
 #include "controls/file_dialog.h"
 #include "documents/document_window.h"
@@ -119,6 +120,18 @@ TEST_P(FilesTest, ATextThatLacksSomethingNeverReplacesItsFile) {
   EXPECT_EQ(ReadWholeFile(name), bytes.toStdString());
   EXPECT_TRUE(window.SaveWindowAs(*document.Window(), Path("whole")));
   EXPECT_TRUE(document.Window()->Save());
+}
+
+TEST_P(FilesTest, ATabThatTakesTheSavedTextOverStaysBehind) {
+  Open({"a", "b"});
+  TMDIChildWrapper& document = Type("b", "B");
+  dialogs.next = {u"OK"_qs};
+  EXPECT_TRUE(window.SaveWindowAs(*document.Window(), Path("a")));
+  EXPECT_EQ(Tabs(), "(a) [a] ");
+  EXPECT_EQ(window.Tabs().CurrentDocument(), &document);
+  window.Tabs().ActivateDocument(0);
+  EXPECT_EQ(window.Tabs().CurrentDocument()->Lines().GetTextStr(), "Btext\r\n");
+  if (!GetParam()) EXPECT_EQ(window.MdiArea()->activeSubWindow(), window.Tabs().CurrentDocument()->Window());
 }
 
 TEST_P(FilesTest, ACancelledQuestionClosesNothing) {
@@ -242,6 +255,17 @@ TEST_P(FilesTest, DroppedFoldersGiveTheirFiles) {
   QDropEvent event({}, Qt::CopyAction, &data, Qt::LeftButton, {});
   static_cast<QObject&>(window).event(&event);
   EXPECT_EQ(Tabs(), "a (b) [z] ");
+  // A name in Shift-JIS, as an old archive leaves it.
+  const std::string oldName = folder.path().toStdString() + "/\x8A\xBF";
+  std::ofstream(oldName) << "old";
+  data.setUrls({QUrl::fromEncoded("file://" + folder.path().toUtf8() + "/%8A%BF")});
+  QDropEvent again({}, Qt::CopyAction, &data, Qt::LeftButton, {});
+  static_cast<QObject&>(window).event(&again);
+  RunEvents();
+  ASSERT_EQ(window.Tabs().Count(), 4);
+  EXPECT_EQ(window.Tabs().CurrentDocument()->Lines().GetTextStr(), "old");
+  std::remove(oldName.c_str());
+  window.MenuFileClose();
   // A project can also be looked at as a text.
   dialogs.next = {u"いいえ"_qs};
   int index = 3;
