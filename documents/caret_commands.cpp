@@ -67,7 +67,7 @@ std::string TMDIChild::SelectWord(bool pathMode) {
   }
   editor.CleanSelection();
   Select(editor, RunAtCaret(editor, pathMode ? IsPathByte : IsWordByte));
-  return FromStoredPath(editor.GetSelText());
+  return pathMode ? FromStoredPath(editor.GetSelText()) : editor.GetSelText();
 }
 
 std::string TMDIChild::SelectUuid(bool keep) {
