@@ -116,6 +116,7 @@ bool TVexlorMainForm::MoveToOtherInstance(TMDIChildWrapper& document, const Inst
     delete &document;
     return true;
   }
+  if (document.IsUntitled()) RemoveFromHistory(document);
   document.SetUntitled(false);
   group->SetModified(false);
   std::vector<TMDIChild*> windows = group->Windows();
