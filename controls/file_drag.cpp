@@ -34,6 +34,16 @@ class DropWatch : public QObject {
 
 }  // namespace
 
+std::unique_ptr<QMimeData> FileData(const std::vector<std::string>& files) {
+  QList<QUrl> urls;
+  // A name need not be text in any code, but its bytes can always be written down.
+  for (const std::string& file : files)
+    urls.append(QUrl::fromEncoded("file://" + QByteArray::fromStdString(ToUtf8(file)).toPercentEncoding("/")));
+  auto data = std::make_unique<QMimeData>();
+  data->setUrls(urls);
+  return data;
+}
+
 void TDropSourceEx::DoDrop(QWidget& source, const std::string& fileName) {
   DSFileName = {fileName};
   DoDropEx(source);
@@ -41,14 +51,8 @@ void TDropSourceEx::DoDrop(QWidget& source, const std::string& fileName) {
 
 void TDropSourceEx::DoDropEx(QWidget& source) {
   if (DSFileName.empty() || DSFileName.size() > mostFiles) return;
-  QList<QUrl> urls;
-  // A name need not be text in any code, but its bytes can always be written down.
-  for (const std::string& file : DSFileName)
-    urls.append(QUrl::fromEncoded("file://" + QByteArray::fromStdString(ToUtf8(file)).toPercentEncoding("/")));
-  auto* data = new QMimeData;
-  data->setUrls(urls);
   auto* drag = new QDrag(&source);
-  drag->setMimeData(data);
+  drag->setMimeData(FileData(DSFileName).release());
   DropWatch watch(OnDropRender);
   // The latest filter comes first, so it is set once the drag has begun.
   QTimer::singleShot(0, &watch, [&] { qApp->installEventFilter(&watch); });

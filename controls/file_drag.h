@@ -1,12 +1,17 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
+class QMimeData;
 class QWidget;
 
 namespace vexlor {
+
+// Files as other programs take them, dropped or pasted.
+std::unique_ptr<QMimeData> FileData(const std::vector<std::string>& files);
 
 // Drags files out of a window, to drop them on a folder, the desktop or another program.
 class TDropSourceEx {

@@ -20,6 +20,21 @@ bool IsUrl(std::string_view text) {
   return !QFileInfo::exists(ToUnicode(text)) && scheme.match(ToUnicode(text)).hasMatch();
 }
 
+// False when no file manager offers its service.
+bool AskFileManager(const QString& method, const std::string& path) {
+  const QString service = u"org.freedesktop.FileManager1"_qs;
+  QDBusConnection bus = QDBusConnection::sessionBus();
+  if (!bus.isConnected()) return false;
+  const QDBusReply<QStringList> running = bus.interface()->registeredServiceNames();
+  const QDBusReply<QStringList> startable = bus.interface()->activatableServiceNames();
+  if (!running.value().contains(service) && !startable.value().contains(service)) return false;
+  QDBusMessage call = QDBusMessage::createMethodCall(service, u"/org/freedesktop/FileManager1"_qs, service, method);
+  const std::string native = ToUtf8(path);
+  const QString url = u"file://"_qs + QString::fromLatin1(QByteArray::fromStdString(native).toPercentEncoding("/"));
+  call << QStringList(url) << QString();
+  return bus.send(call);
+}
+
 }  // namespace
 
 bool OpenWithShell(std::string_view file) {
@@ -31,23 +46,14 @@ bool OpenWithShell(std::string_view file) {
 
 bool ShowInFileManager(std::string_view path) {
   const std::string full = ExpandFileName(path);
-  const QString service = u"org.freedesktop.FileManager1"_qs;
-  QDBusConnection bus = QDBusConnection::sessionBus();
-  if (bus.isConnected()) {
-    const QDBusReply<QStringList> running = bus.interface()->registeredServiceNames();
-    const QDBusReply<QStringList> startable = bus.interface()->activatableServiceNames();
-    if (running.value().contains(service) || startable.value().contains(service)) {
-      QDBusMessage call =
-          QDBusMessage::createMethodCall(service, u"/org/freedesktop/FileManager1"_qs, service, u"ShowItems"_qs);
-      const std::string native = ToUtf8(full);
-      const QString url = u"file://"_qs + QString::fromLatin1(QByteArray::fromStdString(native).toPercentEncoding("/"));
-      call << QStringList(url) << QString();
-      return bus.send(call);
-    }
-  }
+  if (AskFileManager(u"ShowItems"_qs, full)) return true;
   // Without such a service the folder is opened, and the file is not selected.
   const std::string folder = ExtractFileDir(full);
   return QFileInfo::exists(ToUnicode(folder)) && Open(folder, {});
+}
+
+bool ShowFileProperties(std::string_view path) {
+  return AskFileManager(u"ShowItemProperties"_qs, ExpandFileName(path));
 }
 
 std::string GetSpecialFolderPath(int folder) {

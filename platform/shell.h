@@ -10,6 +10,8 @@ bool OpenWithShell(std::string_view file);
 
 // Opens the file manager on the file's folder with the file selected.
 bool ShowInFileManager(std::string_view path);
+// Opens the file manager's window about the file; false where there is no such file manager.
+bool ShowFileProperties(std::string_view path);
 
 // The folders that scripts know by these numbers (0 desktop, 5 documents, 9 "send to", 40 home ...). The path is
 // empty for places that are no folder on disk; those can still be opened.

@@ -205,6 +205,7 @@ void TVexlorMainForm::BindTabs() {
     setWindowTitle(document.isEmpty() ? mainCaption_ : mainCaption_ + QStringLiteral(" - [%1]").arg(document));
   };
   tabs_->OnActivated = [this](TMDIChildWrapper& document) {
+    TakeKeysFromPanel();
     // The notifier has told already what changed.
     if (!dataModule_.FileNotifier()) document.CheckTimeStamp(false, 0);
   };
@@ -256,6 +257,7 @@ void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {
     front->raise();
     front->activateWindow();
   }
+  TakeKeysFromPanel();
   if (isEnabled()) tabs_->FocusActiveDocument();
 }
 

@@ -335,6 +335,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   struct Tool;
   void LoadTools();
   void RunTool(const Tool& tool);
+  void TakeKeysFromPanel();
   void EnterFullScreen();
   void LeaveFullScreen();
   void BindProgramCommands();

@@ -49,6 +49,8 @@ PullPanel::PullPanel(QWidget& area, Qt::Edge edge, Kind kind, int milliseconds)
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
   }
+  // As a window of its own it would grow to what its contents need at their present width.
+  layout_->setSizeConstraint(QLayout::SetNoConstraint);
   layout_->addLayout(contents_, 1);
   layout_->addWidget(handle_);
   constexpr int thickness = 7;

@@ -242,6 +242,11 @@ void TVexlorMainForm::LeaveFullScreen() {
   tabs_->FocusActiveDocument();
 }
 
+// A document that is chosen in a panel which is a window of its own gets the keys.
+void TVexlorMainForm::TakeKeysFromPanel() {
+  if (dynamic_cast<PullPanel*>(QApplication::activeWindow())) activateWindow();
+}
+
 void TVexlorMainForm::HideAllPullPanels() {
   if (fullScreen_) fullScreen_->HideAll();
 }
