@@ -90,6 +90,8 @@ TVexlorMainForm::~TVexlorMainForm() {
   host_->mainWindowClosing = host_->terminating = host_->quietClose = true;
   dataModule_.OnNotifierStarted = nullptr;
   SetDialogLook({}, {});
+  // The focus leaves this window when there is no menu bar any more.
+  QObject::disconnect(qApp, nullptr, this, nullptr);
   std::vector<TMDIChildWrapper*> documents;
   for (int i = 0; i < tabs_->Count(); ++i) documents.push_back(tabs_->Document(i));
   for (TMDIChildWrapper* document : documents) delete document;  // they no longer leave the list themselves
