@@ -16,8 +16,14 @@ void DocumentEvents::RaiseScripts(const char* label, TMDIChildWrapper& document)
 }
 
 void DocumentEvents::Raise(PluginEvent event, const char* label, TMDIChildWrapper& document) {
+  handling_.push_back(&document);
+  const auto done = qScopeGuard([this] { handling_.pop_back(); });
   RaisePlugins(event, document);
   RaiseScripts(label, document);
+}
+
+bool DocumentEvents::IsHandling(const TMDIChildWrapper& document) const {
+  return std::ranges::count(handling_, &document) > 0;
 }
 
 void DocumentEvents::Forget(const TMDIChildWrapper& document) {

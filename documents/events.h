@@ -84,10 +84,13 @@ class DocumentEvents {
   TMDIChildWrapper* EventDocument() const { return running_.empty() ? nullptr : running_.back(); }
   // A document that dies inside its own event is no longer anyone's event document.
   void Forget(const TMDIChildWrapper& document);
+  // Whoever has raised an event of the document goes on with it afterwards, so it must not be deleted yet.
+  bool IsHandling(const TMDIChildWrapper& document) const;
 
  private:
   // Events stand inside one another, so the outer one gets its document back.
   std::vector<TMDIChildWrapper*> running_;
+  std::vector<const TMDIChildWrapper*> handling_;
 };
 
 }  // namespace vexlor

@@ -86,6 +86,10 @@ bool TAppTabControl::CloseDocument(TMDIChildWrapper* document) {
   choosingNext_ = true;
   if (document->Window())
     document->Window()->close();
+  else if (host_->events.IsHandling(*document))
+    QTimer::singleShot(0, &strip_, [this, document] {
+      if (IndexOf(document) >= 0) delete document;
+    });
   else
     delete document;
   choosingNext_ = false;

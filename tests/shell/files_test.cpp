@@ -71,6 +71,25 @@ TEST_P(FilesTest, WhatCannotBeReadLeavesNoTabAndIsToldOnce) {
   EXPECT_EQ(Text("back\\slash"), "x");
 }
 
+TEST_P(FilesTest, AScriptMayCloseAFileThatHasJustOpened) {
+  struct Closer : ScriptEvents {
+    explicit Closer(TAppTabControl& tabs) : tabs(tabs) {}
+    void FireScriptEvent(const char*) override {}
+    void ExecuteMacroEvent(const char* label) override {
+      TMDIChildWrapper* document = tabs.CurrentDocument();
+      if (label == std::string("EDITOR_LOADED") && GetDocumentFileName(*document).ends_with("b"))
+        tabs.CloseDocument(document);
+    }
+    TAppTabControl& tabs;
+  } script(window.Tabs());
+  window.Host().events.scripts = &script;
+  Open({"a", "b"});
+  EXPECT_EQ(Tabs(), "[a] ");
+  window.TabOpenFile(Path("b"), true);
+  EXPECT_EQ(Tabs(), "[a] ");
+  window.Host().events.scripts = nullptr;
+}
+
 TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   Open({"a", "b"});
   Type("a", "A");
