@@ -193,6 +193,7 @@ void TAppTabControl::FocusActiveDocument() {
       if (window->isMinimized()) window->showNormal();
       host_->frame.MdiArea()->setActiveSubWindow(window);
     }
+    if (OnFocus) OnFocus();
     if (TEditor* editor = window->ActiveEditor()) editor->setFocus();
   }
   ShowActiveTab();

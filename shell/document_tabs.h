@@ -48,6 +48,8 @@ class TAppTabControl : public DocumentTabs {
   std::function<void()> OnRefreshAnchorViews;
   // The main window is to show this document in its title; empty for none.
   std::function<void(const QString& documentCaption)> OnMainCaption;
+  // The active document is about to get the keyboard.
+  std::function<void()> OnFocus;
   // The active document has come up: its file may have changed meanwhile.
   std::function<void(TMDIChildWrapper& document)> OnActivated;
   // In single-display mode another document is to take the place of a closed one.

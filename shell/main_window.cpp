@@ -204,8 +204,8 @@ void TVexlorMainForm::BindTabs() {
   tabs_->OnMainCaption = [this](const QString& document) {
     setWindowTitle(document.isEmpty() ? mainCaption_ : mainCaption_ + QStringLiteral(" - [%1]").arg(document));
   };
+  tabs_->OnFocus = [this] { TakeKeysFromPanel(); };
   tabs_->OnActivated = [this](TMDIChildWrapper& document) {
-    TakeKeysFromPanel();
     // The notifier has told already what changed.
     if (!dataModule_.FileNotifier()) document.CheckTimeStamp(false, 0);
   };
@@ -257,7 +257,6 @@ void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {
     front->raise();
     front->activateWindow();
   }
-  TakeKeysFromPanel();
   if (isEnabled()) tabs_->FocusActiveDocument();
 }
 

@@ -139,6 +139,12 @@ bool PullPanel::Reaches(QPoint place) const {
   }
 }
 
+// Whoever closes the window he is in means the program.
+void PullPanel::closeEvent(QCloseEvent* event) {
+  event->ignore();
+  area_.window()->close();
+}
+
 bool PullPanel::eventFilter(QObject* object, QEvent* event) {
   if (object == &area_ && event->type() == QEvent::Resize && IsOut()) Place();
   return QWidget::eventFilter(object, event);
