@@ -35,14 +35,17 @@ bool TORVConfigElement::Journaled() const {
   return !shadow_ && !file_->PatchDisabled;
 }
 
-// The root is named in full, all others from the root on.
+// The root is named in full, all others from the root on. No path leads to an empty name, and a journal ends for its
+// reader where it cannot follow: then the whole file must be written.
 std::string TORVConfigElement::PathInJournal() const {
+  if (caption_.empty()) file_->patchIncomplete_ = true;
   if (!parent_) return "/" + EscapeConfigPathComponent(caption_);
   const std::string name = EscapeConfigPathComponent(caption_);
   return parent_->parent_ ? parent_->PathInJournal() + "/" + name : name;
 }
 
 std::string TORVConfigValue::PathInJournal() const {
+  if (name_.empty()) element_->file_->patchIncomplete_ = true;
   return element_->PathInJournal() + "/" + EscapeConfigPathComponent(name_);
 }
 

@@ -254,7 +254,7 @@ class TORVConfigFile {
   std::string fileName_, registryKey_;
   bool modified_ = false;
   bool pretty_ = true;
-  bool patchIncomplete_ = false;  // the file's journal ends in something that cannot be read
+  bool patchIncomplete_ = false;  // something in the file's journal, or in this one, cannot be read
   std::string patch_;
   int patchCount_ = 0;
 };

@@ -282,6 +282,16 @@ TEST_F(Settings, ReplayingTheJournalGivesTheSameTree) {
   }
 }
 
+TEST_F(Settings, AnEmptyNameHidesNothingInTheJournal) {
+  file.SaveToFile(name, true);
+  file.Top()->AddChild("")->WriteInteger("", 1);
+  file.Top()->WriteInteger("later", 2);
+  file.PatchOverwrite();
+  TORVConfigFile loaded;
+  loaded.LoadFromFile(name);
+  EXPECT_EQ(Text(loaded), Text(file));
+}
+
 // Wherever the end of the file is cut off, all whole commands count, and what is appended later is read again.
 TEST_F(Settings, ATornJournalHidesNothingThatComesLater) {
   file.Top()->WriteString("a", "0");
