@@ -156,6 +156,7 @@ void TVexlorMainForm::RenameDocument(TMDIChildWrapper& document) {
         FromUnicode(taken ? u"ファイル名が他のタブと重複しています。" : u"空文字のファイル名は許されません。"), caption,
         MB_ICONERROR, MB_TOPMOST);
   }
+  RemoveFromHistory(document);
   SetDocumentFileName(document, name);
   RefreshGroup(document);
 }
