@@ -30,6 +30,7 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
     if (activeFirst) std::ranges::reverse(windows);
     return windows;
   };
+  arrange("MDIWindow1", [] {});
   arrange("WindowCascade1", [=, this] { Cascade(*mdiArea_, shown(false)); });
   arrange("WindowTileHorizontal1", [=, this] { TileHorizontally(*mdiArea_, shown(true)); });
   arrange("WindowTileVertical1", [=, this] { TileVertically(*mdiArea_, shown(true)); });
