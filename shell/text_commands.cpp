@@ -15,8 +15,6 @@ namespace vexlor {
 
 namespace {
 
-using Lines = std::vector<std::string>;
-
 // Leaves the new text selected.
 void ReplaceSelection(TMDIChild& window, const std::string& text) {
   TEditor& editor = *window.ActiveEditor();
@@ -32,40 +30,65 @@ void ReplaceSelection(TMDIChild& window, const std::string& text) {
   editor.SetSelLength(static_cast<int>(text.size()));
 }
 
-void ChangeSelectedLines(TMDIChild& window, const std::function<void(Lines& lines)>& change) {
-  const std::string before = window.GetSelText();
-  Lines lines = SplitLines(before);
-  change(lines);
-  std::string text;
-  text.reserve(before.size() + 2);
-  for (const std::string& line : lines) text.append(line).append("\r\n");
-  if (!before.ends_with('\n') && !lines.empty()) text.resize(text.size() - 2);
+// Every line of the text that the function gets and gives has its end, whether it is selected or not.
+void ChangeSelectedText(TMDIChild& window, const std::function<std::string(const std::string& text)>& change) {
+  std::string text = window.GetSelText();
+  const bool ended = text.ends_with("\r\n");
+  if (!ended) text += "\r\n";
+  text = change(text);
+  if (!ended && text.ends_with("\r\n")) text.resize(text.size() - 2);
   ReplaceSelection(window, text);
 }
 
 // Without a selection all lines change, and caret and view stay where they are.
-void ChangeLines(TMDIChild& window, const std::function<void(Lines& lines)>& change) {
+void ChangeLines(TMDIChild& window, const std::function<void(std::vector<std::string>& lines)>& change) {
   TEditor& editor = *window.ActiveEditor();
-  if (editor.GetSelLength() > 0) return ChangeSelectedLines(window, change);
+  const auto changeSelected = [&] {
+    ChangeSelectedText(window, [&](const std::string& before) {
+      std::vector<std::string> lines = SplitLines(before);
+      change(lines);
+      std::string text;
+      for (const std::string& line : lines) text += line + "\r\n";
+      return text;
+    });
+  };
+  if (editor.GetSelLength() > 0) return changeSelected();
   editor.CleanSelection();
   const EditorView before(editor);
   editor.SelectAll();
-  if (editor.GetSelLength() > 0) ChangeSelectedLines(window, change);
+  if (editor.GetSelLength() > 0) changeSelected();
   before.Restore(editor);
 }
 
-// In the order of the user's language. Letter case matters only between lines that are the same otherwise.
-void SortLines(Lines& lines) {
-  const QLocale user;
-  const QCollator collator(user.language() == QLocale::C ? QLocale(QLocale::Japanese) : user);
-  std::vector<std::pair<QCollatorSortKey, std::string>> keyed;
-  keyed.reserve(lines.size());
-  for (std::string& line : lines) {
-    QCollatorSortKey key = collator.sortKey(ToUnicode(line));
-    keyed.emplace_back(std::move(key), std::move(line));
+enum class LineOrder { Ascending, Descending, Reversed };
+
+// Sorts by the rules of the user's language. Letter case matters only between lines that are the same otherwise.
+std::string ReorderLines(const std::string& text, LineOrder order) {
+  struct Line {
+    std::string_view bytes;  // with the line's end
+    QStringView text;        // without
+  };
+  std::vector<Line> lines;
+  lines.reserve(std::ranges::count(text, '\n'));
+  const QString unicode = ToUnicode(text);
+  qsizetype start = 0;
+  for (std::size_t from = 0, to; from < text.size(); from = to) {
+    to = text.find('\n', from) + 1;
+    const qsizetype end = unicode.indexOf(u"\r\n", start);
+    lines.push_back({std::string_view(text).substr(from, to - from), QStringView(unicode).mid(start, end - start)});
+    start = end + 2;
   }
-  std::ranges::stable_sort(keyed, [](const auto& a, const auto& b) { return a.first.compare(b.first) < 0; });
-  std::ranges::transform(keyed, lines.begin(), [](auto& each) { return std::move(each.second); });
+  if (order != LineOrder::Reversed) {
+    const QLocale user;
+    const QCollator collator(user.language() == QLocale::C ? QLocale(QLocale::Japanese) : user);
+    std::ranges::stable_sort(
+        lines, [&](QStringView a, QStringView b) { return collator.compare(a, b) < 0; }, &Line::text);
+  }
+  if (order != LineOrder::Ascending) std::ranges::reverse(lines);
+  std::string result;
+  result.reserve(text.size());
+  for (const Line& line : lines) result += line.bytes;
+  return result;
 }
 
 // Puts a line of its own above the caret's.
@@ -110,21 +133,17 @@ void TVexlorMainForm::BindTextCommands() {
         [=](TAction& action) { action.SetEnabled(enabled()); });
   };
 
-  bind(
-      "EditUpperSort1", [](TMDIChild& window) { ChangeSelectedLines(window, SortLines); }, selected);
-  bind(
-      "EditLowerSort1",
-      [](TMDIChild& window) {
-        ChangeSelectedLines(window, [](Lines& lines) {
-          SortLines(lines);
-          std::ranges::reverse(lines);
-        });
-      },
-      selected);
-  bind(
-      "EditReverseSort1",
-      [](TMDIChild& window) { ChangeSelectedLines(window, [](Lines& lines) { std::ranges::reverse(lines); }); },
-      selected);
+  const auto bindOrder = [&](const char* name, LineOrder order) {
+    bind(
+        name,
+        [=](TMDIChild& window) {
+          ChangeSelectedText(window, [=](const std::string& text) { return ReorderLines(text, order); });
+        },
+        selected);
+  };
+  bindOrder("EditUpperSort1", LineOrder::Ascending);
+  bindOrder("EditLowerSort1", LineOrder::Descending);
+  bindOrder("EditReverseSort1", LineOrder::Reversed);
 
   const auto bindCase = [=, this](const char* name, std::string (*change)(std::string text)) {
     bind(
@@ -214,7 +233,7 @@ void TVexlorMainForm::BindFormatter() {
       [this] {
         TMDIChild& window = GetDocumentWindow(*tabs_->CurrentDocument());
         const std::string options = GetArtisticStyleOptions(window.ActiveEditor()->Fountain());
-        ChangeLines(window, [&](Lines& lines) {
+        ChangeLines(window, [&](std::vector<std::string>& lines) {
           const std::string indent = lines[0].substr(0, lines[0].find_first_not_of(" \t"));
           lines = codeFormatter.Format(lines, options);
           for (std::string& line : lines) line.insert(0, indent);
@@ -243,7 +262,7 @@ bool TVexlorMainForm::MenuEditTabConvert() {
   const LineConversion convert = TabConvertDialog();
   if (convert) {
     TMDIChild& window = GetDocumentWindow(*tabs_->CurrentDocument());
-    ChangeLines(window, [&](Lines& lines) {
+    ChangeLines(window, [&](std::vector<std::string>& lines) {
       for (std::string& line : lines) line = convert(line);
     });
     window.UpdateStatusBar(false);
