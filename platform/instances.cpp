@@ -202,6 +202,8 @@ bool ChangeInstanceKey(const std::string& path) {
 void ReleaseInstanceKeys() {
   if (!InstanceFolder().empty()) unlink(RecordFile(getpid()).c_str());
   OwnKey().reset();
+  Own().key.clear();
+  Own().project.clear();
 }
 
 }  // namespace vexlor

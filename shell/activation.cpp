@@ -4,6 +4,7 @@
 #include "documents/file_notifier.h"
 #include "platform/errors.h"
 #include "platform/text.h"
+#include "shell/clock_panel.h"
 #include "shell/main_window.h"
 
 namespace vexlor {
@@ -32,9 +33,24 @@ void TVexlorMainForm::WatchForSleep() {
                                        QStringLiteral("PrepareForSleep"), this, SLOT(PrepareForSleep(bool)));
 }
 
-// Files on other machines may have changed while this one slept, and no notifier tells of those.
+// Files on other machines may have changed while this one slept, and no notifier tells of those. The timer of the
+// clock has slept too.
 void TVexlorMainForm::PrepareForSleep(bool going) {
-  if (!going && active_) Guard([this] { CheckFiles(); });
+  if (going) return;
+  timePanel_->Start();
+  if (active_) Guard([this] { CheckFiles(); });
+}
+
+// Tab leads from the side panel to the text, and Shift with it to the lists at the bottom.
+bool TVexlorMainForm::focusNextPrevChild(bool next) {
+  const QWidget *focus = QApplication::focusWidget(), *page = leftPageControl_->currentWidget();
+  if (!focus || !page || (focus != page && !page->isAncestorOf(focus))) return QMainWindow::focusNextPrevChild(next);
+  Guard([&] {
+    if (!next || !tabs_->CurrentDocument()) return SetFocusToBottomWindow();
+    HideAllPullPanels();
+    SetFocusToMainWindow(false);
+  });
+  return true;
 }
 
 bool TVexlorMainForm::event(QEvent* event) {

@@ -251,7 +251,7 @@ void TVexlorMainForm::BindKeys(QWidget& window) {
 }
 
 void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {
-  if (isMinimized()) showNormal();
+  if (isMinimized()) setWindowState(windowState() & ~Qt::WindowMinimized);
   if (bringToFront) {
     QWidget* front = QApplication::activeWindow() ? QApplication::activeWindow() : this;
     front->raise();

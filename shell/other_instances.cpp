@@ -38,7 +38,14 @@ QByteArray TVexlorMainForm::CarryOutOrder(quint32 order, const QByteArray& data)
       });
       break;
     case cdMoveDocument:
-      return TakeOverDocument(data);
+      // The user sits at the sender: a failure is told there.
+      try {
+        return TakeOverDocument(data);
+      } catch (const Exception& error) {
+        return QByteArray::fromStdString(ToUtf8(error.Message()));
+      } catch (const std::bad_alloc&) {
+        return QStringLiteral("メモリが不足しています。").toUtf8();
+      }
   }
   return Accepted;
 }
@@ -94,12 +101,6 @@ bool TVexlorMainForm::MoveToOtherInstance(TMDIChildWrapper& document, const Inst
     group->SetFloating(*document.Window(), false);
     if (group->Floating()) return false;
   }
-  if (document.Stamps().textIncomplete) {
-    // The other instance would not know, and could save it over its file.
-    ShowMessageBox(FromUnicode(u"読み込めなかった文字がある文章は、移送できません。"), "Vexlor", MB_ICONERROR,
-                   MB_TOPMOST | MB_SETFOREGROUND);
-    return false;
-  }
   std::string block = document.WriteTransferData();
   if (block.empty()) return false;
   QByteArray data;
@@ -108,7 +109,9 @@ bool TVexlorMainForm::MoveToOtherInstance(TMDIChildWrapper& document, const Inst
   std::optional<QByteArray> answer = CallInstance(target, cdMoveDocument, data, 15000);
   if (answer != Accepted) {
     QString reason = !answer ? QStringLiteral("文章を移送できませんでした。移送先の Vexlor が応答しません。")
-                             : QStringLiteral("同じ内容の文章が既に開かれています。");
+                     : answer == Refused
+                         ? QStringLiteral("同じ内容の文章が既に開かれています。")
+                         : QStringLiteral("文章を移送できませんでした。\n") + QString::fromUtf8(*answer);
     ShowMessageBox(FromUnicode(reason), "Vexlor", MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
     return false;
   }

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "documents/data_module.h"
+#include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
@@ -90,8 +91,13 @@ bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_l
     std::string path = ExpandFileName(argument);
     lines.push_back(IsCommandArgument(path) ? "/" + path : path);
   }
+  // The other instance could not open a project that this process still holds.
+  const std::string project = OwnInstance().project;
+  ReleaseInstanceKeys();
   ActivateInstance(target);
-  return CallInstance(target, cdCommandLine, PackArguments(lines)).has_value();
+  if (CallInstance(target, cdCommandLine, PackArguments(lines), LongestWait)) return true;
+  if (!project.empty()) ChangeInstanceKey(project);
+  return false;
 }
 
 // A sheet with a V on it.
@@ -227,6 +233,14 @@ void StartSwitcher(const std::vector<std::string>& arguments) {
     throw Exception(FromUnicode(u"『") + command[0] + FromUnicode(u"』を起動できません。"));
 }
 
+void StartForProject(const std::string& project) {
+  if (FileExists(GetProgramPath() + "switcher")) return StartSwitcher({"/restart", project});
+  std::vector<std::string> command = {GetProgramFileName()};
+  if (!project.empty()) command.push_back(project);
+  if (StartProgram(command) == 0)
+    throw Exception(FromUnicode(u"『") + command[0] + FromUnicode(u"』を起動できません。"));
+}
+
 int RunProgram(int argc, char** argv) {
   std::vector<std::string> arguments;
   for (int i = 1; i < argc; ++i) arguments.push_back(FromUtf8(argv[i]));
@@ -239,7 +253,7 @@ int RunProgram(int argc, char** argv) {
   }
   int exitCode = RunMainWindow(argv, arguments);
   ReleaseInstanceKeys();
-  if (IsRestartRequested()) Guard([] { StartSwitcher({"/restart", *RestartProject()}); });
+  if (IsRestartRequested()) Guard([] { StartForProject(*RestartProject()); });
   return exitCode;
 }
 

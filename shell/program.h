@@ -10,11 +10,13 @@ namespace vexlor {
 // runs already. Returns the exit code.
 int RunProgram(int argc, char** argv);
 
-// A restart through the switcher, once the program has ended; the project is to be opened then.
+// A restart once the program has ended; the project is to be opened then.
 void RequestRestart(const std::string& project);
 void CancelRestart();
 bool IsRestartRequested();
 void StartSwitcher(const std::vector<std::string>& arguments);
+// Another instance with this project, or with none: through the switcher where it is installed.
+void StartForProject(const std::string& project);
 
 // Program file and version, as the status line and the about box show them.
 std::string VersionText();

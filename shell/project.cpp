@@ -78,7 +78,7 @@ bool TVexlorMainForm::QuerySaveProject(bool withoutAsking) {
 }
 
 void TVexlorMainForm::OpenProject(const std::string& path) {
-  if (!projectFileName_.empty()) return StartSwitcher({"/restart", path});
+  if (!projectFileName_.empty()) return StartForProject(path);
   std::string key = MakeInstanceKey(path);
   for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
     if (instance.key != key) continue;

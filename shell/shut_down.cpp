@@ -50,21 +50,17 @@ bool TVexlorMainForm::CloseQuery() {
     if (!QuerySaveProject(false)) return false;
     report(u"プロジェクト保存の最終チェックをしました.");
   }
-  // Before anything is taken apart, so that the user can still do something about a failure.
+  // Before anything is taken apart: a failure can still be shown.
   SaveEnvironment();
   return true;
 }
 
 void TVexlorMainForm::closeEvent(QCloseEvent* event) {
   bool accepted = host_->mainWindowClosing;
-  if (!accepted) Guard([&] { accepted = CloseQuery(); });
+  // Another program may ask for it while a dialog waits here for its answer.
+  if (!accepted && !QApplication::activeModalWidget()) Guard([&] { accepted = CloseQuery(); });
   event->setAccepted(accepted);
-  if (!accepted) {
-    CancelRestart();
-    projectAsked_ = false;
-    exitCode_ = 0;
-    return;
-  }
+  if (!accepted) return;
   host_->mainWindowClosing = true;
   host_->quietClose = true;
   Guard([this] { StopWork(); });
@@ -105,7 +101,10 @@ void TVexlorMainForm::FileRestart1Execute() {
   projectAsked_ = true;
   RequestRestart(projectFileName_);
   report(u"1.");
-  report(close() ? u"5. 完了." : u"x. 中断.");
+  const bool closed = close();
+  if (!closed) CancelRestart();
+  projectAsked_ = false;
+  report(closed ? u"5. 完了." : u"x. 中断.");
 }
 
 }  // namespace vexlor

@@ -62,6 +62,8 @@ void TVexlorMainForm::StartFirst() {
   ShowStatus("<Vexlor> " + VersionText());
   ApplyEnvironment();
   ProcessCommandLine(std::exchange(arguments_, {}));
+  // The program was started with a project that could not be opened.
+  if (projectFileName_.empty()) ChangeInstanceKey({});
 }
 
 void TVexlorMainForm::StartSecond() {
@@ -70,7 +72,7 @@ void TVexlorMainForm::StartSecond() {
   if (!projectFileName_.empty()) NotifySwitcher(scRegister);
   if (EnvironmentSection("Association").ReadBool("VXSwitcherAutoStandup", false) &&
       !OtherInstances(InstanceKind::Editor).empty())
-    ShowVXSwitcher1Execute();
+    Guard([this] { ShowVXSwitcher1Execute(); });
   if (EnvironmentSection("Desktop").ReadBool("StandupMaximized", false)) showMaximized();
   if (EnvironmentSection("Desktop").ReadBool("StandupFullScreen", false)) MenuWindowFullScreen(true);
   timePanel_->Start();
@@ -100,10 +102,14 @@ void TVexlorMainForm::ProcessCommandLine(const std::vector<std::string>& argumen
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
-  std::string extension = files.size() == 1 ? ExtractFileExt(files[0]) : std::string();
-  if (SameText(extension, ".qzp")) {
+  // A project is opened when it stands alone or first, not when a folder happens to hold it.
+  if (!files.empty() && SameText(ExtractFileExt(files[0]), ".qzp") &&
+      (files.size() == 1 || files[0] == ExpandFileName(arguments[0]))) {
+    if (!NewProject(true)) return;
     LoadProject(files[0]);
-  } else if (SameText(extension, ".qzs")) {
+    files.erase(files.begin());
+  }
+  if (files.size() == 1 && SameText(ExtractFileExt(files[0]), ".qzs")) {
     environment_.LoadFromFile(files[0]);
     ApplyEnvironment();
   } else if (!files.empty()) {
@@ -131,7 +137,7 @@ void TVexlorMainForm::RunQueuedExecuteFormats() {
   if (std::exchange(configurationRequested_, false) && EnvironmentDialog) EnvironmentDialog();
   if (std::exchange(closeRequested_, false)) {
     exitCode_ = exitCode;
-    close();
+    if (!close()) exitCode_ = 0;
   }
 }
 
