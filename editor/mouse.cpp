@@ -65,8 +65,9 @@ TEditorStrInfo TEditor::StrInfoFromPos(QPoint point) const {
 void TEditor::mousePressEvent(QMouseEvent* event) {
   Guard([&] {
     if (event->button() == Qt::LeftButton) {
-      // What is being composed stays where it was begun.
+      // What is being composed stays where it was begun. Some input methods commit only when they are reset.
       if (!preedit_.isEmpty()) QGuiApplication::inputMethod()->commit();
+      if (!preedit_.isEmpty()) QGuiApplication::inputMethod()->reset();
       Press(event->position().toPoint(), event->modifiers() & Qt::ShiftModifier);
       mouseDown_ = true;
     }
