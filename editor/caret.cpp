@@ -5,7 +5,6 @@
 #include "editor/editor.h"
 #include "editor/margins.h"
 #include "editor/screen_strings.h"
-#include "foundation/double_byte.h"
 #include "platform/errors.h"
 
 namespace vexlor {
@@ -56,11 +55,7 @@ int TEditor::ByteToColumn(int row, int byte) const {
 }
 
 int TEditor::CaretIndex() const {
-  // An edit in another view can leave the caret inside a character.
-  if (farIndex_ < 0) return ByteAt(row_, col_);
-  const std::string_view text = ListStr(row_);
-  const std::size_t byte = farIndex_;
-  return static_cast<int>(byte < text.size() ? CharacterStart(text, byte) : text.size());
+  return farIndex_ >= 0 ? std::min(farIndex_, RowLength(row_)) : ColumnToByte(row_, col_);
 }
 
 void TEditor::PlaceCaret(TextPosition position) {

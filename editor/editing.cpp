@@ -3,6 +3,7 @@
 
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
+#include "foundation/double_byte.h"
 #include "foundation/text_helpers.h"
 #include "platform/text.h"
 
@@ -44,9 +45,10 @@ std::string TEditor::BlanksBeforeCaret() const {
 TextPosition TEditor::OverWriteEnd(TextPosition from, int columns, std::string& text) const {
   int row = from.row, column = col_ + columns;
   while (column > RowColumns(row) && ListRows(row) == raWrapped) column -= RowColumns(row++);
-  const std::string attributes = StrToAttributes(ListStr(row));
-  std::size_t byte = vexlor::ColumnToByte(attributes, column, RowLength(row));
-  if (column < static_cast<int>(attributes.size()) && attributes[column] == ckTrail) {
+  const std::string_view line = ListStr(row);
+  // Behind the last column that can be shown each byte is one.
+  std::size_t byte = farIndex_ >= 0 ? std::min(from.byte + columns, line.size()) : ColumnToByte(row, column);
+  if (byte < line.size() && CharacterStart(line, byte) != byte) {
     text += ' ';
     ++byte;
   }

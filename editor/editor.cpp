@@ -302,7 +302,7 @@ void TEditor::DoChange() {
     InitScroll();
   }
   if (!edited) return;
-  FitSelection();
+  FitToText();
   modified_ = true;
   if (OnChange) OnChange(*this);
 }

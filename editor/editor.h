@@ -431,7 +431,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   // The bytes of a row between two columns of a box, by the rules for tabs and double-byte characters.
   std::pair<int, int> BoxPart(int row) const;
   bool SelectedColumns(int row, int& from, int& to) const;
-  void FitSelection();
+  void FitToText();
   std::string TextBetween(TextPosition from, TextPosition to) const;
   void SelectRows(int anchor, int row);
   void EndSelDrag(QPoint point, bool copy);

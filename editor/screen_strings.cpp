@@ -137,23 +137,17 @@ void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::
   to = std::max(from, Clamped(to));
   if (from == to && text.empty()) return;
   InUpdate([&] {
-    // Where the rows before are cut can depend on what follows them.
-    int base = from.row;
-    std::size_t distance = from.byte;
-    while (base > 0 && GetRows(base - 1) == raWrapped && distance < kCutLookAhead) distance += Get(--base).size();
-    TUndoData inverse = Replace(base, from, to, text);
-    undo_.Add(std::move(inverse));
+    undo_.Add(Replace(from, to, text));
     UpdateColouring(drawInfo_.StartRow, drawInfo_.InsertedRows);
   });
 }
 
-TUndoData TEditorScreenStrings::Replace(int base, TextPosition from, TextPosition to, std::string_view text) {
+TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std::string_view text) {
   EditorClient& client = GetActiveClient();
   TUndoData inverse;
   inverse.Row = client.GetRow();
   inverse.Col = client.GetCol();
-  inverse.Index = base;
-  inverse.Start = static_cast<std::int64_t>(GetText(base, from.row - base).size() + from.byte);
+  inverse.Start = rows_.BytesBefore(from.row) + static_cast<std::int64_t>(from.byte);
   inverse.Text = TextBetween(from, to);
   const std::int64_t kept = rows_.Bytes() - static_cast<std::int64_t>(inverse.Text.size());
 
@@ -167,6 +161,11 @@ TUndoData TEditorScreenStrings::Replace(int base, TextPosition from, TextPositio
       return inverse;
     }
   }
+
+  // Where the rows before are cut can depend on what follows them.
+  int base = from.row;
+  std::size_t distance = from.byte;
+  while (base > 0 && GetRows(base - 1) == raWrapped && distance < kCutLookAhead) distance += Get(--base).size();
 
   // Rows that begin right behind the edit and behind a line break stay as they are.
   bool joinsNext = to.row < GetCount();

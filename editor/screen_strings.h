@@ -106,8 +106,8 @@ class TEditorScreenStrings : public TRowAttributeStringList {
 
   TextPosition Clamped(TextPosition position) const;
   std::string TextBetween(TextPosition from, TextPosition to) const;
-  // The edit itself: wraps from the base row on and returns what takes the edit back. UpdateColouring follows.
-  TUndoData Replace(int base, TextPosition from, TextPosition to, std::string_view text);
+  // The edit itself; it returns what takes the edit back. UpdateColouring follows.
+  TUndoData Replace(TextPosition from, TextPosition to, std::string_view text);
   // Adds the changed rows to the draw information.
   void AddDrawInfo(int startRow, int deletedRows, int insertedRows);
   void UpdateColouring(int startRow, int insertedRows);

@@ -140,7 +140,7 @@ void TEditor::SetSelStart(int offset) {
 
 int TEditor::GetSelLength() const {
   if (!GetSelected()) return 0;
-  if (selectionMode_ == smLine || selBegin_.row == selEnd_.row) {
+  if (selectionMode_ == smLine) {
     return static_cast<int>(text_->RowToOffset(selEnd_.row) + selEnd_.byte - text_->RowToOffset(selBegin_.row) -
                             selBegin_.byte);
   }
@@ -161,8 +161,8 @@ void TEditor::SetSelLength(int length) {
   }
 }
 
-// After an edit elsewhere the selection may name text that is gone, or end inside a character.
-void TEditor::FitSelection() {
+// An edit in another view can leave the caret and the selection behind the text or inside a character.
+void TEditor::FitToText() {
   auto fit = [&](TextPosition& position) {
     position.row = std::min(position.row, text_->GetCount());
     const std::string_view text = ListStr(position.row);
@@ -171,6 +171,13 @@ void TEditor::FitSelection() {
   fit(anchor_);
   fit(selBegin_);
   fit(selEnd_);
+  if (farIndex_ >= 0) {
+    TextPosition far{row_, static_cast<std::size_t>(farIndex_)};
+    fit(far);
+    farIndex_ = static_cast<int>(far.byte);
+  }
+  const std::string attributes = StrToAttributes(ListStr(row_));
+  if (col_ < static_cast<int>(attributes.size()) && attributes[col_] == ckTrail) --col_;
 }
 
 std::string TEditor::TextBetween(TextPosition from, TextPosition to) const {

@@ -35,9 +35,9 @@ void TEditorUndoObj::Replay(std::deque<TUndoData>& from, std::deque<TUndoData>& 
   int col = from.back().Col;
   owner_.InUpdate([&] {
     const TUndoData& record = from.back();
-    TextPosition start = owner_.PositionAt(record.Index, record.Start);
-    TextPosition end = owner_.PositionAt(record.Index, record.Start + record.Length);
-    to.push_back(owner_.Replace(record.Index, start, end, record.Text));
+    TextPosition start = owner_.PositionAt(0, record.Start);
+    TextPosition end = owner_.PositionAt(0, record.Start + record.Length);
+    to.push_back(owner_.Replace(start, end, record.Text));
     from.pop_back();
     Limit(to);
     owner_.UpdateColouring(owner_.DrawInfo().StartRow, owner_.DrawInfo().InsertedRows);

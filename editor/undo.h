@@ -8,12 +8,11 @@ namespace vexlor {
 
 class TEditorScreenStrings;
 
-// What takes one edit back: the text that it replaced and where the text it put in stands. Both are counted in
-// bytes from a row that the edit left where it was.
+// What takes one edit back: the text that it replaced and where the text it put in stands, in bytes of the whole
+// text, which don't depend on how lines are wrapped.
 struct TUndoData {
   int Row = 0;  // the caret before the edit
   int Col = 0;
-  int Index = 0;
   std::int64_t Start = 0;
   std::int64_t Length = 0;
   std::string Text;
