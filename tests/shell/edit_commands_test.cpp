@@ -133,6 +133,24 @@ TEST_F(EditCommandsTest, WrappingKeepsTheCaretAtItsCharacter) {
   EXPECT_EQ(editor.GetSelStart(), start);
 }
 
+TEST_F(EditCommandsTest, AJumpCountsLinesAndNotRows) {
+  TEditor& editor = Open(std::string(300, 'a') + "/b/[c]/d");
+  EXPECT_TRUE(window.MenuEditSetWordWrapMode(true));
+  const auto jump = [&](const char* answer) {
+    QTimer::singleShot(0, [=] {
+      auto* dialog = static_cast<QDialog*>(QApplication::activeModalWidget());
+      dialog->findChild<QLineEdit*>()->setText(QString::fromLatin1(answer));
+      dialog->accept();
+    });
+    EXPECT_TRUE(Run("JumpToLineNumber1"));
+    return editor.RowToLines(editor.Row()) + 1;
+  };
+  EXPECT_EQ(jump("2"), 2);
+  EXPECT_GT(editor.Row(), 1);
+  EXPECT_EQ(jump("x"), 2);
+  EXPECT_EQ(jump("999"), 4);
+}
+
 TEST_F(EditCommandsTest, ASelectionBecomesAScratchTextWithAFreeName) {
   for (const char* name : {"main.scratch.cpp", "main.scratch.1.cpp"}) {
     Open("a[表]b", "main.cpp");
