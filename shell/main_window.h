@@ -332,7 +332,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Documen
   void ShowSidePanel();
   void SetProjectPanelAlign(bool right);
   void RunChecked(std::initializer_list<const char*> commands);
-  bool RunIfChecked(const char* command, bool wanted);
+  bool SwitchCommand(const char* command, bool wanted);
   struct Tool;
   void LoadTools();
   void RunTool(const Tool& tool);

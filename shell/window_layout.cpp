@@ -142,6 +142,7 @@ void TVexlorMainForm::BindSidePage(const char* command, QWidget& page) {
         ShowSidePanel();
         leftPageControl_->setCurrentWidget(&page);
         page.setFocus();
+        if (isActiveWindow()) page.activateWindow();  // the panel may be a window of its own
       },
       [this, &page](TAction& action) {
         action.SetEnabled(true);
@@ -178,18 +179,18 @@ void TVexlorMainForm::SetProjectPanelAlign(bool right) {
   if (fullScreen_ && fullScreen_->side) fullScreen_->side->SetEdge(right ? Qt::RightEdge : Qt::LeftEdge);
 }
 
-bool TVexlorMainForm::RunIfChecked(const char* command, bool wanted) {
+bool TVexlorMainForm::SwitchCommand(const char* command, bool wanted) {
   TAction& action = *ActionList1.Find(command);
   action.Update();
   return action.Checked() == wanted ? action.Enabled() : action.Execute();
 }
 
 bool TVexlorMainForm::MenuWindowChangeProjectAlign(bool right) {
-  return RunIfChecked("WindowToggleProjectAlign1", right);
+  return SwitchCommand("WindowToggleProjectAlign1", right);
 }
 
 bool TVexlorMainForm::MenuWindowFullScreen(bool on) {
-  return RunIfChecked("WindowFullScreen1", on);
+  return SwitchCommand("WindowFullScreen1", on);
 }
 
 // Full screen
