@@ -6,15 +6,11 @@ printf 'a\n' > a.txt
 printf 'b\n' > b.txt
 printf 'keep\n' > kept.txt
 
-"$program" a.txt &
-editor=$!
-window=$(xdotool search --sync --onlyvisible --pid $editor --name Vexlor | head -1)
-xdotool windowactivate --sync "$window"
-sleep 1
+start "$program" a.txt
 # Chooses a command of the file menu and answers its dialog.
 ask() {
   xdotool key --delay 100 alt+f "$1"
-  xdotool search --sync --onlyvisible --pid $editor --name "$2" > /dev/null
+  until_so titled "$2"
   sleep 0.5
   xdotool type --delay 20 "$3"
   xdotool key --delay 100 Return

@@ -5,10 +5,7 @@ cd "$HOME"
 printf '\223\372\226\173\214\352\nsecond\n' > text.txt # Shift-JIS, LF
 printf 'abc\n\223\372\226\173\214\352\nsecond\n' > expected.txt
 
-"$program" text.txt &
-editor=$!
-sleep 1 # the window that shows while the program starts is gone by then
-until_so activate Vexlor
+start "$program" text.txt
 xdotool type --delay 20 'abc'
 xdotool key --delay 50 Return ctrl+s
 until_so cmp -s expected.txt text.txt

@@ -7,8 +7,6 @@ echo old > a.txt
 echo old > "folder/b c.txt"
 printf '[Vexlor.ProjectFile]\r\n{\r\n}\r\n' > work.qzp
 
-titled() { xdotool search --onlyvisible --name "$1" > /dev/null; }
-
 "$program" work.qzp &
 first=$!
 until_so titled 'Vexlor - work'
@@ -20,7 +18,8 @@ status=0
 "$program" work.qzp /close & # still held: ends at once, and the first lives on
 wait $! || true
 kill -0 $first
-xdotool search --onlyvisible --name 'Vexlor - work' windowactivate --sync key alt+F4
+until_so activate 'Vexlor - work'
+xdotool key alt+F4
 wait $first
 
 # The lock is free again, a missing format fails, and "/close" passes that on.

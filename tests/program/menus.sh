@@ -5,11 +5,7 @@ cd "$HOME"
 printf 'one\n' > first.txt
 printf 'two\n' > second.txt
 
-"$program" first.txt second.txt &
-editor=$!
-window=$(xdotool search --sync --onlyvisible --pid $editor --name Vexlor | head -1)
-xdotool windowactivate --sync "$window"
-sleep 1
+start "$program" first.txt second.txt
 xdotool type --delay 20 'a'
 xdotool key --delay 100 alt+f s # save
 sleep 0.3
