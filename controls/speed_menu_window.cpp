@@ -5,6 +5,7 @@
 
 #include "controls/file_drag.h"
 #include "foundation/dialog_look.h"
+#include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -111,6 +112,7 @@ void SpeedMenuWindow::ShowMenu(QPoint position, Qt::Alignment alignment, int fli
   if (y + height() > bounds.bottom() + 1) y = y + rowHeight_ + border - height();
   x = std::clamp(x, bounds.left(), std::max(bounds.left(), bounds.right() + 1 - width()));
   y = std::clamp(y, bounds.top(), std::max(bounds.top(), bounds.bottom() + 1 - height()));
+  PlayMenuPopupSound();
   move(x, y);
   show();
   activateWindow();
@@ -315,7 +317,9 @@ void SpeedMenuWindow::Click(int index) {
   const std::function<void()> click = item.OnClick;
   if (owner_) owner_->activateWindow();
   CloseAllSpeedMenus();
-  if (click) Guard(click);
+  if (!click) return;
+  PlayMenuCommandSound();
+  Guard(click);
 }
 
 void SpeedMenuWindow::OpenSubMenu(int index) {
