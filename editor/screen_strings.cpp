@@ -350,6 +350,7 @@ RowStore TEditorScreenStrings::WrapEdited(std::string text, bool joinsNext, int&
 }
 
 void TEditorScreenStrings::Rewrap() {
+  wrappedTabWidth_ = GetColumnRules().tabWidth;
   RowStore rows;
   for (int row = 0; row < GetCount(); ++row) {
     const TextOwner* owner = &rows_.Owner(row);
@@ -389,6 +390,10 @@ void TEditorScreenStrings::SetWordWrap(bool value) {
   if (value == wordWrap_) return;
   wordWrap_ = value;
   WrapChanged();
+}
+
+void TEditorScreenStrings::TabWidthChanged() {
+  if (wordWrap_ && GetColumnRules().tabWidth != wrappedTabWidth_) WrapChanged();
 }
 
 void TEditorScreenStrings::WrapChanged() {

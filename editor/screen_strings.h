@@ -83,6 +83,8 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   bool GetWordWrap() const { return wordWrap_; }
   void SetWordWrap(bool value);
   TEditorWrapOption& WrapOption() { return wrapOption_; }
+  // Wraps anew when the rows were cut with other tabs than the client has now.
+  void TabWidthChanged();
   // The rules by which this text is shown: the client's tabs and this text's wrap width.
   ColumnRules GetColumnRules() const;
 
@@ -128,6 +130,7 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   TDrawInfo drawInfo_;
   TEditorUndoObj undo_{*this};
   bool wordWrap_ = false;
+  int wrappedTabWidth_ = 0;
   TEditorWrapOption wrapOption_;
 };
 

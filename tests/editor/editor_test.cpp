@@ -201,6 +201,16 @@ TEST_F(EditorTest, TwoEditorsShowOneText) {
   EXPECT_EQ(GetText(), "abx\x93\xFA");
 }
 
+// Otherwise text would stand behind the edge, where the caret can't go.
+TEST_F(EditorTest, WiderTabsWrapAnew) {
+  editor.Caret().TabSpaceCount = 2;
+  editor.SetWordWrap(true);
+  SetText((std::string(60, '\t') + "x").c_str());
+  EXPECT_EQ(editor.GetListCount(), 2);
+  editor.Caret().TabSpaceCount = 8;
+  EXPECT_EQ(editor.GetListCount(), 7);
+}
+
 TEST_F(EditorTest, BookmarksStandOnOneRow) {
   SetText("a\r\nb\r\nc");
   editor.PutRowMark(0, rm3);
