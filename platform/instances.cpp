@@ -19,13 +19,17 @@ constexpr quint32 RecordFormat = 0x56584901;
 // Never one that others could have made before us: it must be ours and closed to everyone else.
 std::string MakeInstanceFolder() {
   const char* runtime = getenv("XDG_RUNTIME_DIR");
-  std::string folder = runtime && *runtime == '/' ? std::string(runtime) + "/vexlor-instances"
-                                                  : "/tmp/vexlor-instances-" + std::to_string(geteuid());
-  mkdir(folder.c_str(), 0700);
-  struct stat state;
-  bool safe = lstat(folder.c_str(), &state) == 0 && S_ISDIR(state.st_mode) && state.st_uid == geteuid() &&
-              (state.st_mode & 077) == 0;
-  return safe ? folder : std::string();
+  std::vector<std::string> places = {"/tmp/vexlor-instances-" + std::to_string(geteuid())};
+  // After a change of user it may still name the folder of the one before.
+  if (runtime && *runtime == '/') places.insert(places.begin(), std::string(runtime) + "/vexlor-instances");
+  for (const std::string& folder : places) {
+    mkdir(folder.c_str(), 0700);
+    struct stat state;
+    if (lstat(folder.c_str(), &state) == 0 && S_ISDIR(state.st_mode) && state.st_uid == geteuid() &&
+        (state.st_mode & 077) == 0)
+      return folder;
+  }
+  return {};
 }
 
 // The time at which the process started, in the kernel's ticks; 0 when there is no such process.

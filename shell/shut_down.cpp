@@ -73,6 +73,8 @@ void TVexlorMainForm::StopWork() {
     tabs_->Document(i)->Timer().stop();
     tabs_->Document(i)->Anchors().StopRecognize(true);
   }
+  // Everything is saved: whoever starts the program with this project now gets a window of his own.
+  ReleaseInstanceKeys();
   listener_.reset();
   NotifySwitcher(scUnregister);
   // The switcher serves two instances and more.

@@ -203,6 +203,8 @@ bool ToolBar::eventFilter(QObject*, QEvent* event) {
 
 void ToolBar::UpdateActions() {
   if (idleTimer_.interval() != idleInterval) idleTimer_.start(idleInterval);
+  // Behind other programs it waits for the next activation.
+  if (QApplication::applicationState() != Qt::ApplicationActive) return idleTimer_.stop();
   if (!isVisible()) return;
   // An update may change the bar.
   std::vector<QPointer<TAction>> actions;
