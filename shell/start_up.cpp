@@ -63,7 +63,7 @@ void TVexlorMainForm::StartFirst() {
   ApplyEnvironment();
   ProcessCommandLine(std::exchange(arguments_, {}));
   // The program was started with a project that could not be opened.
-  if (projectFileName_.empty()) ChangeInstanceKey({});
+  if (projectFileName_.empty() && !OwnInstance().key.empty()) ChangeInstanceKey({});
 }
 
 void TVexlorMainForm::StartSecond() {
