@@ -34,6 +34,8 @@ DocumentStatusRow::DocumentStatusRow(QWidget* parent) : QWidget(parent) {
   grip_ = new QSizeGrip(this);
   layout->addWidget(grip_, 0, Qt::AlignBottom);
   setFixedHeight(fontMetrics().height() + 6);
+  // A narrow window cuts the row off rather than scroll everything.
+  setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 }
 
 StatusPanel* DocumentStatusRow::AddPanel(int width, Qt::Alignment alignment) {
