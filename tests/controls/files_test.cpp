@@ -37,8 +37,12 @@ TEST_F(FileControlsTest, AnExistingFileIsReplacedOnlyWhenTheUserAgrees) {
   QObject::connect(&typing, &QTimer::timeout, [&] {
     auto* open = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
     if (!open || names.isEmpty()) return;
+    // As long as the field has no focus, the dialog holds on to the file that is selected in its list.
+    auto* field = open->findChild<QLineEdit*>(u"fileNameEdit"_qs);
+    field->setFocus();
+    if (!field->hasFocus()) return;
     EXPECT_EQ(open->selectedNameFilter(), u"All (*)"_qs);
-    open->findChild<QLineEdit*>(u"fileNameEdit"_qs)->setText(names.takeFirst());
+    field->setText(names.takeFirst());
     QMetaObject::invokeMethod(open, "accept");
   });
   typing.start(20);
