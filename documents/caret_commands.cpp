@@ -109,7 +109,7 @@ void TMDIChild::OpenFileAtCursor() {
     break;
   }
   if (!document) document = host_.frame.OpenFileOnSourcePath(name);
-  if (!document) return;
+  if (!document) return QApplication::beep();
   host_.frame.SetFocusToMainWindow(false);
   host_.tabs.ActivateDocument(host_.tabs.IndexOf(document));
   if (host_.CurrentDocument() == document) GetDocumentEditor(*document).setFocus();

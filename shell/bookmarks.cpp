@@ -160,6 +160,7 @@ void TVexlorMainForm::PopupBookmarks(QPoint position, bool multiColumn) {
       CloseAllSpeedMenus();
     };
   }
+  if (!last) menu->Root.Add(u"(なし)"_qs).Enabled = false;
   TSpeedPopupMenu::Popup(menu, position);
 }
 

@@ -2,7 +2,9 @@
 #include "controls/speed_menu.h"
 #include "editor/editor.h"
 #include "editor/key_macro.h"
+#include "foundation/file_helpers.h"
 #include "platform/errors.h"
+#include "platform/paths.h"
 #include "platform/text.h"
 #include "shell/command_table.h"
 #include "shell/key_preview.h"
@@ -48,7 +50,8 @@ void TVexlorMainForm::BindProgramCommands() {
   ActionList1.Bind(
       "ToggleVexlor1", [this] { ToggleVexlor1Execute(); }, always);
   ActionList1.Bind(
-      "ShowVXSwitcher1", [this] { ShowVXSwitcher1Execute(); }, always);
+      "ShowVXSwitcher1", [this] { ShowVXSwitcher1Execute(); },
+      [](TAction& action) { action.SetEnabled(FileExists(GetProgramPath() + "switcher")); });
   ActionList1.Bind(
       "WindowOpenFromNewOtherWindow1", [this] { OpenInNewWindow(*tabs_->CurrentDocument(), -1); },
       [this](TAction& action) { action.SetEnabled(tabs_->CurrentDocument() && !running.Any()); });

@@ -4,6 +4,7 @@
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
 #include "documents/editor_view.h"
+#include "documents/vx_fountain.h"
 #include "editor/editor_lines.h"
 #include "editor/fountain.h"
 #include "foundation/text_helpers.h"
@@ -183,8 +184,13 @@ void TVexlorMainForm::BindTextCommands() {
   bind("EditIndent1", &TMDIChild::Indent, writable);
   bind("EditUnIndent1", &TMDIChild::UnIndent, writable);
 
-  bind("CursorKeywordEntry1", &TMDIChild::AddKeywordAtCursor, hasDocument);
-  bind("CursorCodeTemplate1", &TMDIChild::InsertCodeTemplateFromList, writable);
+  // Keywords and templates belong to the kind of file.
+  const auto kind = [this] {
+    const TMDIChildWrapper* document = tabs_->CurrentDocument();
+    return document ? dynamic_cast<const TVXFountain*>(document->GetFountain()) : nullptr;
+  };
+  bind("CursorKeywordEntry1", &TMDIChild::AddKeywordAtCursor, [=] { return kind() && !kind()->SettingsKey.empty(); });
+  bind("CursorCodeTemplate1", &TMDIChild::InsertCodeTemplateFromList, [=] { return writable() && kind(); });
   bind("CursorFileOpen1", &TMDIChild::OpenFileAtCursor, hasDocument);
 
   bind(
