@@ -1,6 +1,7 @@
 #include "controls/file_dialog.h"
 
 #include <QFileDialog>
+#include <QFileSystemModel>
 
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -26,6 +27,22 @@ QStringList NameFilters(const std::string& filter) {
   return filters;
 }
 
+// The toolkit's own dialog has columns that are too narrow for Japanese; a desktop's dialog has no such parts.
+void FitColumns(QFileDialog& dialog) {
+  auto* list = dialog.findChild<QTreeView*>(u"treeView"_qs);
+  const auto* files = dialog.findChild<QFileSystemModel*>();
+  if (!list || !files) return;
+  dialog.resize(dialog.size().expandedTo({720, 0}).boundedTo(dialog.screen()->availableSize()));
+  QObject::connect(files, &QFileSystemModel::directoryLoaded, list, [list] {
+    int name = list->viewport()->width();
+    for (int column = 1; column < list->header()->count(); ++column) {
+      list->resizeColumnToContents(column);
+      name -= list->columnWidth(column);
+    }
+    list->setColumnWidth(0, std::max(name, 200));
+  });
+}
+
 bool MayReplace(const std::string& name) {
   return !FileExists(name) ||
          ShowMessageBox(name + FromUnicode(u" は既に存在します。\n上書きしますか？"), FromUnicode(u"名前を付けて保存"),
@@ -46,6 +63,7 @@ bool TBriskFileDialog::Execute() {
   dialog.setFileMode(save                ? QFileDialog::AnyFile
                      : Kind == MultiOpen ? QFileDialog::ExistingFiles
                                          : QFileDialog::ExistingFile);
+  FitColumns(dialog);
   // Not every desktop's dialog adds the extension before it asks whether to replace a file.
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
   dialog.setDefaultSuffix(ToUnicode(DefaultExt));
