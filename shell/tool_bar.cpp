@@ -26,7 +26,7 @@ constexpr int HeightOfRows(int rows) {
 }
 
 // The states of commands follow what the user does after a moment, and what threads do within a second.
-constexpr int idleDelay = 40, idleInterval = 1000;
+constexpr int idleDelay = 100, idleInterval = 1000;
 
 }  // namespace
 
@@ -193,7 +193,7 @@ bool ToolBar::eventFilter(QObject*, QEvent* event) {
     case QEvent::MouseButtonRelease:
     case QEvent::FocusIn:
     case QEvent::WindowActivate:
-      if (idleTimer_.interval() != idleDelay) idleTimer_.start(idleDelay);
+      idleTimer_.start(idleDelay);  // anew with every key: nothing is worked out while someone types
       break;
     default:
       break;
