@@ -42,14 +42,21 @@ void ClockPanel::ShowActivity(const QString& activity) {
 
 void ClockPanel::ChangeOpacity(int by) {
   opacity_ = std::clamp(opacity_ + by, LeastOpacity, Opaque);
-  window()->setWindowOpacity(double(opacity_) / Opaque);
+  // In full screen the clock may be in a panel that is a window of its own.
+  QWidget* program = this;
+  while (program->parentWidget()) program = program->parentWidget();
+  program->setWindowOpacity(double(opacity_) / Opaque);
+}
+
+void ClockPanel::MakeOpaque() {
+  ChangeOpacity(Opaque);
 }
 
 void ClockPanel::mouseReleaseEvent(QMouseEvent* event) {
   if (!rect().contains(event->pos())) return;
   bool left = event->button() == Qt::LeftButton;
   if (event->modifiers() & Qt::ControlModifier) {
-    if (left) ChangeOpacity(event->modifiers() & Qt::ShiftModifier ? Opaque : -32);
+    if (left) event->modifiers() & Qt::ShiftModifier ? MakeOpaque() : ChangeOpacity(-32);
     if (event->button() == Qt::RightButton) ChangeOpacity(32);
   } else if (left && OnInsert) {
     OnInsert(ClockText() + u' ');

@@ -15,6 +15,8 @@ class ClockPanel : public QLabel {
   void Start();
   void Stop() { timer_.stop(); }
   void ShowActivity(const QString& activity);
+  // Ends the transparency of the window.
+  void MakeOpaque();
   // Date and time in words.
   QString ClockText() const { return toolTip() + u' ' + text(); }
 

@@ -4,6 +4,7 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "platform/errors.h"
+#include "shell/clock_panel.h"
 #include "shell/full_screen.h"
 #include "shell/history_tree.h"
 #include "shell/main_window.h"
@@ -90,6 +91,7 @@ void TVexlorMainForm::TileActivePair(Tile* tile) {
   tile(*mdiArea_, {current->Window(), old->Window()});
   old->Window()->raise();
   current->Window()->raise();
+  mdiArea_->setActiveSubWindow(current->Window());  // a minimized one became active when it came back
   tabs_->FocusActiveDocument();
 }
 
@@ -196,6 +198,7 @@ bool TVexlorMainForm::MenuWindowFullScreen(bool on) {
 // Full screen
 
 void TVexlorMainForm::EnterFullScreen() {
+  timePanel_->MakeOpaque();
   const TORVConfigElement& desktop = EnvironmentSection("Desktop");
   const int kind = std::clamp(desktop.ReadInteger("PullSideAnimationKind", 0), 0, 2);
   fullScreen_ = std::make_unique<FullScreenPanels>(*centralWidget(), static_cast<PullPanel::Kind>(kind),
@@ -232,6 +235,7 @@ void TVexlorMainForm::EnterFullScreen() {
 }
 
 void TVexlorMainForm::LeaveFullScreen() {
+  timePanel_->MakeOpaque();
   const std::unique_ptr<FullScreenPanels> panels = std::move(fullScreen_);
   auto* rows = static_cast<QVBoxLayout*>(centralWidget()->layout());
   if (panels->top) rows->insertWidget(0, topPanel_);

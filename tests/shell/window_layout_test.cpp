@@ -56,6 +56,17 @@ TEST_F(WindowLayoutTest, TheActivePairSharesTheAreaWhateverElseIsOpen) {
   EXPECT_EQ(WindowOf("b").geometry(), QRect(0, 0, area.width() / 2, area.height()));
   EXPECT_EQ(Tabs(), "a [b] never shown (d) ");
   EXPECT_TRUE(WindowOf("b").ActiveEditor()->hasFocus());
+
+  Run("WindowMinimizeAll1");
+  Run("WindowTileToggleVertical1");
+  EXPECT_EQ(WindowOf("d").geometry(), QRect(area.width() / 2, 0, area.width() - area.width() / 2, area.height()));
+  EXPECT_EQ(Tabs(), "a [b] never shown (d) ");
+  WindowOf("b").showMaximized();
+  RunEvents();
+  Run("WindowTileToggleVertical1");
+  EXPECT_EQ(WindowOf("b").geometry(), QRect(0, 0, area.width() / 2, area.height()));
+  EXPECT_EQ(Tabs(), "a [b] never shown (d) ");
+  EXPECT_TRUE(WindowOf("b").ActiveEditor()->hasFocus());
 }
 
 TEST_F(WindowLayoutTest, WindowsAreTiledInAGrid) {
