@@ -340,7 +340,8 @@ std::unique_ptr<TMenuItem> ProgramMenus::ReadItem(const TORVConfigElement& entry
 
 std::vector<std::unique_ptr<TMenuItem>> ProgramMenus::ReadItems(const TORVConfigElement& list, bool editorMenu) {
   std::vector<std::unique_ptr<TMenuItem>> items;
-  const int count = std::min(list.ReadInteger("Count", 0), list.GetChildCount());
+  // Some numbers may be missing, and a damaged count may be huge.
+  const int count = std::min(list.ReadInteger("Count", 0), 10'000);
   for (int i = 0; i < count; ++i) {
     const TORVConfigElement* entry = list.GetChildByCaption(std::to_string(i));
     if (!entry) continue;

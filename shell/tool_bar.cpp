@@ -62,6 +62,7 @@ void ToolButton::Refresh() {
   setStatusTip(action_->LongHint());
   setEnabled(action_->Enabled());
   setChecked(action_->Checked());
+  setVisible(action_->Visible());
 }
 
 void ToolButton::SetDropDownMenu(TMenuItem& menu, bool menuOnly) {
@@ -126,7 +127,6 @@ void ToolBar::ToolBarAddMenuTag(const std::string& name, bool raise) {
   }
   items_.insert(items_.begin(), std::move(item));
   if (OnAdd) OnAdd(button);
-  button.show();
   Changed();
 }
 
@@ -163,6 +163,7 @@ int ToolBar::Arrange(int width, bool place) const {
   int x = indent, row = 0;
   if (place) lines_.clear();
   for (const Item& item : items_) {
+    if (item.button && item.button->isHidden()) continue;
     const int itemWidth = item.button ? item.button->width() : gapWidth;
     if (item.button && x > indent && x + itemWidth > width) {
       x = indent;
@@ -174,6 +175,11 @@ int ToolBar::Arrange(int width, bool place) const {
     x += itemWidth;
   }
   return HeightOfRows(row + 1);
+}
+
+bool ToolBar::event(QEvent* event) {
+  if (event->type() == QEvent::LayoutRequest) Changed();  // a command shows or hides its button
+  return QWidget::event(event);
 }
 
 void ToolBar::resizeEvent(QResizeEvent* event) {

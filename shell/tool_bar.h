@@ -58,6 +58,7 @@ class ToolBar : public QWidget {
   QSize minimumSizeHint() const override { return {50, heightForWidth(width())}; }
 
  protected:
+  bool event(QEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
   bool eventFilter(QObject* object, QEvent* event) override;

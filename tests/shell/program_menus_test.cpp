@@ -73,6 +73,9 @@ TEST_F(ProgramMenusTest, SettingsArrangeTheMenus) {
   Add(file, "Parent", nullptr, "More");
   Add(*file.GetChildByCaption("3"), "Object", "FileSave1");
   Add(file, "Parent", nullptr);  // damaged: it has no caption
+  file.WriteInteger("Count", 7);  // and number 5 is missing
+  file.AddChild("6")->WriteString("Type", "Object");
+  file.GetChildByCaption("6")->WriteString("Action", "FileNew1");
   Add(*menus.AddChild("Macro1"), "Object", "MacroKeyExecute1");
   Add(*menus.AddChild("Tool1"), "Object", "ToolBarShowing1");
   Add(*menus.AddChild("Find1"), "Object", "NoSuchCommand");
@@ -81,7 +84,7 @@ TEST_F(ProgramMenusTest, SettingsArrangeTheMenus) {
   const std::string fixedMacros = "- " + FromUnicode(u"マクロの整理・編集(&A)") + " MacroReload1 - ";
 
   window.Menus().LoadMainMenu();
-  EXPECT_EQ(Shown(Menu("File1")), "FileOpen1 - More(FileSave1 " + FromUnicode(u"(なし)") + " ) ");
+  EXPECT_EQ(Shown(Menu("File1")), "FileOpen1 - More(FileSave1 " + FromUnicode(u"(なし)") + " ) FileNew1 ");
   EXPECT_EQ(Menu("File1").Items()[0]->Caption(), u"Load");
   EXPECT_EQ(Shown(Menu("Macro1")), "MacroKeyExecute1 " + fixedMacros);
   EXPECT_EQ(Shown(Menu("Tool1")), "- ToolBarShowing1 ");
@@ -120,6 +123,9 @@ TEST_F(ProgramMenusTest, TheToolBarTakesNames) {
   bar.Load("FileNew1\nFileOpen1\nFileSave1");
   EXPECT_EQ(bar.heightForWidth(200), 29);
   EXPECT_EQ(bar.heightForWidth(60), 60);
+  // A command that isn't there takes its button along.
+  window.FindMenuTag("FileOpen1")->SetVisible(false);
+  EXPECT_EQ(bar.heightForWidth(60), 29);
 }
 
 }  // namespace
