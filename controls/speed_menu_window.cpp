@@ -19,12 +19,21 @@ constexpr int glyphSize = 16;
 constexpr int scrollStrip = 16, plainStrip = 4;
 constexpr int hoverDelay = 400, scrollInterval = 100;
 
-bool showingOptions = false;  // the menu of one entry
+bool busy = false;  // with the menu of one entry, or dragging one
 
 // From the first level to the deepest.
 std::vector<SpeedMenuWindow*>& OpenMenus() {
   static std::vector<SpeedMenuWindow*> windows;
   return windows;
+}
+
+// Another window than one of the menu's may have been chosen. A menu that opened after `window` had closed stays.
+void CloseWhenLeft(QWidget* window) {
+  if (!window) return;
+  QTimer::singleShot(0, window, [window] {
+    if (busy || window->isHidden() || dynamic_cast<SpeedMenuWindow*>(QApplication::activeWindow())) return;
+    CloseAllSpeedMenus();
+  });
 }
 
 void DrawArrow(QPainter& painter, const QRect& rect, const QColor& colour, qreal angle) {
@@ -180,13 +189,7 @@ void SpeedMenuWindow::DrawRow(QPainter& painter, int index) const {
 }
 
 bool SpeedMenuWindow::event(QEvent* event) {
-  if (event->type() == QEvent::WindowDeactivate) {
-    // Another window than one of the menu's has been chosen.
-    QTimer::singleShot(0, this, [] {
-      QWidget* active = QApplication::activeWindow();
-      if (!dynamic_cast<SpeedMenuWindow*>(active) && !showingOptions) CloseAllSpeedMenus();
-    });
-  }
+  if (event->type() == QEvent::WindowDeactivate) CloseWhenLeft(this);
   if (event->type() == QEvent::ToolTip) {
     auto* help = static_cast<QHelpEvent*>(event);
     const int item = ItemAt(help->pos());
@@ -287,7 +290,11 @@ void SpeedMenuWindow::Drag(int index) {
   if (!item.GetDragFiles) return;
   TDropSourceEx source;
   Guard([&] { source.DSFileName = item.GetDragFiles(); });
+  // The drag needs this window until it ends, whatever is chosen meanwhile.
+  const QScopedValueRollback dragging(busy, true);
+  const QPointer<QWidget> window(this);
   source.DoDropEx(*this);
+  CloseWhenLeft(window);
 }
 
 void SpeedMenuWindow::mouseReleaseEvent(QMouseEvent* event) {
@@ -296,8 +303,10 @@ void SpeedMenuWindow::mouseReleaseEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) return Click(item);
   if (event->button() != Qt::RightButton || !Items()[item]->OnPopupMenu) return;
   CloseSubMenu();
-  const QScopedValueRollback options(showingOptions, true);
+  const QScopedValueRollback options(busy, true);
+  const QPointer<QWidget> window(this);
   Guard([&] { Items()[item]->OnPopupMenu(event->globalPosition().toPoint()); });
+  CloseWhenLeft(window);
 }
 
 void SpeedMenuWindow::mouseDoubleClickEvent(QMouseEvent* event) {

@@ -72,7 +72,7 @@ TEST_F(ProgramMenusTest, SettingsArrangeTheMenus) {
   Add(file, "Separator", nullptr);
   Add(file, "Parent", nullptr, "More");
   Add(*file.GetChildByCaption("3"), "Object", "FileSave1");
-  Add(file, "Parent", nullptr);  // damaged: it has no caption
+  Add(file, "Parent", nullptr);   // damaged: it has no caption
   file.WriteInteger("Count", 7);  // and number 5 is missing
   file.AddChild("6")->WriteString("Type", "Object");
   file.GetChildByCaption("6")->WriteString("Action", "FileNew1");
