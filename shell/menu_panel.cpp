@@ -1,8 +1,8 @@
 #include "shell/menu_panel.h"
 
+#include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
-#include "platform/shell.h"
 #include "platform/text.h"
 #include "shell/main_window.h"
 
@@ -28,7 +28,7 @@ void MenuPanel::mouseReleaseEvent(QMouseEvent* event) {
     const Qt::KeyboardModifiers keys = event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier | Qt::AltModifier);
     if (keys == Qt::ControlModifier) {
       const std::string& project = program_.ProjectFileName();
-      ShowInFileManager(project.empty() ? FromUnicode(QCoreApplication::applicationFilePath()) : project);
+      ShowFileInExplorer(project.empty() ? FromUnicode(QCoreApplication::applicationFilePath()) : project);
       return;
     }
     program_
