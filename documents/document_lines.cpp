@@ -139,6 +139,7 @@ void TMDIChildWrapperStrings::Exchange(int first, int second) {
 void TMDIChildWrapperStrings::Move(int from, int to) {
   if (from == to) return;
   const std::string text = Get(from);
+  CheckIndex(to, GetCount());
   Delete(from);
   Insert(to, text);
 }

@@ -51,9 +51,7 @@ class TMDIChild : public QMdiSubWindow {
   SplitMode Split() const { return splitMode_; }
   void SetSplit(SplitMode mode);
 
-  bool SingleDisplay() const { return singleDisplay_; }
   void SetSingleDisplay(bool on);
-  bool Docked() const { return docked_; }
   void DockToClientPanel();
   // With `restore` the contents come back into the window; without, they only give up their place.
   void UndockFromClientPanel(bool restore);

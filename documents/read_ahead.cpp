@@ -89,7 +89,7 @@ void TFileReadAheadThread::Execute() {
     std::unique_ptr<ReadAheadFile> file;
     try {
       file = Read(name, charCode, convert ? &converter : nullptr);
-    } catch (const Exception&) {
+    } catch (...) {  // no memory, too
       // Whoever opens the file will learn why.
     }
     lock.lock();

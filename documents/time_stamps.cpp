@@ -75,7 +75,9 @@ bool TMDIChildWrapper::Reload() {
   const std::string name = GetDocumentFileName(*this);
   if (IsUntitled() || !FileExists(name)) return false;
   if (!window_) {
-    const TMDIChildWrapperStartupStruct before = startup_;
+    const struct {
+      int row, column, topRow, topColumn;
+    } before{startup_.row, startup_.column, startup_.topRow, startup_.topColumn};
     Load(name);
     startup_.row = before.row;
     startup_.column = before.column;

@@ -8,6 +8,7 @@ namespace vexlor {
 // Anchors a selection at the caret.
 void TEditor::InitSelection() {
   CleanSelection();
+  selectionState_ = sstNone;
   if (text_->GetCount() == 0) return;
   selectionState_ = sstInit;
   anchor_ = CaretPosition();

@@ -42,12 +42,6 @@ uint32_t AttributesOf(std::string_view name, const struct stat& status) {
 
 }  // namespace
 
-FileTime FileTimeNow() {
-  timespec now;
-  clock_gettime(CLOCK_REALTIME, &now);
-  return ToFileTime(now.tv_sec, now.tv_nsec);
-}
-
 QDateTime FileTimeToDateTime(FileTime time) {
   return QDateTime::fromMSecsSinceEpoch(time / 10'000 - secondsFrom1601To1970 * 1000, Qt::UTC);
 }

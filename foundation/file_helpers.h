@@ -10,7 +10,6 @@ namespace vexlor {
 
 // Times of files as they are stored: units of 100 ns since 1601, UTC.
 using FileTime = int64_t;
-FileTime FileTimeNow();
 QDateTime FileTimeToDateTime(FileTime time);  // without change of the time zone
 uint32_t FileTimeToDosTime(FileTime time);    // local; the date in the high 16 bits
 

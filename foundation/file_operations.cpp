@@ -58,11 +58,14 @@ class Operation {
   void Transfer(const std::string& source, std::string target) {
     const fs::path from = ToUtf8(source);
     if (!fs::exists(fs::symlink_status(from))) Fail(ENOENT);
-    if (GetFileAttributes(target) >= 0 && flags_ & FOF_RENAMEONCOLLISION) target = FreeName(target);
+    if (GetFileAttributes(target) >= 0 && flags_ & FOF_RENAMEONCOLLISION) {
+      if (kind_ != FO_COPY && target == source) return;  // it is there already
+      target = FreeName(target);
+    }
     // What is copied onto or into itself would be lost.
-    if (!fs::is_symlink(from) && IsInside(ToUtf8(target), from)) Fail(EINVAL);
-
     const fs::path to = ToUtf8(target);
+    std::error_code none;
+    if (fs::is_symlink(from) ? fs::equivalent(from, to, none) : IsInside(to, from)) Fail(EINVAL);
     if (kind_ != FO_COPY && !fs::exists(fs::symlink_status(to))) {
       std::error_code error;
       fs::rename(from, to, error);

@@ -45,7 +45,10 @@ class DefaultPrograms {
  public:
   DefaultPrograms() {
     QFile file(FileName());
-    if (file.open(QIODevice::ReadOnly)) lines_ = QString::fromUtf8(file.readAll()).split(u'\n');
+    if (file.open(QIODevice::ReadOnly))
+      lines_ = QString::fromUtf8(file.readAll()).split(u'\n');
+    else
+      readable_ = !file.exists();
     while (!lines_.isEmpty() && lines_.last().isEmpty()) lines_.removeLast();
   }
 
@@ -55,6 +58,7 @@ class DefaultPrograms {
   }
 
   bool Set(const QString& type, const QStringList& programs) {
+    if (!readable_) return false;  // what can't be read must not be replaced
     const int line = LineOf(type);
     const QString text = type + u'=' + programs.join(u';') + u';';
     if (line >= 0 && programs.isEmpty())
@@ -92,6 +96,7 @@ class DefaultPrograms {
 
   const QString section = u"[Default Applications]"_qs;
   QStringList lines_;
+  bool readable_ = true;
 };
 
 QString EntryName(std::string_view progId) {

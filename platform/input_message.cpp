@@ -81,7 +81,6 @@ uint8_t ToShiftState(Qt::KeyboardModifiers modifiers, Qt::MouseButtons buttons) 
 std::optional<InputMessage> MessageFromEvent(QWidget* window, const QEvent& event) {
   InputMessage message;
   message.window = window;
-  message.point = QCursor::pos();
   if (event.isInputEvent()) message.time = static_cast<uint32_t>(static_cast<const QInputEvent&>(event).timestamp());
 
   switch (event.type()) {
@@ -106,7 +105,7 @@ std::optional<InputMessage> MessageFromEvent(QWidget* window, const QEvent& even
                                                                                                    : 0);
       if (mouse.button() == Qt::BackButton) message.wParam |= 1 << 16;
       if (mouse.button() == Qt::ForwardButton) message.wParam |= 2 << 16;
-      break;
+      return message;
     }
     case QEvent::Wheel: {
       const auto& wheel = static_cast<const QWheelEvent&>(event);
@@ -116,7 +115,7 @@ std::optional<InputMessage> MessageFromEvent(QWidget* window, const QEvent& even
       const int delta = vertical ? wheel.angleDelta().y() : -wheel.angleDelta().x();
       message.wParam = HeldKeys(wheel.modifiers(), wheel.buttons()) | static_cast<uint32_t>(delta & 0xFFFF) << 16;
       message.lParam = Packed(message.point.x(), message.point.y());
-      break;
+      return message;
     }
     case QEvent::FocusIn:
       message.kind = WM_SETFOCUS;
@@ -130,6 +129,7 @@ std::optional<InputMessage> MessageFromEvent(QWidget* window, const QEvent& even
     default:
       return std::nullopt;
   }
+  message.point = QCursor::pos();  // asks the screen's server, so only where nothing else tells
   return message;
 }
 

@@ -71,28 +71,19 @@ TMDIChildWrapper* TAppTabControl::FindDocumentByName(const std::string& fileName
 }
 
 void TAppTabControl::AddDocument(TMDIChildWrapper* document) {
-  InsertDocument(Count(), document);
-}
-
-void TAppTabControl::InsertDocument(int index, TMDIChildWrapper* document) {
-  documents_.insert(documents_.begin() + index, Entry{document, {}});
-  File(documents_[index]);
-  lastAdded_ = index;
-  if (active_ >= index) ++active_;
-  if (oldActive_ >= index) ++oldActive_;
-  strip_.Insert(index, {Caption(*document), ToUnicode(documents_[index].fileName), ToQColor(FrontColour(*document))});
+  lastAdded_ = Count();
+  documents_.push_back({document, {}});
+  Entry& entry = documents_.back();
+  File(entry);
+  strip_.Insert(lastAdded_, {Caption(*document), ToUnicode(entry.fileName), ToQColor(FrontColour(*document))});
   strip_.SetActive(active_, oldActive_);
 }
 
 void TAppTabControl::RemoveDocument(TMDIChildWrapper* document) {
-  RemoveAt(IndexOf(document));
-}
-
-void TAppTabControl::RemoveAt(int index) {
-  if (index < 0 || index >= Count()) return;
+  int index = IndexOf(document);
+  if (index < 0) return;
   bool announce = index == active_;
   if (announce) {
-    const TMDIChildWrapper* document = Document(index);
     Announce(std::clamp(active_ - 1, 0, Count() - 1));
     index = IndexOf(document);  // the event may have closed or moved tabs
     if (index < 0) return;

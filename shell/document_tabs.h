@@ -69,9 +69,7 @@ class TAppTabControl : public DocumentTabs {
 
   // A document adds itself when it is made and removes itself when it dies.
   void AddDocument(TMDIChildWrapper* document) override;
-  void InsertDocument(int index, TMDIChildWrapper* document);
   void RemoveDocument(TMDIChildWrapper* document) override;
-  void RemoveAt(int index);
   void MoveTab(int from, int to, bool keepVisible);
   // Puts the source tab directly beside the target tab.
   void MoveTabTo(int target, int source, bool toLeft);

@@ -248,7 +248,10 @@ void HistoryTree::contextMenuEvent(QContextMenuEvent* event) {
   if (!item) return;
   QMenu menu;
   const auto add = [&](const QString& caption, auto command) {
-    connect(menu.addAction(caption), &QAction::triggered, this, [=] { Guard([&] { command(item); }); });
+    // The entry may have gone while the menu was open.
+    connect(menu.addAction(caption), &QAction::triggered, this, [=, this] {
+      if (item == currentItem()) Guard([&] { command(item); });
+    });
   };
   add(u"開く(&O)"_qs, [this](QTreeWidgetItem* item) { OpenItem(item); });
   if (EntryOf(item)) add(u"シェルから開く(&S)"_qs, [this](QTreeWidgetItem* item) { OpenFromShell(item); });

@@ -56,11 +56,11 @@ bool CheckSingleInstance(const std::vector<std::string>& arguments) {
 }
 
 bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_locker_t& startLock) {
-  if (OtherInstances(InstanceKind::Editor).empty()) return false;
+  std::vector<Instance> instances = OtherInstances(InstanceKind::Editor);
+  if (instances.empty()) return false;
   InstancePolicy policy = InstancePolicy::Load();
   std::string document;
   if (!arguments.empty() && !IsProject(arguments[0])) document = ExpandFileName(arguments[0]);
-  std::vector<Instance> instances = OtherInstances(InstanceKind::Editor);
   InstanceChoice choice = ChooseInstance(policy, document, instances);
   if (!choice.projectToStart.empty()) {
     startLock.Release();  // the new instance needs it

@@ -4,6 +4,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "foundation/double_byte.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "shell/main_window.h"
@@ -61,11 +62,7 @@ std::string ProgramMacros::CaretToken(Token token, bool search) {
   if (document->Window()) text = document->Window()->GetCaretWord(token == Token::FileName, true);
   if (text.empty()) return searchText_;
   text = EscapeControlChars(text);
-  if (text.size() > kLongestSearchText) {
-    size_t end = 0;
-    while (end + CharacterLength(text, end) <= kLongestSearchText) end += CharacterLength(text, end);
-    text.resize(end);
-  }
+  if (text.size() > kLongestSearchText) text.resize(CharacterStart(text, kLongestSearchText));
   if (search) searchText_ = text;
   return text;
 }

@@ -75,7 +75,10 @@ void TabStrip::Insert(int index, Tab tab) {
 
 void TabStrip::Remove(int index) {
   tabs_.erase(tabs_.begin() + index);
-  if (pressed_ == index) EndDragging();
+  if (pressed_ == index)
+    EndDragging();
+  else if (pressed_ > index)
+    --pressed_;
   hovered_ = -1;
   LayOut();
 }

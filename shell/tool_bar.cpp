@@ -53,9 +53,8 @@ void ToolButton::Refresh() {
   QIcon icon = MenuImages::Get().Icon(action_->ImageIndex());
   setIcon(icon);
   setText(icon.isNull() ? caption.left(2) : QString());
-  QString hint = action_->ShortHint().isEmpty()
-                     ? QString(caption).remove(QRegularExpression(QStringLiteral("\\s*\\(\\w\\)|\\.\\.\\.$")))
-                     : action_->ShortHint();
+  static const QRegularExpression decoration(QStringLiteral("\\s*\\(\\w\\)|\\.\\.\\.$"));
+  QString hint = action_->ShortHint().isEmpty() ? QString(caption).remove(decoration) : action_->ShortHint();
   if (std::string keys = ShortCutToText(action_->ShortCut()); !keys.empty())
     hint += QStringLiteral(" (%1)").arg(ToUnicode(keys));
   setToolTip(HintText(hint));
@@ -143,12 +142,12 @@ bool ToolBar::ToolBarMenuTagExists(std::string_view name) const {
 
 void ToolBar::Load(const std::string& actionList) {
   ToolBarClear();
-  const QStringList names = ToUnicode(actionList).split(QRegularExpression(QStringLiteral("\r?\n")));
+  const std::vector<std::string> names = SplitLines(actionList);
   for (auto name = names.rbegin(); name != names.rend(); ++name) {
-    if (*name == u"-")
+    if (*name == "-")
       ToolBarAddSeparator();
     else
-      ToolBarAddMenuTag(FromUnicode(*name), false);
+      ToolBarAddMenuTag(*name, false);
   }
 }
 

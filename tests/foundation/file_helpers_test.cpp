@@ -98,6 +98,11 @@ TEST_F(Files, OperationsNeverLoseAFile) {
   EXPECT_EQ(ReadWholeFile(a), "2");
   EXPECT_EQ(ShellFileOperationLists({a}, {a}, FO_COPY, quiet | FOF_RENAMEONCOLLISION), 0);
   EXPECT_EQ(ReadWholeFile(a + FromUnicode(u" - コピー")), "2");
+  EXPECT_EQ(ShellFileOperationLists({a}, {a}, FO_MOVE, quiet | FOF_RENAMEONCOLLISION), 0);
+  EXPECT_EQ(ReadWholeFile(a), "2") << "moved to where it is";
+  std::filesystem::create_symlink(ToUtf8(a), base + "way");
+  EXPECT_NE(ShellFileOperationLists({a}, {FromUtf8(base + "way")}, FO_MOVE, quiet), 0);
+  EXPECT_EQ(ReadWholeFile(a), "2") << "a link must not take the place of its own file";
 
   EXPECT_EQ(ShellFileOperationLists({to}, {from, a}, FO_COPY, quiet), 0);
   EXPECT_EQ(ReadWholeFile(to + "/from/sub/c"), "3");
