@@ -3,7 +3,6 @@
 
 #include "foundation/character_codes.h"
 #include "foundation/text_converter.h"
-#include "platform/large_text.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -19,7 +18,8 @@ std::string Text(bool log, uint8_t code, uint8_t lineBreak) {
                                       : u"吾輩は猫である。名前はまだ無い。\r\nどこで生れたかとんと見当がつかぬ。\r\n");
   lines = InnerToFile(lines, JRPair(code, lineBreak));
   constexpr size_t size = 200'000'000;
-  std::string text = ReserveText(size + lines.size());
+  std::string text;
+  text.reserve(size + lines.size());
   while (text.size() < size) text += lines;
   return text;
 }

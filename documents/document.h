@@ -129,7 +129,7 @@ class TMDIChildWrapper {
 
   template <typename Change>
   void ForOthersInGroup(Change change);
-  std::string ReadText(const std::string& name, TTextConverter& converter, bool& lost);
+  RowStore ReadRows(const std::string& name, TTextConverter& converter, bool& lost);
   void LoadInto(const std::string& name);
 
   DocumentHost& host_;

@@ -21,39 +21,20 @@ static void CheckIndex(int index, int count) {
 
 std::string TMDIChildStartupStrings::Get(int index) const {
   CheckIndex(index, GetCount());
-  const Line& line = Lines()[index];
-  return text_.substr(line.start, line.length);
+  return std::string(rows_.Text(index));
 }
 
-void TMDIChildStartupStrings::SetTextStr(std::string text) {
-  text_ = std::move(text);
-  // A large text is not worth copying: what it has reserved beyond its end was never touched and costs nothing.
-  if (text_.size() < 1 << 20) text_.shrink_to_fit();
-  lines_ = {};
-}
-
-const std::vector<TMDIChildStartupStrings::Line>& TMDIChildStartupStrings::Lines() const {
-  if (!lines_.empty()) return lines_;
-  // Most lines end in LF, so the first pass, which only counts, sizes the index exactly.
-  lines_.reserve(std::count(text_.begin(), text_.end(), '\n') + 1);
-  std::size_t start = 0;
-  while (start < text_.size()) {
-    std::size_t end = start;
-    while (end < text_.size() && text_[end] != '\r' && text_[end] != '\n') ++end;
-    lines_.push_back({static_cast<std::uint32_t>(start), static_cast<std::uint32_t>(end - start)});
-    start = end + (text_.compare(end, 2, "\r\n") == 0 ? 2 : 1);
-  }
-  return lines_;
-}
-
-void TMDIChildStartupStrings::Clear() {
-  text_ = {};
-  lines_ = {};
+std::string TMDIChildStartupStrings::GetTextStr() const {
+  std::string text;
+  text.reserve(rows_.Bytes());
+  // Nothing was edited, so the line breaks still stand behind the lines.
+  for (int row = 0; row < rows_.Count(); ++row)
+    text.append(rows_.Text(row).data(), rows_.Text(row).size() + rows_.BreakLength(row));
+  return text;
 }
 
 void TMDIChildStartupStrings::AssignTextTo(TEditor& editor) {
-  lines_ = {};
-  editor.Lines().SetTextStr(std::exchange(text_, {}));
+  editor.Lines().SetText(std::exchange(rows_, {}));
 }
 
 TEditor* TMDIChildWrapperStrings::Editor() const {
@@ -81,11 +62,11 @@ int TMDIChildWrapperStrings::IndexOf(std::string_view text) const {
   return -1;
 }
 
-void TMDIChildWrapperStrings::SetTextStr(std::string text) {
+void TMDIChildWrapperStrings::SetText(RowStore text) {
   if (Editor())
-    Editor()->Lines().SetTextStr(std::move(text));
+    Editor()->Lines().SetText(std::move(text));
   else
-    document_.Startup().lines.SetTextStr(std::move(text));
+    document_.Startup().lines.SetText(std::move(text));
 }
 
 void TMDIChildWrapperStrings::Clear() {

@@ -6,32 +6,27 @@
 #include <string_view>
 #include <vector>
 
+#include "editor/row_store.h"
+
 namespace vexlor {
 
 class TEditor;
 class TMDIChildWrapper;
 
-// The text of a document that has no window yet: the whole text once, and 8 bytes for each line as soon as lines
-// are asked for; a document that gets its window at once never needs them. Lines can be read but not edited.
+// The text of a document that has no window yet. Lines can be read but not edited.
 class TMDIChildStartupStrings {
  public:
   std::string Get(int index) const;
-  int GetCount() const { return static_cast<int>(Lines().size()); }
-  const std::string& GetTextStr() const { return text_; }
-  void SetTextStr(std::string text);
-  void Clear();
+  int GetCount() const { return rows_.Count(); }
+  std::string GetTextStr() const;
+  void SetText(RowStore text) { rows_ = std::move(text); }
+  void SetTextStr(std::string text) { SetText(RowStore::FromText(std::move(text))); }
+  void Clear() { rows_.Clear(); }
   // Hands the text over to the editor and forgets it.
   void AssignTextTo(TEditor& editor);
 
  private:
-  struct Line {
-    std::uint32_t start;
-    std::uint32_t length;
-  };
-  const std::vector<Line>& Lines() const;
-
-  std::string text_;
-  mutable std::vector<Line> lines_;
+  RowStore rows_;
 };
 
 // The lines of a document, wherever its text is at present: in its editor, or not yet there. Line indexes count
@@ -45,7 +40,8 @@ class TMDIChildWrapperStrings {
   std::string GetTextStr() const;
   int IndexOf(std::string_view text) const;
 
-  void SetTextStr(std::string text);
+  void SetText(RowStore text);
+  void SetTextStr(std::string text) { SetText(RowStore::FromText(std::move(text))); }
   void Clear();
   // These edit line by line, which only a document with a window allows.
   void Put(int index, const std::string& text);

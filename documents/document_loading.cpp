@@ -4,6 +4,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/file_message.h"
+#include "documents/file_text.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
@@ -25,7 +26,7 @@ namespace {
 
 }  // namespace
 
-std::string TMDIChildWrapper::ReadText(const std::string& name, TTextConverter& converter, bool& lost) {
+RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& converter, bool& lost) {
   // The editor counts a text's bytes in an int.
   const auto checkSize = [&name](std::int64_t size) {
     if (size >= INT_MAX) throw EFOpenError(FileMessage(u"ファイル 『", name, u"』 は、大きすぎるため開けません。"));
@@ -34,27 +35,24 @@ std::string TMDIChildWrapper::ReadText(const std::string& name, TTextConverter& 
   TFileReadAheadCache* cache = host_.dataModule ? host_.dataModule->ReadAheadCache() : nullptr;
   std::unique_ptr<ReadAheadFile> ahead = cache ? cache->FindStream(name) : nullptr;
   const std::string& forcedCode = host_.forcedLoadCharCode;
-  std::string text;
+  RowStore text;
   if (ahead && ahead->converted && recognizeCharCode_ &&
       (forcedCode.empty() || TextToCharCode(forcedCode) == ahead->converter.Codes())) {
     converter = ahead->converter;
-    if (converter.WasBinary) ThrowBinary(name, converter.LastControlCode);
-    text = std::move(ahead->text);
+    if (!converter.WasBinary) text = RowStore::FromText(std::move(ahead->text));
     lost = ahead->lost;
+  } else if (recognizeCharCode_) {
+    text = ReadText(name, forcedCode, converter, lost);
   } else {
-    const std::string bytes = ahead && !ahead->converted ? std::move(ahead->text) : ReadWholeFile(name);
-    if (recognizeCharCode_) {
-      converter.Recognize(forcedCode, bytes);
-      if (converter.WasBinary) ThrowBinary(name, converter.LastControlCode);
-    } else {
-      std::uint8_t controlCode = 255;
-      if (JConvert::IsBinary(bytes, &controlCode)) ThrowBinary(name, controlCode);
-      converter.SetCodes(JConvert::innerCodes);
-      converter.HasBOM = converter.BOMChecked = false;
-    }
-    text = converter.ToInternal(bytes, &lost);
+    const std::string bytes = ReadWholeFile(name);
+    std::uint8_t controlCode = 255;
+    if (JConvert::IsBinary(bytes, &controlCode)) ThrowBinary(name, controlCode);
+    converter.SetCodes(JConvert::innerCodes);
+    converter.HasBOM = converter.BOMChecked = false;
+    text = RowStore::FromText(converter.ToInternal(bytes, &lost));
   }
-  checkSize(static_cast<std::int64_t>(text.size()));
+  if (recognizeCharCode_ && converter.WasBinary) ThrowBinary(name, converter.LastControlCode);
+  checkSize(text.Bytes());
   return text;
 }
 
@@ -92,21 +90,21 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
 // Text and code of the document change together, and only when the whole file has been read.
 void TMDIChildWrapper::LoadInto(const std::string& name) {
   const bool exists = FileExists(name);
-  std::string text;
+  RowStore text;
   bool lost = false;
   // What is written while the file is being read counts as a change.
   FileTime time = 0;
   if (exists) {
     GetFileTimes(name, nullptr, nullptr, &time);
     TTextConverter converter = *converter_;
-    text = ReadText(name, converter, lost);
+    text = ReadRows(name, converter, lost);
     anchors_->StopRecognize(false);
     *converter_ = converter;
   }
   const bool readOnly = exists && (lost || (GetFileAttributes(name) & faReadOnly));
   if (!window_) {
     if (!exists) return;
-    startup_.lines.SetTextStr(std::move(text));
+    startup_.lines.SetText(std::move(text));
     startup_.readOnly = readOnly;
   } else {
     TEditor& editor = *window_->ActiveEditor();
@@ -118,7 +116,7 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
       group.ClearBoldHits(true);
       std::array<int, 10> bookmarks;
       for (int i = 0; i < 10; ++i) bookmarks[i] = GetRowMarkIndex(i);
-      editor.Lines().SetTextStr(std::move(text));
+      editor.Lines().SetText(std::move(text));
       for (int i = 0; i < 10; ++i)
         if (bookmarks[i] >= 0) PutRowMark(bookmarks[i], i);
       if (readOnly && !group.TagJumpMode() && !group.Floating()) editor.SetReadOnly(true);

@@ -1,5 +1,6 @@
 #include "documents/file_text.h"
 
+#include <atomic>
 #include <deque>
 #include <future>
 
@@ -7,6 +8,7 @@
 #include "foundation/streams.h"
 #include "foundation/text_converter.h"
 #include "platform/errors.h"
+#include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
 
@@ -40,11 +42,120 @@ std::string Join(const RowStore& rows, int from, int to, bool trim) {
   return text;
 }
 
+// Calls `work` with each number below `count` and a buffer for its thread.
+template <class Work>
+void OnAllProcessors(int count, Work work) {
+  std::atomic<int> next = 0;
+  auto some = [&] {
+    std::string buffer;
+    for (int i; (i = next++) < count;) work(i, buffer);
+  };
+  std::vector<std::future<void>> others;
+  for (int i = 1; i < std::min(count, QThread::idealThreadCount()); ++i)
+    others.push_back(std::async(std::launch::async, some));
+  some();
+  for (auto& each : others) each.get();
+}
+
+// The lines that begin in one part of a file.
+struct FilePiece {
+  std::int64_t start = 0;
+  std::string_view bytes;  // in the thread's buffer
+};
+
+constexpr std::size_t kReadPiece = 1 << 19;
+
+// Where the next line begins, not counting empty ones: there no line end is cut in two.
+std::size_t NextLine(std::string_view text, std::size_t at) {
+  at = text.find('\n', at);
+  return at == text.npos ? at : text.find_first_not_of("\r\n", at);
+}
+
+FilePiece ReadPiece(const FileReader& file, int index, std::string& buffer) {
+  const std::int64_t from = index * std::int64_t{kReadPiece};
+  std::string_view text;
+  auto readOn = [&](std::size_t more) {
+    const std::size_t known = text.size();
+    if (buffer.size() < known + more) buffer.resize(known + more);
+    const std::size_t count = file.Read(buffer.data() + known, more, from + known);
+    text = {buffer.data(), known + count};
+    return count == more;
+  };
+  bool goesOn = readOn(kReadPiece + 4096);
+  auto nextLine = [&](std::size_t at) {
+    std::size_t found;
+    while ((found = NextLine(text, at)) == text.npos && goesOn) goesOn = readOn(text.size());
+    return std::min(found, text.size());
+  };
+  std::size_t start = 0;
+  if (index > 0) {
+    if (text.substr(0, kReadPiece).find('\n') == text.npos) return {};  // all in one long line
+    start = nextLine(0);
+  }
+  const std::size_t end = std::max(start, nextLine(kReadPiece));
+  return {from + static_cast<std::int64_t>(start), text.substr(start, end - start)};
+}
+
 int RowAfterLine(const RowStore& rows, int row) {
   return rows.RowOfLine(rows.LinesBefore(row) + 1);
 }
 
 }  // namespace
+
+RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextConverter& converter, bool& lost) {
+  using namespace JConvert;
+  const FileReader file(fileName);
+  struct Part {
+    CodeFindings codes;
+    std::uint8_t code = JCI_BINARY;  // in which it was read
+    bool lost = false;
+    RowStore rows;
+  };
+  std::vector<Part> parts(file.Size() / kReadPiece + 1);
+  auto read = [&](Part& part, const FilePiece& piece, std::uint8_t code) {
+    part.lost = false;
+    part.code = code;
+    part.rows = RowStore::FromLines(piece.start == 0 ? FileToInner(piece.bytes, code, &part.lost)
+                                                     : PieceToInner(piece.bytes, code, &part.lost));
+  };
+  const std::uint16_t named = codeName.empty() ? 0 : TextToCharCode(codeName);
+
+  // Each piece is converted at once by what it tells itself, which nearly always is right.
+  OnAllProcessors(parts.size(), [&](int i, std::string& buffer) {
+    const FilePiece piece = ReadPiece(file, i, buffer);
+    parts[i].codes = FindCodes(piece.bytes);
+    TTextConverter guess = converter;
+    if (std::uint16_t codes = named ? named : DetectTextCodes({parts[i].codes})) {
+      guess.Settle(codes, piece.bytes.substr(0, 4));
+      // Plain ASCII is the same in all of them, and quickest as Shift-JIS.
+      if (guess.CharCode < JCI_UTF16LE) read(parts[i], piece, parts[i].codes.eightBit ? guess.CharCode : JCI_SJIS);
+    }
+  });
+
+  std::vector<CodeFindings> findings;
+  for (const Part& part : parts) findings.push_back(part.codes);
+  const std::uint16_t codes = named ? named : DetectTextCodes(findings);
+  if (codes && CodeOf(codes) < JCI_UTF16LE) {
+    char mark[4];
+    converter.Settle(codes, {mark, file.Read(mark, sizeof mark, 0)});
+  } else {
+    const std::string bytes = ReadWholeFile(fileName);
+    converter.Recognize(codeName, bytes);
+    if (converter.WasBinary) return {};
+    if (converter.CharCode >= JCI_UTF16LE) return RowStore::FromLines(converter.ToInternal(bytes, &lost));
+  }
+  OnAllProcessors(parts.size(), [&](int i, std::string& buffer) {
+    Part& part = parts[i];
+    const bool right = part.code == converter.CharCode || (part.code && !part.codes.eightBit);
+    if (!right) read(part, ReadPiece(file, i, buffer), converter.CharCode);
+  });
+  RowStore text;
+  for (Part& part : parts) {
+    lost |= part.lost;
+    text.Append(std::move(part.rows));
+  }
+  return text;
+}
 
 std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore& text, bool trim, bool& lost) {
   struct Piece {

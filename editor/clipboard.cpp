@@ -4,6 +4,7 @@
 #include <QMimeData>
 
 #include "editor/editor.h"
+#include "editor/screen_strings.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -16,21 +17,53 @@ const QMimeData* ClipboardData() {
   return QGuiApplication::clipboard()->mimeData();
 }
 
+// Copied rows, which share their memory with the editor until one side changes. They become text when somebody asks.
+class CopiedRows : public QMimeData {
+ public:
+  CopiedRows(RowStore rows, TextPosition from, TextPosition to) : rows_(std::move(rows)), from_(from), to_(to) {}
+  QStringList formats() const override { return {u"text/plain"_qs}; }
+  bool hasFormat(const QString& format) const override { return format == u"text/plain"; }
+
+ protected:
+  QVariant retrieveData(const QString& format, QMetaType) const override {
+    if (!hasFormat(format)) return {};
+    std::string text;
+    text.reserve(rows_.BytesBefore(to_.row) - rows_.BytesBefore(from_.row) + to_.byte);
+    for (int row = from_.row; row <= to_.row && row < rows_.Count(); ++row) {
+      std::string_view line = rows_.Text(row);
+      if (row == to_.row) line = line.substr(0, to_.byte);
+      text += row == from_.row ? line.substr(from_.byte) : line;
+      if (row < to_.row && rows_.Attribute(row) == raCrlf) text += '\n';
+    }
+    return ToUnicode(text);
+  }
+
+ private:
+  RowStore rows_;
+  TextPosition from_, to_;
+};
+
 }  // namespace
 
-void CopyText(const std::string& text, bool box) {
+void CopyText(std::string text, bool box) {
   auto data = std::make_unique<QMimeData>();
-  data->setText(ToUnicode(text).replace(u"\r\n"_qs, u"\n"_qs));
   if (box) {
     const std::string bytes = ToShiftJis(text);
     data->setData(kBoxFormat, QByteArray(bytes.c_str(), static_cast<int>(bytes.size()) + 1));
   }
+  // QString::replace would move the rest of the text for every thousand lines.
+  std::erase(text, '\r');
+  data->setText(ToUnicode(text));
   QGuiApplication::clipboard()->setMimeData(data.release());
 }
 
 bool ClipboardHasText() {
   const QMimeData* data = ClipboardData();
   return data && data->hasText();
+}
+
+bool ClipboardMayHaveText() {
+  return !QGuiApplication::clipboard()->ownsClipboard() || ClipboardHasText();
 }
 
 bool ClipboardHasBox() {
@@ -44,7 +77,9 @@ std::string ClipboardText() {
 }
 
 void TEditor::CopyToClipboard() {
-  if (!IsSelectionEmpty()) CopyText(GetSelText(), selectionMode_ == smBox);
+  if (IsSelectionEmpty()) return;
+  if (selectionMode_ == smBox) return CopyText(GetSelText(), true);
+  QGuiApplication::clipboard()->setMimeData(new CopiedRows(text_->Snapshot(), selBegin_, selEnd_));
 }
 
 void TEditor::CutToClipboard() {
@@ -54,11 +89,12 @@ void TEditor::CutToClipboard() {
 }
 
 void TEditor::PasteFromClipboard() {
-  if (!ClipboardHasText()) return;
+  const std::string text = ClipboardText();
+  if (text.empty()) return;
   if (ClipboardHasBox()) {
-    SetSelTextBox(ClipboardText());
+    SetSelTextBox(text);
   } else {
-    SetSelTextBuf(ClipboardText());
+    SetSelTextBuf(text);
   }
 }
 

@@ -5,8 +5,11 @@
 namespace vexlor {
 
 // The clipboard's text in the inner form. A box of text carries a second format, which tells that it is one.
-void CopyText(const std::string& text, bool box);
+void CopyText(std::string text, bool box);
 bool ClipboardHasText();
+// The same without asking another program, which may be hanging: then this one would, too. For what is updated when
+// idle.
+bool ClipboardMayHaveText();
 bool ClipboardHasBox();
 std::string ClipboardText();
 

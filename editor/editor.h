@@ -241,6 +241,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void HitToSelected();
   TEditorSelectionState SelectionState() const { return selectionState_; }
   bool GetSelected() const { return selectionState_ == sstSelected; }
+  bool IsSelectionEmpty() const;
   bool GetHitSelected() const { return selectionState_ == sstHitSelected; }
   bool GetSelectedData() const { return selectionState_ >= sstSelected; }
   bool GetSelectedDraw() const { return GetSelected() || (GetHitSelected() && hitStyle_ == hsDraw); }
@@ -426,7 +427,6 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void StartSelection();
   void UpdateSelection();
   // True without a selection, and when one has come back to where it was begun.
-  bool IsSelectionEmpty() const;
   void InvalidateSelection(const DrawnRange& before);
   // The bytes of a row between two columns of a box, by the rules for tabs and double-byte characters.
   std::pair<int, int> BoxPart(int row) const;

@@ -107,6 +107,10 @@ void TEditorStrings::SetTextStr(std::string text) {
   editor_.ScreenStrings().SetTextStr(std::move(text));
 }
 
+void TEditorStrings::SetText(RowStore text) {
+  editor_.ScreenStrings().SetText(std::move(text));
+}
+
 void TEditorStrings::Assign(std::string text) {
   SetTextStr(std::move(text));
   editor_.SetRow(editor_.ScreenStrings().GetCount() - 1);

@@ -5,6 +5,7 @@
 
 namespace vexlor {
 
+class RowStore;
 class EditorClient;
 
 // The text of an editor as logical lines, whatever the wrapping. Put, Add, Insert and Delete can be undone and
@@ -31,6 +32,7 @@ class TEditorStrings {
   std::string GetTextStr() const;
   // Takes the text over; lines may end with CR LF, CR or LF. Pass it with std::move: a large text is not copied.
   void SetTextStr(std::string text);
+  void SetText(RowStore text);
   // SetTextStr, then the caret behind the last character.
   void Assign(std::string text);
   // The bytes of the file as they are.

@@ -50,6 +50,25 @@ bool RowBlock::Extend(const TextOwner& owner, std::string_view text, int breakLe
   return true;
 }
 
+const char* RowBlock::Fill(const char* end) {
+  std::uint32_t ends[kMaxRows];
+  int count = 0;
+  const char* at = text_;
+  while (count < kMaxRows && at < end && at <= text_ + kMaxBytes) {
+    auto lineEnd = static_cast<const char*>(std::memchr(at, '\r', end - at));
+    if (!lineEnd) break;
+    ends[count++] = static_cast<std::uint32_t>(lineEnd - text_);
+    at = lineEnd + 2;
+  }
+  ends_.assign(ends, ends + count);
+  shapes_.SetAll(raCrlf | 2 << 2);
+  size_ = static_cast<std::uint32_t>(at - text_);
+  bytes_ = size_;
+  if (count > 0) return at;
+  Extend(owner_, {at, static_cast<std::size_t>(end - at)}, 0, raEof);
+  return end;
+}
+
 void RowBlock::ReplaceBytes(std::size_t from, std::size_t length, std::string_view text, int firstMoved) {
   if (room_ && text.data() >= room_ && text.data() < room_ + capacity_) {
     ReplaceBytes(from, length, std::string(text), firstMoved);

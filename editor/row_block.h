@@ -115,6 +115,9 @@ class RowBlock {
   // stands elsewhere.
   bool Extend(const TextOwner& owner, std::string_view text, int breakLength, TRowAttribute attribute);
 
+  // Fills a new block with the lines from its text on, which all end in CR LF, and returns where it is full.
+  const char* Fill(const char* end);
+
   void Insert(int row, std::string_view text, TRowAttribute attribute);
   void Erase(int row, int count);
   // Replaces a part of the row's text.

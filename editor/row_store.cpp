@@ -31,6 +31,18 @@ RowStore RowStore::FromText(std::string text) {
   return rows;
 }
 
+RowStore RowStore::FromLines(std::string text) {
+  RowStore rows;
+  auto kept = std::make_shared<const std::string>(std::move(text));
+  const char* end = kept->data() + kept->size();
+  for (const char* start = kept->data(); start < end;) {
+    rows.blocks_.push_back(std::make_shared<RowBlock>(kept, start));
+    start = rows.blocks_.back()->Fill(end);
+    rows.Add(*rows.blocks_.back(), 1);
+  }
+  return rows;
+}
+
 void RowStore::Add(const RowBlock& block, int sign) {
   count_ += sign * block.Count();
   lines_ += sign * block.LineEnds();
@@ -145,6 +157,15 @@ void RowStore::Append(const TextOwner& owner, std::string_view text, int breakLe
   ++count_;
   lines_ += attribute != raWrapped;
   bytes_ += static_cast<std::int64_t>(text.size()) + (attribute == raCrlf ? 2 : 0);
+}
+
+void RowStore::Append(RowStore&& rows) {
+  blocks_.insert(blocks_.end(), std::make_move_iterator(rows.blocks_.begin()),
+                 std::make_move_iterator(rows.blocks_.end()));
+  count_ += rows.count_;
+  lines_ += rows.lines_;
+  bytes_ += rows.bytes_;
+  rows.Clear();
 }
 
 std::size_t RowStore::SplitAt(int row) {

@@ -28,6 +28,9 @@ class RowStore {
   // Takes the text over and cuts it at CR, LF and CR LF. The last row is raEof when no line end follows it.
   static RowStore FromText(std::string text);
 
+  // The same for a text in which every line ends in CR LF, but perhaps the last.
+  static RowStore FromLines(std::string text);
+
   int Count() const { return count_; }
   // How many logical lines there are, and the length of the text with two bytes for each line break.
   int LineCount() const { return lines_; }
@@ -50,6 +53,8 @@ class RowStore {
 
   // Adds a row whose text stays where it is; its owner keeps it alive, a line break of that length follows it.
   void Append(const TextOwner& owner, std::string_view text, int breakLength, TRowAttribute attribute);
+  // Adds the rows of another store, whose texts stay where they are.
+  void Append(RowStore&& rows);
   // Adds a row with a copy of the text.
   void Insert(int row, std::string_view text, TRowAttribute attribute);
   void Erase(int row, int count);

@@ -418,10 +418,10 @@ void TEditorScreenStrings::Clear() {
   });
 }
 
-void TEditorScreenStrings::SetTextStr(std::string text) {
+void TEditorScreenStrings::SetText(RowStore text) {
   InUpdate([&] {
     Clear();
-    rows_ = RowStore::FromText(std::move(text));
+    rows_ = std::move(text);
     if (wordWrap_) Rewrap();
     InitBrackets();
   });

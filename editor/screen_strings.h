@@ -96,7 +96,8 @@ class TEditorScreenStrings : public TRowAttributeStringList {
 
   void Clear() override;
   // Takes over a new text without a step to undo. Lines may end with CR LF, CR or LF.
-  void SetTextStr(std::string text);
+  void SetTextStr(std::string text) { SetText(RowStore::FromText(std::move(text))); }
+  void SetText(RowStore text);
   // A copy that costs next to nothing and may be read on another thread.
   RowStore Snapshot() const { return rows_; }
 

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "foundation/byte_cursor.h"
 
@@ -49,6 +50,19 @@ std::string CodeSetToHexList(uint32_t codes);
 // `quick` stops as soon as one candidate is left; `settleLines` then reads on until it has seen two lines.
 uint16_t DetectTextCodes(std::string_view bytes, uint8_t* rejected = nullptr, bool quick = false,
                          bool settleLines = true);
+
+// What one piece of a text tells of its code. Pieces end with a line; they may be looked at on any thread.
+struct CodeFindings {
+  uint16_t possible = 0;  // bit n: the piece is valid in code n
+  uint8_t jis = 0;        // the kind of JIS, 0 for any
+  uint8_t lineBreak = JRI_NONE;
+  bool eightBit = false;
+  bool escapes = false;
+};
+CodeFindings FindCodes(std::string_view piece);
+// The code that all pieces have in common, as above; 0 when only DetectTextCodes can tell.
+uint16_t DetectTextCodes(const std::vector<CodeFindings>& pieces);
+
 uint16_t CheckJRCode(uint8_t* rejected, bool quick, bool settleLines, StreamByteArray input);
 uint8_t CheckJCode(bool quick, StreamByteArray input);
 uint8_t CheckRCode(bool quick, StreamByteArray input);
@@ -63,6 +77,8 @@ bool IsBinary(uint8_t* rejected, StreamByteArray input);
 // byte-order mark at the start is left out. `lost` becomes true when a character finds no place: in the program
 // because no pair is left for it (platform/text.h), in the file because its code lacks it, and "?" stands there.
 std::string FileToInner(std::string_view bytes, uint8_t code, bool* lost = nullptr);
+// The same for a piece of a file that is no UTF-16, from the start of a line to the end of one.
+std::string PieceToInner(std::string_view bytes, uint8_t code, bool* lost = nullptr);
 std::string InnerToFile(std::string_view text, uint16_t pair, bool* lost = nullptr);
 
 // Conversions between any two codes. Here code 5 is the program's text. Line ends stay when the input's are named as

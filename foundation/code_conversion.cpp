@@ -1,7 +1,6 @@
 #include "foundation/character_codes.h"
 #include "foundation/double_byte.h"
 #include "platform/errors.h"
-#include "platform/large_text.h"
 #include "platform/text.h"
 
 namespace vexlor::JConvert {
@@ -282,7 +281,8 @@ std::string InPieces(Text bytes, uint8_t code, Step step) {
   size_t end = PieceEnd(bytes, code);
   if (end == bytes.size()) return step(bytes);
   // The most that common texts grow to. Room that stays unused costs no memory.
-  std::string result = ReserveText(bytes.size() * 2);
+  std::string result;
+  result.reserve(bytes.size() * 2);
   for (; !bytes.empty(); end = PieceEnd(bytes, code)) {
     result += step(bytes.substr(0, end));
     bytes.remove_prefix(end);
@@ -311,7 +311,12 @@ std::string FileToInner(Text bytes, uint8_t code, bool* lost) {
   code = Family(code);
   // Half a character at the end has no place in a text.
   if (lost && IsUtf16(code) && bytes.size() % 2) *lost = true;
-  return InPieces(WithoutMark(bytes, code), code, [&](Text piece) {
+  return PieceToInner(WithoutMark(bytes, code), code, lost);
+}
+
+std::string PieceToInner(Text bytes, uint8_t code, bool* lost) {
+  code = Family(code);
+  return InPieces(bytes, code, [&](Text piece) {
     return AdjustBreaks(code == JCI_SJIS ? FromShiftJis(piece, lost) : ToInner(code, piece, lost), JRI_CRLF);
   });
 }

@@ -23,17 +23,18 @@ struct PlainBytes {
   // The first other byte from `at` on.
   size_t Skip(Text bytes, size_t at) const {
     const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
-    if (at >= bytes.size() || !is[data[at]]) return at;
-    constexpr size_t block = 32;
-    while (at + block <= bytes.size()) {
-      // Without a jump inside, so that it compiles to vector code.
-      unsigned char other = 0;
-      for (size_t i = 0; i < block; ++i) {
-        unsigned char byte = data[at + i];
-        other |= !((byte >= 0x20 && byte < 0x7F) || byte == '\n' || byte == '\r' || byte == '\t');
+    constexpr uint64_t ones = 0x0101010101010101u, highs = ones << 7;
+    for (; at + 8 <= bytes.size(); ++at) {
+      // The first of eight bytes that is no sign, letter or blank.
+      uint64_t eight;
+      std::memcpy(&eight, data + at, 8);
+      uint64_t other = (eight | ~((eight | highs) - 0x20 * ones) | ((eight & ~highs) + ones)) & highs;
+      if (!other) {
+        at += 7;
+        continue;
       }
-      if (other) break;
-      at += block;
+      at += __builtin_ctzll(other) / 8;
+      if (!is[data[at]]) return at;  // a line end or a tab else
     }
     while (at < bytes.size() && is[data[at]]) ++at;
     return at;
@@ -220,6 +221,41 @@ size_t SecondLineEnd(Text bytes, uint8_t code) {
   size_t second = bytes.find_first_of("\r\n", next);
   return second == never ? bytes.size() : second + 1;
 }
+
+}  // namespace
+
+CodeFindings FindCodes(Text piece) {
+  PlainBytes plain(ReadableControls);
+  CodeFindings found;
+  if (IncludeUTF16 && (CheckBOM(piece) >= bomUtf16LE || piece.find('\0') != never)) return found;
+  size_t start = plain.Skip(piece, 0);
+  found.eightBit = start < piece.size();
+  auto add = [&](uint8_t code, size_t fault) { found.possible |= (fault == never) << code; };
+  add(JCI_JIS, JisFault(piece, start, plain, found.jis, found.escapes));
+  add(JCI_ASCII, AsciiFault(piece, start, plain));
+  add(JCI_EUC, EucFault(piece, start, plain));
+  add(JCI_SJIS, ShiftJisFault(piece, start, plain));
+  add(JCI_UTF8, Utf8Fault(piece, start, plain));
+  found.lineBreak = LastLineBreak(piece, JCI_ASCII);
+  return found;
+}
+
+uint16_t DetectTextCodes(const std::vector<CodeFindings>& pieces) {
+  CodeFindings all{.possible = 0xFFFF, .jis = JCI_JIS};
+  for (const CodeFindings& piece : pieces) {
+    all.possible &= piece.possible;
+    all.eightBit |= piece.eightBit;
+    all.escapes |= piece.escapes;
+    if (piece.jis) all.jis = piece.jis;
+    if (piece.lineBreak) all.lineBreak = piece.lineBreak;
+  }
+  std::vector<Candidate> left;
+  for (uint8_t code : {JCI_ASCII, JCI_JIS, JCI_EUC, JCI_SJIS, JCI_UTF8})
+    if (all.possible >> code & 1) left.push_back({code == JCI_JIS ? all.jis : code, never, 255});
+  return left.empty() ? 0 : JRPair(Choose(left, all.eightBit, all.escapes), all.lineBreak);
+}
+
+namespace {
 
 uint16_t DecideCharCode(Text bytes, uint8_t* rejected, bool quick, bool settleLines) {
   PlainBytes plain(ReadableControls);

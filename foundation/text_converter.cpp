@@ -96,7 +96,11 @@ void TTextConverter::SetCodes(uint16_t pair) {
 }
 
 void TTextConverter::Recognize(std::string_view name, std::string_view bytes) {
-  SetCodes(name.empty() ? DetectTextCodes(bytes, &LastControlCode) : TextToCharCode(name));
+  Settle(name.empty() ? DetectTextCodes(bytes, &LastControlCode) : TextToCharCode(name), bytes);
+}
+
+void TTextConverter::Settle(uint16_t pair, std::string_view bytes) {
+  SetCodes(pair);
   ByteOrderMark mark = CheckBOM(bytes);
   BOMChecked = CharCode >= JCI_UTF8;
   if (CharCode == JCI_UTF8) {

@@ -21,12 +21,16 @@ uint16_t TextToCharCode(std::string_view name);
 // files. It turns the file's bytes into the program's text and back.
 class TTextConverter {
  public:
+  bool operator==(const TTextConverter&) const = default;
+
   void LoadSettings(TORVConfigElement& options);
   void SetDefaults(std::string_view newFileName, std::string_view utf8Word, std::string_view utf16Word);
 
   // Takes the named code, or finds out the code when there is no name. The mark is always looked for.
   void Recognize(std::string_view name, std::string_view bytes);
   void Recognize(std::string_view name, StreamByteArray input);
+  // The same once the code is known; the first bytes are enough.
+  void Settle(uint16_t pair, std::string_view bytes);
   // Makes a usable code and line end of what was detected.
   void Update();
 

@@ -7,35 +7,54 @@
 #include <cerrno>
 
 #include "platform/errors.h"
-#include "platform/large_text.h"
 #include "platform/text.h"
 
 namespace vexlor {
 
-std::string ReadWholeFile(std::string_view path) {
-  auto message = [&](QStringView problem) {
-    return FromUnicode(u"ファイル 『") + std::string(path) + FromUnicode(problem);
-  };
-  struct File {
-    int number;
-    ~File() {
-      if (number >= 0) close(number);
-    }
-  } file{open(ToUtf8(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC)};
-  struct stat status;
-  if (file.number < 0 || fstat(file.number, &status) != 0 || !S_ISREG(status.st_mode))
-    throw EFOpenError(message(u"』 は、開けません。"));
+namespace {
 
-  std::string content = ReserveText(status.st_size + 4096);
-  content.resize(status.st_size);
-  size_t size = 0;
-  while (true) {
-    if (size == content.size()) content.resize(size + 4096);  // it may have grown, and the end must be seen
-    ssize_t count = read(file.number, content.data() + size, content.size() - size);
+std::string Message(std::string_view path, QStringView problem) {
+  return FromUnicode(u"ファイル 『") + std::string(path) + FromUnicode(problem);
+}
+
+}  // namespace
+
+FileReader::FileReader(std::string_view path)
+    : path_(path), number_(open(ToUtf8(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC)) {
+  struct stat status;
+  if (number_ >= 0 && fstat(number_, &status) == 0 && S_ISREG(status.st_mode)) {
+    size_ = status.st_size;
+    return;
+  }
+  if (number_ >= 0) close(number_);
+  throw EFOpenError(Message(path, u"』 は、開けません。"));
+}
+
+FileReader::~FileReader() {
+  close(number_);
+}
+
+std::size_t FileReader::Read(char* room, std::size_t size, std::int64_t at) const {
+  std::size_t done = 0;
+  while (done < size) {
+    ssize_t count = pread(number_, room + done, size - done, at + done);
     if (count < 0 && errno == EINTR) continue;
-    if (count < 0) throw EReadError(message(u"』 を読み込めません。"));
+    if (count < 0) throw EReadError(Message(path_, u"』 を読み込めません。"));
     if (count == 0) break;
-    size += count;
+    done += count;
+  }
+  return done;
+}
+
+std::string ReadWholeFile(std::string_view path) {
+  const FileReader file(path);
+  std::string content;
+  content.resize(file.Size());
+  std::size_t size = file.Read(content.data(), content.size(), 0);
+  // It may have grown.
+  while (size == content.size()) {
+    content.resize(size + 4096);
+    size += file.Read(content.data() + size, content.size() - size, size);
   }
   content.resize(size);
   return content;

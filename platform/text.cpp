@@ -4,7 +4,6 @@
 #include <mutex>
 
 #include "platform/code_page_932.h"
-#include "platform/large_text.h"
 
 namespace vexlor {
 
@@ -206,7 +205,8 @@ inline char32_t TakeUtf8(const unsigned char*& from, const unsigned char* end) {
 // the same in every code here, are copied eight bytes at a time.
 template <class Step>
 std::string Convert(std::string_view bytes, Step step) {
-  std::string result = ReserveText(bytes.size());
+  std::string result;
+  result.reserve(bytes.size());
   const auto* from = reinterpret_cast<const unsigned char*>(bytes.data());
   const auto* end = from + bytes.size();
   char block[4096];
@@ -325,7 +325,21 @@ std::string ToUtf8(std::string_view text) {
 }
 
 std::string FromUtf8(std::string_view bytes, bool* lost) {
-  return Convert(bytes, [lost](char*& to, Bytes& from, Bytes end) { Put(to, TakeUtf8(from, end), lost); });
+  return Convert(bytes, [lost](char*& to, Bytes& from, Bytes end) {
+    if (end - from >= 3 && (from[0] & 0xF0) == 0xE0 && (from[1] & 0xC0) == 0x80 && (from[2] & 0xC0) == 0x80) {
+      // The way of nearly all Japanese.
+      const char32_t character = (from[0] & 0x0F) << 12 | (from[1] & 0x3F) << 6 | (from[2] & 0x3F);
+      const uint16_t code = tables.codes[character];
+      if (character >= 0x800 && code > 0xFF) {
+        to[0] = code >> 8;
+        to[1] = code;
+        to += 2;
+        from += 3;
+        return;
+      }
+    }
+    Put(to, TakeUtf8(from, end), lost);
+  });
 }
 
 std::string ToShiftJis(std::string_view text, bool* lost) {

@@ -73,9 +73,9 @@ void TVexlorMainForm::BindEditCommands() {
           action.SetEnabled(editor && enabled(*editor));
         });
   };
-  const auto selected = [](const TEditor& editor) { return editor.GetSelLength() > 0; };
-  const auto canDelete = [](const TEditor& editor) { return !editor.ReadOnly() && editor.GetSelLength() > 0; };
-  const auto canPaste = [](const TEditor& editor) { return !editor.ReadOnly() && ClipboardHasText(); };
+  const auto selected = [](const TEditor& editor) { return !editor.IsSelectionEmpty(); };
+  const auto canDelete = [](const TEditor& editor) { return !editor.ReadOnly() && !editor.IsSelectionEmpty(); };
+  const auto canPaste = [](const TEditor& editor) { return !editor.ReadOnly() && ClipboardMayHaveText(); };
 
   bind(
       "EditUndo1", [](TEditor& editor, TMDIChild* window) { window ? window->Undo() : editor.Undo(); },
