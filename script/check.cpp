@@ -1,0 +1,16 @@
+#include "script/check.h"
+
+#include "platform/text.h"
+
+namespace vexlor::SessionInterpreter {
+
+void ThrowCheck(std::string_view function, const char* file, int line, std::u16string_view message) {
+  std::string text = FromUnicode(u"コードが不完全であるため、プログラム実行を中断しました。\n\n  FUNC: ");
+  text += function;
+  text += "\n  FILE: ";
+  text += file;
+  text += "\n  LINE: " + std::to_string(line) + "\n   MSG: " + FromUnicode(message);
+  throw EScriptCheck(text);
+}
+
+}  // namespace vexlor::SessionInterpreter

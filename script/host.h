@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// What the script engine asks of the program that runs it. The program sets one at start; without it errors are only
+// thrown and questions answered with no.
+namespace vexlor::SessionInterpreter {
+
+class ScriptHost {
+ public:
+  virtual ~ScriptHost() = default;
+  // Lists the lines of a run-time error in the message window and jumps to its place.
+  virtual void ShowRunTimeError(const std::vector<std::string>& lines) {}
+  // An error that nothing can pass on.
+  virtual void ShowException(const std::string& message) {}
+  // A run is nested very deeply: shall it end?
+  virtual bool AskToStop(const std::string& caption, const std::string& text) { return false; }
+  enum class Beep { Warning, Error };
+  virtual void Sound(Beep beep) {}
+};
+
+ScriptHost& Host();
+void SetHost(ScriptHost* host);
+
+}  // namespace vexlor::SessionInterpreter

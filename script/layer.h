@@ -1,0 +1,123 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "script/variable.h"
+
+// One group of units that are compiled, linked and run together.
+//
+// Native functions (built-ins, plug-ins, libraries) use three operations: GetStackVar(k) is argument k, SetRegAx the
+// result, AsObject the unit they were called for. The compiler uses the tables of ids, names and templates.
+namespace vexlor::SessionInterpreter {
+
+class LinkedCode;
+class TDllEntryManager;
+class TEntriedFunc;
+struct Instruction;
+
+class TCentralInterpretativeLayer {
+ public:
+  TCentralInterpretativeLayer();
+  ~TCentralInterpretativeLayer();
+  TCentralInterpretativeLayer(const TCentralInterpretativeLayer&) = delete;
+
+  void Clear();
+
+  // Units and instances.
+  TInterpreter* NewInterpreter();
+  TInterpreter* SearchInterpreter(std::string_view name) const;
+  TInterpreter* GetInterpreterById(int id) const;
+  void SortInterpreters();
+  void InitializeAll();
+  void RefreshDuplicates();
+  void DestroyInterpreters(const std::set<TInterpreter*>& units);
+  void DestroyAll();
+  const std::vector<TInterpreter*>& Units() const { return units_; }
+
+  // Functions by number.
+  TEntriedFunc* GetFuncById(int id) const {
+    return static_cast<size_t>(id) < functions_.size() ? functions_[id] : nullptr;
+  }
+  bool FuncTypeMatches(int id1, int id2) const;
+  void GetCompatibleFuncs(int id, std::vector<TEntriedFunc*>& list) const;
+
+  // For the compiler.
+  TPoolVariable* SearchSharedVariable(std::string_view name) const;
+  TPoolVariable* MakeCompileVariable(const std::string& name);
+  void ClearCompileVariables();
+  const std::string* InternName(std::string_view name);
+  void ClearNames();
+  void YYSortFor2PassOrder(std::vector<TInterpreter*>* list, bool skipCompiled);
+  void YYUpdateParsedAnkors();
+  bool HasDeferredUnits() const;
+  bool HasUnitsAwaitingDependencies() const;
+  void ClearDeferralMarks();
+
+  // Template units.
+  static std::string MakeTemplateUnitName(const std::string& name, const std::vector<std::string>& args);
+  void AddTemplateRequest(const std::string& name, const std::vector<std::string>& args);
+  TInterpreter* SearchTemplateInstance(const std::string& name, const std::vector<std::string>& args) const;
+  void ClearTemplateRequests();
+  bool InstantiateTemplates(std::vector<TInterpreter*>& created);
+
+  // The value stack. Cells own what their tag says and never move.
+  void Push(INTTYPEDATA cell, bool dereference = false);
+  int Pop(int n);
+  int StackCount() const { return static_cast<int>(top_ - cells_); }
+  void ClearStack();
+  INTTYPEDATA& GetStackVar(int i) { return top_[-1 - i]; }
+  INTTYPEDATA& GetStackSlot(int offset) { return cells_[bp_ + offset]; }
+  void SetStackSlot(int offset, INTTYPEDATA cell);
+  void SetRegAx(INTTYPEDATA cell) { ax_.Assign(cell); }
+  TPoolVariable& RegAx() { return ax_; }
+  int RegBp() const { return bp_; }
+  void BaseEnter();
+  void BaseLeave();
+
+  TDllEntryManager& DllEntries() { return *dllEntries_; }
+
+  // The unit or object whose code runs, and the unit that is being compiled.
+  TInterpreter* currentInterpreter = nullptr;
+  TInterpreter* compilingUnit = nullptr;
+  bool stop = false;            // every run in progress ends
+  bool busy = false;            // units are recompiled or destroyed: nothing else may run
+  bool ignoreRecursion = false;  // don't ask when calls nest deeply
+  int runDepth = 0;
+
+  // Things that a script opened; closed when the layer is cleared.
+  std::map<const void*, std::function<void()>> openedByScripts;
+
+ private:
+  friend class TInterpreter;
+  friend class TEntriedFunc;
+  friend class Machine;
+
+  INTTYPEDATA* cells_;
+  INTTYPEDATA* top_;
+  int bp_ = 0;
+  TPoolVariable ax_;
+
+  std::vector<TInterpreter*> units_;
+  TInterpreter* firstInstance_ = nullptr;
+  TInterpreter* lastInstance_ = nullptr;
+  int nextUnitId_ = 0;
+  std::deque<int> freeUnitIds_;
+  std::multimap<std::string, std::vector<std::string>> templateRequests_;
+  std::vector<TEntriedFunc*> functions_;
+  std::map<const TInterpreter*, std::map<std::string, int>> rememberedIds_;
+  std::map<std::string, Ref<TPoolVariable>, std::less<>> sharedVariables_;
+  std::map<std::string, Ref<TPoolVariable>, std::less<>> compileVariables_;
+  std::set<std::string, std::less<>> names_;
+  std::unique_ptr<TDllEntryManager> dllEntries_;
+  // Code that was replaced while a run may still be inside it.
+  std::vector<std::shared_ptr<LinkedCode>> retiredCode_;
+};
+
+}  // namespace vexlor::SessionInterpreter
