@@ -13,4 +13,8 @@ void ThrowCheck(std::string_view function, const char* file, int line, std::u16s
   throw EScriptCheck(text);
 }
 
+void ThrowStackOverflow() {
+  throw EStackOverflow(FromUnicode(u"スタックオーバーフローによりプロセスを中断しました。"));
+}
+
 }  // namespace vexlor::SessionInterpreter

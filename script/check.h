@@ -18,6 +18,9 @@ VEXLOR_EXCEPTION(EStackOverflow, Exception);
 // Throws EScriptCheck with the text that names the place in our sources.
 [[noreturn]] void ThrowCheck(std::string_view function, const char* file, int line, std::u16string_view message);
 
+// Calls, runs or copies that nest too deeply.
+[[noreturn]] void ThrowStackOverflow();
+
 // The message is Unicode text: SCRIPT_FAIL("operator +", u"...").
 #define SCRIPT_FAIL(function, message) \
   ::vexlor::SessionInterpreter::ThrowCheck(function, __FILE__, __LINE__, message)

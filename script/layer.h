@@ -17,10 +17,10 @@
 // result, AsObject the unit they were called for. The compiler uses the tables of ids, names and templates.
 namespace vexlor::SessionInterpreter {
 
+class INTOPCODES;
 class LinkedCode;
 class TDllEntryManager;
 class TEntriedFunc;
-struct Instruction;
 
 class TCentralInterpretativeLayer {
  public:
@@ -90,6 +90,12 @@ class TCentralInterpretativeLayer {
   bool busy = false;            // units are recompiled or destroyed: nothing else may run
   bool ignoreRecursion = false;  // don't ask when calls nest deeply
   int runDepth = 0;
+  // Count it up after changing which units are compiled and resolved, or what they use.
+  uint32_t changes = 1;
+
+  // The machine (machine.cpp): runs code of `codeOwner` on the variables of `context`. Only TInterpreter::Execute calls
+  // it.
+  void ExecuteCodeSub(TInterpreter* context, TInterpreter* codeOwner, uint32_t position, bool frame);
 
   // Things that a script opened; closed when the layer is cleared.
   std::map<const void*, std::function<void()>> openedByScripts;
@@ -99,8 +105,17 @@ class TCentralInterpretativeLayer {
   friend class TEntriedFunc;
   friend class Machine;
 
+  void Enter(TInterpreter* unit);
+  void Leave(TInterpreter* unit);
+  void CutApart(std::set<TInterpreter*>& remaining);
+  void RetireCode(const INTOPCODES& code);
+  void DropRetiredCode();
+  void ReserveStack();
+  void FreeStack();
+
   INTTYPEDATA* cells_;
   INTTYPEDATA* top_;
+  INTTYPEDATA* limit_;  // no call begins beyond it
   int bp_ = 0;
   TPoolVariable ax_;
 

@@ -11,7 +11,19 @@
 namespace vexlor::SessionInterpreter {
 
 class TCentralInterpretativeLayer;
-class TDllEntryManager;
+
+// The libraries that a layer has loaded, each once.
+class TDllEntryManager {
+ public:
+  TDllEntryManager();
+  ~TDllEntryManager();
+  void Clear();
+
+ private:
+  friend class TEntriedDllFunc;
+  struct Entries;
+  std::unique_ptr<Entries> entries_;
+};
 
 enum TCallingConvention : uint8_t { CALL_CDECL, CALL_STDCALL, CALL_PASCAL, CALL_RESERVED };
 

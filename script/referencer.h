@@ -26,13 +26,8 @@ class TReferencer {
   int32_t FRefCount = 1;
 
  private:
-  bool End() {
-    BeforeDestruction();
-    if (!owned || FRefCount > 0) return false;
-    ReleaseReferences();
-    delete this;
-    return true;
-  }
+  bool End();
+  bool EndNow();
 };
 
 }  // namespace vexlor

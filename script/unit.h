@@ -24,10 +24,11 @@ class TUnitAttachment {
 };
 
 enum : uint8_t {  // TInterpreter::state
-  UNIT_NOT_RUNNABLE = 0x01,
+  UNIT_NOT_RUNNABLE = 0x01,  // it has errors, or its compilation was put off
   UNIT_RESOLVED = 0x02,  // compiled without errors, every used unit known
-  UNIT_DEFERRED = 0x04,
-  UNIT_AWAITS = 0x08,
+  UNIT_DEFERRED = 0x04,      // it is compiled again in a later pass
+  UNIT_AWAITS = 0x08,        // it depends on a unit that isn't compiled yet
+  UNIT_SILENT = 0x10,        // put off in this pass: its errors aren't reported
   UNIT_OBJECTIFIED = 0x20,  // its code runs in objects, InitializeAll leaves it out
   UNIT_INITIALIZED = 0x40,
   UNIT_FINALIZED = 0x80,
@@ -38,8 +39,6 @@ enum : uint8_t {  // TInterpreter::life
   LIFE_ENDING = 0x02,
   LIFE_GLOBAL_SESSION = 0x04,  // the compiler is in the unit's global session
   LIFE_DYNAMIC = 0x08,         // compiled while the program runs
-  LIFE_ERRORS = 0x10,
-  LIFE_SILENT = 0x20,  // the compiler reports no more errors
 };
 
 using VisitedUnits = std::vector<const TInterpreter*>;
@@ -75,6 +74,9 @@ class TInterpreter : public TReferencer {
   void SetDupSrc(TInterpreter* source);
   TInterpreter* OriginalSource();
   void DuplicateFrom(TInterpreter* source);
+  // A copy of an object, held once for the caller. Inside the copying of an object, references to the object itself
+  // become references to its copy.
+  static TInterpreter* Duplicate(TInterpreter* source);
   bool IsPoolVariableNil(int index) const;
   void SetPoolVariableNil(int index, bool force = false);
 
@@ -177,6 +179,8 @@ class TInterpreter : public TReferencer {
   bool ExecuteCodeAt(std::string_view label);
   void Initialize();
   void Finalize();
+  // The same where nobody can take an error: it is listed and that is all.
+  void FinalizeListed();
 
   int firstLine = 0;
   int lastLine = -1;
@@ -194,12 +198,17 @@ class TInterpreter : public TReferencer {
  private:
   friend class TCentralInterpretativeLayer;
   TPoolVariable* MakeOwnVariable(int index);
+  void MakeOwnVariables();
 
   TCentralInterpretativeLayer* FCIL = nullptr;
   TInterpreter* FInheritance = nullptr;
   TInterpreter* dupSource_ = nullptr;
   std::unique_ptr<TPackages> FPackages;
   std::vector<Ref<TPoolVariable>> owned_;
+  const bool instance_;
+  // Whether the unit can run, as found when the layer had counted this many changes.
+  bool executable_ = false;
+  uint32_t checked_ = 0;
   // Neighbours in the layer's list of instances.
   TInterpreter* previous_ = nullptr;
   TInterpreter* next_ = nullptr;

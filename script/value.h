@@ -48,7 +48,7 @@ struct StringArray;
 struct FuncArray;
 struct InterpreterArray;
 
-// A plain record, copied by value. Copying doesn't count and overwriting frees nothing: Retain and Release do, by
+// A plain record, copied by value. Copying doesn't count and overwriting frees nothing: RetainCell and ReleaseCell do, by
 // the tag. A cell of the value stack and the cell inside a variable own what their tag says.
 struct INTTYPEDATA {
   uint8_t Type = TYPE_NONE;
@@ -132,8 +132,8 @@ inline bool OwnsSomething(uint8_t type) {
 }
 void ReleaseOwned(INTTYPEDATA cell);
 // What the cell owns is counted once more, or once less.
-void Retain(INTTYPEDATA cell);
-inline void Release(INTTYPEDATA cell) {
+void RetainCell(INTTYPEDATA cell);
+inline void ReleaseCell(INTTYPEDATA cell) {
   if (OwnsSomething(cell.Type)) ReleaseOwned(cell);
 }
 

@@ -42,7 +42,7 @@ class TPoolVariable : public Shared<TPoolVariable> {
   explicit TPoolVariable(std::string variableName, uint8_t kind = KIND_NONE) : name(std::move(variableName)) {
     if (kind != KIND_NONE) SetKind(kind);
   }
-  ~TPoolVariable() { Release(value); }
+  ~TPoolVariable() { ReleaseCell(value); }
 
   // The value itself, owned by its tag: TYPE_AUTOSTRING (never null) for strings, TYPE_AUTOINTERPRETER for counted
   // and TYPE_INTERPRETER for uncounted objects ("this"), one of the array tags, or TYPE_NONE. Read it freely; the

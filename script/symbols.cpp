@@ -1,0 +1,32 @@
+#include "script/symbols.h"
+
+#include "script/layer.h"
+#include "script/unit.h"
+
+namespace vexlor::SessionInterpreter {
+
+TEntriedFunc::TEntriedFunc(TInterpreter* owner, std::string functionName, Ref<TPoolLabel> entryLabel)
+    : TBaseFunc(std::move(functionName)), unit(owner), entry(std::move(entryLabel)) {
+  if (entry) entry->flags |= LABEL_KEEP;
+}
+
+void TEntriedFunc::RegisterFuncId() {
+  TCentralInterpretativeLayer* layer = unit ? unit->GetLayer() : nullptr;
+  if (!layer || id >= 0) return;
+  const auto& remembered = layer->rememberedIds_[unit];
+  const auto known = remembered.find(name);
+  id = known != remembered.end() ? known->second : static_cast<int32_t>(layer->functions_.size());
+  if (static_cast<size_t>(id) >= layer->functions_.size()) layer->functions_.resize(id + 1);
+  layer->functions_[id] = this;
+}
+
+void TEntriedFunc::Retire() {
+  TCentralInterpretativeLayer* layer = unit ? unit->GetLayer() : nullptr;
+  if (layer && id >= 0) {
+    layer->rememberedIds_[unit][name] = id;
+    if (layer->GetFuncById(id) == this) layer->functions_[id] = nullptr;
+  }
+  unit = nullptr;
+}
+
+}  // namespace vexlor::SessionInterpreter

@@ -1,0 +1,128 @@
+// Objects: instances that run the code of a unit on variables of their own. A variable comes to an object when it is
+// first used, as a copy of its unit's.
+
+#include <algorithm>
+
+#include "platform/text.h"
+#include "script/check.h"
+#include "script/layer.h"
+#include "script/unit.h"
+
+namespace vexlor::SessionInterpreter {
+
+namespace {
+
+// Objects whose copying has begun, with their copies.
+std::vector<std::pair<TInterpreter*, TInterpreter*>> copying;
+constexpr size_t kDeepestCopy = 2000;
+
+}  // namespace
+
+void TInterpreter::SetDupSrc(TInterpreter* source) {
+  if (source == this) source = nullptr;
+  if (source == dupSource_) return;
+  if (source) source->AddRef();
+  TInterpreter* old = std::exchange(dupSource_, source);
+  if (FVariablesVector.size() > 1 && FVariablesVector[1])
+    FVariablesVector[1]->value = INTTYPEDATA::OfInterpreter(source ? source : this);
+  if (old) old->Release();
+}
+
+TInterpreter* TInterpreter::OriginalSource() {
+  TInterpreter* unit = this;
+  while (unit->dupSource_) unit = unit->dupSource_;
+  return unit;
+}
+
+TInterpreter* TInterpreter::Duplicate(TInterpreter* source) {
+  for (const auto& [original, copy] : copying) {
+    if (original != source) continue;
+    copy->AddRef();
+    return copy;
+  }
+  if (copying.size() >= kDeepestCopy) ThrowStackOverflow();
+  TInterpreter* copy = new TInterpreter(source->GetLayer(), true);
+  copying.emplace_back(source, copy);
+  try {
+    copy->DuplicateFrom(source);
+  } catch (...) {
+    copying.pop_back();
+    copy->Release();
+    throw;
+  }
+  copying.pop_back();
+  return copy;
+}
+
+void TInterpreter::DuplicateFrom(TInterpreter* source) {
+  TInterpreter* AInterpreter = source;
+  SCRIPT_ASSERT("TInterpreter::DuplicateFrom", AInterpreter!=this);
+  Clear();
+  SetDupSrc(source);
+  if (!source) return;
+  state = (state & ~UNIT_OBJECTIFIED) | (source->state & UNIT_OBJECTIFIED);
+  SetLayer(source->GetLayer());
+  unitId = source->unitId;
+  // All slots stay empty: constants are shared and everything else is copied at first use.
+  TInterpreter* root = OriginalSource();
+  FVariablesVector.resize(root->FVariablesVector.size());
+
+  ExecuteCodeAt("CONSTRUCT");
+  life &= ~LIFE_DESTRUCT_DUE;
+  if (source->GetExecutableStrictly()) life |= LIFE_DESTRUCT_DUE;
+
+  if (source->IsInstance()) {
+    if (LabelExists("DUPLICATE")) {
+      ExecuteCodeAt("DUPLICATE");
+    } else {
+      for (size_t i = 2; i < source->FVariablesVector.size(); ++i) {
+        const Ref<TPoolVariable> original = source->FVariablesVector[i];
+        if (original && original->flags & (VARIABLE_CONSTANT | VARIABLE_FUNC)) continue;
+        Ref<TPoolVariable> copy;
+        if (original) {
+          copy = new TPoolVariable(original->name);
+          copy->Assign(INTTYPEDATA::OfVariable(original.get()), true);
+        }
+        if (FVariablesVector.size() <= i) FVariablesVector.resize(i + 1);
+        std::swap(FVariablesVector[i], copy);
+      }
+    }
+  }
+  // From here on "dupsrc" is the unit, also for a copy of an object.
+  SetDupSrc(root);
+}
+
+bool TInterpreter::IsPoolVariableNil(int index) const {
+  return static_cast<size_t>(index) >= FVariablesVector.size() || !FVariablesVector[index];
+}
+
+void TInterpreter::SetPoolVariableNil(int index, bool force) {
+  if (!force && !IsInstance()) throw Exception(FromUnicode(u"基底ユニットの変数には、nil を代入できません。"));
+  if (IsPoolVariableNil(index)) return;
+  const Ref<TPoolVariable> variable = FVariablesVector[index];
+  if (variable->flags & VARIABLE_READONLY) throw Exception(FromUnicode(u"読み取り専用変数に nil は、代入できない。"));
+  FVariablesVector[index] = nullptr;
+  std::erase_if(owned_, [&](const auto& owned) { return owned == variable.get(); });
+}
+
+TPoolVariable* TInterpreter::MakeOwnVariable(int index) {
+  SCRIPT_ASSERT("TInterpreter::GetPoolVariable", index>=0);
+  if (index < 2) {
+    MakeOwnVariables();
+    return FVariablesVector[index].get();
+  }
+  TInterpreter* root = OriginalSource();
+  SCRIPT_ASSERT("TInterpreter::GetPoolVariable", root!=this);
+  SCRIPT_ASSERT("TInterpreter::GetPoolVariable", !root->IsPoolVariableNil(index));
+  Ref<TPoolVariable> variable = root->FVariablesVector[index];
+  if (!(variable->flags & VARIABLE_CONSTANT)) {
+    TPoolVariable* original = variable.get();
+    variable = new TPoolVariable(original->name);
+    variable->Assign(INTTYPEDATA::OfVariable(original), true);
+  }
+  if (FVariablesVector.size() <= static_cast<size_t>(index)) FVariablesVector.resize(index + 1);
+  FVariablesVector[index] = variable;
+  return variable.get();
+}
+
+}  // namespace vexlor::SessionInterpreter

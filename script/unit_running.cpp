@@ -1,0 +1,123 @@
+// The doors through which everything outside the machine runs script code.
+
+#include <algorithm>
+
+#include "foundation/text_helpers.h"
+#include "platform/text.h"
+#include "script/check.h"
+#include "script/host.h"
+#include "script/layer.h"
+#include "script/unit.h"
+
+namespace vexlor::SessionInterpreter {
+
+// Runs inside runs take room on the program's own stack.
+static constexpr int kDeepestRun = 200;
+
+bool TInterpreter::GetExecutableStrictly() {
+  TInterpreter* unit = OriginalSource();
+  if (FCIL && FCIL->busy) return false;
+  if (!FCIL || unit->checked_ != FCIL->changes) {
+    VisitedUnits visited;
+    unit->executable_ = unit->GetExecutableStrictly(visited);
+    if (FCIL) unit->checked_ = FCIL->changes;
+  }
+  return unit->executable_;
+}
+
+bool TInterpreter::GetExecutableStrictly(VisitedUnits& visited) {
+  if (FCIL && FCIL->busy) return false;
+  TInterpreter* interp = OriginalSource();
+  if (!(interp->state & UNIT_RESOLVED)) return false;
+  SCRIPT_ASSERT("TInterpreter::GetExecutableStrictly", interp->FPackages!=NULL);
+  if (std::find(visited.begin(), visited.end(), interp) != visited.end()) return true;
+  visited.push_back(interp);
+  for (const TUses* uses :
+       {&interp->FPackages->global.uses, &interp->FPackages->local.uses, &interp->FPackages->inlineUses}) {
+    if (!uses->Unresolved().empty()) return false;
+    for (TInterpreter* unit : uses->Units())
+      if (!unit->GetExecutableStrictly(visited)) return false;
+  }
+  return true;
+}
+
+bool TInterpreter::LabelExists(std::string_view name) {
+  SCRIPT_ASSERT("TInterpreter::LabelExists", OriginalSource()->FPackages!=NULL);
+  return FindLabel(name) != nullptr;
+}
+
+TPoolLabel* TInterpreter::FindLabel(std::string_view name) {
+  SCRIPT_ASSERT("TInterpreter::FindLabel", OriginalSource()->FPackages!=NULL);
+  const auto& labels = OriginalSource()->FPackages->global.labels;
+  const auto found = labels.find(name);
+  return found == labels.end() ? nullptr : found->second.get();
+}
+
+void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
+  if (!skipCheck && !GetExecutableStrictly()) return;
+  if (FCIL->runDepth >= kDeepestRun) ThrowStackOverflow();
+  // What a run inside another one changes. An exit inside ends the outer run too.
+  struct Run {
+    TCentralInterpretativeLayer& layer;
+    TInterpreter* current = layer.currentInterpreter;
+    bool stop = layer.stop;
+    ~Run() {
+      layer.currentInterpreter = current;
+      layer.stop |= stop;
+      if (--layer.runDepth > 0) return;
+      layer.stop = false;
+      layer.DropRetiredCode();
+    }
+  } run{*FCIL};
+  ++FCIL->runDepth;
+  FCIL->currentInterpreter = this;
+  FCIL->stop = false;
+  FCIL->ExecuteCodeSub(this, OriginalSource(), position, frame);
+}
+
+bool TInterpreter::ExecuteCodeAt(std::string_view labelName) {
+  SCRIPT_ASSERT("TInterpreter::ExecuteCodeAt", OriginalSource()->FPackages!=NULL);
+  const Ref<TPoolLabel> label = FindLabel(labelName);
+  if (!label || !GetExecutableStrictly()) return false;
+  // The caller's result is in <ax>.
+  struct KeptValue {
+    TPoolVariable& ax;
+    INTTYPEDATA value = std::exchange(ax.value, INTTYPEDATA());
+    ~KeptValue() { ReleaseCell(value); }
+  } kept{FCIL->RegAx()};
+  try {
+    Execute(label->position);
+  } catch (const Exception& error) {
+    std::vector<std::string> lines = SplitLines(error.Message());
+    const std::string first = lines.empty() ? std::string() : lines.front();
+    lines.push_back(FromUnicode(u"イベント呼び出し元: ") + std::string(labelName) + "(" +
+                    OriginalSource()->GetFileName() + ")");
+    Host().ShowRunTimeError(lines);
+    throw Exception(first);
+  }
+  std::swap(kept.ax.value, kept.value);
+  return true;
+}
+
+void TInterpreter::Initialize() {
+  if (state & UNIT_INITIALIZED || !GetExecutableStrictly()) return;
+  ExecuteCodeAt("INITIALIZE");
+  state |= UNIT_INITIALIZED;
+}
+
+void TInterpreter::Finalize() {
+  if (!(state & UNIT_INITIALIZED) || state & UNIT_FINALIZED || !GetExecutableStrictly()) return;
+  // Set first: a section that fails isn't run again when the unit is cleared.
+  state |= UNIT_FINALIZED;
+  ExecuteCodeAt("FINALIZE");
+}
+
+void TInterpreter::FinalizeListed() {
+  try {
+    Finalize();
+  } catch (const Exception&) {
+    // ExecuteCodeAt has listed it.
+  }
+}
+
+}  // namespace vexlor::SessionInterpreter

@@ -1,0 +1,321 @@
+// The symbol tables of a unit: making, finding and giving up what its source declares.
+
+#include <algorithm>
+
+#include "foundation/file_helpers.h"
+#include "foundation/tool_macros.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "script/check.h"
+#include "script/layer.h"
+#include "script/unit.h"
+
+namespace vexlor::SessionInterpreter {
+
+TPackages& TInterpreter::MakePackages() {
+  if (!FPackages) FPackages = std::make_unique<TPackages>(this);
+  return *FPackages;
+}
+
+TParsingPackage* TInterpreter::GetGlobalPackage() const {
+  return FPackages ? &FPackages->global : nullptr;
+}
+
+TParsingPackage* TInterpreter::GetLocalPackage() const {
+  return FPackages ? &FPackages->local : nullptr;
+}
+
+TParsingPackage* TInterpreter::GetCurrentPackage() const {
+  return life & LIFE_GLOBAL_SESSION ? GetGlobalPackage() : GetLocalPackage();
+}
+
+TUses* TInterpreter::GetUses() const {
+  return FPackages ? &FPackages->inlineUses : nullptr;
+}
+
+TPoolVariable* TInterpreter::MakePoolVariable(const std::string& name, bool append) {
+  Ref<TPoolVariable> variable = new TPoolVariable(name);
+  owned_.push_back(variable);
+  if (append) FVariablesVector.push_back(variable);
+  if (TParsingPackage* package = GetCurrentPackage(); package && !name.empty()) package->variables[name] = variable;
+  return variable.get();
+}
+
+TPoolLabel* TInterpreter::MakePoolLabel(const std::string& name) {
+  SCRIPT_ASSERT("TInterpreter::MakePoolLabel", FPackages!=NULL);
+  if (!name.empty()) {
+    for (TParsingPackage* package : {&FPackages->global, &FPackages->local}) {
+      const auto known = package->labels.find(name);
+      if (known != package->labels.end()) return known->second.get();
+    }
+  }
+  Ref<TPoolLabel> label = new TPoolLabel(name, this);
+  FPackages->labels.push_back(label);
+  if (!name.empty()) GetCurrentPackage()->labels[name] = label;
+  return label.get();
+}
+
+ScriptString* TInterpreter::MakePoolString(std::string_view text) {
+  SCRIPT_ASSERT("TInterpreter::MakePoolString", FPackages!=NULL);
+  auto known = FPackages->strings.find(text);
+  if (known == FPackages->strings.end())
+    known = FPackages->strings.emplace(text, new ScriptString(std::string(text))).first;
+  return known->second.get();
+}
+
+// The full name of a library's file; "" when the folder has none. Scripts name calc.dll where the library is calc.so or
+// libcalc.so.
+static std::string FindLibrary(const std::string& folder, const std::string& name) {
+  const std::string path = folder + FromStoredPath(name);
+  if (FileExists(path)) return path;
+  const std::string wanted = LowerAscii(ExtractFileName(path));
+  const std::string stem = ChangeFileExt(wanted, "");
+  std::string found;
+  TLongSearchRec file;
+  for (bool more = FindFirstLong(ExtractFilePath(path) + "*.*", 0, file); more; more = FindNextLong(file)) {
+    const std::string lower = LowerAscii(file.Name);
+    if (lower == wanted || lower == stem + ".so" || lower == "lib" + stem + ".so") {
+      found = ExtractFilePath(path) + file.Name;
+      break;
+    }
+  }
+  FindCloseLong(file);
+  return found;
+}
+
+TEntriedDllFunc* TInterpreter::MakeDllFunc(const std::string& library, TCallingConvention convention,
+                                           const std::string& name) {
+  SCRIPT_ASSERT("TInterpreter::MakeDllFunc", FPackages!=NULL);
+  if (!FCIL) return nullptr;
+  std::string file = library;
+  if (!library.empty() && LowerAscii(library.substr(0, 7)) != "plugin:") {
+    file = ExpandFileTagMacros(library);
+    std::vector<std::string> folders = {ExtractFilePath(GetFileName()), GetProgramPath()};
+    if (IsAbsolutePath(FromStoredPath(file))) folders = {""};
+    for (const std::string& folder : folders) {
+      // Never the current folder: a library that merely lies there must not run.
+      if (folder.empty() && folders.size() > 1) continue;
+      const std::string found = FindLibrary(folder, file);
+      if (found.empty()) continue;
+      file = found;
+      break;
+    }
+  }
+  Ref<TEntriedDllFunc> function = new TEntriedDllFunc(FCIL->DllEntries(), file, convention, name);
+  FPackages->dllFunctions.push_back(function);
+  GetCurrentPackage()->dllFunctions[name] = function;
+  return function.get();
+}
+
+TEntriedFunc* TInterpreter::MakeFunc(const std::string& name, TPoolLabel* entry) {
+  SCRIPT_ASSERT("TInterpreter::MakeFunc", FPackages!=NULL);
+  Ref<TEntriedFunc> function = new TEntriedFunc(this, name, entry);
+  FPackages->functions.push_back(function);
+  GetCurrentPackage()->functions[name] = function;
+  return function.get();
+}
+
+TEntriedFunc* TInterpreter::MakeFuncDef(const std::string& name) {
+  SCRIPT_ASSERT("TInterpreter::MakeFuncDef", FPackages!=NULL);
+  Ref<TEntriedFunc> function = new TEntriedFunc(this, name, nullptr);
+  function->RegisterFuncId();
+  FPackages->functionDeclarations.push_back(function);
+  GetCurrentPackage()->functionDeclarations[name] = function;
+  return function.get();
+}
+
+TEntriedProperty* TInterpreter::MakeProperty(const std::string& name) {
+  SCRIPT_ASSERT("TInterpreter::MakeProperty", FPackages!=NULL);
+  Ref<TEntriedProperty> property = new TEntriedProperty(this, name);
+  FPackages->properties.push_back(property);
+  GetCurrentPackage()->properties[name] = property;
+  return property.get();
+}
+
+template <class T>
+static T* Find(const NameMap<T>& map, std::string_view name) {
+  const auto found = map.find(name);
+  return found == map.end() ? nullptr : found->second.get();
+}
+
+// The unit's two sessions, then what `further` finds, then the units that each session uses.
+template <class T, class Further>
+static T* SearchAll(TPackages& packages, NameMap<T> TParsingPackage::*map,
+                    T* (TUses::*inUses)(std::string_view, VisitedUses&), std::string_view name, bool throughUses,
+                    VisitedUses& visited, Further further) {
+  if (T* found = Find(packages.global.*map, name)) return found;
+  if (T* found = Find(packages.local.*map, name)) return found;
+  if (T* found = further()) return found;
+  if (!throughUses) return nullptr;
+  if (T* found = (packages.global.uses.*inUses)(name, visited)) return found;
+  return (packages.local.uses.*inUses)(name, visited);
+}
+
+template <class T, class Further>
+static T* SearchGlobal(TPackages& packages, NameMap<T> TParsingPackage::*map,
+                       T* (TUses::*inUses)(std::string_view, VisitedUses&), std::string_view name, bool throughUses,
+                       VisitedUses& visited, Further further) {
+  if (T* found = Find(packages.global.*map, name)) return found;
+  if (T* found = further()) return found;
+  return throughUses ? (packages.global.uses.*inUses)(name, visited) : nullptr;
+}
+
+TPoolVariable* TInterpreter::SearchPoolVariable(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchPoolVariable", FPackages!=NULL);
+  return SearchAll(*FPackages, &TParsingPackage::variables, &TUses::SearchVariable, name, throughUses, visited,
+                   [] { return static_cast<TPoolVariable*>(nullptr); });
+}
+
+TPoolVariable* TInterpreter::SearchGlobalPoolVariable(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalPoolVariable", FPackages!=NULL);
+  if (LocalSessionVisible()) return SearchPoolVariable(name, throughUses, visited);
+  return SearchGlobal(*FPackages, &TParsingPackage::variables, &TUses::SearchVariable, name, throughUses, visited,
+                      [] { return static_cast<TPoolVariable*>(nullptr); });
+}
+
+TEntriedDllFunc* TInterpreter::SearchDllFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchDllFunc", FPackages!=NULL);
+  return SearchAll(*FPackages, &TParsingPackage::dllFunctions, &TUses::SearchDllFunction, name, throughUses, visited,
+                   [&] { return FInheritance ? FInheritance->SearchDllFunc(name, throughUses, visited) : nullptr; });
+}
+
+TEntriedDllFunc* TInterpreter::SearchGlobalDllFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalDllFunc", FPackages!=NULL);
+  if (LocalSessionVisible()) return SearchDllFunc(name, throughUses, visited);
+  return SearchGlobal(*FPackages, &TParsingPackage::dllFunctions, &TUses::SearchDllFunction, name, throughUses,
+                      visited, [] { return static_cast<TEntriedDllFunc*>(nullptr); });
+}
+
+TEntriedFunc* TInterpreter::SearchFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchFunc", FPackages!=NULL);
+  return SearchAll(*FPackages, &TParsingPackage::functions, &TUses::SearchFunction, name, throughUses, visited,
+                   [&] { return FInheritance ? FInheritance->SearchFunc(name, throughUses, visited) : nullptr; });
+}
+
+TEntriedFunc* TInterpreter::SearchGlobalFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalFunc", FPackages!=NULL);
+  if (LocalSessionVisible()) return SearchFunc(name, throughUses, visited);
+  return SearchGlobal(
+      *FPackages, &TParsingPackage::functions, &TUses::SearchFunction, name, throughUses, visited,
+      [&] { return FInheritance ? FInheritance->SearchGlobalFunc(name, throughUses, visited) : nullptr; });
+}
+
+TEntriedFunc* TInterpreter::SearchFuncDef(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchFuncDef", FPackages!=NULL);
+  return SearchAll(*FPackages, &TParsingPackage::functionDeclarations, &TUses::SearchFuncDef, name, throughUses,
+                   visited,
+                   [&] { return FInheritance ? FInheritance->SearchFuncDef(name, throughUses, visited) : nullptr; });
+}
+
+TEntriedFunc* TInterpreter::SearchGlobalFuncDef(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalFuncDef", FPackages!=NULL);
+  if (LocalSessionVisible()) return SearchFuncDef(name, throughUses, visited);
+  return SearchGlobal(*FPackages, &TParsingPackage::functionDeclarations, &TUses::SearchFuncDef, name, throughUses,
+                      visited, [] { return static_cast<TEntriedFunc*>(nullptr); });
+}
+
+TEntriedProperty* TInterpreter::SearchProperty(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchProperty", FPackages!=NULL);
+  return SearchAll(*FPackages, &TParsingPackage::properties, &TUses::SearchProperty, name, throughUses, visited,
+                   [&] { return FInheritance ? FInheritance->SearchProperty(name, throughUses, visited) : nullptr; });
+}
+
+TEntriedProperty* TInterpreter::SearchGlobalProperty(std::string_view name, bool throughUses, VisitedUses& visited) {
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalProperty", FPackages!=NULL);
+  if (LocalSessionVisible()) return SearchProperty(name, throughUses, visited);
+  return SearchGlobal(
+      *FPackages, &TParsingPackage::properties, &TUses::SearchProperty, name, throughUses, visited,
+      [&] { return FInheritance ? FInheritance->SearchGlobalProperty(name, throughUses, visited) : nullptr; });
+}
+
+int TInterpreter::IndexOfPoolVariable(const TPoolVariable* variable) const {
+  const auto found = std::find(FVariablesVector.begin(), FVariablesVector.end(), variable);
+  return found == FVariablesVector.end() ? -1 : static_cast<int>(found - FVariablesVector.begin());
+}
+
+TPoolLabel* TInterpreter::GetEndLabel() {
+  TInterpreter* unit = OriginalSource();
+  return unit->FPackages ? unit->FPackages->endLabel.get() : nullptr;
+}
+
+void TInterpreter::GarbageCorrectPoolVariables() {
+  SCRIPT_ASSERT("TInterpreter::GarbageCorrectPoolVariables", FPackages!=NULL);
+  for (TParsingPackage* package : {&FPackages->global, &FPackages->local}) {
+    std::erase_if(package->variables, [&](const auto& entry) {
+      TPoolVariable* variable = entry.second.get();
+      if (variable->flags & VARIABLE_TYPED) return false;
+      // The slots behind keep their numbers.
+      if (const int slot = IndexOfPoolVariable(variable); slot >= 0) FVariablesVector[slot] = nullptr;
+      std::erase_if(owned_, [&](const auto& owned) { return owned == variable; });
+      return true;
+    });
+  }
+}
+
+TInterpreter* TInterpreter::EntryUses(const std::string& name) {
+  TParsingPackage* Package = GetCurrentPackage();
+  SCRIPT_ASSERT("TInterpreter::EntryUses", Package!=NULL);
+  return Package->uses.Use(name);
+}
+
+bool TInterpreter::UsesResolved(const std::string& name) {
+  TParsingPackage* Package = GetCurrentPackage();
+  SCRIPT_ASSERT("TInterpreter::UsesResolved", Package!=NULL);
+  return Package->uses.HasUnit(name);
+}
+
+bool TInterpreter::EntryInlineUse(const std::string& name) {
+  TUses* Uses = GetUses();
+  SCRIPT_ASSERT("TInterpreter::EntryInlineUse", Uses!=NULL);
+  return Uses->Use(name) != nullptr;
+}
+
+void TInterpreter::EntryFriend(const std::string& name) {
+  SCRIPT_ASSERT("TInterpreter::EntryFriend", FPackages!=NULL);
+  FPackages->friends.insert(name);
+}
+
+void TInterpreter::ClearFriends() {
+  if (FPackages) FPackages->friends.clear();
+}
+
+bool TInterpreter::LocalSessionVisible() const {
+  if (!FPackages || !FCIL || !FCIL->compilingUnit) return false;
+  return FCIL->compilingUnit == this || FPackages->friends.count(FCIL->compilingUnit->GetUnitName()) != 0;
+}
+
+void TInterpreter::ClearDllFuncs() {
+  if (!FPackages) return;
+  FPackages->global.dllFunctions.clear();
+  FPackages->local.dllFunctions.clear();
+  FPackages->dllFunctions.clear();
+}
+
+static void RetireAll(std::vector<Ref<TEntriedFunc>>& functions) {
+  for (const auto& function : functions) function->Retire();
+  functions.clear();
+}
+
+void TInterpreter::ClearFuncs() {
+  if (!FPackages) return;
+  FPackages->global.functions.clear();
+  FPackages->local.functions.clear();
+  RetireAll(FPackages->functions);
+}
+
+void TInterpreter::ClearFuncDefs() {
+  if (!FPackages) return;
+  FPackages->global.functionDeclarations.clear();
+  FPackages->local.functionDeclarations.clear();
+  RetireAll(FPackages->functionDeclarations);
+}
+
+void TInterpreter::ClearProperties() {
+  if (!FPackages) return;
+  FPackages->global.properties.clear();
+  FPackages->local.properties.clear();
+  for (const auto& property : FPackages->properties) property->unit = nullptr;
+  FPackages->properties.clear();
+}
+
+}  // namespace vexlor::SessionInterpreter
