@@ -259,45 +259,44 @@ std::string EscapeControlChars(std::string_view text) {
   return result;
 }
 
-std::string UnescapeControlChars(std::string_view text) {
-  std::string result;
-  // Reads up to `most` digits of a base from i on.
-  auto number = [&](size_t& i, int base, int most) {
+std::string ReadEscape(std::string_view text, size_t& at) {
+  // Reads up to `most` digits of a base.
+  auto number = [&](int base, int most) {
     int value = 0;
-    for (; most > 0 && i < text.size(); --most, ++i) {
-      unsigned char c = text[i];
+    for (; most > 0 && at < text.size(); --most, ++at) {
+      unsigned char c = text[at];
       int digit = std::isdigit(c) ? c - '0' : std::isxdigit(c) ? LowerAscii(c) - 'a' + 10 : base;
       if (digit >= base) break;
       value = value * base + digit;
     }
-    return static_cast<char>(value);
+    return std::string(1, static_cast<char>(value));
   };
-  for (size_t i = 0; i < text.size();) {
-    size_t length = CharacterLength(text, i);
-    if (length == 2 || text[i] != '\\') {
-      result += text.substr(i, length);
-      i += length;
-      continue;
-    }
-    if (++i == text.size()) break;
-    char c = text[i];
-    if (c >= '0' && c <= '7') {
-      result += number(i, 8, 3);
-    } else if (const char* escape = c ? std::strchr("abtnvfr", c) : nullptr) {
-      result += static_cast<char>(7 + (escape - "abtnvfr"));
-      ++i;
-    } else if (c == 'x') {
-      size_t digits = ++i;
-      char value = number(i, 16, 2);
-      if (i > digits) {
-        result += value;
-      } else if (i < text.size()) {
-        result += 'x';
-      }
+  if (++at == text.size()) return {};
+  const char c = text[at];
+  if (c >= '0' && c <= '7') return number(8, 3);
+  if (const char* escape = c ? std::strchr("abtnvfr", c) : nullptr) {
+    ++at;
+    return std::string(1, static_cast<char>(7 + (escape - "abtnvfr")));
+  }
+  if (c == 'x') {
+    const size_t digits = ++at;
+    std::string value = number(16, 2);
+    return at > digits ? value : at < text.size() ? "x" : "";
+  }
+  const size_t start = at;
+  at += CharacterLength(text, at);
+  return std::string(text.substr(start, at - start));
+}
+
+std::string UnescapeControlChars(std::string_view text) {
+  std::string result;
+  for (size_t at = 0; at < text.size();) {
+    if (text[at] == '\\') {
+      result += ReadEscape(text, at);
     } else {
-      length = CharacterLength(text, i);
-      result += text.substr(i, length);
-      i += length;
+      const size_t length = CharacterLength(text, at);
+      result += text.substr(at, length);
+      at += length;
     }
   }
   return result;

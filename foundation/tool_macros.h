@@ -73,5 +73,7 @@ std::string EscapePercent(std::string_view text);
 // Control characters and the backslash as "\n", "\x1B" and so on, and back.
 std::string EscapeControlChars(std::string_view text);
 std::string UnescapeControlChars(std::string_view text);
+// What the escape stands for whose backslash is at `at`, which moves behind it.
+std::string ReadEscape(std::string_view text, size_t& at);
 
 }  // namespace vexlor

@@ -1,0 +1,167 @@
+#include "platform/regex.h"
+
+#include <oniguruma.h>
+
+#include <chrono>
+
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// Together these end an expression that gets lost within about a second, whatever the text.
+constexpr unsigned long mostRetries = 5'000'000;
+constexpr unsigned mostStackEntries = 4'000'000;
+constexpr double slowest = 1e6;  // bytes in a second, once a search has taken longer than the time below
+constexpr std::chrono::duration<double> patience{0.4};
+
+int IsLineBreak(const OnigUChar* text, const OnigUChar* end) {
+  return text < end && (*text == '\n' || (*text == '\r' && text + 1 < end && text[1] == '\n'));
+}
+
+// The engine's Shift-JIS with our line breaks.
+OnigEncodingType& Encoding() {
+  static OnigEncodingType encoding = [] {
+    OnigEncodingType changed = OnigEncodingSJIS;
+    changed.is_mbc_newline = IsLineBreak;
+    return changed;
+  }();
+  return encoding;
+}
+
+OnigSyntaxType& Syntax() {
+  static OnigSyntaxType syntax = [] {
+    OnigSyntaxType changed = OnigSyntaxPerl;
+    changed.op2 |= ONIG_SYN_OP2_ESC_V_VTAB;  // texts in the search boxes are escaped so
+    return changed;
+  }();
+  return syntax;
+}
+
+void Initialize() {
+  static const int done = [] {
+    OnigEncoding encodings[] = {&Encoding()};
+    onig_initialize(encodings, 1);
+    onig_set_retry_limit_in_search(mostRetries);
+    onig_set_retry_limit_in_match(mostRetries);
+    onig_set_match_stack_limit_size(mostStackEntries);
+    return 0;
+  }();
+  (void)done;
+}
+
+[[noreturn]] void Raise(int code, OnigErrorInfo* info = nullptr) {
+  OnigUChar message[ONIG_MAX_ERROR_MESSAGE_LEN];
+  const int length = info ? onig_error_code_to_str(message, code, info) : onig_error_code_to_str(message, code);
+  throw ERegexError(std::string(message, message + length));
+}
+
+// The end of a character class that begins at `at`.
+size_t ClassEnd(std::string_view pattern, size_t at) {
+  ++at;
+  if (at < pattern.size() && pattern[at] == '^') ++at;
+  if (at < pattern.size() && pattern[at] == ']') ++at;
+  while (at < pattern.size() && pattern[at] != ']') {
+    if (pattern[at] == '\\') {
+      ++at;
+    } else if (pattern.substr(at).starts_with("[:")) {
+      const size_t end = pattern.find(":]", at);
+      if (end != pattern.npos) at = end + 1;
+    }
+    at += std::max<size_t>(CharacterLength(pattern, at), 1);
+  }
+  return at + 1;
+}
+
+// The engine would take the place between CR and LF for a line's end and start, too.
+std::string KeepLineBreaksWhole(std::string_view pattern) {
+  std::string result;
+  for (size_t at = 0; at < pattern.size();) {
+    const std::string_view rest = pattern.substr(at);
+    size_t length = CharacterLength(pattern, at);
+    if (rest.starts_with("\\Q")) {
+      length = rest.find("\\E");
+    } else if (rest[0] == '\\') {
+      length = 1 + CharacterLength(pattern, at + 1);
+    } else if (rest.starts_with("(?#")) {
+      length = rest.find(')');
+    } else if (rest[0] == '[') {
+      length = ClassEnd(pattern, at) - at;
+    } else if (rest[0] == '^') {
+      result += "(?:^(?<!\\r))";
+      ++at;
+      continue;
+    } else if (rest[0] == '$') {
+      result += "(?:$(?<!\\r)|(?=(?:\\r\\n)?\\z))";
+      ++at;
+      continue;
+    }
+    length = std::min(length, rest.size());
+    result += rest.substr(0, length);
+    at += length;
+  }
+  return result;
+}
+
+}  // namespace
+
+Regex::Regex(std::string_view pattern, RegexOptions options) {
+  Initialize();
+  OnigOptionType flags = ONIG_OPTION_NONE;
+  if (options.ignoreCase) flags |= ONIG_OPTION_IGNORECASE;
+  if (options.lineAnchors) flags |= ONIG_OPTION_NEGATE_SINGLELINE;
+  if (options.dotMatchesAll) flags |= ONIG_OPTION_MULTILINE;
+  if (options.extended) flags |= ONIG_OPTION_EXTEND;
+
+  const std::string whole = KeepLineBreaksWhole(pattern);
+  const auto* begin = reinterpret_cast<const OnigUChar*>(whole.data());
+  OnigRegex compiled = nullptr;
+  OnigErrorInfo info;
+  if (const int code = onig_new(&compiled, begin, begin + whole.size(), flags, &Encoding(), &Syntax(), &info))
+    Raise(code, &info);
+  compiled_.reset(compiled, onig_free);
+}
+
+bool Regex::Search(std::string_view text, size_t start, RegexMatch& match) const {
+  if (start > text.size()) return false;
+  const auto* begin = reinterpret_cast<const OnigUChar*>(text.data());
+  const auto* end = begin + text.size();
+  struct Region : OnigRegion {
+    Region() { onig_region_init(this); }
+    ~Region() { onig_region_free(this, 0); }
+  };
+  thread_local Region region;
+  auto search = [&](const OnigUChar* from, const OnigUChar* to) {
+    return onig_search(compiled_.get(), begin, end, from, to, &region, ONIG_OPTION_NONE);
+  };
+
+  int found = ONIG_MISMATCH;
+  const OnigUChar* from = begin + start;
+  if (constexpr ptrdiff_t shortText = 4096; end - from > shortText) {
+    // The engine counts its retries but not how far each try reads. So a long text is searched in growing parts.
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point began = Clock::now();
+    for (ptrdiff_t part = 16; found == ONIG_MISMATCH && part < end - from;) {
+      const OnigUChar* to = onigenc_get_left_adjust_char_head(&Encoding(), begin, from + part);
+      found = search(from, to);
+      from = to;
+      const std::chrono::duration<double> taken = Clock::now() - began;
+      if (taken < patience / 8) part *= 2;
+      if (found == ONIG_MISMATCH && taken > patience && (from - begin - start) / taken.count() < slowest)
+        Raise(ONIGERR_RETRY_LIMIT_IN_SEARCH_OVER);
+    }
+  }
+  if (found == ONIG_MISMATCH) found = search(from, end);
+  if (found == ONIG_MISMATCH) return false;
+  if (found < 0) Raise(found);
+  match.resize(region.num_regs);
+  for (int group = 0; group < region.num_regs; ++group) match[group] = {region.beg[group], region.end[group]};
+  return true;
+}
+
+std::string Regex::Version() {
+  return std::string("Oniguruma ") + onig_version();
+}
+
+}  // namespace vexlor

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/errors.h"
+
+struct re_pattern_buffer;
+
+namespace vexlor {
+
+// A broken expression, or one that takes too long on a text.
+VEXLOR_EXCEPTION(ERegexError, Exception);
+
+struct RegexOptions {
+  bool ignoreCase = false;     // of ASCII letters
+  bool lineAnchors = false;    // "^" and "$" match at line breaks too
+  bool dotMatchesAll = false;  // "." matches line breaks too
+  bool extended = false;       // blanks and comments in the expression are skipped
+};
+
+// Bytes of a text; both -1 for a group that took no part in the match.
+struct RegexRange {
+  int begin = -1;
+  int end = -1;
+};
+// The whole match, then its groups.
+using RegexMatch = std::vector<RegexRange>;
+
+// A regular expression in Perl's syntax for the program's texts: a double-byte character is one character, and a
+// line break is CR LF or LF. It can be shared by threads.
+class Regex {
+ public:
+  Regex(std::string_view pattern, RegexOptions options);
+
+  // Finds the first match that begins at `start` or later; what stands before it is seen by "^" and look-behind.
+  bool Search(std::string_view text, size_t start, RegexMatch& match) const;
+
+  static std::string Version();
+
+ private:
+  std::shared_ptr<re_pattern_buffer> compiled_;
+};
+
+}  // namespace vexlor
