@@ -8,7 +8,12 @@
 // What array variables hold. The machine reads these directly for speed; everyone else goes through TPoolVariable.
 namespace vexlor::SessionInterpreter {
 
-// A vector that also loses elements at its front cheaply.
+class TCentralInterpretativeLayer;
+
+// No variable grows beyond 256 MB: a wrong index must not take all memory.
+void CheckGrowth(uint64_t bytes);
+
+// A vector that also gains and loses elements at its front cheaply.
 template <class T>
 class Elements {
  public:
@@ -23,7 +28,17 @@ class Elements {
   auto end() const { return items_.end(); }
   void push_back(T value) { items_.push_back(std::move(value)); }
   void resize(size_t count, const T& fill) { items_.resize(first_ + count, fill); }
-  void insert(size_t index, T value) { items_.insert(begin() + index, std::move(value)); }
+  void insert(size_t index, T value) {
+    if (index != 0 || size() == 0) {
+      items_.insert(begin() + index, std::move(value));
+      return;
+    }
+    if (first_ == 0) {
+      first_ = size() / 2 + 1;
+      items_.insert(items_.begin(), first_, T());
+    }
+    items_[--first_] = std::move(value);
+  }
   void erase(size_t index, size_t count) {
     if (index != 0) {
       items_.erase(begin() + index, begin() + index + count);
@@ -81,7 +96,8 @@ class InterpreterRef {
 };
 
 struct InterpreterArray {
-  InterpreterRef elementClass;  // the unit whose instances the array holds
+  TCentralInterpretativeLayer* layer = nullptr;
+  int32_t unitId = -1;  // whose objects the array holds; not a reference, so that a unit can have lists of its own kind
   Elements<InterpreterRef> items;
 };
 

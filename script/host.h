@@ -18,6 +18,10 @@ class ScriptHost {
   virtual bool AskToStop(const std::string& caption, const std::string& text) { return false; }
   enum class Beep { Warning, Error };
   virtual void Sound(Beep beep) {}
+  // The module of the enabled plug-in whose file has this name without folder and extension, whatever its letter case.
+  virtual void* FindPlugin(const std::string& prefix) { return nullptr; }
+  // The main window, as libraries are told of it.
+  virtual void* Window() { return nullptr; }
 };
 
 ScriptHost& Host();

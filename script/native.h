@@ -12,6 +12,11 @@ namespace vexlor::SessionInterpreter {
 
 class TCentralInterpretativeLayer;
 
+// What scripts import from the empty library name: only what was added here by its full name, "_RESERVED_" or
+// "_INTERFACE_" included. A function reads its arguments from the value stack and leaves its result in <ax>.
+using ProgramFunction = void (*)(TCentralInterpretativeLayer& layer);
+void AddProgramFunction(const std::string& name, ProgramFunction function);
+
 // The libraries that a layer has loaded, each once.
 class TDllEntryManager {
  public:

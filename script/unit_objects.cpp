@@ -36,7 +36,8 @@ TInterpreter* TInterpreter::OriginalSource() {
 
 TInterpreter* TInterpreter::Duplicate(TInterpreter* source) {
   for (const auto& [original, copy] : copying) {
-    if (original != source) continue;
+    // A unit isn't copied: each time it gives a new object, also inside the constructor of another.
+    if (original != source || !source->IsInstance()) continue;
     copy->AddRef();
     return copy;
   }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "foundation/file_helpers.h"
 #include "foundation/tool_macros.h"
+#include "platform/modules.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "script/check.h"
@@ -63,26 +63,6 @@ ScriptString* TInterpreter::MakePoolString(std::string_view text) {
   return known->second.get();
 }
 
-// The full name of a library's file; "" when the folder has none. Scripts name calc.dll where the library is calc.so or
-// libcalc.so.
-static std::string FindLibrary(const std::string& folder, const std::string& name) {
-  const std::string path = folder + FromStoredPath(name);
-  if (FileExists(path)) return path;
-  const std::string wanted = LowerAscii(ExtractFileName(path));
-  const std::string stem = ChangeFileExt(wanted, "");
-  std::string found;
-  TLongSearchRec file;
-  for (bool more = FindFirstLong(ExtractFilePath(path) + "*.*", 0, file); more; more = FindNextLong(file)) {
-    const std::string lower = LowerAscii(file.Name);
-    if (lower == wanted || lower == stem + ".so" || lower == "lib" + stem + ".so") {
-      found = ExtractFilePath(path) + file.Name;
-      break;
-    }
-  }
-  FindCloseLong(file);
-  return found;
-}
-
 TEntriedDllFunc* TInterpreter::MakeDllFunc(const std::string& library, TCallingConvention convention,
                                            const std::string& name) {
   SCRIPT_ASSERT("TInterpreter::MakeDllFunc", FPackages!=NULL);
@@ -90,16 +70,8 @@ TEntriedDllFunc* TInterpreter::MakeDllFunc(const std::string& library, TCallingC
   std::string file = library;
   if (!library.empty() && LowerAscii(library.substr(0, 7)) != "plugin:") {
     file = ExpandFileTagMacros(library);
-    std::vector<std::string> folders = {ExtractFilePath(GetFileName()), GetProgramPath()};
-    if (IsAbsolutePath(FromStoredPath(file))) folders = {""};
-    for (const std::string& folder : folders) {
-      // Never the current folder: a library that merely lies there must not run.
-      if (folder.empty() && folders.size() > 1) continue;
-      const std::string found = FindLibrary(folder, file);
-      if (found.empty()) continue;
-      file = found;
-      break;
-    }
+    const std::string found = FindModuleFile(file, {ExtractFilePath(GetFileName()), GetProgramPath()});
+    if (!found.empty()) file = found;
   }
   Ref<TEntriedDllFunc> function = new TEntriedDllFunc(FCIL->DllEntries(), file, convention, name);
   FPackages->dllFunctions.push_back(function);

@@ -42,6 +42,7 @@ class TPoolVariable : public Shared<TPoolVariable> {
   explicit TPoolVariable(std::string variableName, uint8_t kind = KIND_NONE) : name(std::move(variableName)) {
     if (kind != KIND_NONE) SetKind(kind);
   }
+  TPoolVariable(const TPoolVariable&) = delete;
   ~TPoolVariable() { ReleaseCell(value); }
 
   // The value itself, owned by its tag: TYPE_AUTOSTRING (never null) for strings, TYPE_AUTOINTERPRETER for counted
