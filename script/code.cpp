@@ -68,7 +68,7 @@ void INTOPCODES::Emit(uint8_t opcode, const Operand& operand, int32_t line) {
   code_.push_back(instruction);
   instruction.operand.Hold();
   lastOpcode = opcode;
-  linked.reset();
+  RetireLinked();
 }
 
 void INTOPCODES::SetOperand(uint32_t position, const Operand& operand) {
@@ -76,12 +76,12 @@ void INTOPCODES::SetOperand(uint32_t position, const Operand& operand) {
   old->Drop();
   code_[position].operand = operand;
   operand.Hold();
-  linked.reset();
+  RetireLinked();
 }
 
 void INTOPCODES::SetOpcode(uint32_t position, uint8_t opcode) {
   code_[position].opcode = opcode;
-  linked.reset();
+  RetireLinked();
 }
 
 void INTOPCODES::Resize(uint32_t size) {
@@ -94,7 +94,7 @@ void INTOPCODES::Resize(uint32_t size) {
     operand.Drop();
   }
   lastOpcode = 0;
-  linked.reset();
+  RetireLinked();
 }
 
 void INTOPCODES::Compact() {

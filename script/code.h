@@ -189,6 +189,8 @@ class INTOPCODES {
 
   // What the machine made of this code; null after a change.
   std::shared_ptr<LinkedCode> linked;
+  // Runs may be inside it, so it is kept until the last one has ended.
+  void RetireLinked();
 
  private:
   std::vector<Instruction> code_;

@@ -157,12 +157,4 @@ void TCentralInterpretativeLayer::ClearNames() {
   names_.clear();
 }
 
-void TCentralInterpretativeLayer::RetireCode(const INTOPCODES& code) {
-  if (runDepth > 0 && code.linked) retiredCode_.push_back(code.linked);
-}
-
-void TCentralInterpretativeLayer::DropRetiredCode() {
-  retiredCode_.clear();
-}
-
 }  // namespace vexlor::SessionInterpreter

@@ -17,8 +17,6 @@
 // result, AsObject the unit they were called for. The compiler uses the tables of ids, names and templates.
 namespace vexlor::SessionInterpreter {
 
-class INTOPCODES;
-class LinkedCode;
 class TDllEntryManager;
 class TEntriedFunc;
 
@@ -108,8 +106,6 @@ class TCentralInterpretativeLayer {
   void Enter(TInterpreter* unit);
   void Leave(TInterpreter* unit);
   void CutApart(std::set<TInterpreter*>& remaining);
-  void RetireCode(const INTOPCODES& code);
-  void DropRetiredCode();
   void ReserveStack();
   void FreeStack();
 
@@ -131,8 +127,6 @@ class TCentralInterpretativeLayer {
   std::map<std::string, Ref<TPoolVariable>, std::less<>> compileVariables_;
   std::set<std::string, std::less<>> names_;
   std::unique_ptr<TDllEntryManager> dllEntries_;
-  // Code that was replaced while a run may still be inside it.
-  std::vector<std::shared_ptr<LinkedCode>> retiredCode_;
 };
 
 }  // namespace vexlor::SessionInterpreter

@@ -16,6 +16,8 @@
 // tables hold what they name, and so does code that refers to it.
 namespace vexlor::SessionInterpreter {
 
+struct Op;
+
 enum : uint8_t {
   LABEL_DEFINED = 0x01,
   LABEL_KEEP = 0x04,  // stays after the jumps are resolved: functions, return points, sections
@@ -40,6 +42,10 @@ class TEntriedFunc : public TBaseFunc, public Shared<TEntriedFunc> {
   bool globalSession = false;
   bool isVirtual = false;
   int32_t id = -1;
+
+  // Where its code begins, as the machine found it in this translation.
+  const Op* operation = nullptr;
+  const LinkedCode* operationIn = nullptr;
 
   // Gives the function its number; a unit that is compiled again gives its functions the numbers they had.
   void RegisterFuncId();

@@ -60,7 +60,6 @@ void TInterpreter::Clear() {
     ClearFuncs();
     ClearFuncDefs();
     ClearProperties();
-    if (FCIL) FCIL->RetireCode(FPackages->code);
     FPackages->code.Clear();
     for (const auto& label : FPackages->labels) label->unit = nullptr;
     FPackages->labels.clear();

@@ -64,9 +64,7 @@ void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
     ~Run() {
       layer.currentInterpreter = current;
       layer.stop |= stop;
-      if (--layer.runDepth > 0) return;
-      layer.stop = false;
-      layer.DropRetiredCode();
+      if (--layer.runDepth == 0) layer.stop = false;
     }
   } run{*FCIL};
   ++FCIL->runDepth;

@@ -1,0 +1,698 @@
+#include "script/machine.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/text.h"
+#include "script/check.h"
+#include "script/host.h"
+#include "script/layer.h"
+
+namespace vexlor::SessionInterpreter {
+
+#define MACHINE "TCentralInterpretativeLayer::ExecuteCodeSub"
+
+namespace {
+
+int runs = 0;
+std::vector<std::shared_ptr<LinkedCode>> retired;
+
+// The return point of a run's outermost frame: what follows it ends the run.
+const std::array<Op, 2> kRunEnd = [] {
+  std::array<Op, 2> ops;
+  ops[0].run = ops[1].run = kHalt;
+  ops[0].d = 1;
+  return ops;
+}();
+
+constexpr size_t kManyCalls = 1000;
+constexpr int kMostCallers = 1000;
+
+[[noreturn]] void ThrowNoFunction() {
+  throw Exception(FromUnicode(u"関数型参照変数の値が無効"));
+}
+
+}  // namespace
+
+void INTOPCODES::RetireLinked() {
+  if (linked && runs > 0) retired.push_back(std::move(linked));
+  linked.reset();
+}
+
+const Op* FindOperation(TInterpreter& unit, uint32_t position) {
+  INTOPCODES& code = unit.GetPackages()->code;
+  if (position >= code.size()) return nullptr;
+  if (code.linked)
+    if (const Op* op = code.linked->At(position)) return op;
+  code.RetireLinked();
+  code.linked = Translate(unit, position);
+  return code.linked->At(position);
+}
+
+static const LinkedCode* CodeOf(const Op* op, const std::vector<TInterpreter*>& units) {
+  for (TInterpreter* unit : units)
+    if (TPackages* packages = unit->GetPackages(); packages && packages->code.linked && packages->code.linked->Holds(op))
+      return packages->code.linked.get();
+  for (const auto& code : retired)
+    if (code->Holds(op)) return code.get();
+  return nullptr;
+}
+
+void TCentralInterpretativeLayer::ExecuteCodeSub(TInterpreter* context, TInterpreter* CodeOwner, uint32_t position,
+                                                 bool frame) {
+  SCRIPT_ASSERT(MACHINE, CodeOwner->GetPackages()!=NULL);
+  const Op* start = FindOperation(*CodeOwner, position);
+  if (!start) return;
+
+  const int entryBp = bp_;
+  const int entryCount = StackCount();
+  struct RunCount {
+    RunCount() { ++runs; }
+    ~RunCount() {
+      if (--runs == 0) retired.clear();
+    }
+  } count;
+  std::string report;
+  {
+    Machine machine(*this, context);
+    if (frame) {
+      INTTYPEDATA end;
+      end.Type = TYPE_LABEL;
+      end.Return = kRunEnd.data();
+      *top_++ = end;
+    }
+    try {
+      machine.Run(start);
+    } catch (const Exception& error) {
+      report = machine.Report(error, frame ? entryBp : bp_);
+    } catch (const std::exception&) {
+      const LinkedCode* code = CodeOf(machine.pc, units_);
+      report = (code ? code->fileName : std::string()) + "(" + std::to_string(machine.pc->line) +
+               FromUnicode(u"): 実行時エラー (致命的な内部エラー)") + "\r\n";
+    }
+  }
+  if (frame) {
+    Pop(StackCount() - entryCount);
+    bp_ = entryBp;
+  }
+  if (!report.empty()) throw EScriptReport(report);
+}
+
+Machine::Machine(TCentralInterpretativeLayer& scriptLayer, TInterpreter* start)
+    : layer(scriptLayer), cells(layer.cells_), limit(layer.limit_), ax(&layer.ax_.value),
+      savedContext_(layer.currentInterpreter) {
+  start->AddRef();
+  EnterContext(start);
+}
+
+Machine::~Machine() {
+  while (!contexts_.empty()) LeaveContext();
+  layer.currentInterpreter = savedContext_;
+}
+
+void Machine::Run(const Op* start) {
+  pc = start;
+  start->run(start, cells + layer.bp_, layer.top_, this);
+}
+
+std::string Machine::Report(const Exception& error, int entryBp) const {
+  std::string text = error.Message();
+  const bool composed = dynamic_cast<const EScriptReport*>(&error) != nullptr;
+  const auto place = [&](const Op* op) {
+    const LinkedCode* code = CodeOf(op, layer.units_);
+    return (code ? code->fileName : std::string()) + "(" + std::to_string(op->line);
+  };
+  const std::string caller = FromUnicode(u"): 実行時エラー発生時の呼び出し元") + "\r\n";
+  text = composed ? text + place(pc) + caller : place(pc) + FromUnicode(u"): 実行時エラー ") + text + "\r\n";
+  int count = 0;
+  for (int bp = layer.bp_; bp != entryBp && bp >= 2; bp = cells[bp - 1].Integer) {
+    const INTTYPEDATA& label = cells[bp - 2];
+    if (label.Type != TYPE_LABEL || label.Return == kRunEnd.data()) break;
+    if (++count > kMostCallers) {
+      text += FromUnicode(u" ※ 実行時エラーが多すぎる為、これ以降のエラー情報を遮断しました。") + "\r\n";
+      break;
+    }
+    text += place(static_cast<const Op*>(label.Return)) + caller;
+  }
+  return text;
+}
+
+void Machine::EnterContext(TInterpreter* object) {
+  contexts_.push_back(object);
+  layer.currentInterpreter = context = object;
+  Reload();
+}
+
+void Machine::LeaveContext() {
+  TInterpreter* left = contexts_.back();
+  contexts_.pop_back();
+  layer.currentInterpreter = context = contexts_.empty() ? savedContext_ : contexts_.back();
+  if (context) Reload();
+  left->Release();
+}
+
+void Machine::Call(TEntriedFunc* function, TInterpreter* object) {
+  if (!function || !function->unit || !function->entry) ThrowNoFunction();
+  TInterpreter* unit = function->unit;
+  if (calls_.size() >= kManyCalls && !dontAsk_ && !layer.ignoreRecursion) {
+    const bool stop = Host().AskToStop(FromUnicode(u"スクリプト実行プロセスの異常再入"),
+                                       FromUnicode(u"スクリプト実行プロセスの再入階層レベルが 1000 を超えました。\n"
+                                                   u"スクリプト実行プロセスを中断しますか？\n"));
+    if (stop) ThrowStackOverflow();
+    dontAsk_ = true;
+  }
+  if (layer.top_ >= limit) ThrowStackOverflow();
+  SCRIPT_ASSERT(MACHINE, unit->GetPackages()!=NULL);
+  const LinkedCode* code = unit->GetPackages()->code.linked.get();
+  if (!code || function->operationIn != code) {
+    function->operation = FindOperation(*unit, function->entry->position);
+    function->operationIn = unit->GetPackages()->code.linked.get();
+  }
+  if (!function->operation) ThrowNoFunction();
+  calls_.push_back({layer.top_, baseIndex_});
+  callMark = layer.top_;
+  baseIndex_ = static_cast<int32_t>(contexts_.size());
+  object->AddRef();
+  EnterContext(object);
+  next = function->operation;
+}
+
+void Machine::Return() {
+  if (layer.top_ == callMark) {
+    baseIndex_ = calls_.back().baseIndex;
+    calls_.pop_back();
+    callMark = calls_.empty() ? nullptr : calls_.back().mark;
+    LeaveContext();
+  }
+  const INTTYPEDATA label = layer.top_[-1];
+  SCRIPT_ASSERT(MACHINE, label.Type==TYPE_LABEL);
+  --layer.top_;
+  const Op* call = static_cast<const Op*>(label.Return);
+  next = call + call->d;
+}
+
+TPoolVariable& Machine::SlotVariable(int32_t slot) {
+  INTTYPEDATA& cell = Slot(slot);
+  if (cell.Type != TYPE_VARIABLE) {
+    TPoolVariable* variable = new TPoolVariable();
+    variable->value = cell;
+    variable->flags = VARIABLE_AUTO | (cell.Type == TYPE_NONE ? 0 : VARIABLE_TYPED);
+    variable->Hold();
+    cell = INTTYPEDATA::OfVariable(variable);
+  }
+  return *cell.Variable;
+}
+
+TPoolVariable& Machine::Variable(const Op& op, From mode) {
+  if (mode == From::Cell) return *op.variable;
+  if (mode == From::Slot) return SlotVariable(op.a);
+  return *context->GetPoolVariable(op.a);
+}
+
+INTTYPEDATA Owned(INTTYPEDATA cell) {
+  if (cell.Type == TYPE_STRING) cell.Type = TYPE_AUTOSTRING;
+  if (cell.Type == TYPE_INTERPRETER) cell.Type = TYPE_AUTOINTERPRETER;
+  RetainCell(cell);
+  return cell;
+}
+
+INTTYPEDATA Machine::Value(const Op& op, From from, int32_t field, INTTYPEDATA*& sp) {
+  switch (from) {
+    case From::Stack: return *--sp;
+    case From::Number: return INTTYPEDATA::OfInteger(op.b);
+    case From::Cell: return *op.cell;
+    case From::Slot: {
+      const INTTYPEDATA& cell = Slot(field);
+      return cell.Type == TYPE_VARIABLE ? cell.Variable->value : cell;
+    }
+    case From::Instance: return context->GetPoolVariable(field)->value;
+  }
+  return {};
+}
+
+INTTYPEDATA Machine::Take(const Op& op, From from, int32_t field) {
+  INTTYPEDATA value = Value(op, from, field, layer.top_);
+  // The stack's own holder comes along.
+  if (from == From::Stack && OwnsSomething(value.Type)) return value;
+  // An array has no value of its own.
+  return value.Type >= TYPE_INTEGERARRAY ? INTTYPEDATA() : Owned(value);
+}
+
+void Machine::Store(const Op& op, INTTYPEDATA value) {
+  // On the stack the value is safe whatever happens to the target.
+  PushCell(value);
+  if (op.to == To::Stack) return;
+  if (value.Type < TYPE_INTEGER || value.Type == TYPE_LABEL || value.Type == TYPE_VARIABLE) {
+    // References to whole variables are assigned as such; anything else raises the error.
+    (op.to == To::Slot ? SlotVariable(op.d) : *context->GetPoolVariable(op.d)).Assign(value);
+    layer.Pop(1);
+    return;
+  }
+  INTTYPEDATA* target = nullptr;
+  if (op.to == To::Slot) {
+    target = &Slot(op.d);
+    if (target->Type == TYPE_VARIABLE) target = &target->Variable->value;
+  } else {
+    target = &context->GetPoolVariable(op.d)->value;
+  }
+  --layer.top_;
+  const INTTYPEDATA old = std::exchange(*target, value);
+  ReleaseCell(old);
+}
+
+void Machine::BinaryStep(const Op& op) {
+  INTTYPEDATA* below = layer.top_;
+  const INTTYPEDATA right = Value(op, op.right, op.b, below);
+  const INTTYPEDATA left = Value(op, op.left, op.a, below);
+  const INTTYPEDATA result = Operate(op.opcode, left, right);
+  layer.Pop(static_cast<int>(layer.top_ - below));
+  if (op.to == To::JumpFalse || op.to == To::JumpTrue) {
+    if ((result.Integer != 0) == (op.to == To::JumpTrue)) next = &op + op.d;
+  } else {
+    Store(op, result);
+  }
+}
+
+void Machine::MoveStep(const Op& op) {
+  Store(op, Take(op, op.left, op.a));
+}
+
+bool Machine::TestStep(const Op& op) {
+  INTTYPEDATA* below = layer.top_;
+  const bool truth = Value(op, op.left, op.a, below).CheckBoolean();
+  layer.Pop(static_cast<int>(layer.top_ - below));
+  return truth;
+}
+
+void Machine::AppendStep(const Op& op) {
+  const std::string text = (op.right == From::Stack ? layer.top_ - 1 : op.cell)->Text();
+  Variable(op, op.left).AppendStrVar(text);
+  if (op.right == From::Stack) layer.Pop(1);
+}
+
+void Machine::StoreResult(const Op& op) {
+  const INTTYPEDATA value = Take(op, op.left, op.a);
+  layer.ax_.Assign(value);
+  ReleaseCell(value);
+}
+
+void Machine::PushOperands(const Op& op) {
+  // From the stack they come in the order value, index.
+  const bool storing = op.opcode == OP_SET_ELEMENT_POP_S || op.opcode == OP_SET_ELEMENT_POP_I;
+  if (storing && op.to == To::Nowhere) {
+    // The value lies in a slot (d), the index may be on the stack.
+    const INTTYPEDATA index = Take(op, op.right, op.b);
+    PushCell(Take(op, From::Slot, op.d));
+    PushCell(index);
+  } else if (op.right != From::Stack) {
+    PushCell(Take(op, op.right, op.b));
+  }
+}
+
+void Machine::PushCopy(INTTYPEDATA argument) {
+  Ref<TPoolVariable> copy = new TPoolVariable();
+  copy->Assign(argument);
+  copy->flags |= VARIABLE_AUTO | VARIABLE_TYPED;
+  PushCell(INTTYPEDATA::OfVariable(copy.Give()));
+}
+
+void Machine::SetSlotType(int32_t slot, uint8_t tag) {
+  INTTYPEDATA& cell = Slot(slot);
+  if (cell.Type == TYPE_VARIABLE) {
+    cell.Variable->SetKindFromType(tag);
+    return;
+  }
+  static const Ref<ScriptString> empty = new ScriptString("");
+  INTTYPEDATA value;
+  switch (tag) {
+    case TYPE_INTEGER:
+    case TYPE_FLOAT:
+    case TYPE_CHAR:
+    case TYPE_FUNC: value.Type = tag; break;
+    case TYPE_STRING:
+    case TYPE_AUTOSTRING:
+      value.Type = TYPE_AUTOSTRING;
+      value.String = empty.get();
+      value.String->Hold();
+      break;
+    case TYPE_INTERPRETER:
+    case TYPE_AUTOINTERPRETER: value.Type = TYPE_AUTOINTERPRETER; break;
+    default: return;
+  }
+  const INTTYPEDATA old = std::exchange(cell, value);
+  ReleaseCell(old);
+}
+
+INTTYPEDATA Operate(uint8_t opcode, INTTYPEDATA left, INTTYPEDATA right) {
+  const auto truth = [](bool value) { return INTTYPEDATA::OfInteger(value); };
+  switch (opcode) {
+    case OP_EQUAL: return truth(left == right);
+    case OP_GREATER: return truth(left > right);
+    case OP_GREATER_EQUAL: return truth(left >= right);
+    case OP_LESS: return truth(left < right);
+    case OP_LESS_EQUAL: return truth(left <= right);
+    case OP_NOT_EQUAL: return truth(left != right);
+    case OP_AND: return truth(left && right);
+    case OP_OR: return truth(left || right);
+    case OP_BIT_AND: return left & right;
+    case OP_BIT_XOR: return left ^ right;
+    case OP_BIT_OR: return left | right;
+    case OP_SHIFT_LEFT: return left << right;
+    case OP_SHIFT_RIGHT: return left >> right;
+    case OP_ADD: return left + right;
+    case OP_SUBTRACT: return left - right;
+    case OP_MULTIPLY: return left * right;
+    case OP_DIVIDE: return left / right;
+  }
+  return left % right;
+}
+
+namespace {
+
+// What the array and variable instructions do, whichever way they reach their variable.
+enum class Do : uint8_t {
+  None, Assign, AssignPop, Reference, Element, SetElementPop, SetElement, Count, SetCount, Inc, Dec, IncElement,
+  DecElement, Insert, Erase, Append, TakeLast, Cat, SliceCat, SliceMove, ElementIsNil, NilElement,
+};
+
+struct Family {
+  Do work = Do::None;
+  From mode = From::Stack;
+};
+
+constexpr auto kFamilies = [] {
+  std::array<Family, 256> families{};
+  const auto add = [&](Do work, int direct, int slot, int instance) {
+    if (direct) families[direct] = {work, From::Cell};
+    if (slot) families[slot] = {work, From::Slot};
+    if (instance) families[instance] = {work, From::Instance};
+  };
+  add(Do::AssignPop, 0, OP_ASSIGN_POP_S, 0);
+  add(Do::Assign, OP_ASSIGN_D, OP_ASSIGN_S, OP_ASSIGN_I);
+  add(Do::Reference, OP_REFERENCE_D, OP_REFERENCE_S, OP_REFERENCE_I);
+  add(Do::Element, OP_ELEMENT_D, OP_ELEMENT_S, OP_ELEMENT_I);
+  add(Do::SetElementPop, OP_SET_ELEMENT_POP_D, OP_SET_ELEMENT_POP_S, OP_SET_ELEMENT_POP_I);
+  add(Do::SetElement, OP_SET_ELEMENT_D, OP_SET_ELEMENT_S, OP_SET_ELEMENT_I);
+  add(Do::Count, OP_COUNT_D, OP_COUNT_S, OP_COUNT_I);
+  add(Do::SetCount, OP_SET_COUNT_D, OP_SET_COUNT_S, OP_SET_COUNT_I);
+  add(Do::Inc, OP_INC_D, OP_INC_S, OP_INC_I);
+  add(Do::Dec, OP_DEC_D, OP_DEC_S, OP_DEC_I);
+  add(Do::IncElement, OP_INC_ELEMENT_D, OP_INC_ELEMENT_S, OP_INC_ELEMENT_I);
+  add(Do::DecElement, OP_DEC_ELEMENT_D, OP_DEC_ELEMENT_S, OP_DEC_ELEMENT_I);
+  add(Do::Insert, OP_INSERT_D, OP_INSERT_S, OP_INSERT_I);
+  add(Do::Erase, OP_ERASE_D, OP_ERASE_S, OP_ERASE_I);
+  add(Do::Append, OP_APPEND_D, OP_APPEND_S, OP_APPEND_I);
+  add(Do::TakeLast, OP_TAKE_LAST_D, OP_TAKE_LAST_S, OP_TAKE_LAST_I);
+  add(Do::Cat, OP_CAT_D, OP_CAT_S, OP_CAT_I);
+  add(Do::SliceCat, OP_SLICE_CAT_D, OP_SLICE_CAT_S, OP_SLICE_CAT_I);
+  add(Do::SliceMove, OP_SLICE_MOVE_D, OP_SLICE_MOVE_S, OP_SLICE_MOVE_I);
+  add(Do::ElementIsNil, OP_ELEMENT_IS_NIL_D, OP_ELEMENT_IS_NIL_S, OP_ELEMENT_IS_NIL_I);
+  add(Do::NilElement, OP_NIL_ELEMENT_D, OP_NIL_ELEMENT_S, OP_NIL_ELEMENT_I);
+  return families;
+}();
+
+TPoolVariable& Referenced(const INTTYPEDATA& cell) {
+  SCRIPT_ASSERT(MACHINE, cell.Type==TYPE_VARIABLE);
+  return *cell.Variable;
+}
+
+void Work(TCentralInterpretativeLayer& layer, Do work, TPoolVariable& variable) {
+  const auto top = [&](int i) -> INTTYPEDATA& { return layer.GetStackVar(i); };
+  const auto push = [&](int value) { layer.Push(INTTYPEDATA::OfInteger(value)); };
+  // Pushes what the cell owns without counting it again.
+  const auto give = [&](INTTYPEDATA cell) {
+    layer.Push(INTTYPEDATA());
+    top(0) = cell;
+  };
+  switch (work) {
+    case Do::None: break;
+    case Do::Assign: return variable.Assign(top(0));
+    case Do::AssignPop: variable.Assign(top(0)); break;
+    case Do::Reference: return layer.Push(INTTYPEDATA::OfVariable(&variable));
+    case Do::Element: {
+      const int index = top(0).Integer;
+      layer.Pop(1);
+      return give(variable.GetArray(index));
+    }
+    case Do::SetElementPop:
+      variable.SetArray(top(0).Integer, top(1));
+      layer.Pop(2);
+      return;
+    case Do::SetElement: variable.SetArray(top(0).Integer, top(1)); break;
+    case Do::Count: return push(variable.GetCount());
+    case Do::SetCount: variable.SetCount(top(0).Integer); break;
+    case Do::Inc: return variable.Inc();
+    case Do::Dec: return variable.Dec();
+    case Do::IncElement: variable.IncIndexed(top(0).Integer); break;
+    case Do::DecElement: variable.DecIndexed(top(0).Integer); break;
+    case Do::Insert:
+      variable.ArrayInsert(top(0).Integer, top(1));
+      layer.Pop(2);
+      return;
+    case Do::Erase:
+      variable.ArrayErase(top(0).Integer, top(1).Integer);
+      layer.Pop(2);
+      return;
+    case Do::Append: variable.ArrayPush(top(0)); break;
+    case Do::TakeLast: {
+      const int count = variable.GetCount();
+      if (count == 0 && variable.GetKind() == KIND_INTERPRETERARRAY) {
+        INTTYPEDATA nil = INTTYPEDATA::OfInterpreter(nullptr);
+        return layer.Push(nil);
+      }
+      give(variable.GetArray(count - 1));
+      if (count > 0) variable.ArrayDelete(count - 1);
+      return;
+    }
+    case Do::Cat: variable.Cat(Referenced(top(0))); break;
+    case Do::SliceCat:
+    case Do::SliceMove:
+      variable.SliceCat(Referenced(top(0)), top(1).Integer, top(2).Integer, work == Do::SliceMove);
+      layer.Pop(3);
+      return;
+    case Do::ElementIsNil: {
+      const int index = top(0).Integer;
+      layer.Pop(1);
+      return push(variable.GetAsInterpreterArray(index) == nullptr);
+    }
+    case Do::NilElement: variable.SetAsInterpreterArray(top(0).Integer, nullptr); break;
+  }
+  layer.Pop(1);
+}
+
+// The type code of a value, and the id of its unit when it is an object or an array of them.
+FUNCPARAMTYPE TypeOf(const INTTYPEDATA& cell, int& unitId) {
+  const auto withId = [](FUNCPARAMTYPE range, int id) { return id < 0 ? PARAM_NONE : range + id; };
+  switch (cell.Type) {
+    case TYPE_CHAR: return PARAM_CHR;
+    case TYPE_INTEGER: return PARAM_INT;
+    case TYPE_FLOAT: return PARAM_FLT;
+    case TYPE_STRING:
+    case TYPE_AUTOSTRING: return PARAM_STR;
+    case TYPE_FUNC: return withId(PARAM_FUNC, cell.Func - 1);
+    case TYPE_INTERPRETER:
+    case TYPE_AUTOINTERPRETER:
+      unitId = cell.Interpreter ? cell.Interpreter->unitId : -1;
+      return withId(PARAM_USE, unitId);
+    case TYPE_VARIABLE: break;
+    default: return PARAM_NONE;
+  }
+  const TPoolVariable& variable = *cell.Variable;
+  if (!(variable.flags & VARIABLE_TYPED)) return PARAM_NONE;
+  const int id = variable.GetReferenceId();
+  switch (variable.GetKind()) {
+    case KIND_FUNC: return withId(PARAM_FUNC, id);
+    case KIND_FUNCARRAY: return withId(PARAM_FUNCARRAY, id);
+    case KIND_INTERPRETER: unitId = id; return withId(PARAM_USE, id);
+    case KIND_INTERPRETERARRAY: unitId = id; return withId(PARAM_USEARRAY, id);
+    case KIND_INTEGERARRAY: return PARAM_INTARRAY;
+    case KIND_FLOATARRAY: return PARAM_FLTARRAY;
+    case KIND_STRINGARRAY: return PARAM_STRARRAY;
+    default: return variable.GetKind();
+  }
+}
+
+bool Is(const TCentralInterpretativeLayer& layer, const INTTYPEDATA& cell, FUNCPARAMTYPE wanted) {
+  int unitId = -1;
+  const FUNCPARAMTYPE type = TypeOf(cell, unitId);
+  if (type == PARAM_NONE) return false;
+  if (type == wanted) return true;
+  if (unitId < 0 || ParamRange(type) != ParamRange(wanted)) return false;
+  const TInterpreter* unit = layer.GetInterpreterById(unitId);
+  const TInterpreter* base = layer.GetInterpreterById(static_cast<int>(wanted - ParamRange(wanted)));
+  return unit && base && unit->InheritsFrom(base);
+}
+
+void CheckCast(const INTTYPEDATA& cell, const TInterpreter* target) {
+  const INTTYPEDATA& value = cell.Type == TYPE_VARIABLE ? cell.Variable->value : cell;
+  TInterpreter* object = value.IsInterpreter() ? value.Interpreter : nullptr;
+  if (!object || !target)
+    throw Exception(FromUnicode(u"オブジェクト参照型ではないものを型キャストしようとしている。"));
+  TInterpreter* source = object->OriginalSource();
+  if (object->unitId == target->unitId || source->InheritsFrom(target)) return;
+  throw Exception("`" + source->GetUnitName() + FromUnicode(u"' から `") + target->GetUnitName() +
+                  FromUnicode(u"' への型キャストは、互換性がないためキャストできない。"));
+}
+
+}  // namespace
+
+void Machine::Step(const Op& op) {
+  const auto top = [&]() -> INTTYPEDATA& { return layer.top_[-1]; };
+  // Puts a value in the place of the topmost one.
+  const auto replace = [&](INTTYPEDATA value) {
+    const INTTYPEDATA old = std::exchange(top(), value);
+    ReleaseCell(old);
+  };
+  if (const Family family = kFamilies[op.opcode]; family.work != Do::None) {
+    // The work may run scripts, which may give the variable up.
+    const Ref<TPoolVariable> variable = &Variable(op, family.mode);
+    return Work(layer, family.work, *variable);
+  }
+  switch (op.opcode) {
+    case OP_ENTER_OBJECT: {
+      INTTYPEDATA cell = PopCell();
+      if (!cell.IsInterpreter() || !cell.Interpreter) {
+        ReleaseCell(cell);
+        throw Exception(FromUnicode(u"オブジェクト型参照変数の値が無効"));
+      }
+      if (cell.Type == TYPE_INTERPRETER) cell.Interpreter->AddRef();
+      return EnterContext(cell.Interpreter);
+    }
+    case OP_ENTER_SELF: {
+      TInterpreter* self = contexts_[baseIndex_];
+      self->AddRef();
+      return EnterContext(self);
+    }
+    case OP_LEAVE_OBJECTS:
+      for (int n = op.a; n > 0 && contexts_.size() > 1; --n) LeaveContext();
+      return;
+    case OP_ASSIGN_POP_D:
+      layer.Pop(1);
+      return;
+    case OP_REVERSE:
+      for (int low = op.a, high = 1; low > high; --low, ++high) std::swap(layer.top_[-low], layer.top_[-high]);
+      return;
+    case OP_PUSH_AX: return PushCell(Owned(*ax));
+    case OP_POP_AX: {
+      layer.ax_.Assign(top());
+      layer.Pop(1);
+      return;
+    }
+    case OP_COPY_AX: return layer.ax_.Assign(top());
+    case OP_EMPTY_AX:
+      if (ax->IsInterpreter() || ax->Type == TYPE_INTERPRETERARRAY) layer.ax_.SetKind(KIND_NONE);
+      return;
+    case OP_SLOT_FROM_AX: return SlotVariable(op.a).Assign(INTTYPEDATA::OfVariable(&layer.ax_));
+    case OP_AX_FROM_SLOT: return layer.ax_.Assign(Slot(op.a));
+    case OP_SLOT_TYPE: {
+      const uint8_t tag = static_cast<uint8_t>(top().Integer);
+      layer.Pop(1);
+      return SetSlotType(op.a, tag);
+    }
+    case OP_SLOT_INSTANCE: {
+      const int id = top().Integer;
+      layer.Pop(1);
+      const Ref<TPoolVariable> variable = &SlotVariable(op.a);
+      variable->CreateInstance(&layer, id, true);
+      return;
+    }
+    case OP_SLOT_ARRAY: return SlotVariable(op.a).ToArray();
+    case OP_IS_NIL_I: return PushCell(INTTYPEDATA::OfInteger(context->IsPoolVariableNil(op.a)));
+    case OP_NIL_I: return context->SetPoolVariableNil(op.a);
+    case OP_ADD_REFERENCE:
+    case OP_RELEASE_REFERENCE: {
+      const INTTYPEDATA cell = top();
+      if (cell.IsInterpreter() && cell.Interpreter) {
+        if (op.opcode == OP_ADD_REFERENCE) {
+          cell.Interpreter->AddRef();
+        } else if (cell.Interpreter->RefCount() > (cell.Type == TYPE_AUTOINTERPRETER ? 1 : 0)) {
+          cell.Interpreter->Release();
+        }
+      }
+      layer.Pop(1);
+      return;
+    }
+    case OP_ENTER_FRAME: return layer.BaseEnter();
+    case OP_LEAVE_FRAME: return layer.BaseLeave();
+    case OP_INC_AX: return layer.ax_.Inc();
+    case OP_DEC_AX: return layer.ax_.Dec();
+    case OP_NOT: return replace(INTTYPEDATA::OfInteger(!top().CheckBoolean()));
+    case OP_TRUTH: return replace(INTTYPEDATA::OfInteger(top().CheckBoolean()));
+    case OP_APPEND_TEXT:
+      Referenced(top()).AppendStrVar(layer.GetStackVar(1).Text());
+      layer.Pop(2);
+      return;
+    case OP_APPEND_TEXT_ELEMENT:
+      Referenced(top()).AppendStrArray(layer.GetStackVar(2).Integer, layer.GetStackVar(1).Text());
+      layer.Pop(3);
+      return;
+    case OP_FORMAT: {
+      std::vector<const INTTYPEDATA*> arguments(op.a);
+      for (int k = 0; k < op.a; ++k) arguments[k] = &layer.GetStackVar(op.a - 1 - k);
+      const INTTYPEDATA text(FormatValues(layer.GetStackVar(op.a).Text(), arguments.data(), op.a));
+      layer.Pop(op.a + 1);
+      return PushCell(text);
+    }
+    case OP_NEGATE: return replace(-top());
+    case OP_COMPLEMENT: return replace(~top());
+    case OP_DUPLICATE: {
+      if (!top().IsInterpreter()) return;
+      if (!top().Interpreter) throw Exception(FromUnicode(u"オブジェクト型参照変数の値が無効"));
+      INTTYPEDATA copy = INTTYPEDATA::OfInterpreter(TInterpreter::Duplicate(top().Interpreter));
+      copy.Type = TYPE_AUTOINTERPRETER;
+      return replace(copy);
+    }
+    case OP_IS: return replace(INTTYPEDATA::OfInteger(Is(layer, top(), static_cast<FUNCPARAMTYPE>(op.a))));
+    case OP_FUNCTION_ID: {
+      const TEntriedFunc* function = top().Type == TYPE_FUNC ? layer.GetFuncById(top().Func - 1) : nullptr;
+      return replace(INTTYPEDATA::OfInteger(function && function->entry ? function->id + 1 : 0));
+    }
+    case OP_TO_INTEGER:
+      if (top().Type != TYPE_INTEGER) replace(top().ToInteger());
+      return;
+    case OP_TO_STRING:
+      if (!top().IsString()) replace(top().ToString());
+      return;
+    case OP_TO_FLOAT:
+      if (top().Type != TYPE_FLOAT) replace(top().ToFloat());
+      return;
+    case OP_TO_CHAR:
+      if (top().Type != TYPE_CHAR) replace(top().ToChar());
+      return;
+    case OP_CAST: return CheckCast(top(), layer.GetInterpreterById(op.a));
+    case OP_CALL_NATIVE: return const_cast<TEntriedDllFunc*>(op.native)->Execute(layer);
+    case OP_CALL: return Call(op.function, op.function->unit);
+    case OP_CALL_HERE: return Call(op.function, context);
+    case OP_CALL_VALUE:
+    case OP_CALL_VALUE_HERE: {
+      const INTTYPEDATA value = top();
+      TEntriedFunc* function = value.Type == TYPE_FUNC ? layer.GetFuncById(value.Func - 1) : nullptr;
+      layer.Pop(1);
+      if (!function) ThrowNoFunction();
+      return Call(function, op.opcode == OP_CALL_VALUE ? function->unit : context);
+    }
+    case OP_RETURN: return Return();
+    case OP_EXIT:
+      layer.stop = true;
+      return;
+    case OP_EXIT_WITH: {
+      layer.stop = true;
+      const INTTYPEDATA text = top().IsString() ? Owned(top()) : top().ToString();
+      const std::string message = text.Text();
+      ReleaseCell(text);
+      throw Exception(message);
+    }
+    case OP_ASSERT: {
+      const bool holds = top().CheckBoolean();
+      layer.Pop(1);
+      if (holds) return;
+      layer.stop = true;
+      throw Exception("assertion failed.");
+    }
+    case OP_HALT:
+      ended = true;
+      return;
+  }
+}
+
+}  // namespace vexlor::SessionInterpreter
