@@ -1,0 +1,105 @@
+#include "host_functions/binding.h"
+
+#include <cstring>
+
+#include "host_functions/host_functions.h"
+#include "platform/text.h"
+#include "script/check.h"
+#include "script/native.h"
+
+namespace vexlor {
+
+static PluginErrorSink errorSink = nullptr;
+
+void SetPluginErrorSink(PluginErrorSink sink) {
+  errorSink = sink;
+}
+
+namespace binding {
+
+using namespace SessionInterpreter;
+
+const INTTYPEDATA& Cell(Layer& layer, int index) {
+  if (index >= layer.StackCount()) throw Exception(FromUnicode(u"関数の引数が足りない。"));
+  return layer.GetStackVar(index);
+}
+
+Variable& VariableIn(const INTTYPEDATA& cell) {
+  if (cell.Type != TYPE_VARIABLE) throw Exception(FromUnicode(u"関数の引数の型が違う。"));
+  return *cell.Variable;
+}
+
+std::string_view TextIn(const INTTYPEDATA& cell) {
+  if (!cell.IsString()) throw Exception(FromUnicode(u"関数の引数の型が違う。"));
+  return cell.Text();
+}
+
+void ReadStrings(Variable& variable, Strings& items) {
+  const int count = variable.GetCount();
+  items.reserve(count);
+  for (int i = 0; i < count; ++i) items.push_back(variable.GetAsStrArray(i));
+}
+
+void WriteStrings(Variable& variable, const Strings& items) {
+  variable.SetCount(static_cast<int>(items.size()));
+  for (size_t i = 0; i < items.size(); ++i) variable.SetAsStrArray(static_cast<int>(i), items[i]);
+}
+
+void ReadNumbers(Variable& variable, Numbers& items) {
+  const int count = variable.GetCount();
+  items.reserve(count);
+  for (int i = 0; i < count; ++i) items.push_back(variable.GetAsIntArray(i));
+}
+
+void ReadFloats(Variable& variable, Floats& items) {
+  const int count = variable.GetCount();
+  items.reserve(count);
+  for (int i = 0; i < count; ++i) items.push_back(variable.GetAsFltArray(i));
+}
+
+void SetResult(Layer& layer, int32_t value) {
+  layer.SetRegAx(INTTYPEDATA::OfInteger(value));
+}
+
+void SetResult(Layer& layer, char value) {
+  layer.SetRegAx(INTTYPEDATA::OfChar(value));
+}
+
+void SetResult(Layer& layer, float value) {
+  layer.SetRegAx(INTTYPEDATA::OfFloat(value));
+}
+
+void SetResult(Layer& layer, std::string value) {
+  const INTTYPEDATA cell(std::move(value));
+  layer.SetRegAx(cell);
+  ReleaseCell(cell);
+}
+
+uint32_t CopyText(const std::string& text, char* buffer, uint32_t size) {
+  const uint32_t needed = static_cast<uint32_t>(text.size()) + 1;
+  if (!buffer) return needed;
+  const uint32_t count = std::min(needed, size);
+  std::memcpy(buffer, text.c_str(), count);
+  return count;
+}
+
+void NoteFailure(const void* caller) {
+  std::string message;
+  try {
+    throw;
+  } catch (const Exception& error) {
+    message = error.Message();
+  } catch (const std::exception& error) {
+    message = error.what();
+  } catch (...) {
+  }
+  if (errorSink) errorSink(caller, message);
+}
+
+void AddToScripts(const char* name, void (*function)(Layer&)) {
+  AddProgramFunction(std::string("_RESERVED_") + name, function);
+}
+
+}  // namespace binding
+
+}  // namespace vexlor

@@ -1,0 +1,293 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <vector>
+
+#include "platform/handles.h"
+#include "script/layer.h"
+
+// What scripts and plug-ins can call is written once, as a C++ function of its own types. They say how values come and
+// go:
+//
+//   in C++                      in a script               in a plug-in
+//   int32_t, bool, char, float  int, chr, flt             int32_t, char, float
+//   std::string_view            str                       const char*, null for ""
+//   std::string, as a result    str                       buffer and its size at the end; the result is a length
+//   int32_t&, char&, float&     int&, chr&, flt&          int32_t*, char*, float*
+//   Object&, Object*            a number                  its address
+//   std::string&                str&                      -
+//   const Strings&, Strings&    str[], str&[]             -
+//   const Numbers&              int[]                     -
+//   const Floats&               flt[]                     -
+//   Variable&                   any variable              -
+//   Layer&                      whose code calls          -
+//
+// A function that fails throws: a script ends with the message, a plug-in gets 0 and the message in its list of errors.
+namespace vexlor {
+
+using Layer = SessionInterpreter::TCentralInterpretativeLayer;
+using Variable = SessionInterpreter::TPoolVariable;
+using Strings = std::vector<std::string>;
+using Numbers = std::vector<int32_t>;
+using Floats = std::vector<float>;
+
+namespace binding {
+
+using SessionInterpreter::INTTYPEDATA;
+using SessionInterpreter::Ref;
+
+// Argument k of the running call. Scripts declare these functions themselves: what they pass may be anything.
+const INTTYPEDATA& Cell(Layer& layer, int index);
+Variable& VariableIn(const INTTYPEDATA& cell);
+std::string_view TextIn(const INTTYPEDATA& cell);
+void ReadStrings(Variable& variable, Strings& items);
+void WriteStrings(Variable& variable, const Strings& items);
+void ReadNumbers(Variable& variable, Numbers& items);
+void ReadFloats(Variable& variable, Floats& items);
+
+void SetResult(Layer& layer, int32_t value);
+void SetResult(Layer& layer, char value);
+void SetResult(Layer& layer, float value);
+void SetResult(Layer& layer, std::string value);
+
+template <class T>
+constexpr bool isNumber = std::is_same_v<T, int32_t> || std::is_same_v<T, bool> || std::is_same_v<T, char> ||
+                          std::is_same_v<T, float>;
+
+template <class T>
+T NumberIn(const INTTYPEDATA& cell) {
+  if constexpr (std::is_same_v<T, float>) return cell.ToFloat().Float;
+  if constexpr (std::is_same_v<T, char>) return cell.ToChar().Char;
+  return static_cast<T>(cell.ToInteger().Integer);
+}
+
+// An argument of a script's call, kept for as long as the function runs. Finish writes back what it may change.
+template <class T>
+struct FromScript {
+  static_assert(isNumber<T>);
+  explicit FromScript(const INTTYPEDATA& cell) : value(NumberIn<T>(cell)) {}
+  T Get() { return value; }
+  void Finish() {}
+  T value;
+};
+
+template <>
+struct FromScript<std::string_view> {
+  explicit FromScript(const INTTYPEDATA& cell) : value(TextIn(cell)), kept(cell.String) {}
+  std::string_view Get() { return value; }
+  void Finish() {}
+  std::string_view value;
+  Ref<SessionInterpreter::ScriptString> kept;
+};
+
+// Numbers, texts and lists in variables; anything else is an object.
+template <class T>
+struct FromScript<T&> {
+  using Value = std::remove_const_t<T>;
+  static constexpr bool isObject = !isNumber<Value> && !std::is_same_v<Value, std::string> &&
+                                   !std::is_same_v<Value, Strings> && !std::is_same_v<Value, Numbers> &&
+                                   !std::is_same_v<Value, Floats>;
+
+  explicit FromScript(const INTTYPEDATA& cell) {
+    if constexpr (isObject) {
+      object = &Handles().Get<Value>(cell.ToInteger().Integer);
+    } else {
+      variable = &VariableIn(cell);
+      if constexpr (isNumber<Value>) value = NumberIn<Value>(variable->value);
+      if constexpr (std::is_same_v<Value, std::string>) value = variable->GetAsStrVar();
+      if constexpr (std::is_same_v<Value, Strings>) ReadStrings(*variable, value);
+      if constexpr (std::is_same_v<Value, Numbers>) ReadNumbers(*variable, value);
+      if constexpr (std::is_same_v<Value, Floats>) ReadFloats(*variable, value);
+    }
+  }
+  T& Get() {
+    if constexpr (isObject) {
+      return *object;
+    } else {
+      return value;
+    }
+  }
+  void Finish() {
+    if constexpr (std::is_const_v<T> || isObject) return;
+    if constexpr (std::is_same_v<Value, int32_t>) variable->Assign(INTTYPEDATA::OfInteger(value));
+    if constexpr (std::is_same_v<Value, char>) variable->Assign(INTTYPEDATA::OfChar(value));
+    if constexpr (std::is_same_v<Value, float>) variable->Assign(INTTYPEDATA::OfFloat(value));
+    if constexpr (std::is_same_v<Value, std::string>) variable->SetAsStrVar(std::move(value));
+    if constexpr (std::is_same_v<Value, Strings>) WriteStrings(*variable, value);
+  }
+
+  struct None {};
+  std::conditional_t<isObject, None, Value> value{};
+  Value* object = nullptr;
+  Ref<Variable> variable;
+};
+
+template <>
+struct FromScript<Variable&> {
+  explicit FromScript(const INTTYPEDATA& cell) : variable(&VariableIn(cell)) {}
+  Variable& Get() { return *variable; }
+  void Finish() {}
+  Ref<Variable> variable;
+};
+
+template <class T>
+struct FromScript<T*> {
+  explicit FromScript(const INTTYPEDATA& cell) {
+    if (const int32_t handle = cell.ToInteger().Integer) object = &Handles().Get<T>(handle);
+  }
+  T* Get() { return object; }
+  void Finish() {}
+  T* object = nullptr;
+};
+
+template <>
+struct FromScript<Layer&> {
+  explicit FromScript(Layer& callingLayer) : layer(callingLayer) {}
+  Layer& Get() { return layer; }
+  void Finish() {}
+  Layer& layer;
+};
+
+template <class T>
+FromScript<T> Take(Layer& layer, int& index) {
+  if constexpr (std::is_same_v<T, Layer&>) {
+    return FromScript<T>(layer);
+  } else {
+    return FromScript<T>(Cell(layer, index++));
+  }
+}
+
+template <class Call, class R, class... A>
+void CallFromScript(Layer& layer, std::function<R(A...)>*) {
+  int index = 0;
+  std::tuple<FromScript<A>...> arguments{Take<A>(layer, index)...};
+  const auto call = [](FromScript<A>&... argument) { return Call{}(argument.Get()...); };
+  const auto finish = [](FromScript<A>&... argument) { (argument.Finish(), ...); };
+  if constexpr (std::is_void_v<R>) {
+    std::apply(call, arguments);
+    std::apply(finish, arguments);
+  } else {
+    auto result = std::apply(call, arguments);
+    std::apply(finish, arguments);
+    if constexpr (std::is_pointer_v<R>) {
+      SetResult(layer, static_cast<int32_t>(Handles().Add(result)));
+    } else if constexpr (std::is_same_v<R, bool>) {
+      SetResult(layer, static_cast<int32_t>(result));
+    } else {
+      SetResult(layer, std::move(result));
+    }
+  }
+}
+
+// How the same values cross the C interface.
+template <class T>
+struct FromPlugin {
+  static_assert(isNumber<T>);
+  using Type = std::conditional_t<std::is_same_v<T, bool>, int32_t, T>;
+  static T Get(Type value) { return static_cast<T>(value); }
+};
+
+template <>
+struct FromPlugin<std::string_view> {
+  using Type = const char*;
+  static std::string_view Get(Type value) { return value ? value : ""; }
+};
+
+template <class T>
+struct FromPlugin<T&> {
+  using Type = T*;
+  static T& Get(Type value) {
+    if (!value) throw EInvalidHandle("null");
+    return *value;
+  }
+};
+
+template <class T>
+struct FromPlugin<T*> {
+  using Type = T*;
+  static T* Get(Type value) { return value; }
+};
+
+// Texts go into the caller's buffer with their final NUL as far as it has room; without a buffer the result is the room
+// that they need.
+uint32_t CopyText(const std::string& text, char* buffer, uint32_t size);
+
+// Notes the exception that is being handled for the plug-in whose code lies at `caller`.
+void NoteFailure(const void* caller);
+
+template <auto function>
+struct Named;
+
+template <class R, class... A, R (*function)(A...)>
+struct Named<function> {
+  R operator()(A... arguments) const { return function(std::forward<A>(arguments)...); }
+
+  template <class Result, class Work>
+  static Result Guarded(const void* caller, Work work) {
+    try {
+      return work();
+    } catch (...) {
+      NoteFailure(caller);
+      return Result();
+    }
+  }
+
+  using Result = std::conditional_t<std::is_same_v<R, bool>, int32_t, R>;
+  static Result Plain(typename FromPlugin<A>::Type... arguments) {
+    return Guarded<Result>(__builtin_return_address(0),
+                           [&]() -> Result { return function(FromPlugin<A>::Get(arguments)...); });
+  }
+  static uint32_t Text(typename FromPlugin<A>::Type... arguments, char* buffer, uint32_t size) {
+    return Guarded<uint32_t>(__builtin_return_address(0), [&]() -> uint32_t {
+      if constexpr (std::is_same_v<R, std::string>)
+        return CopyText(function(FromPlugin<A>::Get(arguments)...), buffer, size);
+      return 0;
+    });
+  }
+  static constexpr auto Exported() {
+    if constexpr (std::is_same_v<R, std::string>) {
+      return &Text;
+    } else {
+      return &Plain;
+    }
+  }
+  using Type = std::remove_pointer_t<decltype(Exported())>;
+};
+
+void AddToScripts(const char* name, void (*function)(Layer&));
+
+}  // namespace binding
+
+// Lets scripts import the function under this name: Script<StreamGetSize>("StreamGetSize"), or for one of a few words
+// Script("Sin", [](float x) { return std::sin(x); }).
+template <auto function>
+void Script(const char* name) {
+  using Call = binding::Named<function>;
+  binding::AddToScripts(name, [](Layer& layer) {
+    binding::CallFromScript<Call>(layer, static_cast<decltype(std::function(function))*>(nullptr));
+  });
+}
+
+template <class Function>
+void Script(const char* name, Function) {
+  binding::AddToScripts(name, [](Layer& layer) {
+    binding::CallFromScript<Function>(layer, static_cast<decltype(std::function(Function{}))*>(nullptr));
+  });
+}
+
+// Exports the function to plug-ins as _INTERFACE_ and the name. The symbol needs a C type that only the templates above
+// know, so the loader is given a function that tells it the address.
+#define PLUGIN_FUNCTION(name, function)                                                                            \
+  extern "C" {                                                                                                     \
+  __attribute__((visibility("hidden"))) void* AddressOf_##name() {                                                 \
+    return reinterpret_cast<void*>(::vexlor::binding::Named<function>::Exported());                                \
+  }                                                                                                                \
+  __attribute__((visibility("default"), ifunc("AddressOf_" #name)))::vexlor::binding::Named<function>::Type        \
+      _INTERFACE_##name;                                                                                           \
+  }
+
+}  // namespace vexlor

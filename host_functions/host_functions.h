@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+namespace vexlor {
+
+// Offers everything in this folder to scripts. Call it once, before the first script is compiled.
+void AddHostFunctions();
+
+// Who hears of functions that fail when a plug-in calls them. `caller` is an address in its code.
+using PluginErrorSink = void (*)(const void* caller, const std::string& message);
+void SetPluginErrorSink(PluginErrorSink sink);
+
+}  // namespace vexlor
