@@ -1,7 +1,7 @@
 // The operations that scripts spend their time in. Each handler tests for plain numbers and does the work in a few
 // instructions; whatever else it meets goes the general way at the end of the file.
 
-#include <limits>
+#include <bit>
 
 #include "script/arrays.h"
 #include "script/check.h"
@@ -22,7 +22,10 @@ namespace vexlor::SessionInterpreter {
     const Op* const to_ = (op);                  \
     JUMP_TO to_->run(to_, bp, sp, m);            \
   } while (false)
+// The general ways stand apart: with a call in it a handler would have to save registers each time.
 #define GENERAL(handler) JUMP_TO handler(pc, bp, sp, m)
+#define GENERAL_HANDLER(name) \
+  [[gnu::noinline]] static void name(const Op* pc, INTTYPEDATA* bp, INTTYPEDATA* sp, Machine* m)
 #define LIKELY(condition) __builtin_expect(!!(condition), 1)
 #define UNLIKELY(condition) __builtin_expect(!!(condition), 0)
 
@@ -32,6 +35,15 @@ const INTTYPEDATA kNothing{};
 
 inline bool IsPlain(uint8_t type) {
   return type >= TYPE_INTEGER && type <= TYPE_CHAR;
+}
+
+// Cells are written and read field by field: the processor can't pass on two small writes to one wide read.
+inline void Put(INTTYPEDATA* cell, uint8_t type, int64_t bits) {
+  cell->Type = type;
+  cell->Bits = bits;
+}
+inline void PutInteger(INTTYPEDATA* cell, int32_t value) {
+  Put(cell, TYPE_INTEGER, static_cast<uint32_t>(value));
 }
 
 // The operand's cell, or one that no fast way takes. `sp` points behind the operand when it lies on the stack.
@@ -95,11 +107,15 @@ constexpr bool IsComparison(uint8_t opcode) {
   return opcode >= OP_EQUAL && opcode <= OP_NOT_EQUAL;
 }
 
-HANDLER(BinaryGeneral);
-HANDLER(MoveGeneral);
-HANDLER(StepHandler);
-HANDLER(ElementGeneral);
-HANDLER(AppendGeneral);
+GENERAL_HANDLER(BinaryGeneral);
+GENERAL_HANDLER(MoveGeneral);
+GENERAL_HANDLER(StepHandler);
+GENERAL_HANDLER(ElementGeneral);
+GENERAL_HANDLER(AppendGeneral);
+
+[[gnu::noinline]] void AppendTo(std::string& text, const std::string& more) {
+  text += more;
+}
 
 template <uint8_t opcode, From left, From right, To to>
 HANDLER(Binary) {
@@ -120,35 +136,37 @@ HANDLER(Binary) {
       GENERAL(BinaryGeneral);
     }
     sp = rest;
-    if constexpr (to == To::JumpFalse || to == To::JumpTrue) GO(holds == (to == To::JumpTrue) ? pc + pc->d : pc + 1);
-    *sp++ = INTTYPEDATA::OfInteger(holds);
+    if constexpr (to == To::JumpFalse || to == To::JumpTrue) {
+      if (holds == (to == To::JumpTrue)) GO(pc + pc->d);
+      GO(pc + 1);
+    }
+    PutInteger(sp++, holds);
     GO(pc + 1);
   } else {
-    INTTYPEDATA result;
+    uint8_t type = TYPE_INTEGER;
+    int64_t bits;
     if (LIKELY(integers)) {
       const int32_t y = right == From::Number ? pc->b : b->Integer;
       if constexpr (opcode == OP_DIVIDE || opcode == OP_REMAINDER)
         if (UNLIKELY(y == 0 || y == -1)) GENERAL(BinaryGeneral);
-      result = INTTYPEDATA::OfInteger(Compute<opcode>(a->Integer, y));
+      bits = static_cast<uint32_t>(Compute<opcode>(a->Integer, y));
     } else {
       if constexpr ((opcode == OP_ADD || opcode == OP_SUBTRACT || opcode == OP_MULTIPLY) && right != From::Number) {
-        if (a->Type == TYPE_FLOAT && b->Type == TYPE_FLOAT) {
-          result = INTTYPEDATA::OfFloat(Compute<opcode>(a->Float, b->Float));
-        } else {
-          GENERAL(BinaryGeneral);
-        }
+        if (UNLIKELY(a->Type != TYPE_FLOAT || b->Type != TYPE_FLOAT)) GENERAL(BinaryGeneral);
+        type = TYPE_FLOAT;
+        bits = std::bit_cast<uint32_t>(Compute<opcode>(a->Float, b->Float));
       } else {
         GENERAL(BinaryGeneral);
       }
     }
     if constexpr (to == To::Stack) {
-      sp = rest;
-      *sp++ = result;
+      Put(rest, type, bits);
+      sp = rest + 1;
     } else {
       INTTYPEDATA* target = Target<to>(pc, bp, m);
-      if (UNLIKELY(target->Type != result.Type)) GENERAL(BinaryGeneral);
+      if (UNLIKELY(target->Type != type)) GENERAL(BinaryGeneral);
       sp = rest;
-      target->Bits = result.Bits;
+      target->Bits = bits;
     }
     GO(pc + 1);
   }
@@ -156,44 +174,45 @@ HANDLER(Binary) {
 
 template <From from, To to>
 HANDLER(Move) {
-  INTTYPEDATA value;
-  if constexpr (from == From::Number) {
-    value = INTTYPEDATA::OfInteger(pc->b);
-  } else {
-    value = *Cell<from>(pc, pc->a, bp, sp, m);
+  uint8_t type = TYPE_INTEGER;
+  int64_t bits = static_cast<uint32_t>(pc->b);
+  if constexpr (from != From::Number) {
+    const INTTYPEDATA* cell = Cell<from>(pc, pc->a, bp, sp, m);
+    type = cell->Type;
+    bits = cell->Bits;
   }
   if constexpr (to == To::Stack) {
-    if (LIKELY(IsPlain(value.Type))) {
-      *sp++ = value;
-    } else if (value.Type == TYPE_AUTOSTRING) {
-      value.String->Hold();
-      *sp++ = value;
-    } else if (value.Type == TYPE_STRING && from == From::Cell) {
-      *sp++ = value;
-    } else {
-      GENERAL(MoveGeneral);
+    if (UNLIKELY(!IsPlain(type))) {
+      if (type == TYPE_AUTOSTRING) {
+        reinterpret_cast<ScriptString*>(bits)->Hold();
+      } else if (type != TYPE_STRING || from != From::Cell) {
+        GENERAL(MoveGeneral);
+      }
     }
+    Put(sp++, type, bits);
   } else {
     INTTYPEDATA* target = Target<to>(pc, bp, m);
-    if (UNLIKELY(value.Type != target->Type || !IsPlain(value.Type))) GENERAL(MoveGeneral);
+    if (UNLIKELY(type != target->Type || !IsPlain(type))) GENERAL(MoveGeneral);
     if constexpr (from == From::Stack) --sp;
-    target->Bits = value.Bits;
+    target->Bits = bits;
   }
   GO(pc + 1);
+}
+
+GENERAL_HANDLER(JumpIfGeneral) {
+  m->Leave(pc, bp, sp);
+  const bool jump = m->TestStep(*pc) == (pc->to == To::JumpTrue);
+  m->Back(bp, sp);
+  GO(jump ? pc + pc->d : pc + 1);
 }
 
 template <From from, bool truth>
 HANDLER(JumpIf) {
   const INTTYPEDATA* value = Cell<from>(pc, pc->a, bp, sp, m);
-  if (LIKELY(value->Type == TYPE_INTEGER)) {
-    const bool jump = (value->Integer != 0) == truth;
-    if constexpr (from == From::Stack) --sp;
-    GO(jump ? pc + pc->d : pc + 1);
-  }
-  m->Leave(pc, bp, sp);
-  const bool jump = m->TestStep(*pc) == truth;
-  m->Back(bp, sp);
-  GO(jump ? pc + pc->d : pc + 1);
+  if (UNLIKELY(value->Type != TYPE_INTEGER)) GENERAL(JumpIfGeneral);
+  if constexpr (from == From::Stack) --sp;
+  if ((value->Integer != 0) == truth) GO(pc + pc->d);
+  GO(pc + 1);
 }
 
 template <From from, bool up>
@@ -210,24 +229,29 @@ HANDLER(Element) {
   const INTTYPEDATA* variable = Cell<array>(pc, pc->a, bp, sp, m);
   const INTTYPEDATA* at = index == From::Number ? nullptr : Cell<index>(pc, pc->b, bp, sp, m);
   const uint32_t i = index == From::Number ? pc->b : at->Integer;
-  INTTYPEDATA result;
+  uint8_t type;
+  int64_t bits;
   if (UNLIKELY(index != From::Number && at->Type != TYPE_INTEGER)) GENERAL(ElementGeneral);
-  if (variable->Type == TYPE_INTEGERARRAY && i < variable->Integers->items.size()) {
-    result = INTTYPEDATA::OfInteger(variable->Integers->items[i]);
+  if (LIKELY(variable->Type == TYPE_INTEGERARRAY && i < variable->Integers->items.size())) {
+    type = TYPE_INTEGER;
+    bits = static_cast<uint32_t>(variable->Integers->items[i]);
   } else if (variable->Type == TYPE_AUTOSTRING && i < variable->String->text.size()) {
-    result = INTTYPEDATA::OfChar(variable->String->text[i]);
+    type = TYPE_CHAR;
+    bits = static_cast<uint8_t>(variable->String->text[i]);
   } else if (variable->Type == TYPE_FLOATARRAY && i < variable->Floats->items.size()) {
-    result = INTTYPEDATA::OfFloat(variable->Floats->items[i]);
+    type = TYPE_FLOAT;
+    bits = std::bit_cast<uint32_t>(variable->Floats->items[i]);
   } else if (variable->Type == TYPE_STRINGARRAY && i < variable->Strings->items.size() &&
              variable->Strings->items[i]) {
-    result.Type = TYPE_AUTOSTRING;
-    result.String = variable->Strings->items[i].get();
-    result.String->Hold();
+    ScriptString* text = variable->Strings->items[i].get();
+    text->Hold();
+    type = TYPE_AUTOSTRING;
+    bits = reinterpret_cast<int64_t>(text);
   } else {
     GENERAL(ElementGeneral);
   }
   if constexpr (index == From::Stack) --sp;
-  *sp++ = result;
+  Put(sp++, type, bits);
   GO(pc + 1);
 }
 
@@ -256,33 +280,31 @@ HANDLER(Jump) {
   GO(pc + pc->d);
 }
 
-inline INTTYPEDATA ReturnPoint(const Op* call) {
-  INTTYPEDATA label;
-  label.Type = TYPE_LABEL;
-  label.Return = call;
-  return label;
-}
-
-HANDLER(Overflow) {
+GENERAL_HANDLER(Overflow) {
   m->Leave(pc, bp, sp);
   ThrowStackOverflow();
-  GO(pc);
+}
+
+inline void PushReturnPoint(const Op* call, INTTYPEDATA*& sp) {
+  sp->Type = TYPE_LABEL;
+  sp->Return = call;
+  ++sp;
 }
 
 // Pushes the return point and jumps to a function of the same unit.
 HANDLER(CallHandler) {
   if (UNLIKELY(sp >= m->limit)) GENERAL(Overflow);
-  *sp++ = ReturnPoint(pc);
+  PushReturnPoint(pc, sp);
   GO(pc + pc->a);
 }
 
 HANDLER(PushLabel) {
   if (UNLIKELY(sp >= m->limit)) GENERAL(Overflow);
-  *sp++ = ReturnPoint(pc);
+  PushReturnPoint(pc, sp);
   GO(pc + 1);
 }
 
-HANDLER(ReturnGeneral) {
+GENERAL_HANDLER(ReturnGeneral) {
   m->Leave(pc, bp, sp);
   m->Return();
   m->Back(bp, sp);
@@ -296,7 +318,7 @@ HANDLER(ReturnFromFrame) {
   GO(call + call->d);
 }
 
-HANDLER(LeaveGeneral) {
+GENERAL_HANDLER(LeaveGeneral) {
   m->Leave(pc, bp, sp);
   m->layer.BaseLeave();
   m->Back(bp, sp);
@@ -313,39 +335,37 @@ HANDLER(LeaveAndReturn) {
   GENERAL(ReturnFromFrame);
 }
 
-template <From from>
-HANDLER(ReturnValue) {
-  INTTYPEDATA value;
-  if constexpr (from == From::Number) {
-    value = INTTYPEDATA::OfInteger(pc->b);
-  } else {
-    value = *Cell<from>(pc, pc->a, bp, sp, m);
-  }
-  INTTYPEDATA* ax = m->ax;
-  if (LIKELY(IsPlain(value.Type) && !OwnsSomething(ax->Type))) {
-    *ax = value;
-    if constexpr (from == From::Stack) --sp;
-    GENERAL(LeaveAndReturn);
-  }
+GENERAL_HANDLER(ReturnValueGeneral) {
   m->Leave(pc, bp, sp);
   m->StoreResult(*pc);
   m->Back(bp, sp);
   GENERAL(LeaveAndReturn);
 }
 
+template <From from>
+HANDLER(ReturnValue) {
+  uint8_t type = TYPE_INTEGER;
+  int64_t bits = static_cast<uint32_t>(pc->b);
+  if constexpr (from != From::Number) {
+    const INTTYPEDATA* cell = Cell<from>(pc, pc->a, bp, sp, m);
+    type = cell->Type;
+    bits = cell->Bits;
+  }
+  if (UNLIKELY(!IsPlain(type) || OwnsSomething(m->ax->Type))) GENERAL(ReturnValueGeneral);
+  Put(m->ax, type, bits);
+  if constexpr (from == From::Stack) --sp;
+  GENERAL(LeaveAndReturn);
+}
+
 // Begins a function: its variables, those of by-value parameters (bits of b) with the arguments.
-HANDLER(Enter) {
-  *sp++ = INTTYPEDATA::OfInteger(static_cast<int32_t>(bp - m->cells));
+GENERAL_HANDLER(EnterGeneral) {
+  PutInteger(sp++, static_cast<int32_t>(bp - m->cells));
   bp = sp;
   uint64_t copies = pc->bits;
   for (int32_t i = 0; i < pc->a; ++i, copies >>= 1) {
+    const INTTYPEDATA& argument = bp[-3 - i];
     if (!(copies & 1)) {
       *sp++ = kNothing;
-      continue;
-    }
-    const INTTYPEDATA& argument = bp[-3 - i];
-    if (LIKELY(IsPlain(argument.Type))) {
-      *sp++ = argument;
     } else if (argument.Type != TYPE_VARIABLE) {
       *sp++ = Owned(argument);
     } else {
@@ -358,12 +378,28 @@ HANDLER(Enter) {
   GO(pc + 1);
 }
 
-HANDLER(Autos) {
-  for (int32_t i = 0; i < pc->a; ++i) *sp++ = kNothing;
+// The same when the first `count` parameters and no others are by value.
+template <int count>
+HANDLER(EnterWith) {
+  INTTYPEDATA* frame = sp + 1;
+  for (int i = 0; i < count; ++i) {
+    const INTTYPEDATA& argument = frame[-3 - i];
+    if (UNLIKELY(!IsPlain(argument.Type))) GENERAL(EnterGeneral);
+    Put(&frame[i], argument.Type, argument.Bits);
+  }
+  PutInteger(sp, static_cast<int32_t>(bp - m->cells));
+  bp = frame;
+  sp = frame + pc->a;
+  for (INTTYPEDATA* cell = frame + count; cell < sp; ++cell) cell->Type = TYPE_NONE;
   GO(pc + 1);
 }
 
-HANDLER(PopGeneral) {
+HANDLER(Autos) {
+  for (INTTYPEDATA* end = sp + pc->a; sp < end; ++sp) sp->Type = TYPE_NONE;
+  GO(pc + 1);
+}
+
+GENERAL_HANDLER(PopGeneral) {
   m->Leave(pc, bp, sp);
   m->layer.Pop(pc->a);
   m->Back(bp, sp);
@@ -378,21 +414,30 @@ HANDLER(Pop) {
   GO(pc + 1);
 }
 
-HANDLER(PushAx) {
-  const INTTYPEDATA value = *m->ax;
-  *sp++ = LIKELY(IsPlain(value.Type)) ? value : Owned(value);
+GENERAL_HANDLER(PushAxGeneral) {
+  *sp++ = Owned(*m->ax);
   GO(pc + 1);
 }
 
+HANDLER(PushAx) {
+  const uint8_t type = m->ax->Type;
+  if (UNLIKELY(!IsPlain(type))) GENERAL(PushAxGeneral);
+  Put(sp++, type, m->ax->Bits);
+  GO(pc + 1);
+}
+
+GENERAL_HANDLER(PopPushAxGeneral) {
+  m->Leave(pc, bp, sp);
+  m->layer.Pop(pc->a);
+  m->Back(bp, sp);
+  if (m->layer.stop) return;
+  GENERAL(PushAx);
+}
+
+// Discards the arguments of a call and pushes its result.
 HANDLER(PopPushAx) {
-  for (int32_t i = 1; i <= pc->a; ++i) {
-    if (LIKELY(!OwnsSomething(sp[-i].Type))) continue;
-    m->Leave(pc, bp, sp);
-    m->layer.Pop(pc->a);
-    m->Back(bp, sp);
-    if (m->layer.stop) return;
-    GENERAL(PushAx);
-  }
+  for (int32_t i = 1; i <= pc->a; ++i)
+    if (UNLIKELY(OwnsSomething(sp[-i].Type))) GENERAL(PopPushAxGeneral);
   sp -= pc->a;
   GENERAL(PushAx);
 }
@@ -400,16 +445,11 @@ HANDLER(PopPushAx) {
 // `s += text`: the text's cell is on the stack or a constant, the variable in a slot or of the object.
 HANDLER(AppendText) {
   const INTTYPEDATA* text = pc->right == From::Stack ? sp - 1 : pc->cell;
-  INTTYPEDATA* target = const_cast<INTTYPEDATA*>(pc->left == From::Slot
-                                                     ? Cell<From::Slot>(pc, pc->a, bp, sp, m)
-                                                     : Cell<From::Instance>(pc, pc->a, bp, sp, m));
-  if (UNLIKELY(target->Type != TYPE_AUTOSTRING || !text->IsString())) GENERAL(AppendGeneral);
-  if (target->String->Holders() != 1) {
-    INTTYPEDATA own(target->String->text);
-    target->String->Drop();
-    *target = own;
-  }
-  target->String->text += text->String->text;
+  const INTTYPEDATA* target = pc->left == From::Slot ? Cell<From::Slot>(pc, pc->a, bp, sp, m)
+                                                     : Cell<From::Instance>(pc, pc->a, bp, sp, m);
+  if (UNLIKELY(target->Type != TYPE_AUTOSTRING || !text->IsString() || target->String->Holders() != 1))
+    GENERAL(AppendGeneral);
+  AppendTo(target->String->text, text->String->text);
   if (pc->right == From::Stack) {
     --sp;
     if (sp->Type == TYPE_AUTOSTRING) sp->String->Drop();
@@ -417,17 +457,19 @@ HANDLER(AppendText) {
   GO(pc + 1);
 }
 
-// Gives the variable in a slot the type b and an empty value of it.
-HANDLER(SlotType) {
-  INTTYPEDATA* cell = SlotAt(bp, pc->a);
-  if (LIKELY(IsPlain(static_cast<uint8_t>(pc->b)) && (IsPlain(cell->Type) || cell->Type == TYPE_NONE))) {
-    cell->Type = static_cast<uint8_t>(pc->b);
-    cell->Bits = 0;
-    GO(pc + 1);
-  }
+GENERAL_HANDLER(SlotTypeGeneral) {
   m->Leave(pc, bp, sp);
   m->SetSlotType(pc->a, static_cast<uint8_t>(pc->b));
   m->Back(bp, sp);
+  GO(pc + 1);
+}
+
+// Gives the variable in a slot the type b and an empty value of it.
+HANDLER(SlotType) {
+  INTTYPEDATA* cell = SlotAt(bp, pc->a);
+  if (UNLIKELY(!IsPlain(static_cast<uint8_t>(pc->b)) || (!IsPlain(cell->Type) && cell->Type != TYPE_NONE)))
+    GENERAL(SlotTypeGeneral);
+  Put(cell, static_cast<uint8_t>(pc->b), 0);
   GO(pc + 1);
 }
 
@@ -442,7 +484,7 @@ HANDLER(Count) {
   } else {
     GENERAL(StepHandler);
   }
-  *sp++ = INTTYPEDATA::OfInteger(count);
+  PutInteger(sp++, count);
   GO(pc + 1);
 }
 
@@ -452,7 +494,7 @@ HANDLER(Halt) {
 
 // The general ways.
 
-HANDLER(StepHandler) {
+GENERAL_HANDLER(StepHandler) {
   m->Leave(pc, bp, sp);
   m->next = pc + 1;
   m->Step(*pc);
@@ -461,7 +503,7 @@ HANDLER(StepHandler) {
   GO(m->next);
 }
 
-HANDLER(BinaryGeneral) {
+GENERAL_HANDLER(BinaryGeneral) {
   m->Leave(pc, bp, sp);
   m->next = pc + 1;
   m->BinaryStep(*pc);
@@ -470,7 +512,7 @@ HANDLER(BinaryGeneral) {
   GO(m->next);
 }
 
-HANDLER(MoveGeneral) {
+GENERAL_HANDLER(MoveGeneral) {
   m->Leave(pc, bp, sp);
   m->MoveStep(*pc);
   m->Back(bp, sp);
@@ -479,7 +521,7 @@ HANDLER(MoveGeneral) {
 }
 
 // An element operation whose index or value isn't on the stack yet, where the step looks for them.
-HANDLER(ElementGeneral) {
+GENERAL_HANDLER(ElementGeneral) {
   m->Leave(pc, bp, sp);
   m->PushOperands(*pc);
   m->next = pc + 1;
@@ -489,7 +531,7 @@ HANDLER(ElementGeneral) {
   GO(m->next);
 }
 
-HANDLER(AppendGeneral) {
+GENERAL_HANDLER(AppendGeneral) {
   m->Leave(pc, bp, sp);
   m->AppendStep(*pc);
   m->Back(bp, sp);
@@ -636,12 +678,23 @@ Handler ReturnHandler(From value) {
   return nullptr;
 }
 
+Handler EnterHandler(uint64_t copies) {
+  switch (copies) {
+    case 0: return EnterWith<0>;
+    case 1: return EnterWith<1>;
+    case 3: return EnterWith<2>;
+    case 7: return EnterWith<3>;
+    case 15: return EnterWith<4>;
+    default: return EnterGeneral;
+  }
+}
+
 Handler CountHandler(From array) {
   return array == From::Slot ? Count<From::Slot> : Count<From::Instance>;
 }
 
 const Handler kStep = StepHandler, kJump = Jump, kCall = CallHandler, kPushLabel = PushLabel,
-              kReturn = ReturnFromFrame, kLeaveAndReturn = LeaveAndReturn, kEnter = Enter, kAutos = Autos, kPop = Pop,
+              kReturn = ReturnFromFrame, kLeaveAndReturn = LeaveAndReturn, kAutos = Autos, kPop = Pop,
               kPushAx = PushAx, kPopPushAx = PopPushAx, kAppendText = AppendText, kSlotType = SlotType, kHalt = Halt;
 
 }  // namespace vexlor::SessionInterpreter

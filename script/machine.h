@@ -187,7 +187,8 @@ Handler ElementHandler(From array, From index);
 Handler SetElementHandler(From array, From index, From value);
 Handler ReturnHandler(From value);
 Handler CountHandler(From array);
-extern const Handler kStep, kJump, kCall, kPushLabel, kReturn, kLeaveAndReturn, kEnter, kAutos, kPop, kPushAx,
+Handler EnterHandler(uint64_t copies);
+extern const Handler kStep, kJump, kCall, kPushLabel, kReturn, kLeaveAndReturn, kAutos, kPop, kPushAx,
     kPopPushAx, kAppendText, kSlotType, kHalt;
 
 }  // namespace vexlor::SessionInterpreter

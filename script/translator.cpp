@@ -309,6 +309,7 @@ class Translator {
     waiting_.clear();
     Branch(TargetOf(position), position + 1, truth, [&](bool outcome) {
       Op& op = Emit(JumpIfHandler(value.from, outcome));
+      op.to = outcome ? To::JumpTrue : To::JumpFalse;
       op.left = value.from;
       op.a = value.field;
     });
@@ -428,7 +429,7 @@ class Translator {
       copies |= uint64_t(1) << slot;
       position_ += 2;
     }
-    Op& op = Emit(kEnter);
+    Op& op = Emit(EnterHandler(copies));
     op.a = count;
     op.bits = static_cast<int64_t>(copies);
   }

@@ -133,9 +133,10 @@ class TInterpreter : public TReferencer {
   void ClearFuncDefs();
   void ClearProperties();
 
-  // Compiling. The outcome is the state UNIT_RESOLVED; `source` holds one entry a line, from the line firstLine on.
+  // Compiling. The outcome is the state UNIT_RESOLVED. The unit begins at its firstLine; the first entry of `source` is
+  // the file's line `sourceLine`.
   void YYParse(const std::vector<std::string>& source, std::vector<std::string>& messages,
-               const std::string& inlineUses);
+               const std::string& inlineUses, int sourceLine = 0);
   void YYParseFile(const std::string& name, std::vector<std::string>& messages, const std::string& inlineUses);
   void YYParseTemplate(std::vector<std::string>& messages, bool dropTemplate, const std::string& inlineUses);
   // At most `capacity` characters of the source; every line ends in one '\n'. 0 at the end.

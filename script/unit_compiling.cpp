@@ -37,7 +37,7 @@ std::vector<std::string> SourceLines(std::string_view bytes) {
 }
 
 void TInterpreter::YYParse(const std::vector<std::string>& source, std::vector<std::string>& messages,
-                           const std::string& inlineUses) {
+                           const std::string& inlineUses, int sourceLine) {
   if (FCIL && FCIL->compilingUnit) SCRIPT_FAIL("TInterpreter::YYParse", u"コンパイラの二重起動はできません。");
   // While it still counts as compiled: its last section must run.
   FinalizeListed();
@@ -51,7 +51,7 @@ void TInterpreter::YYParse(const std::vector<std::string>& source, std::vector<s
   FYYTransition = std::make_unique<TYYTransition>();
   FYYTransition->source = &source;
   FYYTransition->messages = &messages;
-  FYYTransition->line = firstLine;
+  FYYTransition->line = firstLine - sourceLine;
   {
     const AtEnd finish{[&] {
       GarbageCorrectPoolVariables();
@@ -66,7 +66,7 @@ void TInterpreter::YYParse(const std::vector<std::string>& source, std::vector<s
     parseunit(*this, inlineUses);
 
     // The closing return has a line of its own, behind the last one.
-    const int end = (lastLine < 0 ? static_cast<int>(source.size()) : lastLine) + 1;
+    const int end = (lastLine < 0 ? static_cast<int>(source.size()) + sourceLine : lastLine) + 1;
     INTOPCODES& code = FPackages->code;
     code.Emit(OP_RETURN, {}, end);
     TPoolLabel* endLabel = MakePoolLabel("@END");
@@ -85,8 +85,8 @@ void TInterpreter::YYParse(const std::vector<std::string>& source, std::vector<s
     }
   }
   if (templateKind != 1) return;
-  const size_t end = lastLine < 0 ? source.size() : std::min<size_t>(lastLine, source.size());
-  const size_t begin = std::min<size_t>(firstLine, end);
+  const size_t end = lastLine < 0 ? source.size() : std::min<size_t>(lastLine - sourceLine, source.size());
+  const size_t begin = std::min<size_t>(firstLine - sourceLine, end);
   templateSource = std::make_unique<std::vector<std::string>>(source.begin() + begin, source.begin() + end);
 }
 
@@ -111,7 +111,7 @@ void TInterpreter::YYParseTemplate(std::vector<std::string>& messages, bool drop
     return;
   }
   const std::vector<std::string> source = *templateSource;
-  YYParse(source, messages, inlineUses);
+  YYParse(source, messages, inlineUses, firstLine);
   if (dropTemplate && state & UNIT_RESOLVED) templateSource.reset();
 }
 
