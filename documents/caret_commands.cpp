@@ -104,11 +104,11 @@ void TMDIChild::OpenFileAtCursor() {
     document = host_.tabs.FindDocumentByName(candidate);
     if (document) break;
     if (!FileExists(candidate)) continue;
-    document = host_.frame.TabOpenFile(candidate);
+    document = host_.files->TabOpenFile(candidate);
     if (!document) return;  // the user has been told why
     break;
   }
-  if (!document) document = host_.frame.OpenFileOnSourcePath(name);
+  if (!document) document = host_.files->OpenFileOnSourcePath(name);
   if (!document) return QApplication::beep();
   host_.frame.SetFocusToMainWindow(false);
   host_.tabs.ActivateDocument(host_.tabs.IndexOf(document));
@@ -143,7 +143,7 @@ void TMDIChild::PickWordAtCursor(PickingList list) {
     word = GetCaretWord(false, true);
   }
   word = Trim(word);
-  if (word.empty() || !host_.frame.Pick(list, word)) QApplication::beep();
+  if (word.empty() || !host_.lists || !host_.lists->Pick(list, word)) QApplication::beep();
 }
 
 void TMDIChild::InsertCodeTemplate(const std::vector<std::string>& lines, char marker) {
@@ -185,7 +185,7 @@ void TMDIChild::InsertCodeTemplateFromList() {
   if (!chosen) return;
   const std::string code = chosen->ReadString("Code", "");
   if (chosen->ReadBool("IsMacro")) {
-    host_.frame.ExecuteMacros(FromUnicode(u"コードテンプレートマクロ"), code);
+    if (host_.macros) host_.macros->ExecuteMacros(FromUnicode(u"コードテンプレートマクロ"), code);
     return;
   }
   const std::string marker = chosen->ReadString("CaretChar");
@@ -245,10 +245,11 @@ void TMDIChild::TagJump() {
   if (count == 0) return;
   const int line = std::min(editor.RowToLines(editor.Row()), count - 1);
   TBoldMessageObject* entry = group_->TagJumpMode() ? group_->FindBoldHit(line + 1) : nullptr;
+  if (!host_.jumps) return;
   if (entry)
-    host_.frame.TagJumpMessage(*entry);
+    host_.jumps->TagJumpMessage(*entry);
   else
-    host_.frame.TagJump(editor.Lines().Get(line));
+    host_.jumps->TagJump(editor.Lines().Get(line));
 }
 
 void TMDIChild::EditText(const std::function<void()>& edit) {

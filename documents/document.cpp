@@ -41,7 +41,7 @@ TMDIChildWrapper::~TMDIChildWrapper() {
     if (host_.terminating) return;
     host_.tabs.RemoveDocument(this);
     host_.tabs.UpdateMainCaption();
-    host_.frame.ShowStatus(FromUnicode(u"ファイル ") + fileName + FromUnicode(u" を閉じました."));
+    host_.status.ShowStatus(FromUnicode(u"ファイル ") + fileName + FromUnicode(u" を閉じました."));
   });
 }
 
@@ -72,7 +72,7 @@ void TMDIChildWrapper::Activate() {
       if (startup_.bookmarks[i] >= 0) editor.PutRowMark(startup_.bookmarks[i], static_cast<TRowMark>(i));
     if (startup_.wordWrap) {
       editor.SetWordWrap(true);
-      if (!host_.frame.IsRecognitionStopped()) recognize = true;
+      if (!host_.IsRecognitionStopped()) recognize = true;
     }
     editor.SetModified(false);
   }

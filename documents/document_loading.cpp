@@ -68,8 +68,8 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
   const bool untitledBefore = untitled_;
   untitled_ = false;
   LoadProjectCharCodeOptions();
-  host_.frame.ShowStatus(FileMessage(u"ファイル ", name, u" を開いています..."));
-  host_.frame.ShowActivity("LOAD");
+  host_.status.ShowStatus(FileMessage(u"ファイル ", name, u" を開いています..."));
+  host_.status.ShowActivity("LOAD");
   SetDocumentFileName(*this, name);
   try {
     host_.forcedLoadCharCode.clear();
@@ -77,12 +77,12 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
     if (const TORVConfigElement* file = host_.project.FindProjectFile(name))
       if (const std::string code = file->ReadString("CharCode", ""); !code.empty()) host_.forcedLoadCharCode = code;
     LoadInto(name);
-    host_.frame.ShowStatus(FileMessage(u"ファイル ", name, u" を開きました."));
+    host_.status.ShowStatus(FileMessage(u"ファイル ", name, u" を開きました."));
     host_.events.Raise(PluginEvent::Loaded, "EDITOR_LOADED", *this);
   } catch (const Exception& error) {
     SetDocumentFileName(*this, nameBefore);
     untitled_ = untitledBefore;
-    host_.frame.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
+    host_.status.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
     throw;
   }
 }
@@ -131,14 +131,14 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
   SetStamps({.stored = time, .textIncomplete = lost});
   timer_.start();
   if (lost)
-    host_.frame.ShowStatus(
+    host_.status.ShowStatus(
         FileMessage(u"ファイル ", name, u" には扱えない文字が含まれるため、読み取り専用で開きました."));
 }
 
 void TMDIChildWrapper::NewFile(const std::string& name, bool activate, const std::string& text) {
   untitled_ = true;
   if (activate) Activate();
-  host_.frame.ShowActivity("NEW");
+  host_.status.ShowActivity("NEW");
   SetDocumentFileName(*this, name);
   if (window_) {
     window_->ApplyEnvironmentOptions();
@@ -151,7 +151,7 @@ void TMDIChildWrapper::NewFile(const std::string& name, bool activate, const std
   } else {
     startup_.lines.SetTextStr(text);
   }
-  host_.frame.ShowStatus(FileMessage(u"新規ファイル ", name, u" を開きました."));
+  host_.status.ShowStatus(FileMessage(u"新規ファイル ", name, u" を開きました."));
   host_.events.Raise(PluginEvent::NewDocument, "EDITOR_NEW", *this);
 }
 

@@ -56,7 +56,7 @@ bool TMDIChild::Save() {
                         mtWarning, mbOK);
   }
   try {
-    if (asNew) return host_.frame.SaveWindowAs(*this);
+    if (asNew) return host_.files->SaveWindowAs(*this);
     if (SaveToFile(name)) return true;
   } catch (const EAbort&) {
     return false;
@@ -73,8 +73,8 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     throw Exception(FileMessage(u"ファイル『", fileName,
                                 u"』には読み込めなかった文字があるため、上書き保存できません。\n"
                                 u"別名で保存して下さい。"));
-  host_.frame.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しています..."));
-  host_.frame.ShowActivity("SAVE");
+  host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しています..."));
+  host_.status.ShowActivity("SAVE");
   host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);
   try {
     const RowStore text = group_->WholeTextEditor(*this).ScreenStrings().Snapshot();
@@ -91,21 +91,21 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     if (!settings || !settings->ReadBool("OriginalBackup", false)) {
       file->Commit();
     } else if (!MakeBackupFile(fileName, "", &*file)) {
-      host_.frame.ShowStatus(FileMessage(u"ファイル ", fileName, u" のバックアップに失敗しました."));
+      host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" のバックアップに失敗しました."));
       return false;
     }
     document_->Converter() = converter;
     document_->ShareConverterSettings();
     document_->SetStamps({.stored = file->WriteTime(), .digest = digest});
   } catch (const EAbort& end) {
-    host_.frame.ShowStatus(end.Message());
+    host_.status.ShowStatus(end.Message());
     throw;
   } catch (const Exception& error) {
-    host_.frame.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
+    host_.status.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
     throw;
   }
   UpdateProjectCharCode(GetDocumentFileName(*document_));
-  host_.frame.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しました."));
+  host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しました."));
   if (group_->GetModified()) group_->SetModified(false);
   UpdateStatusBar(true);
   host_.events.Raise(PluginEvent::Saved, "EDITOR_SAVED", *document_);

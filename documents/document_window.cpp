@@ -73,7 +73,7 @@ bool TMDIChild::GetModified() const {
 
 void TMDIChild::ShowContents() {
   contents_->show();
-  if (host_.frame.IsStarted() && isVisible()) ActiveEditor()->setFocus();
+  if (host_.started && isVisible()) ActiveEditor()->setFocus();
 }
 
 // Panes
@@ -294,21 +294,21 @@ bool TMDIChild::CloseQuery() {
     ShowMessageBox(FromUnicode(text), FromUnicode(caption), MB_ICONERROR, MB_SETFOREGROUND | MB_TOPMOST);
     return false;
   };
-  if (host_.frame.IsSearchingFiles())
+  if (host_.running.fileSearch)
     return refuse(u"ファイルを閉じる前に、ファイル検索処理を停止させてください。", u"検索処理終了待ち");
-  if (host_.frame.IsReplacingInFiles())
+  if (host_.running.fileReplace)
     return refuse(u"ファイルを閉じる前に、ファイル置換処理を停止させてください。", u"置換処理終了待ち");
   group_->SetFloating(*this, false);
   if (group_->Floating()) return false;
   if (!host_.quietClose && document_->QuerySave(true, 5) == mrCancel) return false;
-  if (document_->IsUntitled()) host_.frame.RemoveFromHistory(*document_);
+  if (document_->IsUntitled()) host_.files->RemoveFromHistory(*document_);
   return true;
 }
 
 void TMDIChild::Closed() {
   document_->Anchors().StopRecognize(false);
   UndockFromClientPanel(false);
-  host_.frame.ShowActivity("CLOSE");
+  host_.status.ShowActivity("CLOSE");
   host_.events.Raise(PluginEvent::Closed, "EDITOR_CLOSED", *document_);
 }
 

@@ -1,6 +1,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/key_macro.h"
 #include "editor/mouse_wheel.h"
 #include "platform/errors.h"
 #include "platform/input_message.h"
@@ -56,7 +57,9 @@ void TMDIChild::BindEvents(TEditor& pane) {
   pane.OnDrawLine = [this](TEditor& pane, const TDrawLine& line) { EditorDrawLine(pane, line); };
   pane.OnTiling = [this](TEditor& pane) {
     const QSize view = pane.viewport()->size();
-    return host_.frame.BackgroundTile({view.width() - pane.LeftMargin(), view.height() - pane.TopMargin()});
+    return host_.backgroundTile
+               ? host_.backgroundTile({view.width() - pane.LeftMargin(), view.height() - pane.TopMargin()})
+               : QPixmap();
   };
 }
 
@@ -99,7 +102,7 @@ void TMDIChild::EditorCaretMoved(TEditor& pane) {
   UpdateStatusBar(true);
   if (host_.events.plugins) host_.events.plugins->Raise(PluginEvent::CaretMoved, pane);
   const bool active = host_.CurrentDocument() == document_;
-  host_.frame.CaretMoved(active);
+  for (const auto& listener : host_.onCaretMoved) listener(active);
   if (active && &pane == ActiveEditor() && host_.events.scripts)
     host_.events.scripts->FireScriptEvent("EDITOR_CARETMOVED");
 }
@@ -143,7 +146,7 @@ void TMDIChild::ScrollDrag() {
 
 void TMDIChild::EditorEnter(TEditor& pane) {
   mainEditor_ = &pane;
-  host_.frame.BindKeyMacro(&pane);
+  if (host_.keyMacro) host_.keyMacro->SetControl(&pane);
   UpdateStatusBar(false);
 }
 

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "documents/events.h"
 
@@ -17,6 +18,7 @@ namespace vexlor {
 class TBoldMessageObject;
 class TEditor;
 class TEditorProps;
+class TKeyMacro;
 class TMDIChild;
 class TMDIChildWrapper;
 class TORVConfigElement;
@@ -59,51 +61,66 @@ enum class PickingList { Message, Todo, Mark, Header, Diagram };
 class DocumentFrame {
  public:
   virtual ~DocumentFrame() = default;
-
-  virtual void ShowStatus(const std::string& text) = 0;
-  // Shows "LOAD", "NEW", "SAVE" or "CLOSE" on the status panel, at once.
-  virtual void ShowActivity(const char* activity) = 0;
-
   // Document windows live in this area, or, in single-display mode, put their contents into the panel.
   virtual QMdiArea* MdiArea() = 0;
   virtual QStackedWidget* ClientPanel() = 0;
   virtual QMenu* EditorPopupMenu() = 0;
-  // The tiled background picture for a text area of that size; null when there is none.
-  virtual QPixmap BackgroundTile(QSize textArea) = 0;
-
-  // The caret of an editor has moved; `active` when it is in the active document.
-  virtual void CaretMoved(bool active) = 0;
-  // Keyboard macros are recorded from and played into this editor.
-  virtual void BindKeyMacro(TEditor* editor) = 0;
-
-  virtual bool IsStarted() const = 0;
-  // The user has switched the recognition of TODO comments and headings off.
-  virtual bool IsRecognitionStopped() const = 0;
-  virtual bool IsSearchingFiles() const = 0;
-  virtual bool IsReplacingInFiles() const = 0;
-
-  virtual void RemoveFromHistory(TMDIChildWrapper& document) = 0;
-  // Takes the headings of every other document off the heading list.
-  virtual void KeepHeadingsOf(TMDIChildWrapper& document) = 0;
-
   virtual void SetFocusToMainWindow(bool bringToFront) = 0;
+};
+
+// The status line.
+class DocumentStatus {
+ public:
+  virtual ~DocumentStatus() = default;
+  virtual void ShowStatus(const std::string& text) = 0;
+  // Shows "LOAD", "NEW", "SAVE" or "CLOSE" on the status panel, at once.
+  virtual void ShowActivity(const char* activity) = 0;
+};
+
+// Opening and saving as the user does it.
+class DocumentFiles {
+ public:
+  virtual ~DocumentFiles() = default;
   virtual TMDIChildWrapper* TabOpenFile(const std::string& fileName) = 0;
   virtual TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) = 0;
   // Asks for a new name and saves the window's document under it; true when saved.
   virtual bool SaveWindowAs(TMDIChild& window) = 0;
-
-  virtual TMDIChildWrapper* TagJump(const std::string& text) = 0;
-  virtual TMDIChildWrapper* TagJumpMessage(TBoldMessageObject& message) = 0;
-  // Shows the list with its filter set to the word; false when that list cannot be shown now.
-  virtual bool Pick(PickingList list, const std::string& word) = 0;
-  // Runs a script text; its messages show the name.
-  virtual void ExecuteMacros(const std::string& name, const std::string& script) = 0;
+  virtual void RemoveFromHistory(TMDIChildWrapper& document) = 0;
 };
 
 // A place that a message text names: a file as written there, and a 1-based line.
 struct TagJumpCandidate {
   std::string fileName;
   int line = 0;
+};
+
+// Messages and lines that lead to a place in a file.
+class TagJumps {
+ public:
+  virtual ~TagJumps() = default;
+  virtual TMDIChildWrapper* TagJump(const std::string& text) = 0;
+  virtual TMDIChildWrapper* TagJumpMessage(TBoldMessageObject& message) = 0;
+  // The places that a message text names, in the order in which they are to be tried.
+  virtual std::vector<TagJumpCandidate> ExtractTagJumpCandidates(const std::string& text) = 0;
+};
+
+// The lists of TODO comments, marks and headings of all documents.
+class PickingLists {
+ public:
+  virtual ~PickingLists() = default;
+  // The user has switched the recognition off.
+  virtual bool IsRecognitionStopped() const = 0;
+  // Takes the headings of every other document off the heading list.
+  virtual void KeepHeadingsOf(TMDIChildWrapper& document) = 0;
+  // Shows the list with its filter set to the word; false when that list cannot be shown now.
+  virtual bool Pick(PickingList list, const std::string& word) = 0;
+};
+
+// Runs a script text; its messages show the name.
+class MacroRunner {
+ public:
+  virtual ~MacroRunner() = default;
+  virtual void ExecuteMacros(const std::string& name, const std::string& script) = 0;
 };
 
 // The open project as documents see it.
@@ -118,8 +135,14 @@ class DocumentProject {
   virtual void ApplyProjectOptions() = 0;
   // The folder of the open project file with its final "/"; empty without one.
   virtual std::string Folder() = 0;
-  // The places that a message text names, in the order in which they are to be tried.
-  virtual std::vector<TagJumpCandidate> ExtractTagJumpCandidates(const std::string& text) = 0;
+};
+
+// What a command must not be mixed with. Set and cleared by those who do it.
+struct RunningJobs {
+  bool project = false;
+  bool fileSearch = false;
+  bool fileReplace = false;
+  bool Any() const { return project || fileSearch || fileReplace; }
 };
 
 // The TODO comments, marks and headings of one document and their recognizer. This base recognizes nothing.
@@ -153,14 +176,28 @@ struct DocumentEnvironment {
 struct DocumentHost {
   DocumentTabs& tabs;
   DocumentFrame& frame;
+  DocumentStatus& status;
   DocumentProject& project;
   TEditorProps& editorProps;
   TORVConfigFile& environmentConfig;
   // Watching, reading ahead and the status log; any of them may be switched off.
   TVexlorDataModule* dataModule = nullptr;
 
+  // Each is set by the subsystem that answers to it, and null without one.
+  DocumentFiles* files = nullptr;
+  TagJumps* jumps = nullptr;
+  PickingLists* lists = nullptr;
+  MacroRunner* macros = nullptr;
+  // Records and plays the keys of the active editor.
+  TKeyMacro* keyMacro = nullptr;
+
+  RunningJobs running = {};
   DocumentEnvironment environment = {};
   DocumentEvents events = {};
+  // The caret of an editor has moved; `active` when it is in the active document.
+  std::vector<std::function<void(bool active)>> onCaretMoved = {};
+  // The tiled background picture for a text area of that size.
+  std::function<QPixmap(QSize textArea)> backgroundTile = {};
   std::function<std::unique_ptr<DocumentAnchors>(TMDIChildWrapper&)> createAnchors = {};
   std::function<int()> runningRecognizers = {};
   // Exists only while documents wait for their recognition.
@@ -169,6 +206,8 @@ struct DocumentHost {
   // it while the file is loading.
   std::string forcedLoadCharCode = {};
 
+  // The program has started up; windows may take the keyboard.
+  bool started = false;
   // Set while the program or its main window ends: nothing is refreshed any more.
   bool terminating = false;
   bool mainWindowClosing = false;
@@ -179,6 +218,7 @@ struct DocumentHost {
 
   // The event document when there is one, else the document of the active tab.
   TMDIChildWrapper* CurrentDocument() const;
+  bool IsRecognitionStopped() const { return lists && lists->IsRecognitionStopped(); }
 };
 
 }  // namespace vexlor

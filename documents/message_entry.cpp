@@ -29,8 +29,9 @@ void TBoldMessageObject::Release() {
 void TBoldMessageObject::ResolveTagJump() {
   line_ = 0;
   fileName_.clear();
+  if (!host_.jumps) return;
   const std::string folder = host_.project.Folder();
-  for (const TagJumpCandidate& candidate : host_.project.ExtractTagJumpCandidates(text_)) {
+  for (const TagJumpCandidate& candidate : host_.jumps->ExtractTagJumpCandidates(text_)) {
     for (const std::string& name : {folder + candidate.fileName, candidate.fileName})
       if (FileExists(name)) {
         fileName_ = ExpandFileName(name);

@@ -142,9 +142,9 @@ void TMDIChildWrapper::TimerTick(bool fromScheduler) {
   const DocumentEnvironment& environment = host_.environment;
   if (current && environment.recognizeWordHeaderCurrentOnly && !environment.recognizeWordHeaderCurrentOnlyStacking) {
     anchors_->StopRecognize(false);
-    host_.frame.KeepHeadingsOf(*this);
+    if (host_.lists) host_.lists->KeepHeadingsOf(*this);
   }
-  if (!(window_ && Group()->TagJumpMode()) && !host_.frame.IsRecognitionStopped()) anchors_->RequestRecognize();
+  if (!(window_ && Group()->TagJumpMode()) && !host_.IsRecognitionStopped()) anchors_->RequestRecognize();
 }
 
 }  // namespace vexlor

@@ -3,30 +3,32 @@
 #include "documents/data_module.h"
 #include "documents/file_notifier.h"
 #include "platform/errors.h"
+#include "platform/instance_channel.h"
 #include "platform/text.h"
 #include "shell/clock_panel.h"
-#include "shell/main_window.h"
+#include "shell/program.h"
+#include "shell/run_program.h"
 
 namespace vexlor {
 
-void TVexlorMainForm::Activated() {
+void Program::Activated() {
   if (std::exchange(active_, true)) return;
   MarkOwnInstanceActive();
-  if (TFileNotifier* notifier = dataModule_.FileNotifier()) {
+  if (TFileNotifier* notifier = dataModule.FileNotifier()) {
     notifier->Wake();
     notifier->Resume();
-  } else if (IsStarted()) {
-    CheckFiles();
+  } else if (host.started) {
+    files.saver.CheckFiles();
   }
   NotifySwitcher(scSetActive);
 }
 
-void TVexlorMainForm::Deactivated() {
+void Program::Deactivated() {
   if (!std::exchange(active_, false)) return;
-  if (TFileNotifier* notifier = dataModule_.FileNotifier()) notifier->Suspend();
+  if (TFileNotifier* notifier = dataModule.FileNotifier()) notifier->Suspend();
 }
 
-void TVexlorMainForm::WatchForSleep() {
+void Program::WatchForSleep() {
   QDBusConnection::systemBus().connect(QStringLiteral("org.freedesktop.login1"),
                                        QStringLiteral("/org/freedesktop/login1"),
                                        QStringLiteral("org.freedesktop.login1.Manager"),
@@ -35,35 +37,10 @@ void TVexlorMainForm::WatchForSleep() {
 
 // Files on other machines may have changed while this one slept, and no notifier tells of those. The timer of the
 // clock has slept too.
-void TVexlorMainForm::PrepareForSleep(bool going) {
+void Program::PrepareForSleep(bool going) {
   if (going) return;
-  timePanel_->Start();
-  if (active_) Guard([this] { CheckFiles(); });
-}
-
-// Tab leads from the side panel to the text, and Shift with it to the lists at the bottom.
-bool TVexlorMainForm::focusNextPrevChild(bool next) {
-  const QWidget *focus = QApplication::focusWidget(), *page = leftPageControl_->currentWidget();
-  if (!focus || !page || (focus != page && !page->isAncestorOf(focus))) return QMainWindow::focusNextPrevChild(next);
-  Guard([&] {
-    if (!next || !tabs_->CurrentDocument()) return SetFocusToBottomWindow();
-    HideAllPullPanels();
-    SetFocusToMainWindow(false);
-  });
-  return true;
-}
-
-bool TVexlorMainForm::event(QEvent* event) {
-  // A menu's hint takes the place of the status text for as long as it shows.
-  if (event->type() == QEvent::StatusTip) {
-    QString tip = static_cast<QStatusTipEvent*>(event)->tip();
-    if (tip.isEmpty())
-      ShowPendingStatus();
-    else
-      bottomStatusBar_->setText(tip);
-    return true;
-  }
-  return QMainWindow::event(event);
+  window.Clock().Start();
+  if (active_) Guard([this] { files.saver.CheckFiles(); });
 }
 
 }  // namespace vexlor

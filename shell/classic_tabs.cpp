@@ -1,7 +1,7 @@
 #include "shell/classic_tabs.h"
 
 #include "platform/errors.h"
-#include "shell/tab_strip.h"
+#include "workbench/tab_strip.h"
 
 namespace vexlor {
 

@@ -1,4 +1,4 @@
-#include "shell/program.h"
+#include "shell/run_program.h"
 
 int main(int argc, char** argv) {
   return vexlor::RunProgram(argc, argv);

@@ -1,11 +1,10 @@
 #include "shell/main_window.h"
 
 #include "controls/cute_splitter.h"
+#include "controls/menu_view.h"
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
-#include "documents/editor_props.h"
-#include "documents/file_notifier.h"
 #include "editor/editor.h"
 #include "editor/key_macro.h"
 #include "foundation/messages.h"
@@ -14,92 +13,45 @@
 #include "shell/classic_tabs.h"
 #include "shell/clock_panel.h"
 #include "shell/full_screen.h"
-#include "shell/history_tree.h"
 #include "shell/key_preview.h"
 #include "shell/menu_panel.h"
-#include "shell/program_macros.h"
-#include "shell/program_menus.h"
-#include "shell/splash.h"
-#include "shell/tab_strip.h"
 #include "shell/text_drag.h"
+#include "workbench/commands.h"
+#include "workbench/document_tabs.h"
+#include "workbench/program_menus.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
+#include "workbench/status_line.h"
+#include "workbench/tab_strip.h"
+#include "workbench/tool_bar.h"
 
 namespace vexlor {
 
-namespace {
-
-void SetUpTree(TORVConfigFile& file, const char* caption, const char* version) {
-  file.Top()->SetCaption(caption);
-  file.Top()->WriteString("Version", version);
-  file.PatchDisabled = true;
-  file.SetModified(false);
-}
-
-// Lists the open files: in a plain menu, and in the program's own on the right and the middle button.
-class FileListButton : public QToolButton {
- public:
-  explicit FileListButton(TVexlorMainForm& program) : program_(program) {
-    setArrowType(Qt::DownArrow);
-    setAutoRaise(true);
-    setFocusPolicy(Qt::NoFocus);
-    setToolTip(QStringLiteral("アクティブ選択"));
-    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
-  }
-
- protected:
-  void mousePressEvent(QMouseEvent* event) override {
-    const bool left = event->button() == Qt::LeftButton, middle = event->button() == Qt::MiddleButton;
-    const bool other = event->modifiers() & (Qt::ShiftModifier | Qt::AltModifier | Qt::ControlModifier);
-    setDown(true);
-    Guard([&] { program_.PopupFileSelectActive(left, middle != other); });
-    setDown(false);
-  }
-
- private:
-  TVexlorMainForm& program_;
-};
-
-}  // namespace
-
-TVexlorMainForm::TVexlorMainForm(TVexlorDataModule& dataModule, std::vector<std::string> arguments)
-    : dataModule_(dataModule), arguments_(std::move(arguments)) {
+TVexlorMainForm::TVexlorMainForm() {
   SetMainWindow(this);
   BuildLayout();
-  SetUpTree(project_, "Vexlor.ProjectFile", "Talvern-2013.05.31");
-  SetUpTree(desktop_, "Vexlor.DesktopFile", "Talvern-2015.02.22");
-  environment_.PatchDisabled = true;
-  LoadEnvironment();
+}
 
-  tabs_ = std::make_unique<TAppTabControl>(*tabStrip_);
-  editorProps_ = std::make_unique<TEditorProps>();
-  host_.reset(new DocumentHost{.tabs = *tabs_,
-                               .frame = *this,
-                               .project = *this,
-                               .editorProps = *editorProps_,
-                               .environmentConfig = environment_,
-                               .dataModule = &dataModule_});
-  keyMacro_ = std::make_unique<TKeyMacro>();
-  keyMacro_->ShowDialog = true;
-  toolMacros_ = std::make_unique<ProgramMacros>(*this);
+TVexlorMainForm::~TVexlorMainForm() {
+  SetMainWindow(nullptr);
+}
+
+void TVexlorMainForm::Attach(Workbench& workbench) {
+  workbench_ = &workbench;
+  workbench.menus.ShowIn(*menuBar());
+  topPanel_->layout()->addWidget(&workbench.toolBar);
+  editorPopupMenu_ = new MenuView(workbench.menus.EditorPopupMenu, this);
+  menuPanel_->Attach(workbench);
   BindTabs();
   BindKeys(*this);
-  BuildCommands();
-  BindDialogLook();
-  BindHistory();
-  dataModule_.OnNotifierStarted = [this](TFileNotifier& notifier) {
-    notifier.IsBusy = [this] { return running.Any(); };
-    notifier.OnChange = [this] { CheckFiles(); };
-    for (int i = 0; i < tabs_->Count(); ++i) notifier.Add(tabs_->Document(i));
+  BindStatus();
+  BindDocumentWindowCommands();
+  BindPanelCommands();
+  workbench.settings.OnApply([this] { ApplySettings(); });
+  workbench.project.OnName = [this] {
+    menuPanel_->setText(workbench_->project.FileName().empty() ? u"Vexlor"_qs : ToUnicode(workbench_->project.Name()));
+    workbench_->tabs.UpdateMainCaption();
   };
-  if (TFileNotifier* notifier = dataModule_.FileNotifier()) dataModule_.OnNotifierStarted(*notifier);
-
-  applyTimer_.setSingleShot(true);
-  connect(&applyTimer_, &QTimer::timeout, this, [this] { Guard([this] { ApplyEnvironment(); }); });
-  connect(qApp, &QApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
-    Guard([&] { state == Qt::ApplicationActive ? Activated() : Deactivated(); });
-  });
-  listener_ = std::make_unique<InstanceListener>(
-      [this](quint32 order, const QByteArray& data, int) { return CarryOutOrder(order, data); });
-  SetProjectFileName({});
 }
 
 void TVexlorMainForm::BuildLayout() {
@@ -129,14 +81,12 @@ void TVexlorMainForm::BuildLayout() {
 
   leftPanel_ = new QWidget;
   leftPageControl_ = new QTabWidget;
-  menuPanel_ = new MenuPanel(*this);
+  menuPanel_ = new MenuPanel;
   QVBoxLayout* leftRows = column(leftPanel_);
   leftRows->addWidget(menuPanel_);
   leftRows->addWidget(leftPageControl_);
-  historyTreeView_ = new HistoryTree(desktop_);
-  leftPageControl_->addTab(historyTreeView_, QStringLiteral("履歴(&R)"));
   auto* documents = new QWidget;
-  QVBoxLayout* documentRows = column(documents);
+  documentRows_ = column(documents);
   projectSplitter_->addWidget(leftPanel_);
   projectSplitter_->addWidget(documents);
   projectSplitter_->setStretchFactor(1, 1);
@@ -151,26 +101,16 @@ void TVexlorMainForm::BuildLayout() {
   tabRow->addWidget(tabStrip_, 1);
   classicTabs_ = new ClassicTabs(*tabStrip_);
   tabRow->addWidget(classicTabs_, 1);
-  fileSelectActiveBtn_ = new FileListButton(*this);
-  tabRow->addWidget(fileSelectActiveBtn_);
-  auto* close = new QToolButton;  // FileCloseBtn
-  close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
-  close->setAutoRaise(true);
-  close->setFocusPolicy(Qt::NoFocus);
-  close->setToolTip(QStringLiteral("閉じる"));
-  close->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
-  connect(close, &QToolButton::clicked, this, [this] { Guard([this] { MenuFileClose(); }); });
-  tabRow->addWidget(close);
-  documentRows->addWidget(topTabPanel_);
+  documentRows_->addWidget(topTabPanel_);
 
   mdiArea_ = new QMdiArea;
   mdiArea_->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
   mdiArea_->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
   mdiArea_->setBackground(palette().color(QPalette::Dark));
-  documentRows->addWidget(mdiArea_, 1);
+  documentRows_->addWidget(mdiArea_, 1);
   clientPanel_ = new QStackedWidget;
   clientPanel_->hide();
-  documentRows->addWidget(clientPanel_, 1);
+  documentRows_->addWidget(clientPanel_, 1);
 
   bottomPanel_ = new QWidget;
   auto* bottomRow = new QHBoxLayout(bottomPanel_);
@@ -181,10 +121,6 @@ void TVexlorMainForm::BuildLayout() {
   bottomStatusBar_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
   bottomRow->addWidget(bottomStatusBar_, 1);
   timePanel_ = new ClockPanel;
-  timePanel_->OnInsert = [this](const QString& text) {
-    TMDIChildWrapper* current = tabs_->CurrentDocument();
-    if (current && current->Window()) Guard([&] { current->Window()->SetSelText(FromUnicode(text)); });
-  };
   bottomRow->addWidget(timePanel_);
   bottomRow->addWidget(new QSizeGrip(bottomPanel_), 0, Qt::AlignBottom);
   rows->addWidget(bottomPanel_);
@@ -193,61 +129,93 @@ void TVexlorMainForm::BuildLayout() {
   resize(std::min(room.width() * 4 / 5, 1200), std::min(room.height() * 4 / 5, 900));
 }
 
+void TVexlorMainForm::AddTabButton(QWidget& button) {
+  topTabPanel_->layout()->addWidget(&button);
+}
+
+void TVexlorMainForm::AddBar(QWidget& bar) {
+  bar.hide();
+  documentRows_->addWidget(&bar);
+}
+
 void TVexlorMainForm::BindTabs() {
-  tabs_->SetHost(*host_);
-  tabs_->OnChanging = [this](int) {
-    if (host_->events.scripts) host_->events.scripts->ExecuteMacroEvent("TAB_ACTIVE_CHANGING");
+  TAppTabControl& tabs = workbench_->tabs;
+  DocumentHost& host = workbench_->documents;
+  const auto tell = [&host](const char* label) {
+    if (host.events.scripts) host.events.scripts->ExecuteMacroEvent(label);
   };
-  tabs_->OnChanged = [this] {
-    if (host_->events.scripts) host_->events.scripts->ExecuteMacroEvent("TAB_ACTIVE_CHANGED");
-  };
-  tabs_->OnMainCaption = [this](const QString& document) {
-    setWindowTitle(document.isEmpty() ? mainCaption_ : mainCaption_ + QStringLiteral(" - [%1]").arg(document));
-  };
-  tabs_->OnFocus = [this] { TakeKeysFromPanel(); };
-  tabs_->OnActivated = [this](TMDIChildWrapper& document) {
+  tabs.OnChanging = [=](int) { tell("TAB_ACTIVE_CHANGING"); };
+  tabs.OnChanged = [=] { tell("TAB_ACTIVE_CHANGED"); };
+  tabs.OnMainCaption = [this](const QString& document) { ShowCaption(document); };
+  tabs.OnFocus = [this] { TakeKeysFromPanel(); };
+  tabs.OnActivated = [this](TMDIChildWrapper& document) {
     // The notifier has told already what changed.
-    if (!dataModule_.FileNotifier()) document.CheckTimeStamp(false, 0);
+    if (!workbench_->dataModule.FileNotifier()) document.CheckTimeStamp(false, 0);
   };
-  tabs_->OnDockActive = [this] {
+  tabs.OnDockActive = [this] {
     QTimer::singleShot(0, this, [this] {
-      TMDIChildWrapper* current = tabs_->CurrentDocument();
-      if (host_->terminating || !current) return;
+      TMDIChildWrapper* current = workbench_->tabs.CurrentDocument();
+      if (workbench_->documents.terminating || !current) return;
       Guard([&] {
         current->Activate();
         current->Window()->DockToClientPanel();
-        tabs_->FocusActiveDocument();
+        workbench_->tabs.FocusActiveDocument();
       });
     });
   };
-  tabStrip_->OnMenu = [this](int index, QPoint position) { Guard([&] { ShowTabMenu(index, position); }); };
   tabStrip_->OnDragOut = [this](int index) {
     (new TTextDragControlObject(tabStrip_, index, palette().color(QPalette::Base), font(),
                                 tabStrip_->At(index).caption))
         ->exec(Qt::MoveAction);
   };
-  tabStrip_->OnMiddleClick = [this](int index) { Guard([&] { tabs_->CloseDocument(tabs_->Document(index)); }); };
+  tabStrip_->OnMiddleClick = [&tabs](int index) { Guard([&] { tabs.CloseDocument(tabs.Document(index)); }); };
+}
+
+void TVexlorMainForm::ShowCaption(const QString& document) {
+  QString caption = u"Vexlor"_qs;
+  if (!workbench_->project.FileName().empty()) caption += u" - "_qs + ToUnicode(workbench_->project.Name());
+  setWindowTitle(document.isEmpty() ? caption : caption + u" - [%1]"_qs.arg(document));
 }
 
 void TVexlorMainForm::BindKeys(QWidget& window) {
   // Scripts read the key of the present event, and may put another in its place.
-  auto fire = [this](const char* label, auto& shared, auto& key) {
-    if (!host_->events.scripts) return;
+  DocumentHost& host = workbench_->documents;
+  auto fire = [&host](const char* label, auto& shared, auto& key) {
+    if (!host.events.scripts) return;
     shared = key;
-    host_->events.scripts->FireScriptEvent(label);
+    host.events.scripts->FireScriptEvent(label);
     key = shared;
   };
   auto* preview = new KeyPreview(window);
-  preview->OnShortCut = [this](const QKeyEvent& event, bool run) {
+  preview->OnShortCut = [this, &host](const QKeyEvent& event, bool run) {
     const TShortCut shortCut = ToShortCut(event);
-    if (run) return RunShortCut(shortCut);
-    if (!CommandOf(shortCut)) return false;
-    if (keyMacro_->Control() && keyMacro_->Control()->hasFocus()) keyMacro_->KeyTaken(event);
+    if (run) return workbench_->commands.RunShortCut(shortCut);
+    if (!workbench_->commands.CommandOf(shortCut)) return false;
+    if (TKeyMacro* macro = host.keyMacro; macro && macro->Control() && macro->Control()->hasFocus())
+      macro->KeyTaken(event);
     return true;
   };
-  preview->OnKeyDown = [=, this](std::uint16_t& key, std::uint8_t) { fire("KEYDOWN", host_->events.keyCode, key); };
-  preview->OnKeyUp = [=, this](std::uint16_t& key, std::uint8_t) { fire("KEYUP", host_->events.keyCode, key); };
-  preview->OnKeyPress = [=, this](char& character) { fire("KEYPRESS", host_->events.keyPressCode, character); };
+  preview->OnKeyDown = [=, &host](std::uint16_t& key, std::uint8_t) { fire("KEYDOWN", host.events.keyCode, key); };
+  preview->OnKeyUp = [=, &host](std::uint16_t& key, std::uint8_t) { fire("KEYUP", host.events.keyCode, key); };
+  preview->OnKeyPress = [=, &host](char& character) { fire("KEYPRESS", host.events.keyPressCode, character); };
+}
+
+void TVexlorMainForm::BindStatus() {
+  StatusLine& status = workbench_->status;
+  status.OnText = [this](const QString& text) { bottomStatusBar_->setText(text); };
+  status.OnActivity = [this](const char* activity) { timePanel_->ShowActivity(QString::fromLatin1(activity)); };
+  timePanel_->OnInsert = [this](const QString& text) {
+    TMDIChildWrapper* current = workbench_->tabs.CurrentDocument();
+    if (current && current->Window()) Guard([&] { current->Window()->SetSelText(FromUnicode(text)); });
+  };
+}
+
+void TVexlorMainForm::ApplySettings() {
+  const TORVConfigElement& desktop = workbench_->settings.Section("Desktop");
+  tabStrip_->SetSmoothScrolling(desktop.ReadBool("SmoothTabControl", false));
+  classicTabs_->SetLook(desktop.ReadInteger("OldTabFormat", 2), !desktop.ReadBool("IgnoreOldTabColors", false));
+  classicTabs_->SetShown(desktop.ReadBool("DisplayOldTabControl", false));
+  workbench_->tabs.SetSingleDisplayMode(desktop.ReadBool("SingleDisplayMode", false), LastUsedDocuments());
 }
 
 void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {
@@ -257,28 +225,60 @@ void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {
     front->raise();
     front->activateWindow();
   }
-  if (isEnabled()) tabs_->FocusActiveDocument();
+  if (isEnabled()) workbench_->tabs.FocusActiveDocument();
 }
 
-void TVexlorMainForm::BindKeyMacro(TEditor* editor) {
-  keyMacro_->SetControl(editor);
+void TVexlorMainForm::showEvent(QShowEvent* event) {
+  QMainWindow::showEvent(event);
+  if (OnFirstShow && !event->spontaneous()) std::exchange(OnFirstShow, nullptr)();
 }
 
-// Subsystems above fill these in once they exist; until then there is nothing to do.
-QPixmap TVexlorMainForm::BackgroundTile(QSize) {
-  return {};
+void TVexlorMainForm::closeEvent(QCloseEvent* event) {
+  event->setAccepted(!OnCloseQuery || OnCloseQuery());
 }
-void TVexlorMainForm::CaretMoved(bool) {}
-void TVexlorMainForm::KeepHeadingsOf(TMDIChildWrapper&) {}
-TMDIChildWrapper* TVexlorMainForm::TagJump(const std::string&) {
-  return nullptr;
+
+bool TVexlorMainForm::event(QEvent* event) {
+  // A menu's hint takes the place of the status text for as long as it shows.
+  if (event->type() == QEvent::StatusTip && workbench_) {
+    QString tip = static_cast<QStatusTipEvent*>(event)->tip();
+    if (tip.isEmpty())
+      workbench_->status.Refresh();
+    else
+      bottomStatusBar_->setText(tip);
+    return true;
+  }
+  return QMainWindow::event(event);
 }
-TMDIChildWrapper* TVexlorMainForm::TagJumpMessage(TBoldMessageObject&) {
-  return nullptr;
+
+// Tab leads from the side panel to the text, and Shift with it to the lists at the bottom.
+bool TVexlorMainForm::focusNextPrevChild(bool next) {
+  const QWidget *focus = QApplication::focusWidget(), *page = leftPageControl_->currentWidget();
+  if (!focus || !page || (focus != page && !page->isAncestorOf(focus))) return QMainWindow::focusNextPrevChild(next);
+  Guard([&] {
+    if (!next || !workbench_->tabs.CurrentDocument()) return SetFocusToBottomWindow();
+    HideAllPullPanels();
+    SetFocusToMainWindow(false);
+  });
+  return true;
 }
-bool TVexlorMainForm::Pick(PickingList, const std::string&) {
-  return false;
+
+void TVexlorMainForm::dragEnterEvent(QDragEnterEvent* event) {
+  if (event->mimeData()->hasUrls()) event->acceptProposedAction();
 }
-void TVexlorMainForm::ExecuteMacros(const std::string&, const std::string&) {}
+
+void TVexlorMainForm::dropEvent(QDropEvent* event) {
+  std::vector<std::string> names;
+  for (const QUrl& url : event->mimeData()->urls())
+    // A name need not be text in any code.
+    if (url.isLocalFile())
+      names.push_back(FromUtf8(QByteArray::fromPercentEncoding(url.path(QUrl::FullyEncoded).toLatin1()).toStdString()));
+  event->acceptProposedAction();
+  // The program that the files come from waits until the drop is over.
+  QTimer::singleShot(0, this, [this, names] {
+    Guard([&] {
+      if (OnDropFiles) OnDropFiles(names);
+    });
+  });
+}
 
 }  // namespace vexlor

@@ -4,11 +4,13 @@
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/text.h"
-#include "shell/main_window.h"
+#include "workbench/commands.h"
+#include "workbench/project.h"
+#include "workbench/workbench.h"
 
 namespace vexlor {
 
-MenuPanel::MenuPanel(TVexlorMainForm& program) : program_(program) {
+MenuPanel::MenuPanel() {
   QFont bold = font();
   bold.setBold(true);
   setFont(bold);
@@ -27,15 +29,13 @@ void MenuPanel::mouseReleaseEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     const Qt::KeyboardModifiers keys = event->modifiers() & (Qt::ControlModifier | Qt::ShiftModifier | Qt::AltModifier);
     if (keys == Qt::ControlModifier) {
-      const std::string& project = program_.ProjectFileName();
+      const std::string& project = workbench_->project.FileName();
       ShowFileInExplorer(project.empty() ? FromUnicode(QCoreApplication::applicationFilePath()) : project);
       return;
     }
-    program_
-        .FindMenuTag(keys == (Qt::ControlModifier | Qt::ShiftModifier) ? "WindowToggleProjectAlign1"
-                     : keys == Qt::AltModifier                         ? "ToggleVexlor1"
-                                                                       : "WindowProjectDiagram1")
-        ->Execute();
+    workbench_->commands.Run(keys == (Qt::ControlModifier | Qt::ShiftModifier) ? "WindowToggleProjectAlign1"
+                             : keys == Qt::AltModifier                         ? "ToggleVexlor1"
+                                                                               : "WindowProjectDiagram1");
   });
 }
 

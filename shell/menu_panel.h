@@ -5,12 +5,13 @@
 
 namespace vexlor {
 
-class TVexlorMainForm;
+struct Workbench;
 
 // The strip above the side panel, in line with the tabs. It names the project and is a short way to a few commands.
 class MenuPanel : public QLabel {
  public:
-  explicit MenuPanel(TVexlorMainForm& program);
+  MenuPanel();
+  void Attach(Workbench& workbench) { workbench_ = &workbench; }
 
   // The right mouse button, for the menu of the project's macros.
   std::function<void()> OnProjectMacros;
@@ -19,7 +20,7 @@ class MenuPanel : public QLabel {
   void mouseReleaseEvent(QMouseEvent* event) override;
 
  private:
-  TVexlorMainForm& program_;
+  Workbench* workbench_ = nullptr;
 };
 
 }  // namespace vexlor

@@ -1,29 +1,108 @@
 #pragma once
 
-#include <QByteArray>
+#include <QObject>
+#include <memory>
 #include <string>
 #include <vector>
 
+#include "documents/editor_props.h"
+#include "documents/host.h"
+#include "editing/bookmarks.h"
+#include "editing/edit_commands.h"
+#include "editing/keyboard_macros.h"
+#include "editing/move_commands.h"
+#include "editing/text_commands.h"
+#include "files/external_tools.h"
+#include "files/files.h"
+#include "files/program_macros.h"
+#include "shell/main_window.h"
+#include "workbench/commands.h"
+#include "workbench/document_tabs.h"
+#include "workbench/program_menus.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
+#include "workbench/status_line.h"
+#include "workbench/workbench.h"
+
 namespace vexlor {
 
-// The whole run of the program: it becomes an instance with a main window, or hands its arguments to one that
-// runs already. Returns the exit code.
-int RunProgram(int argc, char** argv);
+class InstanceListener;
+class TVexlorSplash;
 
-// A restart once the program has ended; the project is to be opened then.
-void RequestRestart(const std::string& project);
-void CancelRestart();
-bool IsRestartRequested();
-void StartSwitcher(const std::vector<std::string>& arguments);
-// Another instance with this project, or with none: through the switcher where it is installed.
-void StartForProject(const std::string& project);
+// The running program: the main window, the workbench, and one object of each subsystem. What is below is how it
+// starts, ends and hears other instances.
+//   program.cpp          puts it together
+//   start_up.cpp         from the first showing to the first key; command lines
+//   shut_down.cpp        closing and restarting
+//   other_instances.cpp  what instances ask of one another
+//   activation.cpp       the program comes to the front and goes
+class Program : public QObject {
+  Q_OBJECT
 
-// Program file and version, as the status line and the about box show them.
-std::string VersionText();
+ public:
+  Program(TVexlorDataModule& dataModule, std::vector<std::string> arguments);
+  ~Program() override;
 
-// Arguments that are commands. Everything else names a file or folder.
-bool IsCommandArgument(const std::string& argument);
-QByteArray PackArguments(const std::vector<std::string>& arguments);
-std::vector<std::string> UnpackArguments(const QByteArray& data);
+  // The order is that of their needs; they go in reverse.
+  TVexlorDataModule& dataModule;
+  Settings settings;
+  StatusLine status;
+  Commands commands;
+  ProgramMenus menus;
+  TVexlorMainForm window;
+  TAppTabControl tabs;
+  Project project;
+  TEditorProps editorProps;
+  DocumentHost host;
+  Workbench workbench;
+
+  KeyboardMacros keyboardMacros;
+  Files files;
+  EditCommands editCommands;
+  TextCommands textCommands;
+  MoveCommands moveCommands;
+  Bookmarks bookmarks;
+  ExternalTools externalTools;
+  ProgramMacros programMacros;
+
+  // One argument an item, exactly as given.
+  void ProcessCommandLine(const std::vector<std::string>& arguments);
+
+ private Q_SLOTS:
+  void PrepareForSleep(bool going);
+
+ private:
+  // Before the first subsystem is made: the window and the tabs come to know the program around them.
+  Workbench& Connected();
+  void BindProgramCommands();
+  void ApplySettings();
+  void StartUp();  // one of three steps, each from the event loop
+  void StartFirst();
+  void StartSecond();
+  void RunRequests();
+  QByteArray CarryOutOrder(quint32 order, const QByteArray& data);
+  void Activated();
+  void Deactivated();
+  void WatchForSleep();
+  // Asks all that must be asked before the program may end.
+  bool CloseQuery();
+  bool MayClose();
+  void StopWork();
+  void Restart();
+
+  std::vector<std::string> arguments_;
+  int startUpStep_ = 0;
+  bool active_ = false;
+  bool projectAsked_ = false;  // a restart has asked about the project already
+  int exitCode_ = 0;
+  // What the command line has asked for, to be done when the files are open.
+  std::vector<std::string> queuedFormats_;
+  bool allFormatsQueued_ = false;
+  bool configurationRequested_ = false;
+  bool closeRequested_ = false;
+
+  std::unique_ptr<InstanceListener> listener_;
+  std::unique_ptr<TVexlorSplash> splash_;
+};
 
 }  // namespace vexlor

@@ -4,7 +4,7 @@
 
 #include "foundation/settings_store.h"
 #include "foundation/version.h"
-#include "shell/program.h"
+#include "shell/run_program.h"
 
 namespace vexlor {
 

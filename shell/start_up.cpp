@@ -4,11 +4,12 @@
 #include "foundation/text_helpers.h"
 #include "foundation/version.h"
 #include "platform/errors.h"
+#include "platform/instance_channel.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "shell/clock_panel.h"
-#include "shell/main_window.h"
 #include "shell/program.h"
+#include "shell/run_program.h"
 #include "shell/splash.h"
 
 namespace vexlor {
@@ -23,19 +24,14 @@ std::string VersionText() {
   return ExtractFileName(GetProgramFileName()) + " " + text.toStdString() + special;
 }
 
-void TVexlorMainForm::showEvent(QShowEvent* event) {
-  QMainWindow::showEvent(event);
-  if (startUpStep_ == 0 && !event->spontaneous()) QTimer::singleShot(0, this, [this] { StartUp(); });
-}
-
-void TVexlorMainForm::StartUp() {
-  if (host_->mainWindowClosing) return;
+void Program::StartUp() {
+  if (host.mainWindowClosing) return;
   switch (startUpStep_++) {
     case 0:
-      if (EnvironmentSection("About").ReadBool("SplashVisible", true)) {
-        splash_ = std::make_unique<TVexlorSplash>(environment_, TVexlorSplash::Mode::StartUp, this);
+      if (settings.Section("About").ReadBool("SplashVisible", true)) {
+        splash_ = std::make_unique<TVexlorSplash>(settings.Environment(), TVexlorSplash::Mode::StartUp, &window);
         splash_->show();
-        ShowSplashProgress({});
+        splash_->ShowProgress({});
       }
       Guard([this] { StartFirst(); });
       return QTimer::singleShot(500, this, [this] { StartUp(); });
@@ -44,43 +40,36 @@ void TVexlorMainForm::StartUp() {
       return QTimer::singleShot(250, this, [this] { StartUp(); });
     case 2:
       Guard([this] {
-        SetFocusToMainWindow(true);
+        window.SetFocusToMainWindow(true);
         WatchForSleep();
       });
   }
 }
 
-void TVexlorMainForm::ShowSplashProgress(const std::string& text) {
-  if (splash_) splash_->ShowProgress(ToUnicode(text));
-}
-
-void TVexlorMainForm::HelpAbout1Execute() {
-  TVexlorSplash(environment_, TVexlorSplash::Mode::About, this).RunAbout();
-}
-
-void TVexlorMainForm::StartFirst() {
-  ShowStatus("<Vexlor> " + VersionText());
-  ApplyEnvironment();
+void Program::StartFirst() {
+  status.ShowStatus("<Vexlor> " + VersionText());
+  settings.ApplyEnvironment();
   ProcessCommandLine(std::exchange(arguments_, {}));
   // The program was started with a project that could not be opened.
-  if (projectFileName_.empty() && !OwnInstance().key.empty()) ChangeInstanceKey({});
+  if (project.FileName().empty() && !OwnInstance().key.empty()) ChangeInstanceKey({});
 }
 
-void TVexlorMainForm::StartSecond() {
+void Program::StartSecond() {
   splash_.reset();
   ChangeOwnInstance([](Instance& own) { own.starting = false; });
-  if (!projectFileName_.empty()) NotifySwitcher(scRegister);
-  if (EnvironmentSection("Association").ReadBool("VXSwitcherAutoStandup", false) &&
+  if (!project.FileName().empty()) NotifySwitcher(scRegister);
+  if (settings.Section("Association").ReadBool("VXSwitcherAutoStandup", false) &&
       !OtherInstances(InstanceKind::Editor).empty())
-    Guard([this] { ShowVXSwitcher1Execute(); });
-  if (EnvironmentSection("Desktop").ReadBool("StandupMaximized", false)) showMaximized();
-  if (EnvironmentSection("Desktop").ReadBool("StandupFullScreen", false)) MenuWindowFullScreen(true);
-  timePanel_->Start();
-  RunQueuedExecuteFormats();
+    commands.Run("ShowVXSwitcher1");
+  if (settings.Section("Desktop").ReadBool("StandupMaximized", false)) window.showMaximized();
+  if (settings.Section("Desktop").ReadBool("StandupFullScreen", false)) window.MenuWindowFullScreen(true);
+  window.Clock().Start();
+  RunRequests();
+  host.started = true;
 }
 
-void TVexlorMainForm::ProcessCommandLine(const std::vector<std::string>& arguments) {
-  std::vector<std::string> files;
+void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
+  std::vector<std::string> names;
   std::string missing;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& argument = arguments[i];
@@ -93,51 +82,52 @@ void TVexlorMainForm::ProcessCommandLine(const std::vector<std::string>& argumen
     } else if (argument == "/close") {
       closeRequested_ = true;
     } else if (argument == "<NewProject>") {
-      if (!NewProject(true)) return;
+      if (!project.NewProject(true)) return;
     } else if (std::string path = ExpandFileName(argument); FileExists(path)) {
-      files.push_back(path);
+      names.push_back(path);
     } else if (DirectoryExists(path)) {
-      for (const std::string& file : FilesOfFolder(path)) files.push_back(file);
+      for (const std::string& file : FilesOfFolder(path)) names.push_back(file);
     } else {
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
   // A project is opened when it stands alone or first, not when a folder happens to hold it.
-  if (!files.empty() && SameText(ExtractFileExt(files[0]), ".qzp") &&
-      (files.size() == 1 || files[0] == ExpandFileName(arguments[0]))) {
-    if (!NewProject(true)) return;
-    LoadProject(files[0]);
-    files.erase(files.begin());
+  if (!names.empty() && SameText(ExtractFileExt(names[0]), ".qzp") &&
+      (names.size() == 1 || names[0] == ExpandFileName(arguments[0]))) {
+    if (!project.NewProject(true)) return;
+    project.LoadProject(names[0]);
+    names.erase(names.begin());
   }
-  if (files.size() == 1 && SameText(ExtractFileExt(files[0]), ".qzs")) {
-    environment_.LoadFromFile(files[0]);
-    ApplyEnvironment();
-  } else if (!files.empty()) {
-    int index = tabs_->ActiveIndex() + 1;
-    OpenFileList(files, index);
+  if (names.size() == 1 && SameText(ExtractFileExt(names[0]), ".qzs")) {
+    settings.Environment().LoadFromFile(names[0]);
+    settings.ApplyEnvironment();
+  } else if (!names.empty()) {
+    int index = tabs.ActiveIndex() + 1;
+    files.opener.OpenFileList(names, index);
   }
-  if (!missing.empty()) ShowStatus(missing + FromUnicode(u" は、存在しません。"));
+  if (!missing.empty()) status.ShowStatus(missing + FromUnicode(u" は、存在しません。"));
 }
 
-void TVexlorMainForm::RunQueuedExecuteFormats() {
+void Program::RunRequests() {
   // The names belong to the project, which may have been loaded after them.
-  std::vector<std::string> known = ExecuteFormatNames ? ExecuteFormatNames() : std::vector<std::string>();
+  ProjectRunner* const runner = project.runner;
+  const std::vector<std::string> known = runner ? runner->ExecuteFormatNames() : std::vector<std::string>();
   std::vector<std::string> names = std::exchange(queuedFormats_, {});
   if (std::exchange(allFormatsQueued_, false)) names.insert(names.end(), known.begin(), known.end());
   int exitCode = 0;
   for (const std::string& name : names) {
     if (std::find(known.begin(), known.end(), name) == known.end()) {
-      ShowStatus(FromUnicode(u"実行書式『") + name + FromUnicode(u"』は、存在しません。"));
+      status.ShowStatus(FromUnicode(u"実行書式『") + name + FromUnicode(u"』は、存在しません。"));
       exitCode = 1;
     } else {
-      exitCode = lastExitCode = ProjectExecute(name);
+      exitCode = runner->ProjectExecute(name);
     }
     if (exitCode != 0) break;
   }
-  if (std::exchange(configurationRequested_, false) && EnvironmentDialog) EnvironmentDialog();
+  if (std::exchange(configurationRequested_, false)) commands.Run("FileEnvironment1");
   if (std::exchange(closeRequested_, false)) {
     exitCode_ = exitCode;
-    if (!close()) exitCode_ = 0;
+    if (!window.close()) exitCode_ = 0;
   }
 }
 

@@ -6,22 +6,20 @@
 #include "platform/errors.h"
 #include "shell/clock_panel.h"
 #include "shell/full_screen.h"
-#include "shell/history_tree.h"
 #include "shell/main_window.h"
 #include "shell/tile_windows.h"
+#include "workbench/commands.h"
+#include "workbench/document_tabs.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
 
 namespace vexlor {
 
-void TVexlorMainForm::BindWindowCommands() {
-  BindDocumentWindowCommands();
-  BindPanelCommands();
-}
-
 void TVexlorMainForm::BindDocumentWindowCommands() {
   const auto arrange = [this](const char* name, std::function<void()> execute) {
-    ActionList1.Bind(name, std::move(execute), [this](TAction& action) {
-      action.SetVisible(!tabs_->IsSingleDisplay());
-      action.SetEnabled(!tabs_->IsSingleDisplay() && tabs_->Count() > 0);
+    workbench_->commands.Bind(name, std::move(execute), [this](TAction& action) {
+      action.SetVisible(!workbench_->tabs.IsSingleDisplay());
+      action.SetEnabled(!workbench_->tabs.IsSingleDisplay() && workbench_->tabs.Count() > 0);
     });
   };
   // The rest of the area is not for the minimized ones.
@@ -43,22 +41,22 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
 
   for (const auto& [name, tile] : {std::pair("WindowTileToggleHorizontal1", &TileHorizontally),
                                    std::pair("WindowTileToggleVertical1", &TileVertically)})
-    ActionList1.Bind(
+    workbench_->commands.Bind(
         name, [this, tile = tile] { TileActivePair(tile); },
         [this](TAction& action) {
-          const TMDIChildWrapper* old = tabs_->OldActiveDocument();
-          action.SetVisible(!tabs_->IsSingleDisplay());
-          action.SetEnabled(!tabs_->IsSingleDisplay() && tabs_->CurrentDocument() && old &&
-                            old != tabs_->CurrentDocument());
+          const TMDIChildWrapper* old = workbench_->tabs.OldActiveDocument();
+          action.SetVisible(!workbench_->tabs.IsSingleDisplay());
+          action.SetEnabled(!workbench_->tabs.IsSingleDisplay() && workbench_->tabs.CurrentDocument() && old &&
+                            old != workbench_->tabs.CurrentDocument());
         });
 
   const auto currentWindow = [this]() -> TMDIChild* {
-    const TMDIChildWrapper* current = tabs_->CurrentDocument();
+    const TMDIChildWrapper* current = workbench_->tabs.CurrentDocument();
     return current ? current->Window() : nullptr;
   };
   for (const auto& [name, mode] :
        {std::pair("WindowSplit1", SplitMode::Stacked), std::pair("WindowSplitVertical1", SplitMode::SideBySide)})
-    ActionList1.Bind(
+    workbench_->commands.Bind(
         name,
         [=, mode = mode] {
           TMDIChild& window = *currentWindow();
@@ -69,37 +67,37 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
           action.SetEnabled(window);
           action.SetChecked(window && window->Split() == mode);
         });
-  ActionList1.Bind(
+  workbench_->commands.Bind(
       "WindowChangeSplitFocus1",
       [=, this] {
         TMDIChild& window = *currentWindow();
         TEditor* other = window.ActiveEditor() == window.FirstPane() ? window.SecondPane() : window.FirstPane();
-        tabs_->FocusActiveDocument();
+        workbench_->tabs.FocusActiveDocument();
         other->setFocus();
       },
       [=](TAction& action) { action.SetEnabled(currentWindow() && currentWindow()->Split() != SplitMode::None); });
-  ActionList1.Bind(
+  workbench_->commands.Bind(
       "WindowEditor1", [this] { SetFocusToMainWindow(false); },
-      [this](TAction& action) { action.SetEnabled(tabs_->CurrentDocument()); });
+      [this](TAction& action) { action.SetEnabled(workbench_->tabs.CurrentDocument()); });
 }
 
 void TVexlorMainForm::TileActivePair(Tile* tile) {
-  TMDIChildWrapper* old = tabs_->OldActiveDocument();
-  TMDIChildWrapper* current = tabs_->CurrentDocument();
+  TMDIChildWrapper* old = workbench_->tabs.OldActiveDocument();
+  TMDIChildWrapper* current = workbench_->tabs.CurrentDocument();
   old->Activate();
   current->Activate();
   tile(*mdiArea_, {current->Window(), old->Window()});
   old->Window()->raise();
   current->Window()->raise();
   mdiArea_->setActiveSubWindow(current->Window());  // a minimized one became active when it came back
-  tabs_->FocusActiveDocument();
+  workbench_->tabs.FocusActiveDocument();
 }
 
 std::vector<TMDIChildWrapper*> TVexlorMainForm::LastUsedDocuments() {
   std::vector<TMDIChildWrapper*> documents;
-  const TORVConfigElement* history = desktop_.GetElement("History");
+  const TORVConfigElement* history = workbench_->project.Desktop().GetElement("History");
   for (int i = 0; history && i < history->GetChildCount(); ++i)
-    if (TMDIChildWrapper* document = tabs_->FindDocumentByName(history->GetChild(i)->Caption(), false, true))
+    if (TMDIChildWrapper* document = workbench_->tabs.FindDocumentByName(history->GetChild(i)->Caption(), false, true))
       if (std::ranges::count(documents, document) == 0) documents.push_back(document);
   return documents;
 }
@@ -107,10 +105,9 @@ std::vector<TMDIChildWrapper*> TVexlorMainForm::LastUsedDocuments() {
 // Panels
 
 void TVexlorMainForm::BindPanelCommands() {
-  BindSidePage("WindowHistory1", *historyTreeView_);
   // A panel that the mouse pulls out of the edge can't be folded away.
   const auto minimize = [this](const char* name, TCuteSplitter& splitter, QWidget& panel) {
-    ActionList1.Bind(
+    workbench_->commands.Bind(
         name, [&splitter = splitter] { splitter.SetCollapsed(!splitter.Collapsed()); },
         [&splitter = splitter, &panel = panel](TAction& action) {
           const bool there = splitter.isAncestorOf(&panel);
@@ -121,13 +118,19 @@ void TVexlorMainForm::BindPanelCommands() {
   };
   minimize("WindowMinimizeProjectSplitter1", *projectSplitter_, *leftPanel_);
   minimize("WindowMinimizePickingSplitter1", *pickingSplitter_, *pickingPanel_);
-  ActionList1.Bind(
+  workbench_->commands.Bind(
+      "ToolBarShowing1", [this] { topPanel_->setVisible(topPanel_->isHidden()); },
+      [this](TAction& action) {
+        action.SetEnabled(true);
+        action.SetChecked(!topPanel_->isHidden());
+      });
+  workbench_->commands.Bind(
       "WindowToggleProjectAlign1", [this] { SetProjectPanelAlign(projectSplitter_->PanelPlace() == 0); },
       [this](TAction& action) {
         action.SetEnabled(true);
         action.SetChecked(projectSplitter_->PanelPlace() == 1);
       });
-  ActionList1.Bind(
+  workbench_->commands.Bind(
       "WindowFullScreen1", [this] { fullScreen_ ? LeaveFullScreen() : EnterFullScreen(); },
       [this](TAction& action) {
         action.SetEnabled(true);
@@ -137,8 +140,9 @@ void TVexlorMainForm::BindPanelCommands() {
   connect(leftPageControl_, &QTabWidget::tabBarClicked, this, [this] { ShowSidePanel(); });
 }
 
-void TVexlorMainForm::BindSidePage(const char* command, QWidget& page) {
-  ActionList1.Bind(
+void TVexlorMainForm::AddSidePage(QWidget& page, const QString& caption, const char* command) {
+  leftPageControl_->addTab(&page, caption);
+  workbench_->commands.Bind(
       command,
       [this, &page] {
         ShowSidePanel();
@@ -152,6 +156,22 @@ void TVexlorMainForm::BindSidePage(const char* command, QWidget& page) {
       });
 }
 
+void TVexlorMainForm::SetListPanel(QWidget& lists) {
+  pickingPanel_->layout()->addWidget(&lists);
+  pickingPanel_->show();
+}
+
+void TVexlorMainForm::ShowListPanel() {
+  if (IsListPanelPulled())
+    fullScreen_->bottom->ComeOut();
+  else
+    pickingSplitter_->SetCollapsed(false);
+}
+
+bool TVexlorMainForm::IsListPanelPulled() const {
+  return fullScreen_ && fullScreen_->bottom;
+}
+
 void TVexlorMainForm::ShowSidePanel() {
   if (fullScreen_ && fullScreen_->side)
     fullScreen_->side->ComeOut();
@@ -159,21 +179,12 @@ void TVexlorMainForm::ShowSidePanel() {
     projectSplitter_->SetCollapsed(false);
 }
 
-void TVexlorMainForm::RunChecked(std::initializer_list<const char*> commands) {
-  for (const char* name : commands) ActionList1.Find(name)->Update();
-  for (const char* name : commands)
-    if (TAction& action = *ActionList1.Find(name); action.Checked()) {
-      action.Execute();
-      return;
-    }
-}
-
 void TVexlorMainForm::SetFocusToSideWindow() {
-  RunChecked({"WindowProject1", "WindowHistory1"});
+  workbench_->commands.RunChecked({"WindowProject1", "WindowHistory1"});
 }
 
 void TVexlorMainForm::SetFocusToBottomWindow() {
-  RunChecked({"WindowMessage1", "WindowTodo1", "WindowMark1", "WindowHeader1"});
+  workbench_->commands.RunChecked({"WindowMessage1", "WindowTodo1", "WindowMark1", "WindowHeader1"});
 }
 
 void TVexlorMainForm::SetProjectPanelAlign(bool right) {
@@ -181,25 +192,23 @@ void TVexlorMainForm::SetProjectPanelAlign(bool right) {
   if (fullScreen_ && fullScreen_->side) fullScreen_->side->SetEdge(right ? Qt::RightEdge : Qt::LeftEdge);
 }
 
-bool TVexlorMainForm::SwitchCommand(const char* command, bool wanted) {
-  TAction& action = *ActionList1.Find(command);
-  action.Update();
-  return action.Checked() == wanted ? action.Enabled() : action.Execute();
+bool TVexlorMainForm::MenuToolBarShowing(bool on) {
+  return workbench_->commands.Switch("ToolBarShowing1", on);
 }
 
 bool TVexlorMainForm::MenuWindowChangeProjectAlign(bool right) {
-  return SwitchCommand("WindowToggleProjectAlign1", right);
+  return workbench_->commands.Switch("WindowToggleProjectAlign1", right);
 }
 
 bool TVexlorMainForm::MenuWindowFullScreen(bool on) {
-  return SwitchCommand("WindowFullScreen1", on);
+  return workbench_->commands.Switch("WindowFullScreen1", on);
 }
 
 // Full screen
 
 void TVexlorMainForm::EnterFullScreen() {
   timePanel_->MakeOpaque();
-  const TORVConfigElement& desktop = EnvironmentSection("Desktop");
+  const TORVConfigElement& desktop = workbench_->settings.Section("Desktop");
   const int kind = std::clamp(desktop.ReadInteger("PullSideAnimationKind", 0), 0, 2);
   fullScreen_ = std::make_unique<FullScreenPanels>(*centralWidget(), static_cast<PullPanel::Kind>(kind),
                                                    desktop.ReadInteger("PullSideAnimationTime", 200));
@@ -231,7 +240,7 @@ void TVexlorMainForm::EnterFullScreen() {
   if (!wanted) wanted = QApplication::primaryScreen();
   if (wanted != screen()) move(wanted->geometry().topLeft());
   showFullScreen();
-  tabs_->FocusActiveDocument();
+  workbench_->tabs.FocusActiveDocument();
 }
 
 void TVexlorMainForm::LeaveFullScreen() {
@@ -245,7 +254,7 @@ void TVexlorMainForm::LeaveFullScreen() {
     rows->addWidget(bottomPanel_);
   }
   setWindowState(stateBeforeFullScreen_);
-  tabs_->FocusActiveDocument();
+  workbench_->tabs.FocusActiveDocument();
 }
 
 // A document that is chosen in a panel which is a window of its own gets the keys.

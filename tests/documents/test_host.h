@@ -18,6 +18,10 @@ namespace vexlor {
 // The smallest program that documents can live in. It keeps what they tell it, in order.
 class TestHost : public DocumentTabs,
                  public DocumentFrame,
+                 public DocumentStatus,
+                 public DocumentFiles,
+                 public TagJumps,
+                 public PickingLists,
                  public DocumentProject,
                  public PluginEvents,
                  public ScriptEvents {
@@ -25,6 +29,10 @@ class TestHost : public DocumentTabs,
   TestHost() {
     host.events.plugins = this;
     host.events.scripts = this;
+    host.files = this;
+    host.jumps = this;
+    host.lists = this;
+    host.started = true;
   }
   ~TestHost() override {
     host.terminating = true;
@@ -84,37 +92,39 @@ class TestHost : public DocumentTabs,
   int GetWheelScrollLines() const override { return 3; }
 
   // DocumentFrame
-  void ShowStatus(const std::string& text) override { status = text; }
-  void ShowActivity(const char*) override {}
   QMdiArea* MdiArea() override { return &area; }
   QStackedWidget* ClientPanel() override { return &clientPanel; }
   QMenu* EditorPopupMenu() override { return nullptr; }
-  QPixmap BackgroundTile(QSize) override { return {}; }
-  void CaretMoved(bool) override {}
-  void BindKeyMacro(TEditor*) override {}
-  bool IsStarted() const override { return true; }
-  bool IsRecognitionStopped() const override { return false; }
-  bool IsSearchingFiles() const override { return false; }
-  bool IsReplacingInFiles() const override { return false; }
-  void RemoveFromHistory(TMDIChildWrapper&) override {}
-  void KeepHeadingsOf(TMDIChildWrapper&) override {}
   void SetFocusToMainWindow(bool) override {}
+
+  // DocumentStatus
+  void ShowStatus(const std::string& text) override { status = text; }
+  void ShowActivity(const char*) override {}
+
+  // DocumentFiles
   TMDIChildWrapper* TabOpenFile(const std::string& fileName) override { return &OpenDocument(fileName); }
   TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) override {
     soughtOnSourcePath = relativeName;
     return nullptr;
   }
   bool SaveWindowAs(TMDIChild&) override { return false; }
+  void RemoveFromHistory(TMDIChildWrapper&) override {}
+
+  // TagJumps
   TMDIChildWrapper* TagJump(const std::string& text) override {
     jumpedTo = text;
     return nullptr;
   }
   TMDIChildWrapper* TagJumpMessage(TBoldMessageObject&) override { return nullptr; }
+  std::vector<TagJumpCandidate> ExtractTagJumpCandidates(const std::string&) override { return candidates; }
+
+  // PickingLists
+  bool IsRecognitionStopped() const override { return false; }
+  void KeepHeadingsOf(TMDIChildWrapper&) override {}
   bool Pick(PickingList, const std::string& word) override {
     picked = word;
     return true;
   }
-  void ExecuteMacros(const std::string&, const std::string&) override {}
 
   // DocumentProject
   TORVConfigElement* FindProjectFile(const std::string& fileName) override {
@@ -123,7 +133,6 @@ class TestHost : public DocumentTabs,
   TORVConfigElement& Options() override { return *project.Top()->GetElement("Options", true); }
   void ApplyProjectOptions() override {}
   std::string Folder() override { return FromUnicode(folder.path() + u'/'); }
-  std::vector<TagJumpCandidate> ExtractTagJumpCandidates(const std::string&) override { return candidates; }
 
   // PluginEvents
   void Raise(PluginEvent event, TEditor&) override { Note(event); }
@@ -144,7 +153,7 @@ class TestHost : public DocumentTabs,
   TORVConfigFile project;
   TORVConfigFile environment;
   TEditorProps editorProps;
-  DocumentHost host{*this, *this, *this, editorProps, environment};
+  DocumentHost host{*this, *this, *this, *this, editorProps, environment};
 
   std::vector<TMDIChildWrapper*> documents;
   int active = -1;

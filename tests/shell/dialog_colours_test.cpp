@@ -4,15 +4,15 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "foundation/dialog_look.h"
-#include "shell/main_window.h"
+#include "shell/program.h"
 
 namespace vexlor {
 namespace {
 
 TEST(DialogColours, ReachInputFieldsThatAreNotExcluded) {
   TVexlorDataModule dataModule;
-  TVexlorMainForm window(dataModule, {});
-  TORVConfigElement& colours = *window.Environment().GetElement("Colors", true);
+  Program program(dataModule, {});
+  TORVConfigElement& colours = *program.settings.Environment().GetElement("Colors", true);
   colours.WriteInteger("Color.Back", 0x102030);
   colours.WriteBool("ForceWhiteSpace", true);
 

@@ -9,8 +9,8 @@
 #include "foundation/character_codes.h"
 #include "platform/input.h"
 #include "platform/text.h"
-#include "shell/main_window.h"
-#include "shell/program_menus.h"
+#include "shell/program.h"
+#include "workbench/program_menus.h"
 
 namespace vexlor {
 namespace {
@@ -27,13 +27,13 @@ class EditCommandsTest : public testing::Test {
       return static_cast<int>(FromUnicode(text.left(at)).size());
     };
     const int start = take(u'['), end = take(u']'), caret = take(u'|');
-    window.TabNewFile(name, -1, FromUnicode(text), true);
+    program.files.opener.TabNewFile(name, -1, FromUnicode(text), true);
     TEditor& editor = Editor();
     editor.SetSelStart(start >= 0 ? start : std::max(caret, 0));
     if (start >= 0) editor.SetSelLength(end - start);
     return editor;
   }
-  TEditor& Editor() { return GetDocumentEditor(*window.Tabs().CurrentDocument()); }
+  TEditor& Editor() { return GetDocumentEditor(*program.tabs.CurrentDocument()); }
 
   // The text of the active document in the same form.
   std::string Marked() {
@@ -46,10 +46,11 @@ class EditCommandsTest : public testing::Test {
     return ToUnicode(text).replace(u"\r\n"_qs, u"/"_qs).toStdString();
   }
   std::string Text() { return ToUtf8(Editor().Lines().GetTextStr()); }
-  bool Run(std::string_view command) { return window.FindMenuTag(command)->Execute(); }
+  bool Run(std::string_view command) { return program.commands.FindMenuTag(command)->Execute(); }
 
   TVexlorDataModule dataModule;
-  TVexlorMainForm window{dataModule, {}};
+  Program program{dataModule, {}};
+  TVexlorMainForm& window = program.window;
 };
 
 TEST_F(EditCommandsTest, TextIsTransformedInPlace) {
@@ -93,12 +94,12 @@ TEST_F(EditCommandsTest, ABoxKeepsItsPlace) {
 }
 
 TEST_F(EditCommandsTest, SeparatorsFollowTheProjectAndTheKindOfFile) {
-  window.Environment().GetElement("Editor", true)->WriteString("MainSeparator", "-=");
-  window.ProjectConfig().GetElement("Options/Editor", true)->WriteInteger("MainSeparatorDigits", 2);
+  program.settings.Environment().GetElement("Editor", true)->WriteString("MainSeparator", "-=");
+  program.project.Config().GetElement("Options/Editor", true)->WriteInteger("MainSeparatorDigits", 2);
   Open("a");
   EXPECT_TRUE(Run("InsertSeparator1"));
   EXPECT_EQ(Marked(), "-=-=/|a");
-  window.ProjectConfig().GetElement("Options/Editor")->WriteInteger("MainSeparatorDigits", 2000000000);
+  program.project.Config().GetElement("Options/Editor")->WriteInteger("MainSeparatorDigits", 2000000000);
   EXPECT_TRUE(Run("InsertSeparator1"));
   EXPECT_EQ(Editor().Lines().Get(1).size(), 10000u);
 }
@@ -108,13 +109,13 @@ TEST_F(EditCommandsTest, ATextFieldKeepsTheEditCommandsToItself) {
   const auto enabled = [&] {
     std::string names;
     for (const char* name : {"EditCut1", "EditCopy1", "EditDelete1", "EditSelectAll1", "EditUndo1"}) {
-      window.FindMenuTag(name)->Update();
-      if (window.FindMenuTag(name)->Enabled()) names += name + std::string(" ");
+      program.commands.FindMenuTag(name)->Update();
+      if (program.commands.FindMenuTag(name)->Enabled()) names += name + std::string(" ");
     }
     return names;
   };
   EXPECT_EQ(enabled(), "EditCut1 EditCopy1 EditDelete1 EditSelectAll1 ");
-  EXPECT_TRUE(window.MenuEditSetReadOnlyMode(true));
+  EXPECT_TRUE(program.editCommands.MenuEditSetReadOnlyMode(true));
   EXPECT_EQ(enabled(), "EditCopy1 EditSelectAll1 ");
   auto* field = new QLineEdit(u"text"_qs, window.centralWidget());
   field->selectAll();
@@ -125,7 +126,7 @@ TEST_F(EditCommandsTest, ATextFieldKeepsTheEditCommandsToItself) {
 TEST_F(EditCommandsTest, WrappingKeepsTheCaretAtItsCharacter) {
   TEditor& editor = Open(std::string(300, 'a') + "/b|c/");
   const int start = editor.GetSelStart();
-  EXPECT_TRUE(window.MenuEditSetWordWrapMode(true));
+  EXPECT_TRUE(program.editCommands.MenuEditSetWordWrapMode(true));
   EXPECT_GT(editor.Row(), 1);
   EXPECT_EQ(editor.GetSelStart(), start);
   EXPECT_TRUE(Run("EditWordWrap1"));
@@ -135,7 +136,7 @@ TEST_F(EditCommandsTest, WrappingKeepsTheCaretAtItsCharacter) {
 
 TEST_F(EditCommandsTest, AJumpCountsLinesAndNotRows) {
   TEditor& editor = Open(std::string(300, 'a') + "/b/[c]/d");
-  EXPECT_TRUE(window.MenuEditSetWordWrapMode(true));
+  EXPECT_TRUE(program.editCommands.MenuEditSetWordWrapMode(true));
   const auto jump = [&](const char* answer) {
     QTimer::singleShot(0, [=] {
       auto* dialog = static_cast<QDialog*>(QApplication::activeModalWidget());
@@ -154,9 +155,9 @@ TEST_F(EditCommandsTest, AJumpCountsLinesAndNotRows) {
 TEST_F(EditCommandsTest, ASelectionBecomesAScratchTextWithAFreeName) {
   for (const char* name : {"main.scratch.cpp", "main.scratch.1.cpp"}) {
     Open("a[表]b", "main.cpp");
-    window.Tabs().CurrentDocument()->SetCharCode(JConvert::JCI_EUC);
+    program.tabs.CurrentDocument()->SetCharCode(JConvert::JCI_EUC);
     EXPECT_TRUE(Run("EditSelectScratch1"));
-    const TMDIChildWrapper& scratch = *window.Tabs().CurrentDocument();
+    const TMDIChildWrapper& scratch = *program.tabs.CurrentDocument();
     EXPECT_EQ(GetDocumentFileName(scratch), name);
     EXPECT_TRUE(scratch.IsScratch());
     EXPECT_EQ(scratch.GetCharCode(), JConvert::JCI_EUC);
@@ -165,18 +166,28 @@ TEST_F(EditCommandsTest, ASelectionBecomesAScratchTextWithAFreeName) {
 }
 
 TEST_F(EditCommandsTest, TheFormatterKeepsTheIndentOfTheFirstLine) {
-  window.TabConvertDialog = [] { return [](const std::string& line) { return "<" + line + ">"; }; };
+  struct : SourceFormatter {
+    bool IsInstalled() override { return false; }
+    bool AskOptions() override { return false; }
+    std::vector<std::string> Format(const std::vector<std::string>& lines, const std::string&) override {
+      return lines;
+    }
+    LineConversion AskTabConversion() override {
+      return [](const std::string& line) { return "<" + line + ">"; };
+    }
+  } formatter;
+  program.textCommands.formatter = &formatter;
   Open("a/b|/");
-  EXPECT_TRUE(window.MenuEditTabConvert());
+  EXPECT_TRUE(program.textCommands.MenuEditTabConvert());
   EXPECT_EQ(Marked(), "<a>/<|b>/");
-  EXPECT_FALSE(window.MenuEditCodeStyling());  // not installed
-  EXPECT_FALSE(window.FindMenuTag("EditArtisticStyle1")->Visible());
+  EXPECT_FALSE(program.textCommands.MenuEditCodeStyling());  // not installed
+  EXPECT_FALSE(program.commands.FindMenuTag("EditArtisticStyle1")->Visible());
 }
 
 TEST_F(EditCommandsTest, BookmarksAreListedByFile) {
   const auto menu = [&] {
     TMenuItem items;
-    window.BuildShioriMoveToFileMenu(items);
+    program.bookmarks.BuildShioriMoveToFileMenu(items);
     QString text;
     for (const TMenuItem* item : items.Items()) text += item->Caption() + u'\n';
     return text;
@@ -185,7 +196,7 @@ TEST_F(EditCommandsTest, BookmarksAreListedByFile) {
   EXPECT_EQ(menu(), u"(なし)\n"_qs);
   EXPECT_TRUE(Run("SetShiori3"));
   Open((u"x/  a&b|"_qs + QString(50, u'表')).toStdString(), "two.txt");
-  EXPECT_TRUE(window.ShioriSet(0, true, true));
+  EXPECT_TRUE(program.bookmarks.ShioriSet(0, true, true));
   EXPECT_EQ(menu(), u"-\n&0: しおり 0 に移動 @ two.txt(2): a&&b"_qs + QString(38, u'表') +
                         u"...\n-\n&1: しおり 3 に移動 @ one.txt(1): a\n"_qs);
   Editor().SetRow(0);
@@ -200,7 +211,7 @@ TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {
   window.show();
   QApplication::setActiveWindow(&window);
   editor.setFocus();
-  ASSERT_TRUE(window.SetKeyMacroRecording(true));
+  ASSERT_TRUE(program.keyboardMacros.SetKeyMacroRecording(true));
   const auto press = [&](int key, Qt::KeyboardModifiers modifiers, const QString& text) {
     for (const QEvent::Type type : {QEvent::ShortcutOverride, QEvent::KeyPress}) {
       QKeyEvent event(type, key, modifiers, text);
@@ -211,7 +222,7 @@ TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {
   press(Qt::Key_A, Qt::ControlModifier, u"\x01"_qs);
   press(Qt::Key_Delete, Qt::ControlModifier, {});
   press(Qt::Key_Y, Qt::NoModifier, u"y"_qs);
-  ASSERT_TRUE(window.SetKeyMacroRecording(false));
+  ASSERT_TRUE(program.keyboardMacros.SetKeyMacroRecording(false));
   EXPECT_EQ(Marked(), "y|");
   Open("|123").setFocus();
   EXPECT_TRUE(Run("MacroKeyExecute1"));

@@ -9,11 +9,11 @@
 #include "documents/message_entry.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor.h"
+#include "files/history_tree.h"
 #include "foundation/file_helpers.h"
 #include "main_window_fixture.h"
 #include "platform/errors.h"
 #include "platform/read_file.h"
-#include "shell/history_tree.h"
 #include "tests/dialog_answers.h"
 
 namespace vexlor {
@@ -31,12 +31,12 @@ class PlainKind : public TVXFountain {
 // In windows of their own, and in one place for all.
 class FilesTest : public MainWindowTest, public testing::WithParamInterface<bool> {
  protected:
-  FilesTest() { window.Tabs().SetSingleDisplayMode(GetParam()); }
+  FilesTest() { program.tabs.SetSingleDisplayMode(GetParam()); }
   void Open(std::initializer_list<const char*> names) {
     std::vector<std::string> files;
     for (const char* name : names) files.push_back(Write(name));
     int index = 0;
-    window.OpenFileList(files, index);
+    program.files.opener.OpenFileList(files, index);
     RunEvents();
   }
   TMDIChildWrapper& Type(const char* name, const char* text) {
@@ -56,18 +56,18 @@ TEST_P(FilesTest, WhatCannotBeReadLeavesNoTabAndIsToldOnce) {
   const std::string good = Write("good"), other = Write("other");
   QDir(folder.path()).mkdir(QStringLiteral("folder"));
   int index = 0;
-  EXPECT_EQ(window.OpenFileList({good, binary, Path("gone"), Path("folder"), other}, index), 2);
+  EXPECT_EQ(program.files.opener.OpenFileList({good, binary, Path("gone"), Path("folder"), other}, index), 2);
   EXPECT_EQ(Tabs(), "(good) [other] ");
   ASSERT_EQ(dialogs.texts.size(), 1);
   EXPECT_TRUE(dialogs.texts[0].contains(u"binary"_qs));
-  EXPECT_EQ(window.TabOpenFile(binary, true), nullptr);
-  EXPECT_EQ(window.TabOpenFile(Path("gone"), true), nullptr);
+  EXPECT_EQ(program.files.opener.TabOpenFile(binary, true), nullptr);
+  EXPECT_EQ(program.files.opener.TabOpenFile(Path("gone"), true), nullptr);
   EXPECT_EQ(dialogs.texts.size(), 3);
   EXPECT_EQ(Tabs(), "(good) [other] ");
   EXPECT_EQ(ReadWholeFile(binary).size(), 5u);
   // One file is one tab, however it is written.
-  EXPECT_EQ(window.TabOpenFile(Path("folder/../good"), true), Find("good"));
-  EXPECT_NE(window.TabOpenFile(Write("back\\slash", "x"), true), nullptr);
+  EXPECT_EQ(program.files.opener.TabOpenFile(Path("folder/../good"), true), Find("good"));
+  EXPECT_NE(program.files.opener.TabOpenFile(Write("back\\slash", "x"), true), nullptr);
   EXPECT_EQ(Text("back\\slash"), "x");
 }
 
@@ -81,13 +81,13 @@ TEST_P(FilesTest, AScriptMayCloseAFileThatHasJustOpened) {
         tabs.CloseDocument(document);
     }
     TAppTabControl& tabs;
-  } script(window.Tabs());
-  window.Host().events.scripts = &script;
+  } script(program.tabs);
+  program.host.events.scripts = &script;
   Open({"a", "b"});
   EXPECT_EQ(Tabs(), "[a] ");
-  window.TabOpenFile(Path("b"), true);
+  program.files.opener.TabOpenFile(Path("b"), true);
   EXPECT_EQ(Tabs(), "[a] ");
-  window.Host().events.scripts = nullptr;
+  program.host.events.scripts = nullptr;
 }
 
 TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
@@ -98,7 +98,7 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   const std::string target = Path("b");
 
   dialogs.next = {u"キャンセル"_qs};
-  EXPECT_FALSE(window.SaveWindowAs(*document.Window(), target));
+  EXPECT_FALSE(program.files.saver.SaveWindowAs(*document.Window(), target));
   // As on a full disk.
   rlimit before;
   getrlimit(RLIMIT_FSIZE, &before);
@@ -106,9 +106,9 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   signal(SIGXFSZ, SIG_IGN);
   setrlimit(RLIMIT_FSIZE, &none);
   dialogs.next = {u"OK"_qs};
-  EXPECT_FALSE(Guard([&] { EXPECT_FALSE(window.SaveWindowAs(*document.Window(), target)); }));
+  EXPECT_FALSE(Guard([&] { EXPECT_FALSE(program.files.saver.SaveWindowAs(*document.Window(), target)); }));
   setrlimit(RLIMIT_FSIZE, &before);
-  EXPECT_FALSE(Guard([&] { EXPECT_FALSE(window.SaveWindowAs(*document.Window(), Path("no folder/b"))); }));
+  EXPECT_FALSE(Guard([&] { EXPECT_FALSE(program.files.saver.SaveWindowAs(*document.Window(), Path("no folder/b"))); }));
   EXPECT_EQ(Tabs(), "(a) [b] ");
   EXPECT_EQ(Text("a"), "Atext\r\n");
   EXPECT_EQ(Text("b"), "Btext\r\n");
@@ -116,11 +116,11 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   EXPECT_TRUE(document.Window()->GetModified());
 
   dialogs.next = {u"OK"_qs};
-  EXPECT_TRUE(window.SaveWindowAs(*document.Window(), target));
+  EXPECT_TRUE(program.files.saver.SaveWindowAs(*document.Window(), target));
   EXPECT_EQ(Tabs(), "(b) [b] ");
   EXPECT_EQ(ReadWholeFile(target), "Atext\n");
-  EXPECT_EQ(window.Tabs().Document(1)->Lines().GetTextStr(), "Atext\r\n");
-  EXPECT_FALSE(window.Tabs().IsAnyModified());
+  EXPECT_EQ(program.tabs.Document(1)->Lines().GetTextStr(), "Atext\r\n");
+  EXPECT_FALSE(program.tabs.IsAnyModified());
   EXPECT_EQ(ReadWholeFile(Path("a")), "text\n");
 }
 
@@ -130,14 +130,14 @@ TEST_P(FilesTest, ATextThatLacksSomethingNeverReplacesItsFile) {
       "\xFF\xFE"
       "a\0\n\0b",
       7);
-  TMDIChildWrapper& document = *window.TabOpenFile(Write("half", bytes), true);
+  TMDIChildWrapper& document = *program.files.opener.TabOpenFile(Write("half", bytes), true);
   document.Activate();
   const std::string name = GetDocumentFileName(document);
-  EXPECT_THROW(window.SaveWindowAs(*document.Window(), name), Exception);
-  EXPECT_THROW(window.SaveWindowAs(*document.Window(), Path("no folder/b")), Exception);
+  EXPECT_THROW(program.files.saver.SaveWindowAs(*document.Window(), name), Exception);
+  EXPECT_THROW(program.files.saver.SaveWindowAs(*document.Window(), Path("no folder/b")), Exception);
   EXPECT_THROW(document.Window()->Save(), Exception);
   EXPECT_EQ(ReadWholeFile(name), bytes.toStdString());
-  EXPECT_TRUE(window.SaveWindowAs(*document.Window(), Path("whole")));
+  EXPECT_TRUE(program.files.saver.SaveWindowAs(*document.Window(), Path("whole")));
   EXPECT_TRUE(document.Window()->Save());
 }
 
@@ -145,33 +145,33 @@ TEST_P(FilesTest, ATabThatTakesTheSavedTextOverStaysBehind) {
   Open({"a", "b"});
   TMDIChildWrapper& document = Type("b", "B");
   dialogs.next = {u"OK"_qs};
-  EXPECT_TRUE(window.SaveWindowAs(*document.Window(), Path("a")));
+  EXPECT_TRUE(program.files.saver.SaveWindowAs(*document.Window(), Path("a")));
   EXPECT_EQ(Tabs(), "(a) [a] ");
-  EXPECT_EQ(window.Tabs().CurrentDocument(), &document);
-  window.Tabs().ActivateDocument(0);
-  EXPECT_EQ(window.Tabs().CurrentDocument()->Lines().GetTextStr(), "Btext\r\n");
-  if (!GetParam()) EXPECT_EQ(window.MdiArea()->activeSubWindow(), window.Tabs().CurrentDocument()->Window());
+  EXPECT_EQ(program.tabs.CurrentDocument(), &document);
+  program.tabs.ActivateDocument(0);
+  EXPECT_EQ(program.tabs.CurrentDocument()->Lines().GetTextStr(), "Btext\r\n");
+  if (!GetParam()) EXPECT_EQ(window.MdiArea()->activeSubWindow(), program.tabs.CurrentDocument()->Window());
 }
 
 TEST_P(FilesTest, ACancelledQuestionClosesNothing) {
   Open({"a", "b", "c"});
   Type("a", "A");
   Type("c", "C");
-  window.Tabs().ActivateDocument(1);
+  program.tabs.ActivateDocument(1);
   dialogs.next = {u"いいえ"_qs, u"キャンセル"_qs};
-  EXPECT_FALSE(window.MenuFileCloseAll(true));
+  EXPECT_FALSE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "a [b] (c) ");
   // The right side comes first; a refusal there spares the left.
   dialogs.next = {u"キャンセル"_qs};
-  EXPECT_FALSE(window.CloseOtherTabs(1));
+  EXPECT_FALSE(program.files.closer.CloseOtherTabs(1));
   EXPECT_EQ(Tabs(), "a [b] (c) ");
   EXPECT_EQ(Text("a"), "Atext\r\n");
 
   // Two windows on one text are one question, and its answer counts for both.
-  window.OpenInNewWindow(*Find("a"), 1);
+  program.files.opener.OpenInNewWindow(*Find("a"), 1);
   dialogs.texts.clear();
   dialogs.next = {u"はい"_qs, u"いいえ"_qs};
-  EXPECT_TRUE(window.MenuFileCloseNoProjectFiles());
+  EXPECT_TRUE(program.files.closer.MenuFileCloseNoProjectFiles());
   EXPECT_EQ(dialogs.texts.size(), 2);
   EXPECT_EQ(Tabs(), "");
   EXPECT_EQ(ReadWholeFile(Path("a")), "Atext\n");
@@ -182,32 +182,32 @@ TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   Open({"a", "b"});
   Find("a")->SetScratch(true);
   dialogs.next = {u"キャンセル"_qs};
-  EXPECT_FALSE(window.MenuFileCloseAll(true));
+  EXPECT_FALSE(program.files.closer.MenuFileCloseAll(true));
   dialogs.next = {u"いいえ"_qs};
-  EXPECT_TRUE(window.MenuFileCloseAll(true));
+  EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "[a] ");
   dialogs.next = {u"はい"_qs};
-  EXPECT_TRUE(window.MenuFileCloseAll(true));
+  EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "");
 }
 
 TEST_P(FilesTest, TabsAreSortedAndMoved) {
   Open({"b/2", "a/9", "b/1", "a/10"});
-  window.Tabs().ActivateDocument(0);
-  window.Tabs().SortByName();
+  program.tabs.ActivateDocument(0);
+  program.tabs.SortByName();
   EXPECT_EQ(Tabs(), "1 (10) [2] 9 ");
-  window.Tabs().SortByFullPath();
+  program.tabs.SortByFullPath();
   EXPECT_EQ(Tabs(), "(10) 9 1 [2] ");
-  window.Tabs().MoveTabTo(3, 0, true);
+  program.tabs.MoveTabTo(3, 0, true);
   EXPECT_EQ(Tabs(), "9 1 (10) [2] ");
-  window.Tabs().MoveTabTo(0, 3, false);
+  program.tabs.MoveTabTo(0, 3, false);
   EXPECT_EQ(Tabs(), "9 [2] 1 (10) ");
-  EXPECT_TRUE(window.MenuFileCloseBetweenTabsFromActiveToOldActive());
+  EXPECT_TRUE(program.files.closer.MenuFileCloseBetweenTabsFromActiveToOldActive());
   EXPECT_EQ(Tabs(), "9 [2] (10) ");
 }
 
 TEST_P(FilesTest, TheHistoryKnowsTheOrderOfUse) {
-  HistoryTree& history = window.HistoryTreeView();
+  HistoryTree& history = program.files.history.Tree();
   const auto entries = [&] {
     std::string names;
     for (int i = 0; i < history.topLevelItem(0)->childCount(); ++i)
@@ -215,24 +215,24 @@ TEST_P(FilesTest, TheHistoryKnowsTheOrderOfUse) {
     return names;
   };
   Open({"a", "b", "c", "d"});
-  for (const char* name : {"a", "b", "c", "d", "a"}) window.UpdateFileHistory(true, true, Find(name));
+  for (const char* name : {"a", "b", "c", "d", "a"}) program.files.history.UpdateFileHistory(true, true, Find(name));
   EXPECT_EQ(entries(), "a d c b ");
-  window.TabClose(Find("c"));
-  window.Tabs().ActivateDocument(0);
+  program.files.closer.TabClose(Find("c"));
+  program.tabs.ActivateDocument(0);
   RunEvents();
-  window.RollHistory(1);
+  program.files.history.RollHistory(1);
   EXPECT_EQ(Tabs(), "(a) b [d] ");
-  window.RollHistory(1);
+  program.files.history.RollHistory(1);
   EXPECT_EQ(Tabs(), "a [b] (d) ");
-  window.RollHistory(1);
+  program.files.history.RollHistory(1);
   EXPECT_EQ(Tabs(), "[a] (b) d ");
-  window.RollHistory(-1);
+  program.files.history.RollHistory(-1);
   EXPECT_EQ(Tabs(), "(a) [b] d ");
   EXPECT_EQ(entries(), "a d c b ");
 }
 
 TEST_P(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
-  HistoryTree& history = window.HistoryTreeView();
+  HistoryTree& history = program.files.history.Tree();
   const auto press = [&](QTreeWidgetItem* item, int key) {
     history.setCurrentItem(item);
     QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
@@ -240,8 +240,8 @@ TEST_P(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
   };
   Open({"a"});
   GetDocumentEditor(*Find("a")).SetReadOnly(true);
-  window.UpdateFileHistory(true, true);
-  window.MenuFileClose();
+  program.files.history.UpdateFileHistory(true, true);
+  program.files.closer.MenuFileClose();
   EXPECT_EQ(Tabs(), "");
   press(history.FindFile(Path("a")), Qt::Key_Return);
   ASSERT_EQ(Tabs(), "[a] ");
@@ -249,7 +249,7 @@ TEST_P(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
   press(history.FindFile(Path("a")), Qt::Key_Delete);
   EXPECT_EQ(history.FindFile(Path("a")), nullptr);
 
-  auto* message = new TBoldMessageObject(window.Host(), "a(1): error", 1, 1, Path("a"), 1, false);
+  auto* message = new TBoldMessageObject(program.host, "a(1): error", 1, 1, Path("a"), 1, false);
   history.StoreMessages("build", {message});
   history.StoreMessages("other", {message});
   history.StoreMessages("build", {message, message});
@@ -281,36 +281,36 @@ TEST_P(FilesTest, DroppedFoldersGiveTheirFiles) {
   QDropEvent again({}, Qt::CopyAction, &data, Qt::LeftButton, {});
   static_cast<QObject&>(window).event(&again);
   RunEvents();
-  ASSERT_EQ(window.Tabs().Count(), 4);
-  EXPECT_EQ(window.Tabs().CurrentDocument()->Lines().GetTextStr(), "old");
+  ASSERT_EQ(program.tabs.Count(), 4);
+  EXPECT_EQ(program.tabs.CurrentDocument()->Lines().GetTextStr(), "old");
   std::remove(oldName.c_str());
-  window.MenuFileClose();
+  program.files.closer.MenuFileClose();
   // A project can also be looked at as a text.
   dialogs.next = {u"いいえ"_qs};
   int index = 3;
-  EXPECT_EQ(window.OpenFileList({Write("p.qzp")}, index), 1);
+  EXPECT_EQ(program.files.opener.OpenFileList({Write("p.qzp")}, index), 1);
   EXPECT_EQ(Tabs(), "a b (z) [p.qzp] ");
 }
 
 TEST_P(FilesTest, CodeAndLineEndChangeWithTheNextSaving) {
   int index = 0;
-  window.OpenFileList({Write("text", "\x93\xFA\x96\x7B\r\n")}, index);
-  TAction& utf8 = *window.ActionList1.Find("CodeConvertUTF8LF1");
-  TAction& present = *window.ActionList1.Find("CodeConvertSJISCRLF1");
+  program.files.opener.OpenFileList({Write("text", "\x93\xFA\x96\x7B\r\n")}, index);
+  TAction& utf8 = *program.commands.ActionList1.Find("CodeConvertUTF8LF1");
+  TAction& present = *program.commands.ActionList1.Find("CodeConvertSJISCRLF1");
   present.Update();
   EXPECT_TRUE(present.Checked());
   EXPECT_TRUE(present.Execute());
-  EXPECT_FALSE(window.Tabs().IsAnyModified());
+  EXPECT_FALSE(program.tabs.IsAnyModified());
   EXPECT_TRUE(utf8.Execute());
   utf8.Update();
   EXPECT_TRUE(utf8.Checked());
-  EXPECT_TRUE(window.Tabs().IsAnyModified());
-  EXPECT_TRUE(window.MenuFileSave());
+  EXPECT_TRUE(program.tabs.IsAnyModified());
+  EXPECT_TRUE(program.files.saver.MenuFileSave());
   EXPECT_EQ(ReadWholeFile(Path("text")), u"日本\n"_qs.toStdString());
 }
 
 TEST_P(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {
-  auto kind = MakeFountain<PlainKind>(&window.Host().editorProps);
+  auto kind = MakeFountain<PlainKind>(&program.host.editorProps);
   kind->Caption = "Code";
   kind->FileExtList.Assign({".c", ".cpp", ".h", ".hpp"});
   kind->SourceExts.Assign({".c", ".cpp"});
@@ -318,7 +318,7 @@ TEST_P(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {
   kind->HasHeader = true;
   TBriskSaveDialog dialog;
   dialog.SetFileName("a.h");
-  window.SetFileTypeFilters(dialog);
+  program.files.opener.SetFileTypeFilters(dialog);
   EXPECT_EQ(dialog.Filter,
             FromUnicode(u"判別可能な全ての形式 (*.c;*.cpp;*.h;*.hpp;*.tag)|*.c;*.cpp;*.h;*.hpp;*.tag|"
                         u"Code ソース (*.c;*.cpp)|*.c;*.cpp|Code ヘッダ (*.h;*.hpp)|*.h;*.hpp|"
@@ -327,24 +327,24 @@ TEST_P(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {
   EXPECT_EQ(dialog.FilterIndex, 3u);
 
   Open({"elsewhere/x.h", "x.cpp"});
-  EXPECT_EQ(window.FindSourceHeaderCounterpart(), Find("x.h"));
+  EXPECT_EQ(program.files.opener.FindSourceHeaderCounterpart(), Find("x.h"));
   Write("x.hpp");
-  EXPECT_EQ(window.FindSourceHeaderCounterpart(), Find("x.hpp"));
+  EXPECT_EQ(program.files.opener.FindSourceHeaderCounterpart(), Find("x.hpp"));
   EXPECT_EQ(Tabs(), "x.h (x.cpp) [x.hpp] ");
-  window.MenuFileCloseAll(false);
+  program.files.closer.MenuFileCloseAll(false);
   RunEvents();
 }
 
 TEST_P(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
   const std::string inProject = Write("project/sub/x.c"), onPath = Write("path/x.c");
   Write("path/y.c");
-  window.Options().WriteString("SourcePath", "%NO_SUCH%;" + Path("path"));
-  TORVConfigElement& project = *window.ProjectConfig().GetElement("Projects/Main/files", true);
+  program.project.Options().WriteString("SourcePath", "%NO_SUCH%;" + Path("path"));
+  TORVConfigElement& project = *program.project.Config().GetElement("Projects/Main/files", true);
   project.AddChild(Path("project/gone/x.c"));
   project.AddChild(inProject);
-  EXPECT_EQ(GetDocumentFileName(*window.OpenFileOnSourcePath("x.c", true)), inProject);
-  EXPECT_EQ(GetDocumentFileName(*window.OpenFileOnSourcePath("y.c", true)), Path("path/y.c"));
-  EXPECT_EQ(window.OpenFileOnSourcePath("z.c", true), nullptr);
+  EXPECT_EQ(GetDocumentFileName(*program.files.opener.OpenFileOnSourcePath("x.c", true)), inProject);
+  EXPECT_EQ(GetDocumentFileName(*program.files.opener.OpenFileOnSourcePath("y.c", true)), Path("path/y.c"));
+  EXPECT_EQ(program.files.opener.OpenFileOnSourcePath("z.c", true), nullptr);
 }
 
 INSTANTIATE_TEST_SUITE_P(Displays, FilesTest, testing::Bool());

@@ -5,11 +5,11 @@
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "platform/text.h"
-#include "shell/main_window.h"
+#include "shell/program.h"
 
 namespace vexlor {
 
-// The main window without the program around it, and a folder for its files.
+// The program as it is before it starts up, and a folder for its files.
 class MainWindowTest : public testing::Test {
  protected:
   std::string Write(const char* name, const QByteArray& text = "text\n") {
@@ -30,7 +30,7 @@ class MainWindowTest : public testing::Test {
   std::string Tabs() {
     RunEvents();
     std::string text;
-    TAppTabControl& tabs = window.Tabs();
+    TAppTabControl& tabs = program.tabs;
     for (int i = 0; i < tabs.Count(); ++i) {
       std::string name = QFileInfo(ToUnicode(GetDocumentFileName(*tabs.Document(i)))).fileName().toStdString();
       text += i == tabs.ActiveIndex() ? "[" + name + "]" : i == tabs.OldActiveIndex() ? "(" + name + ")" : name;
@@ -38,11 +38,12 @@ class MainWindowTest : public testing::Test {
     }
     return text;
   }
-  TMDIChildWrapper* Find(const std::string& name) { return window.Tabs().FindDocumentByName(name); }
+  TMDIChildWrapper* Find(const std::string& name) { return program.tabs.FindDocumentByName(name); }
 
   QTemporaryDir folder;
   TVexlorDataModule dataModule;
-  TVexlorMainForm window{dataModule, {}};
+  Program program{dataModule, {}};
+  TVexlorMainForm& window = program.window;
 };
 
 }  // namespace vexlor

@@ -4,45 +4,46 @@
 
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "platform/instance_channel.h"
 #include "platform/registry.h"
-#include "shell/tab_strip.h"
+#include "workbench/tab_strip.h"
 
 namespace vexlor {
 namespace {
 
 TEST_F(MainWindowTest, FilesOpenBesideTheActiveTabAndCloseToTheOneBefore) {
   std::string third = Write("c");
-  window.ProcessCommandLine({Write("a"), Write("b"), third});
+  program.ProcessCommandLine({Write("a"), Write("b"), third});
   EXPECT_EQ(Tabs(), "a (b) [c] ");
-  window.Tabs().ActivateDocument(0);
-  window.TabOpenFile(Write("d"), true);
+  program.tabs.ActivateDocument(0);
+  program.files.opener.TabOpenFile(Write("d"), true);
   EXPECT_EQ(Tabs(), "(a) [d] b c ");
-  EXPECT_EQ(window.TabOpenFile(third, true), Find("c"));  // once only
+  EXPECT_EQ(program.files.opener.TabOpenFile(third, true), Find("c"));  // once only
   EXPECT_EQ(Tabs(), "a (d) b [c] ");
   EXPECT_EQ(Find("a")->Window() != nullptr, true);
   EXPECT_EQ(Find("b")->Window(), nullptr);  // never shown
 
   std::string events;
-  window.Tabs().OnChanging = [&](int index) { events += "to " + std::to_string(index) + " "; };
-  window.Tabs().OnChanged = [&] { events += "done "; };
-  EXPECT_TRUE(window.MenuFileClose());
+  program.tabs.OnChanging = [&](int index) { events += "to " + std::to_string(index) + " "; };
+  program.tabs.OnChanged = [&] { events += "done "; };
+  EXPECT_TRUE(program.files.closer.MenuFileClose());
   EXPECT_EQ(Tabs(), "a [d] (b) ");
   EXPECT_EQ(events, "to 1 done ");
-  window.Tabs().CloseDocument(Find("b"));
-  window.Tabs().CloseDocument(Find("a"));
+  program.tabs.CloseDocument(Find("b"));
+  program.tabs.CloseDocument(Find("a"));
   EXPECT_EQ(Tabs(), "[d] ");
-  EXPECT_TRUE(window.MenuFileClose());
+  EXPECT_TRUE(program.files.closer.MenuFileClose());
   EXPECT_EQ(Tabs(), "");
-  EXPECT_EQ(window.Tabs().ActiveIndex(), -1);
-  EXPECT_FALSE(window.MenuFileClose());
+  EXPECT_EQ(program.tabs.ActiveIndex(), -1);
+  EXPECT_FALSE(program.files.closer.MenuFileClose());
 }
 
 TEST_F(MainWindowTest, ADocumentIsFoundByItsPathOrItsBareName) {
   std::string first = Write("one/x.h"), second = Write("two/x.h"), upper = Write("one/X.h");
-  window.ProcessCommandLine({first, second, upper});
-  window.Tabs().ActivateDocument(0);
+  program.ProcessCommandLine({first, second, upper});
+  program.tabs.ActivateDocument(0);
   auto nameOf = [&](const std::string& name, bool skipScratch = false, bool exact = false) {
-    TMDIChildWrapper* found = window.Tabs().FindDocumentByName(name, skipScratch, exact);
+    TMDIChildWrapper* found = program.tabs.FindDocumentByName(name, skipScratch, exact);
     return found ? GetDocumentFileName(*found) : "";
   };
   EXPECT_EQ(nameOf(second), second);
@@ -50,23 +51,23 @@ TEST_F(MainWindowTest, ADocumentIsFoundByItsPathOrItsBareName) {
   EXPECT_EQ(nameOf("x.h"), first);  // the active one
   EXPECT_EQ(nameOf("x.h", false, true), "");
   EXPECT_EQ(nameOf(FromUnicode(folder.filePath(QStringLiteral("three/x.h")))), "");
-  window.Tabs().Document(0)->SetScratch(true);
+  program.tabs.Document(0)->SetScratch(true);
   EXPECT_EQ(nameOf("x.h", true), second);
   EXPECT_EQ(nameOf(first, true), "");
 }
 
 TEST_F(MainWindowTest, TabsTellTheStateOfTheirDocuments) {
-  window.ProcessCommandLine({Write("a&b.txt")});
-  TMDIChildWrapper* document = window.Tabs().Document(0);
-  auto caption = [&] { return window.Tabs().Strip().At(0).caption; };
+  program.ProcessCommandLine({Write("a&b.txt")});
+  TMDIChildWrapper* document = program.tabs.Document(0);
+  auto caption = [&] { return program.tabs.Strip().At(0).caption; };
   EXPECT_EQ(caption(), QStringLiteral("a&b.txt"));
   GetDocumentEditor(*document).SetSelText("x");
-  window.Tabs().UpdateTabCaptions(0);
+  program.tabs.UpdateTabCaptions(0);
   EXPECT_EQ(caption(), QStringLiteral("a&b.txt*"));
   document->Group()->SetModified(false);
-  window.OpenInNewWindow(*document, 1);
+  program.files.opener.OpenInNewWindow(*document, 1);
   EXPECT_EQ(caption(), QStringLiteral("a&b.txt:1"));
-  EXPECT_EQ(window.Tabs().Strip().At(1).caption, QStringLiteral("a&b.txt:2"));
+  EXPECT_EQ(program.tabs.Strip().At(1).caption, QStringLiteral("a&b.txt:2"));
 }
 
 TEST_F(MainWindowTest, TheStatusLogNeedsNoOtherSetting) {
@@ -75,16 +76,16 @@ TEST_F(MainWindowTest, TheStatusLogNeedsNoOtherSetting) {
   key.OpenKey(extra, true);
   key.WriteInteger("OutputStatusLog", 1);
   key.WriteString("StatusLogFileName", log);
-  window.LoadEnvironment();
+  program.settings.LoadEnvironment();
   Registry().DeleteKey(extra);
-  window.ApplyEnvironment();
+  program.settings.ApplyEnvironment();
   EXPECT_EQ(dataModule.StatusLogFileName(), log);
 }
 
 TEST_F(MainWindowTest, ADocumentMovesToAnotherInstanceWhole) {
   std::string name = Write("moved.txt", "one\ntwo\n");
-  window.ProcessCommandLine({name});
-  TMDIChildWrapper* document = window.Tabs().Document(0);
+  program.ProcessCommandLine({name});
+  TMDIChildWrapper* document = program.tabs.Document(0);
   document->Activate();
   GetDocumentEditor(*document).SetSelText("changed ");
   ChangeOwnInstance([](Instance&) {});
@@ -105,11 +106,11 @@ TEST_F(MainWindowTest, ADocumentMovesToAnotherInstanceWhole) {
   };
   EXPECT_EQ(send(block), "0");  // it is open here
   document->Group()->SetModified(false);
-  window.MenuFileClose();
+  program.files.closer.MenuFileClose();
   EXPECT_EQ(Tabs(), "");
   EXPECT_EQ(send(block), "1");
   ASSERT_EQ(Tabs(), "[moved.txt] ");
-  document = window.Tabs().Document(0);
+  document = program.tabs.Document(0);
   EXPECT_EQ(document->Lines().GetTextStr(), "changed one\r\ntwo\r\n");
   EXPECT_TRUE(document->Window()->GetModified());
 }

@@ -4,7 +4,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
-#include "shell/main_window.h"
+#include "shell/program.h"
 
 #include "foundation/tool_macros.h"
 
@@ -13,16 +13,16 @@ namespace {
 
 TEST(ProgramMacros, SeeDocumentsAndTheProject) {
   TVexlorDataModule dataModule;
-  TVexlorMainForm window(dataModule, {});
+  Program program(dataModule, {});
   EXPECT_EQ(ExpandFileTagMacros("%ACTIVE_NAME%|%COL%|%CURTOKEN%"), "|0|");
 
-  window.TabNewFile("/w/first.c", -1, "one two", true);
-  window.TabNewFile("/w/second.c", -1, "in\\out a.h", true);
-  window.Tabs().CurrentDocument()->Window()->ActiveEditor()->SetRowCol(0, 7);
+  program.files.opener.TabNewFile("/w/first.c", -1, "one two", true);
+  program.files.opener.TabNewFile("/w/second.c", -1, "in\\out a.h", true);
+  program.tabs.CurrentDocument()->Window()->ActiveEditor()->SetRowCol(0, 7);
   EXPECT_EQ(ExpandFileTagMacros("%ACTIVE_NAME% %OLDACTIVE_NAME% %ROW%:%COL% %CURFILETOKEN% %CURTOKEN%"),
             "second.c first.c 1:8 a.h a");
 
-  TORVConfigElement& node = *window.ProjectConfig().GetElement("Projects/Game", true);
+  TORVConfigElement& node = *program.project.Config().GetElement("Projects/Game", true);
   node.GetElement("files", true)->AddChild("/p/b.c")->WriteString("FileTag", "Main");
   node.GetElement("nodes/Inner/files", true)->AddChild("/p/a.c")->WriteString("FileTag", "Main");
   EXPECT_EQ(ExpandFileTagMacros("%FILETAG:Main% %FILETAG:Other%"), "/p/a.c %FILETAG:Other%");

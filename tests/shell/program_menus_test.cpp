@@ -8,9 +8,9 @@
 #include "editor/editor.h"
 #include "platform/errors.h"
 #include "platform/text.h"
-#include "shell/main_window.h"
-#include "shell/program_menus.h"
-#include "shell/tool_bar.h"
+#include "shell/program.h"
+#include "workbench/program_menus.h"
+#include "workbench/tool_bar.h"
 
 namespace vexlor {
 namespace {
@@ -18,7 +18,8 @@ namespace {
 class ProgramMenusTest : public testing::Test {
  protected:
   TVexlorDataModule dataModule;
-  TVexlorMainForm window{dataModule, {}};
+  Program program{dataModule, {}};
+  TVexlorMainForm& window = program.window;
 
   static std::string Shown(const TMenuItem& menu) {
     std::string text;
@@ -31,7 +32,7 @@ class ProgramMenusTest : public testing::Test {
   }
 
   TMenuItem& Menu(std::string_view name) {
-    for (TMenuItem* item : window.Menus().MainMenu1.Items())
+    for (TMenuItem* item : program.menus.MainMenu1.Items())
       if (item->Name == name) return *item;
     throw Exception("no such menu");
   }
@@ -50,7 +51,7 @@ TEST_F(ProgramMenusTest, CommandsHaveTheirNamesAndKeysToThemselves) {
   std::set<std::string> names;
   std::set<TShortCut> keys;
   int withKey = 0;
-  for (const TAction* action : window.ActionCatalogue()) {
+  for (const TAction* action : program.commands.ActionCatalogue()) {
     names.insert(action->Name());
     if (action->ShortCut() == 0) continue;
     ++withKey;
@@ -59,13 +60,13 @@ TEST_F(ProgramMenusTest, CommandsHaveTheirNamesAndKeysToThemselves) {
   EXPECT_EQ(names.size(), 177u);
   EXPECT_EQ(withKey, 85);
   EXPECT_EQ(keys.size(), 85u);
-  EXPECT_EQ(window.DefaultHotKeys().Find("MDIWindow1"), nullptr);
-  EXPECT_TRUE(window.DefaultHotKeys().IsDefaultShortCut("FileNew1", 0));
-  EXPECT_FALSE(window.DefaultHotKeys().IsDefaultShortCut("FileSave1", 0));
+  EXPECT_EQ(program.commands.DefaultHotKeys().Find("MDIWindow1"), nullptr);
+  EXPECT_TRUE(program.commands.DefaultHotKeys().IsDefaultShortCut("FileNew1", 0));
+  EXPECT_FALSE(program.commands.DefaultHotKeys().IsDefaultShortCut("FileSave1", 0));
 }
 
 TEST_F(ProgramMenusTest, SettingsArrangeTheMenus) {
-  TORVConfigElement& menus = *window.Environment().GetElement("MainMenu", true);
+  TORVConfigElement& menus = *program.settings.Environment().GetElement("MainMenu", true);
   TORVConfigElement& file = *menus.AddChild("File1");
   Add(file, "Object", "FileOpen1", "Load");
   Add(file, "Object", "NoSuchCommand");
@@ -83,7 +84,7 @@ TEST_F(ProgramMenusTest, SettingsArrangeTheMenus) {
 
   const std::string fixedMacros = "- " + FromUnicode(u"マクロの整理・編集(&A)") + " MacroReload1 - ";
 
-  window.Menus().LoadMainMenu();
+  program.menus.LoadMainMenu();
   EXPECT_EQ(Shown(Menu("File1")), "FileOpen1 - More(FileSave1 " + FromUnicode(u"(なし)") + " ) FileNew1 ");
   EXPECT_EQ(Menu("File1").Items()[0]->Caption(), u"Load");
   EXPECT_EQ(Shown(Menu("Macro1")), "MacroKeyExecute1 " + fixedMacros);
@@ -92,7 +93,7 @@ TEST_F(ProgramMenusTest, SettingsArrangeTheMenus) {
   EXPECT_EQ(Shown(Menu("Find1")), find);
   EXPECT_EQ(Shown(Menu("Edit1")), edit);
 
-  EXPECT_EQ(window.Menus().MainMenuClear(-1), 7);
+  EXPECT_EQ(program.menus.MainMenuClear(-1), 7);
   EXPECT_EQ(Shown(Menu("Macro1")), fixedMacros);
   EXPECT_EQ(Shown(Menu("Tool1")) + Shown(Menu("File1")), "- ");
 }
@@ -100,21 +101,21 @@ TEST_F(ProgramMenusTest, SettingsArrangeTheMenus) {
 TEST_F(ProgramMenusTest, AKeyRunsTheFirstCommandThatCan) {
   std::string ran;
   auto command = [&](const char* name, bool able) {
-    TAction& action = window.ToolActionList.Add(std::make_unique<TAction>(name));
+    TAction& action = program.commands.ToolActionList.Add(std::make_unique<TAction>(name));
     action.SetShortCut(scCtrl | scAlt | 'K');
     action.OnExecute = [&ran, name] { ran += name; };
     action.OnUpdate = [able](TAction& self) { self.SetEnabled(able); };
   };
-  EXPECT_FALSE(window.RunShortCut(scCtrl | scAlt | 'K'));
+  EXPECT_FALSE(program.commands.RunShortCut(scCtrl | scAlt | 'K'));
   command("disabled", false);
   command("first", true);
   command("second", true);
-  EXPECT_TRUE(window.RunShortCut(scCtrl | scAlt | 'K'));
+  EXPECT_TRUE(program.commands.RunShortCut(scCtrl | scAlt | 'K'));
   EXPECT_EQ(ran, "first");
 }
 
 TEST_F(ProgramMenusTest, TheToolBarTakesNames) {
-  ToolBar& bar = window.ToolBar1();
+  ToolBar& bar = program.workbench.toolBar;
   bar.Load("FileOpen1\r\n-\r\nFileSave1\r\nNoSuchCommand\r\nFileOpen1\r\n");
   EXPECT_TRUE(bar.ToolBarMenuTagExists("FileOpen1"));
   EXPECT_EQ(bar.findChildren<ToolButton*>().size(), 2);
@@ -124,7 +125,7 @@ TEST_F(ProgramMenusTest, TheToolBarTakesNames) {
   EXPECT_EQ(bar.heightForWidth(200), 29);
   EXPECT_EQ(bar.heightForWidth(60), 60);
   // A command that isn't there takes its button along.
-  window.FindMenuTag("FileOpen1")->SetVisible(false);
+  program.commands.FindMenuTag("FileOpen1")->SetVisible(false);
   EXPECT_EQ(bar.heightForWidth(60), 29);
 }
 

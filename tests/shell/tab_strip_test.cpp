@@ -1,4 +1,4 @@
-#include "shell/tab_strip.h"
+#include "workbench/tab_strip.h"
 
 #include <gtest/gtest.h>
 

@@ -2,11 +2,11 @@
 #include "controls/cute_splitter.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "files/history_tree.h"
 #include "main_window_fixture.h"
-#include "shell/history_tree.h"
-#include "shell/program_menus.h"
 #include "shell/pull_panel.h"
 #include "shell/tile_windows.h"
+#include "workbench/program_menus.h"
 
 namespace vexlor {
 namespace {
@@ -14,17 +14,17 @@ namespace {
 class WindowLayoutTest : public MainWindowTest {
  protected:
   void Show() {
-    window.Environment().GetElement("About", true)->WriteBool("SplashVisible", false);
+    program.settings.Environment().GetElement("About", true)->WriteBool("SplashVisible", false);
     window.resize(1000, 700);
     window.show();
     RunEvents();
   }
   void Run(const char* name) {
-    EXPECT_TRUE(window.FindMenuTag(name)->Execute()) << name;
+    EXPECT_TRUE(program.commands.FindMenuTag(name)->Execute()) << name;
     RunEvents();
   }
   TAction& Updated(const char* name) {
-    TAction& action = *window.FindMenuTag(name);
+    TAction& action = *program.commands.FindMenuTag(name);
     action.Update();
     return action;
   }
@@ -37,15 +37,15 @@ class WindowLayoutTest : public MainWindowTest {
     return time;
   }
   TMDIChild& WindowOf(const char* name) { return GetDocumentWindow(*Find(name)); }
-  QWidget& SidePanel() { return *window.HistoryTreeView().parentWidget()->parentWidget()->parentWidget(); }
+  QWidget& SidePanel() { return *program.files.history.Tree().parentWidget()->parentWidget()->parentWidget(); }
 };
 
 TEST_F(WindowLayoutTest, TheActivePairSharesTheAreaWhateverElseIsOpen) {
   Show();
-  window.ProcessCommandLine({Write("a")});
+  program.ProcessCommandLine({Write("a")});
   EXPECT_FALSE(Updated("WindowTileToggleHorizontal1").Enabled());
-  window.ProcessCommandLine({Write("b"), Write("never shown"), Write("d")});
-  window.Tabs().ActivateDocument(1);
+  program.ProcessCommandLine({Write("b"), Write("never shown"), Write("d")});
+  program.tabs.ActivateDocument(1);
   RunEvents();
   EXPECT_EQ(Tabs(), "a [b] never shown (d) ");
   const QSize area = window.MdiArea()->viewport()->size();
@@ -90,7 +90,7 @@ TEST_F(WindowLayoutTest, WindowsAreTiledInAGrid) {
 TEST_F(WindowLayoutTest, AWindowSplitsUnsplitsAndChangesItsDirection) {
   Show();
   EXPECT_FALSE(Updated("WindowSplit1").Enabled());
-  window.ProcessCommandLine({Write("a")});
+  program.ProcessCommandLine({Write("a")});
   RunEvents();
   Run("WindowSplit1");
   EXPECT_EQ(WindowOf("a").Split(), SplitMode::Stacked);
@@ -115,7 +115,7 @@ TEST_F(WindowLayoutTest, TheSidePanelComesBackInItsSizeAndChangesSides) {
   EXPECT_TRUE(splitter.Collapsed());
   Run("WindowHistory1");
   EXPECT_EQ(SidePanel().width(), 230);
-  EXPECT_TRUE(window.HistoryTreeView().hasFocus());
+  EXPECT_TRUE(program.files.history.Tree().hasFocus());
   EXPECT_TRUE(window.MenuWindowChangeProjectAlign(true));
   RunEvents();
   EXPECT_EQ(SidePanel().geometry().right(), splitter.width() - 1);
@@ -126,11 +126,11 @@ TEST_F(WindowLayoutTest, TheSidePanelComesBackInItsSizeAndChangesSides) {
 
 TEST_F(WindowLayoutTest, TheLastUsedWindowIsOnTopAfterSingleDisplay) {
   Show();
-  window.ProcessCommandLine({Write("a"), Write("b"), Write("c")});
+  program.ProcessCommandLine({Write("a"), Write("b"), Write("c")});
   RunEvents();
-  window.Tabs().SetSingleDisplayMode(true);
+  program.tabs.SetSingleDisplayMode(true);
   EXPECT_FALSE(Updated("WindowTileHorizontal1").Visible());
-  window.Tabs().SetSingleDisplayMode(false, {Find("c"), Find("a")});
+  program.tabs.SetSingleDisplayMode(false, {Find("c"), Find("a")});
   RunEvents();
   std::string order;
   for (QMdiSubWindow* each : window.MdiArea()->subWindowList(QMdiArea::StackingOrder))
@@ -140,7 +140,7 @@ TEST_F(WindowLayoutTest, TheLastUsedWindowIsOnTopAfterSingleDisplay) {
 
 TEST_F(WindowLayoutTest, FullScreenTakesThePanelsOutAndPutsThemBack) {
   Show();
-  window.ProcessCommandLine({Write("a")});
+  program.ProcessCommandLine({Write("a")});
   RunEvents();
   QWidget& side = SidePanel();
   const QRect before = side.geometry();
@@ -151,7 +151,7 @@ TEST_F(WindowLayoutTest, FullScreenTakesThePanelsOutAndPutsThemBack) {
   EXPECT_FALSE(Updated("WindowMinimizeProjectSplitter1").Visible());
   Run("WindowHistory1");
   EXPECT_TRUE(side.isVisible());
-  EXPECT_TRUE(window.HistoryTreeView().hasFocus());
+  EXPECT_TRUE(program.files.history.Tree().hasFocus());
   window.HideAllPullPanels();
   EXPECT_FALSE(side.isVisible());
   EXPECT_TRUE(WindowOf("a").ActiveEditor()->hasFocus());
@@ -183,21 +183,21 @@ TEST_F(WindowLayoutTest, APanelSlidesOutOfItsEdge) {
 
 TEST_F(WindowLayoutTest, ToolsRunWithTheirArgumentsAndFailuresAreTold) {
   const std::string out = FromUnicode(folder.filePath(u"out"_qs));
-  const auto add = [&](const char* name, int priority, const std::string& program, const std::string& parameters) {
-    TORVConfigElement& tool = *window.Environment().GetElement("Tool", true)->AddChild(name);
+  const auto add = [&](const char* name, int priority, const std::string& file, const std::string& parameters) {
+    TORVConfigElement& tool = *program.settings.Environment().GetElement("Tool", true)->AddChild(name);
     tool.WriteInteger("Priority", priority);
-    tool.WriteString("FileName", program);
+    tool.WriteString("FileName", file);
     tool.WriteString("Parameter", parameters);
     tool.WriteString("WorkDirectory", FromUnicode(folder.path()));
     tool.WriteString("MenuTag", name);
   };
   add("Second", 2, "sh", "-c \"printf '%s|' \\\"$0\\\" \\\"$WORD\\\" \\\"$PWD\\\" > out\" %ACTIVE_NAME%");
   add("First", 1, FromUnicode(folder.filePath(u"none"_qs)), "");
-  window.AdditionalEnvironmentVariables["WORD"] = "two words";
-  window.ApplyEnvironment();
-  window.ProcessCommandLine({Write("a; b.txt")});
+  program.project.AdditionalEnvironmentVariables["WORD"] = "two words";
+  program.settings.ApplyEnvironment();
+  program.ProcessCommandLine({Write("a; b.txt")});
 
-  const TMenuItem& menu = **std::ranges::find(window.Menus().MainMenu1.Items(), "Tool1", &TMenuItem::Name);
+  const TMenuItem& menu = **std::ranges::find(program.menus.MainMenu1.Items(), "Tool1", &TMenuItem::Name);
   EXPECT_EQ(menu.Items()[0]->Caption(), u"First");
   EXPECT_FALSE(menu.Items()[0]->Visible());
   EXPECT_EQ(menu.Items()[1]->Caption(), u"Second");

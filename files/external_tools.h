@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QObject>
+
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+class FileSaver;
+
+// The user's own programs in the tool menu.
+class ExternalTools : public QObject {
+ public:
+  ExternalTools(Workbench& workbench, FileSaver& saver);
+
+ private:
+  struct Tool;
+  void LoadTools();
+  void RunTool(const Tool& tool);
+
+  Workbench& workbench_;
+  FileSaver& saver_;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,101 @@
+#include "files/file_history.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/message_entry.h"
+#include "editor/editor.h"
+#include "files/history_tree.h"
+#include "files/open_files.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
+    : workbench_(workbench),
+      tabs_(workbench.tabs),
+      opener_(opener),
+      tree_(*new HistoryTree(workbench.project.Desktop())) {
+  workbench.panels.AddSidePage(tree_, u"履歴(&R)"_qs, "WindowHistory1");
+  tree_.BuildFileHistoryRoot(workbench_.settings.Section("AutoSave").ReadBool("ProjectHistory", true));
+  tree_.OnOpenFile = [this](const std::string& fileName, bool readOnly) {
+    const bool open = tabs_.FindDocumentByName(fileName, false, true);
+    TMDIChildWrapper* document = opener_.TabOpenFile(fileName, true);
+    if (!document || open || !readOnly) return;
+    TMDIChild& window = GetDocumentWindow(*document);
+    if (window.Group().TagJumpMode() || window.Group().Floating()) return;
+    window.ActiveEditor()->SetReadOnly(true);
+    window.UpdateStatusBar(true);
+  };
+  tree_.OnCloseFile = [this](const std::string& fileName) {
+    for (int i = tabs_.Count() - 1; i >= 0; --i)
+      if (SameFile(GetDocumentFileName(*tabs_.Document(i)), fileName)) tabs_.CloseDocument(tabs_.Document(i));
+  };
+  tree_.OnOpenMessages = [this](const std::string& name, const std::vector<TBoldMessageObject*>& messages) {
+    OpenTagDocument(name, messages);
+  };
+
+  // Whoever only passes a document on the way to another one hasn't used it.
+  timer_.setSingleShot(true);
+  timer_.setInterval(100);
+  QObject::connect(&timer_, &QTimer::timeout, [this] {
+    if (!std::exchange(rolled_, false)) Guard([this] { UpdateFileHistory(true, true); });
+  });
+  tabs_.OnRefreshAnchorViews = [this] { timer_.start(); };
+}
+
+QTreeWidgetItem* FileHistory::UpdateFileHistory(bool moveToTop, bool add, TMDIChildWrapper* document) {
+  if (!document) document = tabs_.CurrentDocument();
+  if (!document) return nullptr;
+  const std::string fileName = GetDocumentFileName(*document);
+  if (!add && !tree_.FindFile(fileName)) return nullptr;
+  const bool readOnly =
+      document->Window() ? document->Window()->ActiveEditor()->ReadOnly() : document->Startup().readOnly;
+  return tree_.UseFile(fileName, readOnly, moveToTop,
+                       workbench_.settings.Section("AutoSave").ReadInteger("ProjectMaxHistoryCount", 20));
+}
+
+void FileHistory::Remove(const TMDIChildWrapper& document) {
+  tree_.ForgetFile(GetDocumentFileName(document));
+}
+
+TMDIChildWrapper* FileHistory::Next(const TMDIChildWrapper& document, int step) {
+  const std::string next = tree_.NextFile(GetDocumentFileName(document), step, [this](const std::string& fileName) {
+    return tabs_.FindDocumentByName(fileName, false, true) != nullptr;
+  });
+  return next.empty() ? nullptr : tabs_.FindDocumentByName(next, false, true);
+}
+
+void FileHistory::RollHistory(int step) {
+  TMDIChildWrapper* current = tabs_.CurrentDocument();
+  TMDIChildWrapper* next = current ? Next(*current, step) : nullptr;
+  if (!next) return;
+  // The order stays while the user walks through it.
+  rolled_ = true;
+  tabs_.ActivateDocument(tabs_.IndexOf(next));
+  tree_.setCurrentItem(tree_.FindFile(GetDocumentFileName(*next)));
+}
+
+TMDIChildWrapper* FileHistory::OpenTagDocument(const std::string& name,
+                                               const std::vector<TBoldMessageObject*>& messages) {
+  const std::string fileName = name + ".tag";
+  TMDIChildWrapper* document = tabs_.FindDocumentByName(fileName, false, true);
+  if (!document) document = opener_.TabNewFile(fileName, -1, {}, true);
+  document->SetScratch(true);
+  document->Activate();
+  TMDIChildList& group = *document->Group();
+  group.SetTagJumpMode(true);
+  std::string text;
+  for (const TBoldMessageObject* message : messages) text += message->Text() + "\r\n";
+  document->Lines().SetTextStr(std::move(text));
+  group.SetBoldHits(messages);
+  tabs_.ActivateDocument(tabs_.IndexOf(document));
+  return document;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,120 @@
+#include "files/open_files.h"
+
+#include <set>
+
+#include "controls/input_query.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/editor_props.h"
+#include "documents/vx_fountain.h"
+#include "editor/editor.h"
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "foundation/tool_macros.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+TMDIChildWrapper* FileOpener::OpenIfThere(const std::string& path, bool activate) {
+  if (TMDIChildWrapper* open = tabs_.FindDocumentByName(path, false, true)) {
+    if (activate) tabs_.ActivateDocument(tabs_.IndexOf(open));
+    return open;
+  }
+  return FileExists(path) ? TabOpenFile(path, true) : nullptr;
+}
+
+TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeName, bool activate) {
+  const std::string name = FromStoredPath(relativeName);
+  if (name.empty()) return nullptr;
+  const std::vector<Project::FileEntry> files = workbench_.project.Files();
+  for (const bool shown : {true, false})
+    for (const Project::FileEntry& file : files)
+      if (file.shown == shown && SameFile(file.path, ExpandFileName(ExtractFilePath(file.path) + name)))
+        if (TMDIChildWrapper* document = OpenIfThere(file.path, activate)) return document;
+
+  const std::string sourcePath =
+      ExpandFileTagMacros(workbench_.project.Options().ReadString("SourcePath", "%PROJECT_DIR%"));
+  for (const std::string& folder : SplitText(sourcePath, ';')) {
+    if (folder.empty()) continue;
+    const std::string path = ExpandFileName(IncludeTrailingSlash(FromStoredPath(folder)) + name);
+    if (TMDIChildWrapper* document = OpenIfThere(path, activate)) return document;
+  }
+  TMDIChildWrapper* open = tabs_.FindDocumentByName(name);
+  if (open && activate) tabs_.ActivateDocument(tabs_.IndexOf(open));
+  return open;
+}
+
+bool FileOpener::MenuFileFindOpen() {
+  std::set<std::string, LessNoCase> names;
+  for (int i = 0; i < tabs_.Count(); ++i) names.insert(ExtractFileName(GetDocumentFileName(*tabs_.Document(i))));
+  for (const Project::FileEntry& file : workbench_.project.Files()) names.insert(ExtractFileName(file.path));
+  TMDIChildWrapper* current = tabs_.CurrentDocument();
+  std::string text = current ? ExtractFileName(GetDocumentFileName(*current)) : std::string();
+
+  TMDIChildWrapper* found = nullptr;
+  if (ComboInputQueryHistory(FromUnicode(u"パスを検索して開く"), FromUnicode(u"検索するファイル名:"),
+                             {names.begin(), names.end()}, text)) {
+    found = tabs_.FindDocumentByName(text);
+    if (!found) found = OpenFileOnSourcePath(text, true);
+    if (!found && !text.empty() && ExtractFileExt(text).empty()) {
+      std::vector<std::string> extensions;
+      const TORVConfigElement& settings = workbench_.settings.Section("Extension");
+      for (const auto& [setting, usual] : {std::pair("CppSource", "cpp;c"), std::pair("CppHeader", "hpp;h")})
+        for (const std::string& extension : SplitText(settings.ReadString(setting, usual), ';'))
+          extensions.push_back("." + extension);
+      const SortedStrings& known = workbench_.documents.editorProps.CoderProp.FileExtList;
+      extensions.insert(extensions.end(), known.begin(), known.end());
+      for (const char* extension : {".pas", ".txt", ".log", ".tag"}) extensions.push_back(extension);
+      for (size_t i = 0; !found && i < extensions.size(); ++i)
+        found = OpenFileOnSourcePath(ChangeFileExt(text, extensions[i]), true);
+    }
+    if (!found)
+      ShowMessageBox(FromUnicode(u"ファイル『") + text + FromUnicode(u"』は、見つかりません。"), "Vexlor",
+                     MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
+  }
+  workbench_.panels.SetFocusToMainWindow(false);
+  if (found) tabs_.ActivateDocument(tabs_.IndexOf(found));
+  return found != nullptr;
+}
+
+TMDIChildWrapper* FileOpener::FindProjectFileByName(const std::string& name) {
+  for (const Project::FileEntry& file : workbench_.project.Files())
+    if (SameFile(ExtractFileName(file.path), ExtractFileName(name)))
+      if (TMDIChildWrapper* document = OpenIfThere(file.path, false)) return document;
+  return nullptr;
+}
+
+TMDIChildWrapper* FileOpener::FindSourceHeaderCounterpart() {
+  TMDIChildWrapper* current = tabs_.CurrentDocument();
+  const auto* kind = current ? dynamic_cast<TVXFountain*>(current->GetFountain()) : nullptr;
+  if (!kind) return nullptr;
+  const std::string name = GetDocumentFileName(*current);
+  const std::string extension = ExtractFileExt(name);
+  const SortedStrings* candidates = kind->HeaderExts.Has(extension)   ? &kind->SourceExts
+                                    : kind->SourceExts.Has(extension) ? &kind->HeaderExts
+                                                                      : nullptr;
+  if (!candidates) return nullptr;
+
+  if (current->IsScratch()) {
+    for (const std::string& candidate : *candidates)
+      for (int i = 0; i < tabs_.Count(); ++i)
+        if (SameFile(GetDocumentFileName(*tabs_.Document(i)), ChangeFileExt(name, candidate))) return tabs_.Document(i);
+    return nullptr;
+  }
+  const std::function<TMDIChildWrapper*(const std::string& path)> places[] = {
+      [this](const std::string& path) { return OpenIfThere(path, false); },
+      [this](const std::string& path) { return FindProjectFileByName(path); },
+      [this](const std::string& path) { return tabs_.FindDocumentByName(ExtractFileName(path), true); },
+      [this](const std::string& path) { return tabs_.FindDocumentByName(ExtractFileName(path)); }};
+  for (const auto& find : places)
+    for (const std::string& candidate : *candidates)
+      if (TMDIChildWrapper* document = find(ChangeFileExt(name, candidate))) return document;
+  return nullptr;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,291 @@
+#include "files/history_tree.h"
+
+#include "documents/message_entry.h"
+#include "foundation/messages.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/shell.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// A folder, shut or open, or a page.
+enum class Picture { Shut, Open, Page };
+
+QIcon Draw(Picture picture) {
+  QPixmap image(16, 16);
+  image.fill(Qt::transparent);
+  QPainter painter(&image);
+  painter.setPen(QColor(0x80, 0x70, 0x40));
+  if (picture == Picture::Page) {
+    painter.setPen(Qt::gray);
+    painter.setBrush(Qt::white);
+    painter.drawPolygon(QPolygon({{3, 1}, {9, 1}, {12, 4}, {12, 14}, {3, 14}}));
+    for (int y = 5; y < 13; y += 2) painter.drawLine(5, y, 10, y);
+    return image;
+  }
+  painter.setBrush(QColor(0xF0, 0xD0, 0x70));
+  painter.drawPolygon(QPolygon({{1, 3}, {6, 3}, {7, 5}, {13, 5}, {13, 13}, {1, 13}}));
+  painter.setBrush(QColor(0xFF, 0xE8, 0xA0));
+  if (picture == Picture::Open) painter.drawPolygon(QPolygon({{4, 7}, {15, 7}, {13, 13}, {1, 13}}));
+  return image;
+}
+
+}  // namespace
+
+class HistoryTree::MessageItem : public QTreeWidgetItem {
+ public:
+  ~MessageItem() override { Set({}); }
+  void Set(const Messages& messages) {
+    for (TBoldMessageObject* message : messages) message->AddRef();
+    for (TBoldMessageObject* message : messages_) message->Release();
+    messages_ = messages;
+  }
+  const Messages& Get() const { return messages_; }
+
+ private:
+  Messages messages_;
+};
+
+HistoryTree::HistoryTree(TORVConfigFile& desktop, QWidget* parent) : QTreeWidget(parent), desktop_(desktop) {
+  setHeaderHidden(true);
+  setColumnCount(1);
+  connect(this, &QTreeWidget::itemExpanded, this, [](QTreeWidgetItem* item) { item->setIcon(0, Draw(Picture::Open)); });
+  connect(this, &QTreeWidget::itemCollapsed, this,
+          [](QTreeWidgetItem* item) { item->setIcon(0, Draw(Picture::Shut)); });
+  // The branch in use stands out.
+  connect(this, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem* item) {
+    for (int i = 0; i < topLevelItemCount(); ++i) {
+      QTreeWidgetItem* root = topLevelItem(i);
+      QFont rootFont = font();
+      rootFont.setBold(item && (item == root || item->parent() == root));
+      root->setFont(0, rootFont);
+    }
+  });
+}
+
+HistoryTree::~HistoryTree() {
+  disconnect(this, nullptr, this, nullptr);
+}
+
+QTreeWidgetItem* HistoryTree::NewRoot(int index, const QString& caption) {
+  auto* root = new QTreeWidgetItem({caption});
+  root->setIcon(0, Draw(Picture::Shut));
+  root->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
+  insertTopLevelItem(index, root);
+  return root;
+}
+
+QTreeWidgetItem* HistoryTree::NewFileItem(int index, const std::string& fileName) {
+  auto* item = new QTreeWidgetItem({ToUnicode(ExtractFileName(fileName))});
+  item->setIcon(0, Draw(Picture::Page));
+  item->setToolTip(0, ToUnicode(fileName));
+  fileRoot_->insertChild(index, item);
+  return item;
+}
+
+TORVConfigElement* HistoryTree::Entries() const {
+  return fileRoot_ ? desktop_.Top()->GetChildByCaption("History") : nullptr;
+}
+
+TORVConfigElement* HistoryTree::EntryOf(const QTreeWidgetItem* item) const {
+  TORVConfigElement* entries = Entries();
+  return entries && item && item->parent() == fileRoot_
+             ? entries->GetChild(fileRoot_->indexOfChild(const_cast<QTreeWidgetItem*>(item)))
+             : nullptr;
+}
+
+HistoryTree::MessageItem* HistoryTree::MessagesOf(QTreeWidgetItem* item) const {
+  return messageRoot_ && item && item->parent() == messageRoot_ ? static_cast<MessageItem*>(item) : nullptr;
+}
+
+void HistoryTree::BuildFileHistoryRoot(bool stored) {
+  TORVConfigElement* entries = desktop_.Top()->GetChildByCaption("History");
+  if (entries && entries->Shadow() == stored) {
+    entries->Remove();
+    entries = nullptr;
+  }
+  if (!entries) entries = stored ? desktop_.Top()->AddChild("History") : desktop_.Top()->AddShadowChild("History");
+  delete fileRoot_;
+  fileRoot_ = NewRoot(0, u"ファイル閲覧履歴"_qs);
+  for (int i = 0; i < entries->GetChildCount(); ++i) NewFileItem(i, entries->GetChild(i)->Caption());
+  fileRoot_->setExpanded(entries->ReadBool("Expanded", false));
+}
+
+QTreeWidgetItem* HistoryTree::FindFile(const std::string& fileName) const {
+  const TORVConfigElement* entries = Entries();
+  for (int i = 0; entries && i < entries->GetChildCount(); ++i)
+    if (SameFile(entries->GetChild(i)->Caption(), fileName)) return fileRoot_->child(i);
+  return nullptr;
+}
+
+QTreeWidgetItem* HistoryTree::UseFile(const std::string& fileName, bool readOnly, bool moveToTop, int maxCount) {
+  TORVConfigElement* entries = Entries();
+  if (!entries) return nullptr;
+  QTreeWidgetItem* item = FindFile(fileName);
+  if (!item) {
+    entries->AddChildFirst(fileName);
+    item = NewFileItem(0, fileName);
+    for (int last = entries->GetChildCount() - 1; last >= std::max(maxCount, 1); --last) {
+      entries->DeleteChild(last);
+      delete fileRoot_->child(last);
+    }
+  } else if (const int index = fileRoot_->indexOfChild(item); moveToTop && index > 0) {
+    entries->MoveChild(index, 0);
+    QTreeWidgetItem* current = currentItem();
+    const QSignalBlocker quiet(this);
+    fileRoot_->insertChild(0, fileRoot_->takeChild(index));
+    setCurrentItem(current);
+  }
+  TORVConfigElement* entry = EntryOf(item);
+  if (readOnly)
+    entry->WriteBool("ReadOnly", true);
+  else
+    entry->RemoveValue("ReadOnly");
+  return item;
+}
+
+void HistoryTree::ForgetFile(const std::string& fileName) {
+  if (QTreeWidgetItem* item = FindFile(fileName)) DeleteItem(item, false);
+}
+
+std::string HistoryTree::NextFile(const std::string& fileName, int step,
+                                  const std::function<bool(const std::string& fileName)>& accepts) const {
+  QTreeWidgetItem* item = FindFile(fileName);
+  if (!item) return {};
+  const TORVConfigElement& entries = *Entries();
+  const int count = entries.GetChildCount(), start = fileRoot_->indexOfChild(item);
+  for (int i = 1; i < count; ++i) {
+    const std::string& next = entries.GetChild((start + step * i + count * 2) % count)->Caption();
+    if (accepts(next)) return next;
+  }
+  return {};
+}
+
+void HistoryTree::StoreMessages(const std::string& name, const Messages& messages) {
+  const bool newRoot = !messageRoot_;
+  if (newRoot) messageRoot_ = NewRoot(topLevelItemCount(), u"メッセージバッファ"_qs);
+  const QString caption = ToUnicode(name);
+  MessageItem* item = nullptr;
+  for (int i = 0; i < messageRoot_->childCount() && !item; ++i)
+    if (messageRoot_->child(i)->text(0) == caption) item = static_cast<MessageItem*>(messageRoot_->takeChild(i));
+  if (!item) {
+    item = new MessageItem;
+    item->setText(0, caption);
+    item->setToolTip(0, caption);
+    item->setIcon(0, Draw(Picture::Page));
+  }
+  item->Set(messages);
+  messageRoot_->insertChild(0, item);
+  if (newRoot) messageRoot_->setExpanded(true);
+}
+
+std::vector<std::string> HistoryTree::MessageNames() const {
+  std::vector<std::string> names;
+  for (int i = 0; messageRoot_ && i < messageRoot_->childCount(); ++i)
+    names.push_back(FromUnicode(messageRoot_->child(i)->text(0)));
+  return names;
+}
+
+bool HistoryTree::RemoveHistoryMessage(QTreeWidgetItem* item) {
+  if (!MessagesOf(item) || (OnMessagesChanging && !OnMessagesChanging())) return false;
+  delete item;
+  if (OnMessagesChanged) OnMessagesChanged();
+  return true;
+}
+
+void HistoryTree::OpenItem(QTreeWidgetItem* item) {
+  if (!item) return;
+  if (MessageItem* messages = MessagesOf(item)) {
+    if (OnOpenMessages) OnOpenMessages(FromUnicode(item->text(0)), messages->Get());
+  } else if (const TORVConfigElement* entry = EntryOf(item)) {
+    // Opening changes the history.
+    const std::string fileName = entry->Caption();
+    if (OnOpenFile) OnOpenFile(fileName, entry->ReadBool("ReadOnly", false));
+  } else {
+    item->setExpanded(true);
+  }
+}
+
+void HistoryTree::OpenFromShell(QTreeWidgetItem* item) {
+  if (const TORVConfigElement* entry = EntryOf(item)) OpenWithShell(entry->Caption());
+}
+
+void HistoryTree::OpenFolder(QTreeWidgetItem* item) {
+  if (const TORVConfigElement* entry = EntryOf(item)) ShowFileInExplorer(entry->Caption());
+}
+
+void HistoryTree::ExpandMessages(QTreeWidgetItem* item) {
+  MessageItem* messages = MessagesOf(item);
+  if (messages && OnExpandMessages) OnExpandMessages(FromUnicode(item->text(0)), messages->Get());
+}
+
+void HistoryTree::DeleteItem(QTreeWidgetItem* item, bool closeFile) {
+  if (!item) return;
+  if (MessagesOf(item)) {
+    RemoveHistoryMessage(item);
+  } else if (item == messageRoot_) {
+    while (messageRoot_->childCount() > 0)
+      if (!RemoveHistoryMessage(messageRoot_->child(0))) return;
+    delete std::exchange(messageRoot_, nullptr);
+  } else if (item == fileRoot_) {
+    Entries()->Remove();
+    delete std::exchange(fileRoot_, nullptr);
+  } else if (TORVConfigElement* entry = EntryOf(item)) {
+    const std::string fileName = entry->Caption();
+    entry->Remove();
+    delete item;
+    if (closeFile && OnCloseFile) OnCloseFile(fileName);
+  }
+}
+
+void HistoryTree::contextMenuEvent(QContextMenuEvent* event) {
+  QTreeWidgetItem* item = currentItem();
+  if (!item) return;
+  QMenu menu;
+  const auto add = [&](const QString& caption, auto command) {
+    // The entry may have gone while the menu was open.
+    connect(menu.addAction(caption), &QAction::triggered, this, [=, this] {
+      if (item == currentItem()) Guard([&] { command(item); });
+    });
+  };
+  add(u"開く(&O)"_qs, [this](QTreeWidgetItem* item) { OpenItem(item); });
+  if (EntryOf(item)) add(u"シェルから開く(&S)"_qs, [this](QTreeWidgetItem* item) { OpenFromShell(item); });
+  if (MessagesOf(item) && OnExpandMessages)
+    add(u"メッセージに展開(&M)"_qs, [this](QTreeWidgetItem* item) { ExpandMessages(item); });
+  if (EntryOf(item)) add(u"一つ上のフォルダを開く(&I)"_qs, [this](QTreeWidgetItem* item) { OpenFolder(item); });
+  menu.addSeparator();
+  add(u"削除(&D)"_qs,
+      [this](QTreeWidgetItem* item) { DeleteItem(item, QApplication::keyboardModifiers() & Qt::ShiftModifier); });
+  menu.exec(event->globalPos());
+}
+
+void HistoryTree::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Delete)
+    Guard([&] { DeleteItem(currentItem(), event->modifiers() & Qt::ShiftModifier); });
+  else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+    Guard([&] { OpenItem(currentItem()); });
+  else
+    QTreeWidget::keyPressEvent(event);
+}
+
+void HistoryTree::mouseDoubleClickEvent(QMouseEvent* event) {
+  QTreeWidgetItem* item = itemAt(event->pos());
+  if (!item || !item->parent() || event->button() != Qt::LeftButton) return QTreeWidget::mouseDoubleClickEvent(event);
+  Guard([&] {
+    if (event->modifiers() & Qt::ControlModifier) {
+      ExpandMessages(item);
+      OpenFromShell(item);
+    } else if (event->modifiers() & Qt::ShiftModifier) {
+      OpenFolder(item);
+    } else {
+      OpenItem(item);
+    }
+  });
+}
+
+}  // namespace vexlor

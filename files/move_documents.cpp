@@ -1,0 +1,103 @@
+#include "files/move_documents.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "files/file_history.h"
+#include "files/open_files.h"
+#include "foundation/messages.h"
+#include "platform/errors.h"
+#include "platform/instance_channel.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "workbench/document_tabs.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr char Accepted[] = "1";
+constexpr char Refused[] = "0";
+
+}  // namespace
+
+DocumentMover::DocumentMover(Workbench& workbench, FileOpener& opener, FileHistory& history)
+    : workbench_(workbench), tabs_(workbench.tabs), opener_(opener), history_(history) {}
+
+QByteArray DocumentMover::TakeOver(const QByteArray& data) {
+  QDataStream in(data);
+  QByteArray name, block;
+  in >> name >> block;
+  if (in.status() != QDataStream::Ok) throw Exception(FromUnicode(u"移送された文章が壊れています。"));
+  std::string fileName = FromUtf8({name.constData(), size_t(name.size())});
+  if (tabs_.FindDocumentByName(fileName, false, true)) return Refused;
+  TMDIChildWrapper* document = opener_.TabNewFile(fileName, -1, {}, true);
+  try {
+    document->ReadTransferData({block.constData(), size_t(block.size())});
+  } catch (...) {
+    document->Group()->SetModified(false);
+    tabs_.CloseDocument(document);
+    throw;
+  }
+  document->CheckTimeStamp(false, 0);  // takes the file as it is; later changes are outside ones
+  document->Timer().start();
+  tabs_.UpdateTabCaptions(-1);
+  return Accepted;
+}
+
+std::vector<DocumentMover::Target> DocumentMover::Targets() const {
+  constexpr std::string_view keys = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+  std::vector<Target> targets;
+  for (Instance& instance : OtherInstances(InstanceKind::Editor)) {
+    QString caption;
+    if (targets.size() < keys.size()) caption = QStringLiteral("&%1: ").arg(QLatin1Char(keys[targets.size()]));
+    if (instance.project.empty()) {
+      caption += QStringLiteral("Untitled");
+    } else {
+      std::string name = ChangeFileExt(ExtractFileName(instance.project), "");
+      caption += ToUnicode(name + " <" + ExtractFileDir(instance.project) + ">").replace(u'&', QStringLiteral("&&"));
+    }
+    targets.push_back({std::move(instance), caption});
+  }
+  return targets;
+}
+
+bool DocumentMover::MoveToOtherInstance(TMDIChildWrapper& document, const Instance& target) {
+  // The other instance would not know that such a text must not be saved over its file.
+  if (document.Stamps().textIncomplete) {
+    ShowMessageBox(FromUnicode(u"ファイル『") + GetDocumentFileName(document) +
+                       FromUnicode(u"』には読み込めなかった文字があるため、移送できません。"),
+                   "Vexlor", MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
+    return false;
+  }
+  TMDIChildList* group = document.Group();
+  if (group && group->Floating()) {
+    group->SetFloating(*document.Window(), false);
+    if (group->Floating()) return false;
+  }
+  std::string block = document.WriteTransferData();
+  if (block.empty()) return false;
+  QByteArray data;
+  QDataStream out(&data, QIODevice::WriteOnly);
+  out << QByteArray::fromStdString(ToUtf8(GetDocumentFileName(document))) << QByteArray::fromStdString(block);
+  std::optional<QByteArray> answer = CallInstance(target, cdMoveDocument, data, 15000);
+  if (answer != Accepted) {
+    QString reason = !answer ? QStringLiteral("文章を移送できませんでした。移送先の Vexlor が応答しません。")
+                     : answer == Refused
+                         ? QStringLiteral("同じ内容の文章が既に開かれています。")
+                         : QStringLiteral("文章を移送できませんでした。\n") + QString::fromUtf8(*answer);
+    ShowMessageBox(FromUnicode(reason), "Vexlor", MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
+    return false;
+  }
+  if (!group) {
+    delete &document;
+    return true;
+  }
+  if (document.IsUntitled()) history_.Remove(document);
+  document.SetUntitled(false);
+  group->SetModified(false);
+  std::vector<TMDIChild*> windows = group->Windows();
+  for (auto window = windows.rbegin(); window != windows.rend(); ++window) (*window)->close();
+  return true;
+}
+
+}  // namespace vexlor

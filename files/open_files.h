@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+class TBriskFileDialog;
+class TMDIChildWrapper;
+
+// Files and folders become documents: by name, by a part of it, from a dialog or dropped on the window.
+class FileOpener {
+ public:
+  explicit FileOpener(Workbench& workbench);
+
+  // `windowFirst` makes the window before the text is read.
+  TMDIChildWrapper* TabOpenFile(const std::string& path, bool activate, bool windowFirst = false);
+  // Index -1 stands for the place that the settings give to new tabs.
+  TMDIChildWrapper* TabNewFile(const std::string& name, int index, const std::string& text, bool activate);
+  // Opens files; insertIndex moves on behind them. Returns how many were reached.
+  int OpenFileList(const std::vector<std::string>& names, int& insertIndex);
+  bool MenuFileNew();
+  bool MenuFileOpen();
+
+  // Looks for the file among those of the project, then in the folders of its source path.
+  TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName, bool activate);
+  bool MenuFileFindOpen();
+  TMDIChildWrapper* FindProjectFileByName(const std::string& name);
+  // The header of the current source file, or the source of the current header.
+  TMDIChildWrapper* FindSourceHeaderCounterpart();
+
+  // Another window on the text of this document, in a tab of its own.
+  void OpenInNewWindow(TMDIChildWrapper& document, int index);
+  // Offers the known kinds of files, and chooses that of the file that the dialog names.
+  void SetFileTypeFilters(TBriskFileDialog& dialog) const;
+
+ private:
+  TMDIChildWrapper& OpenDocument(const std::string& fileName, bool windowFirst);
+  int OpenFiles(const std::vector<std::string>& names, bool atInsertIndex, int& insertIndex);
+  TMDIChildWrapper* OpenIfThere(const std::string& path, bool activate);
+
+  Workbench& workbench_;
+  TAppTabControl& tabs_;
+  bool newTabAtEnd_ = false;
+  unsigned openFilter_ = 0;  // chosen in the dialog for opening files
+};
+
+}  // namespace vexlor

@@ -1,0 +1,78 @@
+#include "files/program_macros.h"
+
+#include "controls/input_query.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "files/save_files.h"
+#include "foundation/double_byte.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "workbench/document_tabs.h"
+#include "workbench/project.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr size_t kLongestSearchText = 32766;
+
+}  // namespace
+
+ProgramMacros::ProgramMacros(Workbench& workbench, FileSaver& saver) : workbench_(workbench), saver_(saver) {
+  SetToolMacroHost(this);
+}
+ProgramMacros::~ProgramMacros() {
+  SetToolMacroHost(nullptr);
+}
+
+TMDIChildWrapper* ProgramMacros::Document(File file) const {
+  return file == File::OldActive ? workbench_.tabs.OldActiveDocument() : workbench_.tabs.CurrentDocument();
+}
+
+std::string ProgramMacros::FileName(File file) {
+  if (file == File::Project) return workbench_.project.FileName();
+  const TMDIChildWrapper* document = Document(file);
+  return document ? GetDocumentFileName(*document) : "";
+}
+
+std::optional<ToolMacroHost::Caret> ProgramMacros::ActiveCaret() {
+  const TMDIChildWrapper* document = Document(File::Active);
+  if (!document) return std::nullopt;
+  if (!document->Window()) return Caret{document->Startup().row, document->Startup().column};
+  const TEditor& editor = *document->Window()->ActiveEditor();
+  return Caret{editor.Row(), editor.Col()};
+}
+
+std::string ProgramMacros::CaretToken(Token token, bool search) {
+  const TMDIChildWrapper* document = Document(File::Active);
+  if (!document) return {};
+  std::string text;
+  if (document->Window()) text = document->Window()->GetCaretWord(token == Token::FileName, true);
+  if (text.empty()) return searchText_;
+  text = EscapeControlChars(text);
+  if (text.size() > kLongestSearchText) text.resize(CharacterStart(text, kLongestSearchText));
+  if (search) searchText_ = text;
+  return text;
+}
+
+void ProgramMacros::SaveAll() {
+  saver_.MenuFileSaveAll();
+}
+
+void ProgramMacros::Save(File file) {
+  const TMDIChildWrapper* document = Document(file);
+  if (document && document->Window() && document->Window()->GetModified()) document->Window()->Save();
+}
+
+std::string ProgramMacros::AskArguments() {
+  return ComboInputBox(FromUnicode(u"引数の入力"), ">", "");
+}
+
+std::optional<std::string> ProgramMacros::TaggedFile(std::string_view tag) {
+  const TORVConfigElement* file = workbench_.project.ForEachFile(
+      [&](const Project::File& each) { return each.element.ReadString("FileTag", "") == tag; }, true);
+  return file ? std::optional(FromStoredPath(file->Caption())) : std::nullopt;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+
+#include "foundation/tool_macros.h"
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+class FileSaver;
+class TMDIChildWrapper;
+
+// Gives tool macros the main window's documents and project.
+class ProgramMacros : public ToolMacroHost {
+ public:
+  ProgramMacros(Workbench& workbench, FileSaver& saver);
+  ~ProgramMacros() override;
+
+  std::string FileName(File file) override;
+  std::optional<Caret> ActiveCaret() override;
+  std::string CaretToken(Token token, bool search) override;
+  void SaveAll() override;
+  void Save(File document) override;
+  std::string AskArguments() override;
+  std::optional<std::string> TaggedFile(std::string_view tag) override;
+
+ private:
+  TMDIChildWrapper* Document(File file) const;
+
+  Workbench& workbench_;
+  FileSaver& saver_;
+  std::string searchText_;  // the last token that became it, with control characters escaped
+};
+
+}  // namespace vexlor

@@ -1,0 +1,174 @@
+#include "files/save_files.h"
+
+#include "controls/file_dialog.h"
+#include "controls/input_query.h"
+#include "documents/data_module.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "files/file_history.h"
+#include "files/history_tree.h"
+#include "files/open_files.h"
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "foundation/text_helpers.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+#include "workbench/project.h"
+
+namespace vexlor {
+
+namespace {
+
+void TellInterrupted(QStringView caption) {
+  ShowMessageBox(FromUnicode(u"更新ファイルによる割込み処理が発生した為、保存処理を中断しました。"),
+                 FromUnicode(caption), MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
+}
+
+}  // namespace
+
+FileSaver::FileSaver(Workbench& workbench, FileOpener& opener, FileHistory& history)
+    : workbench_(workbench), tabs_(workbench.tabs), opener_(opener), history_(history) {}
+
+bool FileSaver::MenuFileSave() {
+  TMDIChildWrapper* current = tabs_.CurrentDocument();
+  if (!current) return false;
+  if (current->IsUntitled()) return MenuFileSaveAs();
+  const int answer = current->CheckTimeStamp(false, 0);
+  const auto focus = qScopeGuard([&] {
+    if (answer != 0) tabs_.FocusActiveDocument();
+  });
+  if (answer != 0 && answer != mrNo) {
+    TellInterrupted(u"上書き保存の中断");
+    return false;
+  }
+  return GetDocumentWindow(*current).Save();
+}
+
+bool FileSaver::MenuFileSaveAs() {
+  TMDIChildWrapper* current = tabs_.CurrentDocument();
+  return current && SaveWindowAs(GetDocumentWindow(*current));
+}
+
+bool FileSaver::SaveWindowAs(TMDIChild& window) {
+  const std::string name = GetDocumentFileName(window.Document());
+  TBriskSaveDialog dialog(&workbench_.panels.Window());
+  dialog.Title = ExtractFileName(name) + FromUnicode(u" に名前を付けて保存");
+  dialog.SetFileName(ExtractFilePath(name) + MakeSafeFileName(ExtractFileName(name)));
+  opener_.SetFileTypeFilters(dialog);
+  return dialog.Execute() && SaveWindowAs(window, dialog.GetFileName());
+}
+
+bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {
+  const std::string fileName = ExpandFileName(path);
+  const std::string caption = FromUnicode(u"ファイルに名前を付けて保存");
+  TMDIChildWrapper& document = window.Document();
+  const auto others = [&] {
+    std::vector<TMDIChildWrapper*> found;
+    for (int i = 0; i < tabs_.Count(); ++i) {
+      TMDIChildWrapper* other = tabs_.Document(i);
+      if (!other->IsUntitled() && other->Group() != &window.Group() && SameFile(GetDocumentFileName(*other), fileName))
+        found.push_back(other);
+    }
+    return found;
+  };
+  if (!others().empty() &&
+      ShowMessageBox(FromUnicode(u"ファイル『") + fileName +
+                         FromUnicode(u"』は、現在他のタブが使用中です。\n"
+                                     u"現在のタブの編集内容を使用中のタブに統合して処理を続行しますか？\n"
+                                     u"続行する場合、このファイルを使用中の他のタブの編集内容は破棄されます。"),
+                     caption, MB_OKCANCEL | MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND) != IDOK)
+    return false;
+
+  // Scripts that are told of the saving see the new name. Until the file is written it isn't the document's own, so
+  // its present state must not pass for an outside change.
+  const std::string nameBefore = GetDocumentFileName(document);
+  const FileStamps stampsBefore = document.Stamps();
+  FileTime present = 0;
+  GetFileTimes(fileName, nullptr, nullptr, &present);
+  document.SetStamps(
+      {.stored = present, .textIncomplete = stampsBefore.textIncomplete && SameFile(fileName, nameBefore)});
+  SetWindowFileName(window, fileName);
+  auto restore = qScopeGuard([&] {
+    SetWindowFileName(window, nameBefore);
+    document.SetStamps(stampsBefore);
+  });
+  if (!window.SaveToFile(fileName)) {
+    ShowMessageBox(FromUnicode(u"ファイル『") + fileName +
+                       FromUnicode(u"』は、現在他のアプリケーションが使用中か作成出来ない状態のようです。\n"
+                                   u"ファイルの保存に失敗しました。"),
+                   caption, MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
+    return false;
+  }
+  restore.dismiss();
+
+  // Only now that the text is safe do the other tabs give up theirs. None of them comes to the front.
+  document.SetUntitled(false);
+  tabs_.BeginWindowUpdate();
+  for (TMDIChildWrapper* other : others()) {
+    other->Activate();
+    other->Window()->JoinGroup(window);
+  }
+  tabs_.EndWindowUpdate();
+  RefreshGroup(document);
+  history_.Tree().ForgetFile(nameBefore);
+  if (QTreeWidgetItem* entry = history_.UpdateFileHistory(true, true, &document);
+      entry && &document == tabs_.CurrentDocument() && entry->parent()->isExpanded())
+    history_.Tree().setCurrentItem(entry);
+  return true;
+}
+
+bool FileSaver::MenuFileSaveAll() {
+  const int answer = tabs_.CheckTimeStamps(nullptr, 5);
+  const auto focus = qScopeGuard([&] {
+    if (answer != 0) tabs_.FocusActiveDocument();
+  });
+  if (answer == mrCancel) {
+    TellInterrupted(u"すべて保存の中断");
+    return false;
+  }
+  return tabs_.SaveAllModified() && workbench_.project.QuerySaveProject(true);
+}
+
+void FileSaver::RenameDocument(TMDIChildWrapper& document) {
+  const std::string caption = FromUnicode(u"タブ名の変更");
+  const std::string nameBefore = GetDocumentFileName(document);
+  std::string name;
+  while (true) {
+    name = ComboInputBox(caption, FromUnicode(u"新しいファイル名を入力してください"), nameBefore);
+    if (name == nameBefore) return;
+    const bool taken = !name.empty() && tabs_.FindDocumentByName(name, false, true);
+    if (!name.empty() && !taken) break;
+    ShowMessageBox(
+        FromUnicode(taken ? u"ファイル名が他のタブと重複しています。" : u"空文字のファイル名は許されません。"), caption,
+        MB_ICONERROR, MB_TOPMOST);
+  }
+  history_.Remove(document);
+  SetDocumentFileName(document, name);
+  RefreshGroup(document);
+}
+
+// After a change of its name: the kind of file follows the extension.
+void FileSaver::RefreshGroup(TMDIChildWrapper& document) {
+  tabs_.UpdateDocumentTab(&document);
+  if (TMDIChildList* group = document.Group()) {
+    for (TMDIChild* window : group->Windows()) {
+      tabs_.UpdateDocumentTab(&window->Document());
+      window->ApplyEnvironmentOptions();
+    }
+    group->UpdateCaptions();
+  }
+  tabs_.UpdateMainCaption();
+}
+
+void FileSaver::CheckFiles() {
+  if (tabs_.CheckTimeStamps(nullptr, 0) != 0) workbench_.panels.SetFocusToMainWindow(true);
+}
+
+void FileSaver::TabCheckFileUpdates() {
+  if (!workbench_.dataModule.FileNotifier()) CheckFiles();
+}
+
+}  // namespace vexlor

@@ -1,0 +1,246 @@
+#include "shell/run_program.h"
+
+#include <unistd.h>
+
+#include "documents/data_module.h"
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/fonts.h"
+#include "platform/instance_channel.h"
+#include "platform/paths.h"
+#include "platform/process.h"
+#include "platform/text.h"
+#include "shell/instance_choice.h"
+#include "shell/program.h"
+#include "workbench/start_instance.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr int LongestWait = 30000;
+
+std::optional<std::string>& RestartProject() {
+  static std::optional<std::string> project;
+  return project;
+}
+
+bool IsProject(const std::string& path) {
+  return SameText(ExtractFileExt(path), ".qzp");
+}
+
+// Waits until the instance has started up; false when it ends, or takes too long.
+bool WaitUntilReady(const Instance& instance) {
+  QDeadlineTimer deadline(LongestWait);
+  while (!deadline.hasExpired()) {
+    std::vector<Instance> others = OtherInstances(instance.kind);
+    auto found =
+        std::find_if(others.begin(), others.end(), [&](const Instance& o) { return o.process == instance.process; });
+    if (found == others.end()) return false;
+    if (!found->starting) return true;
+    usleep(20000);
+  }
+  return false;
+}
+
+// A project that is named first and open in another instance: that one comes to the front instead.
+bool CheckSingleInstance(const std::vector<std::string>& arguments) {
+  if (arguments.empty() || !IsProject(arguments[0])) return false;
+  std::string path = ExpandFileName(arguments[0]);
+  if (ChangeInstanceKey(path)) return false;
+  std::string key = MakeInstanceKey(path);
+  for (const Instance& instance : OtherInstances(InstanceKind::Editor))
+    if (instance.key == key && !instance.starting) ActivateInstance(instance);
+  return true;
+}
+
+bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_locker_t& startLock) {
+  std::vector<Instance> instances = OtherInstances(InstanceKind::Editor);
+  if (instances.empty()) return false;
+  InstancePolicy policy = InstancePolicy::Load();
+  std::string document;
+  if (!arguments.empty() && !IsProject(arguments[0])) document = ExpandFileName(arguments[0]);
+  InstanceChoice choice = ChooseInstance(policy, document, instances);
+  if (!choice.projectToStart.empty()) {
+    startLock.Release();  // the new instance needs it
+    int64_t process = StartProgram({GetProgramFileName(), choice.projectToStart});
+    QDeadlineTimer deadline(LongestWait);
+    auto started = [&] {
+      instances = OtherInstances(InstanceKind::Editor);
+      return std::any_of(instances.begin(), instances.end(), [&](const Instance& o) { return o.process == process; });
+    };
+    while (process != 0 && !started() && !deadline.hasExpired()) usleep(20000);
+    policy.parentProjectForceOpen = false;
+    choice = ChooseInstance(policy, document, instances);
+  }
+  if (choice.target < 0) return false;
+  startLock.Release();
+  const Instance& target = instances[choice.target];
+  if (!WaitUntilReady(target)) return false;
+
+  std::vector<std::string> lines;
+  if (!choice.firstLine.empty()) lines.push_back(choice.firstLine);
+  bool isFormatName = false;
+  for (const std::string& argument : arguments) {
+    if (std::exchange(isFormatName, argument == "/exec=") || IsCommandArgument(argument)) {
+      lines.push_back(argument);
+      continue;
+    }
+    // The other instance has another current folder. A file may be called like a command.
+    std::string path = ExpandFileName(argument);
+    lines.push_back(IsCommandArgument(path) ? "/" + path : path);
+  }
+  // The other instance could not open a project that this process still holds.
+  const std::string project = OwnInstance().project;
+  ReleaseInstanceKeys();
+  ActivateInstance(target);
+  if (CallInstance(target, cdCommandLine, PackArguments(lines), LongestWait)) return true;
+  if (!project.empty()) ChangeInstanceKey(project);
+  return false;
+}
+
+// A sheet with a V on it.
+QIcon ProgramIcon() {
+  QPixmap picture(64, 64);
+  picture.fill(Qt::transparent);
+  QPainter painter(&picture);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(QColor(0x1F, 0x6F, 0x8B));
+  painter.drawRoundedRect(2, 2, 60, 60, 12, 12);
+  painter.setPen(QPen(Qt::white, 9, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+  painter.drawPolyline(QPolygon({{17, 17}, {32, 47}, {47, 17}}));
+  return picture;
+}
+
+// The desktop's style. Only the icons that every start needs are ours: the style would read them from files, and
+// have every image library loaded for that.
+class ProgramStyle : public QProxyStyle {
+ public:
+  QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override {
+    switch (icon) {
+      case SP_TitleBarMenuButton:
+        return QApplication::windowIcon();
+      case SP_TitleBarCloseButton:
+        return Draw({{{5, 5}, {11, 11}}, {{11, 5}, {5, 11}}});
+      case SP_TitleBarMinButton:
+        return Draw({{{4, 11}, {12, 11}}});
+      case SP_TitleBarMaxButton:
+        return Draw({{{4, 4}, {12, 4}, {12, 12}, {4, 12}, {4, 4}}});
+      case SP_TitleBarNormalButton:
+        return Draw({{{4, 6}, {10, 6}, {10, 12}, {4, 12}, {4, 6}}, {{6, 6}, {6, 4}, {12, 4}, {12, 10}, {10, 10}}});
+      case SP_ToolBarHorizontalExtensionButton:
+        return Draw({{{4, 4}, {7, 8}, {4, 12}}, {{8, 4}, {11, 8}, {8, 12}}});
+      default:
+        return QProxyStyle::standardIcon(icon, option, widget);
+    }
+  }
+
+ private:
+  static QIcon Draw(const QList<QPolygon>& lines) {
+    QPixmap picture(32, 32);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.scale(2, 2);
+    painter.setPen(QPen(QApplication::palette().buttonText(), 1.3));
+    for (const QPolygon& line : lines) painter.drawPolyline(line);
+    return picture;
+  }
+};
+
+void SetUpApplication() {
+  QApplication::setApplicationName(QStringLiteral("Vexlor"));
+  QApplication::setQuitOnLastWindowClosed(false);
+  QApplication::setWindowIcon(ProgramIcon());
+  QApplication::setStyle(new ProgramStyle);
+  static QTranslator standardDialogs;
+  if (standardDialogs.load(QStringLiteral("qtbase_ja"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    QApplication::installTranslator(&standardDialogs);
+  // Letters of a font without Japanese would be mixed with those of others within one line.
+  QFont font = QApplication::font();
+  if (!QFontDatabase::writingSystems(font.family()).contains(QFontDatabase::Japanese)) {
+    font.setFamily(InstalledFamily({}, false));
+    QApplication::setFont(font);
+  }
+}
+
+int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
+  int own = 1;  // all arguments are ours: a file may be called like an option of Qt
+  QApplication application(own, argv);
+  SetUpApplication();
+  const ErrorReporter showError = [](const std::string&, const std::string& message) { ShowExceptionMessage(message); };
+  SetErrorReporter(showError);
+  int exitCode = -1;
+  Guard([&] {
+    TVexlorDataModule dataModule;
+    Program program(dataModule, arguments);
+    SetErrorReporter([&](const std::string& className, const std::string& message) {
+      program.status.ShowStatus(FromUnicode(u"<例外> ") + className + ": " + message);
+      showError(className, message);
+    });
+    const auto restore = qScopeGuard([&] { SetErrorReporter(showError); });
+    program.window.show();
+    exitCode = QApplication::exec();
+  });
+  SetErrorReporter({});
+  return exitCode;
+}
+
+}  // namespace
+
+bool IsCommandArgument(const std::string& argument) {
+  for (const char* command : {"/config", "/exec=", "/exec=all", "/close", "<NewProject>"})
+    if (argument == command) return true;
+  return false;
+}
+
+// Each argument with its length: a file name may hold line breaks.
+QByteArray PackArguments(const std::vector<std::string>& arguments) {
+  QByteArrayList texts;
+  for (const std::string& argument : arguments) texts << QByteArray::fromStdString(ToUtf8(argument));
+  QByteArray data;
+  QDataStream out(&data, QIODevice::WriteOnly);
+  out << texts;
+  return data;
+}
+
+std::vector<std::string> UnpackArguments(const QByteArray& data) {
+  QByteArrayList texts;
+  QDataStream in(data);
+  in >> texts;
+  std::vector<std::string> arguments;
+  if (in.status() == QDataStream::Ok)
+    for (const QByteArray& text : texts) arguments.push_back(FromUtf8({text.constData(), size_t(text.size())}));
+  return arguments;
+}
+
+void RequestRestart(const std::string& project) {
+  RestartProject() = project;
+}
+void CancelRestart() {
+  RestartProject().reset();
+}
+bool IsRestartRequested() {
+  return RestartProject().has_value();
+}
+
+int RunProgram(int argc, char** argv) {
+  std::vector<std::string> arguments;
+  for (int i = 1; i < argc; ++i) arguments.push_back(FromUtf8(argv[i]));
+  {
+    mutex_locker_t startLock(StartLock);
+    startLock.Wait(5000);
+    if (CheckSingleInstance(arguments)) return 1;
+    if (ForwardToRunningInstance(arguments, startLock)) return 0;
+    ChangeOwnInstance([](Instance& own) { own.kind = InstanceKind::Editor; });
+  }
+  int exitCode = RunMainWindow(argv, arguments);
+  ReleaseInstanceKeys();
+  if (IsRestartRequested()) Guard([] { StartForProject(*RestartProject()); });
+  return exitCode;
+}
+
+}  // namespace vexlor

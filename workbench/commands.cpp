@@ -1,0 +1,84 @@
+#include "workbench/commands.h"
+
+#include "foundation/settings_store.h"
+
+namespace vexlor {
+
+Commands::Commands() {
+  AddCommands(ActionList1);
+  defaultShortCuts_.Capture(DefaultShortCuts::Program, ActionCatalogue());
+}
+
+TAction& Commands::BindWhen(std::string_view name, std::function<void()> execute, std::function<bool()> enabled) {
+  return Bind(name, std::move(execute),
+              [enabled = std::move(enabled)](TAction& action) { action.SetEnabled(!enabled || enabled()); });
+}
+
+std::vector<const TActionList*> Commands::Lists() const {
+  return {&ActionList1, &ToolActionList, &HelpActionList, &PluginActionList, &MacroActionList};
+}
+
+TAction* Commands::FindMenuTag(std::string_view name) const {
+  for (const TActionList* list : Lists())
+    if (TAction* action = list->Find(name)) return action;
+  return nullptr;
+}
+
+bool Commands::Run(std::string_view name) const {
+  TAction* action = FindMenuTag(name);
+  return action && action->Execute();
+}
+
+bool Commands::CanRun(std::string_view name) const {
+  TAction* action = FindMenuTag(name);
+  if (!action) return false;
+  action->Update();
+  return action->Enabled();
+}
+
+bool Commands::Switch(std::string_view name, bool wanted) const {
+  TAction* action = FindMenuTag(name);
+  if (!action) return false;
+  action->Update();
+  return action->Checked() == wanted ? action->Enabled() : action->Execute();
+}
+
+void Commands::RunChecked(std::initializer_list<const char*> names) const {
+  for (const char* name : names) ActionList1.Find(name)->Update();
+  for (const char* name : names)
+    if (TAction& action = *ActionList1.Find(name); action.Checked()) {
+      action.Execute();
+      return;
+    }
+}
+
+std::vector<TAction*> Commands::ActionCatalogue() const {
+  return BuildActionCatalogue(ActionList1, {&ToolActionList, &HelpActionList, &PluginActionList, &MacroActionList});
+}
+
+TAction* Commands::CommandOf(TShortCut shortCut) const {
+  if (shortCut == 0) return nullptr;
+  for (const TActionList* list : Lists()) {
+    for (const auto& action : list->Actions()) {
+      if (action->ShortCut() != shortCut) continue;
+      // A command that cannot run now leaves the key to the next one, and at last to the focused control.
+      action->Update();
+      if (action->Enabled() && action->OnExecute) return action.get();
+    }
+  }
+  return nullptr;
+}
+
+bool Commands::RunShortCut(TShortCut shortCut) const {
+  TAction* action = CommandOf(shortCut);
+  return action && action->Execute();
+}
+
+void Commands::LoadShortCuts(const TORVConfigElement& keys) const {
+  for (TAction* action : ActionCatalogue()) {
+    const std::string text = keys.ReadString(action->Name(), "(none)");
+    if (text != "(none)") action->SetShortCut(TextToShortCut(text));
+  }
+}
+
+}  // namespace vexlor

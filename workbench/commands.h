@@ -1,0 +1,61 @@
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/actions.h"
+#include "workbench/command_table.h"
+
+namespace vexlor {
+
+class TORVConfigElement;
+
+// The program's commands. Their names, texts and hot keys stand in command_table.cpp; whoever carries one out binds it
+// here, and one that nobody has bound is shown disabled.
+class Commands {
+ public:
+  Commands();
+
+  TActionList ActionList1;  // the program's own
+  TActionList ToolActionList;
+  TActionList HelpActionList;
+  TActionList PluginActionList;
+  TActionList MacroActionList;
+
+  // Gives a command of the program what it does and when it can be used; `update` may set its other states, too.
+  TAction& Bind(std::string_view name, std::function<void()> execute, std::function<void(TAction& action)> update) {
+    return ActionList1.Bind(name, std::move(execute), std::move(update));
+  }
+  // For the many that need nothing but a condition; none stands for "always".
+  TAction& BindWhen(std::string_view name, std::function<void()> execute, std::function<bool()> enabled = {});
+
+  // The first command of that name in these lists; null when there is none.
+  TAction* FindMenuTag(std::string_view name) const;
+  // These update the command first, and return whether it could run.
+  bool Run(std::string_view name) const;
+  bool CanRun(std::string_view name) const;
+  // Runs a command that turns something on and off, unless it is as wanted.
+  bool Switch(std::string_view name, bool wanted) const;
+  // Runs the first of these that is checked.
+  void RunChecked(std::initializer_list<const char*> names) const;
+
+  // Those that the user can place in menus and on the tool bar, in the order in which they are offered.
+  std::vector<TAction*> ActionCatalogue() const;
+
+  // The first command that has this hot key and can run now; null when there is none.
+  TAction* CommandOf(TShortCut shortCut) const;
+  bool RunShortCut(TShortCut shortCut) const;
+  DefaultShortCuts& DefaultHotKeys() { return defaultShortCuts_; }
+  // Gives the commands the hot keys that the settings name.
+  void LoadShortCuts(const TORVConfigElement& keys) const;
+
+ private:
+  std::vector<const TActionList*> Lists() const;
+
+  DefaultShortCuts defaultShortCuts_;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,95 @@
+#include "workbench/dialog_colours.h"
+
+#include <QPainter>
+#include <QProxyStyle>
+#include <QStyleOptionTab>
+
+#include "documents/editor_font.h"
+#include "foundation/dialog_look.h"
+#include "platform/fonts.h"
+#include "platform/text.h"
+#include "workbench/document_tabs.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+namespace {
+
+// What is excluded keeps its look together with all in it.
+void ForAll(QWidget& widget, const ExcludedWidgets& excluded, const std::function<void(QWidget&)>& apply) {
+  if (excluded.contains(&widget)) return;
+  for (QObject* child : widget.children())
+    if (child->isWidgetType()) ForAll(static_cast<QWidget&>(*child), excluded, apply);
+  apply(widget);
+}
+
+template <class... Types>
+bool IsOneOf(QWidget& widget) {
+  return (qobject_cast<Types*>(&widget) || ...);
+}
+
+// Other tabs drawn in the colours of the documents' tabs.
+class DocumentTabStyle : public QProxyStyle {
+ public:
+  DocumentTabStyle() { setParent(qApp); }
+
+  std::array<QColor, TabColourCount> Colours;
+
+  void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                   const QWidget* widget) const override {
+    const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
+    if (!tab || (element != CE_TabBarTabShape && element != CE_TabBarTabLabel))
+      return QProxyStyle::drawControl(element, option, painter, widget);
+    const bool active = tab->state & State_Selected;
+    if (element == CE_TabBarTabLabel) {
+      QStyleOptionTab label = *tab;
+      label.palette.setColor(QPalette::WindowText, Colours[TabFront]);
+      return QProxyStyle::drawControl(element, &label, painter, widget);
+    }
+    QLinearGradient face(tab->rect.topLeft(), tab->rect.bottomLeft());
+    face.setColorAt(0, Colours[active ? ActiveTabBack : TabBack]);
+    face.setColorAt(1, Colours[active ? ActiveTabGradation : TabGradation]);
+    painter->fillRect(tab->rect, face);
+    painter->setPen(active ? Colours[ActiveTabFront] : tab->palette.color(QPalette::Mid));
+    painter->drawRect(tab->rect.adjusted(0, 0, -1, -1));
+  }
+};
+
+}  // namespace
+
+void BindDialogLook(Settings& settings, const TAppTabControl& documentTabs) {
+  auto whiteSpace = [&settings](QWidget& form, const ExcludedWidgets& excluded) {
+    const TORVConfigElement& colours = settings.Section("Colors");
+    const bool on = colours.ReadBool("ForceWhiteSpace", false) && colours.ReadBool("ForceWhiteSpaceDialogToo", false);
+    const TORVConfigElement& normal = settings.Section("Colors/Font/Normal");
+    QPalette palette;
+    QFont font;
+    if (on) {
+      palette.setColor(QPalette::Text, ToQColor(colours.ReadInteger("Color.Front", clWindowText)));
+      palette.setColor(QPalette::Base, ToQColor(colours.ReadInteger("Color.Back", clWindow)));
+      const std::string kanjiName = normal.ReadString("KanjiName", "");
+      font = ToQFont({.Name = ValidKanjiFontName(kanjiName.empty() ? normal.ReadString("Name", "") : kanjiName),
+                      .Size = normal.ReadInteger("Size", 11)},
+                     true);
+    }
+    ForAll(form, excluded, [&](QWidget& widget) {
+      const bool memo = IsOneOf<QTextEdit, QPlainTextEdit>(widget);
+      if (!memo && !IsOneOf<QListView, QTreeView, QTableView, QLineEdit, QComboBox>(widget)) return;
+      widget.setPalette(palette);
+      if (memo) widget.setFont(font);
+    });
+  };
+  auto tabs = [&](QWidget& form, const ExcludedWidgets& excluded) {
+    const bool on = settings.Section("Colors").ReadBool("ForceColorAnotherTabControls", false);
+    static QPointer<DocumentTabStyle> style;
+    if (on && !style) style = new DocumentTabStyle;
+    for (int i = 0; on && i < TabColourCount; ++i)
+      style->Colours[i] = ToQColor(documentTabs.Colour(static_cast<TabColour>(i)));
+    ForAll(form, excluded, [&](QWidget& widget) {
+      if (IsOneOf<QTabBar>(widget)) widget.setStyle(on ? style.data() : nullptr);
+    });
+  };
+  SetDialogLook(whiteSpace, tabs);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,165 @@
+// What is done with many documents at once, and closing one.
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "foundation/messages.h"
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "workbench/document_tabs.h"
+#include "workbench/tab_strip.h"
+
+namespace vexlor {
+
+void TAppTabControl::MoveTabTo(int target, int source, bool toLeft) {
+  if (source < target)
+    MoveTab(source, toLeft ? target - 1 : target, false);
+  else if (source > target)
+    MoveTab(source, toLeft ? target : target + 1, false);
+}
+
+void TAppTabControl::Sort(const Comparator& comesBefore) {
+  if (documents_.empty()) return;
+  TMDIChildWrapper* active = Document(active_);
+  TMDIChildWrapper* oldActive = Document(oldActive_);
+  std::stable_sort(documents_.begin(), documents_.end(),
+                   [&](const Entry& a, const Entry& b) { return comesBefore(a.fileName, b.fileName); });
+  lastAdded_ = active_ = -1;
+  active_ = IndexOf(active);
+  oldActive_ = IndexOf(oldActive);
+  strip_.BeginUpdate();
+  for (int i = 0; i < Count(); ++i) {
+    const TMDIChildWrapper& document = *documents_[i].document;
+    strip_.Change(i, Caption(document), ToUnicode(documents_[i].fileName), ToQColor(FrontColour(document)));
+  }
+  strip_.SetActive(active_, oldActive_);
+  strip_.KeepVisible(active_);
+  strip_.EndUpdate();
+  // Plug-ins and scripts know the active document by its place.
+  Announce(active_);
+  Announced();
+}
+
+void TAppTabControl::SortByName() {
+  Sort([](const std::string& a, const std::string& b) {
+    return CompareMBCSNoCase(ExtractFileName(a), ExtractFileName(b)) < 0;
+  });
+}
+
+void TAppTabControl::SortByFullPath() {
+  Sort([](const std::string& a, const std::string& b) {
+    const int folders = CompareMBCSNoCase(ExtractFilePath(a), ExtractFilePath(b));
+    return folders != 0 ? folders < 0 : CompareMBCSNoCase(ExtractFileName(a), ExtractFileName(b)) < 0;
+  });
+}
+
+bool TAppTabControl::IsAnyModified() const {
+  return std::any_of(documents_.begin(), documents_.end(), [](const Entry& entry) {
+    return entry.document->Window() && entry.document->Window()->GetModified();
+  });
+}
+
+bool TAppTabControl::SaveAllModified() {
+  std::string names;
+  int saved = 0;
+  bool all = true;
+  for (int i = 0; i < Count(); ++i) {
+    TMDIChildWrapper* document = Document(i);
+    TMDIChild* window = document->Window();
+    if (!window || !window->GetModified()) continue;
+    bool done = false;
+    Guard([&] { done = window->Save(); });
+    all = all && done;
+    if (!done || IndexOf(document) < 0) continue;  // a script may have closed it
+    names += ExtractFileName(GetDocumentFileName(*document)) + " ";
+    ++saved;
+  }
+  if (saved > 1) host_->status.ShowStatus(names + FromUnicode(u" を保存しました."));
+  UpdateTabCaptions(-1);
+  return all;
+}
+
+bool TAppTabControl::CloseDocument(TMDIChildWrapper* document) {
+  if (!document) return false;
+  host_->closeRefused = false;
+  // The area activates another window at once; which one comes next is decided here.
+  choosingNext_ = true;
+  if (document->Window())
+    document->Window()->close();
+  else if (host_->events.IsHandling(*document))
+    QTimer::singleShot(0, &strip_, [this, document] {
+      if (IndexOf(document) >= 0) delete document;
+    });
+  else
+    delete document;
+  choosingNext_ = false;
+  return !host_->closeRefused;
+}
+
+bool TAppTabControl::CloseDocuments(const Takes& takes) {
+  TMDIChildWrapper* active = Document(active_);
+  std::vector<TMDIChildWrapper*> documents;
+  for (int i = Count() - 1; i >= 0; --i)
+    if (i != active_ && takes(*Document(i))) documents.push_back(Document(i));
+  if (active && takes(*active)) documents.push_back(active);
+  BeginUpdate();
+  BeginWindowUpdate();
+  const auto done = qScopeGuard([this] {
+    EndWindowUpdate();
+    EndUpdate();
+  });
+  // A question lets others run, who may close a document themselves.
+  return std::all_of(documents.begin(), documents.end(),
+                     [this](TMDIChildWrapper* document) { return IndexOf(document) < 0 || CloseDocument(document); });
+}
+
+bool TAppTabControl::CloseRange(bool withScratch, int first, int last) {
+  return CloseDocuments([&](TMDIChildWrapper& document) {
+    const int index = IndexOf(&document);
+    return index >= first && (last < 0 || index <= last) && (withScratch || !document.IsScratch());
+  });
+}
+
+bool TAppTabControl::HasScratchInRange(int first, int last) const {
+  for (int i = std::max(first, 0); i < Count() && (last < 0 || i <= last); ++i)
+    if (Document(i)->IsScratch()) return true;
+  return false;
+}
+
+bool TAppTabControl::QueryApplyChanges(bool continueOnError, const Takes& takes) {
+  int answer = 0;
+  for (int i = 0; i < Count(); ++i) {
+    TMDIChild* window = Document(i)->Window();
+    if (window && window->Group().Windows().front() != window) continue;
+    if (takes && !takes(*Document(i))) continue;
+    try {
+      answer = Document(i)->QuerySave(false, answer);
+    } catch (const Exception& error) {
+      ShowExceptionMessage(error.Message());
+      if (!continueOnError) return false;
+    }
+    if (answer == mrCancel) return false;
+  }
+  return true;
+}
+
+int TAppTabControl::CheckTimeStamps(TMDIChildWrapper* document, int answer) {
+  bool modifiedOnly = answer == 5;
+  if (modifiedOnly) answer = 0;
+  // While a question is open, timers may ask again.
+  if (checkingTimeStamps_) return answer;
+  checkingTimeStamps_ = true;
+  auto done = qScopeGuard([this] { checkingTimeStamps_ = false; });
+  if (document && answer <= 1) {
+    answer = document->CheckTimeStamp(true, answer);
+    if (answer != mrNoToAll && answer != mrYesToAll) return answer;
+  }
+  for (int i = 0; i < Count() && answer != mrCancel; ++i) {
+    TMDIChildWrapper* other = Document(i);
+    if (other == document || (modifiedOnly && !(other->Window() && other->Window()->GetModified()))) continue;
+    answer = other->CheckTimeStamp(true, answer);
+  }
+  return answer;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,405 @@
+#include "workbench/program_menus.h"
+
+#include "controls/menu_view.h"
+#include "foundation/settings_store.h"
+#include "platform/text.h"
+#include "workbench/commands.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+ProgramMenus::ProgramMenus(Commands& commands, Settings& settings) : commands_(commands), settings_(settings) {
+  FillFixedMenus();
+  BuildMainMenu();
+  BuildEditorPopupMenu();
+}
+
+void ProgramMenus::FillMenu(const std::string& command, std::function<void(TMenuItem& menu)> fill) {
+  fill_[command] = std::move(fill);
+  TAction* action = commands_.FindMenuTag(command);
+  if (action && IsSubMenuAction(*action) && !action->OnExecute) action->OnExecute = [] {};
+}
+
+void ProgramMenus::Fill(std::string_view command, TMenuItem& menu) const {
+  if (auto fill = fill_.find(command); fill != fill_.end()) fill->second(menu);
+}
+
+void ProgramMenus::ShowIn(QMenuBar& bar) {
+  bar.clear();
+  for (TMenuItem* item : MainMenu1.Items()) {
+    auto* menu = new MenuView(*item, &bar);
+    bar.addMenu(menu)->setText(item->Caption());
+  }
+}
+
+void ProgramMenus::AddEntries(TMenuItem& menu, const std::vector<Entry>& entries) {
+  for (const Entry& entry : entries) {
+    if (!entry.caption.isNull()) {
+      AddEntries(menu.Add(entry.caption.toString()), entry.entries);
+    } else if (std::string_view(entry.name) == "-") {
+      menu.Add(QStringLiteral("-"));
+    } else {
+      HookSubMenu(menu.Add(commands_.FindMenuTag(entry.name)));
+    }
+  }
+}
+
+TMenuItem& ProgramMenus::AddMenu(const char* name, QStringView caption, const std::vector<Entry>& entries) {
+  TMenuItem& menu = MainMenu1.Add(caption.toString());
+  menu.Name = name;
+  AddEntries(menu, entries);
+  return menu;
+}
+
+void ProgramMenus::FillFixedMenus() {
+  auto fixed = [this](const char* command, std::vector<Entry> entries) {
+    FillMenu(command, [this, entries = std::move(entries)](TMenuItem& menu) { AddEntries(menu, entries); });
+  };
+  fixed("MDIWindow1", {{"WindowCascade1"},
+                       {"WindowTileHorizontal1"},
+                       {"WindowTileVertical1"},
+                       {"-"},
+                       {"WindowTileToggleHorizontal1"},
+                       {"WindowTileToggleVertical1"},
+                       {"-"},
+                       {"WindowMinimizeAll1"},
+                       {"WindowArrangeAll1"}});
+  fixed("CodeConvert1", {{"CodeConvertSJISCRLF1"},    {"CodeConvertSJISCR1"},    {"CodeConvertSJISLF1"},   {"-"},
+                         {"CodeConvertJISCRLF1"},     {"CodeConvertJISCR1"},     {"CodeConvertJISLF1"},    {"-"},
+                         {"CodeConvertEUCCRLF1"},     {"CodeConvertEUCCR1"},     {"CodeConvertEUCLF1"},    {"-"},
+                         {"CodeConvertUTF8CRLF1"},    {"CodeConvertUTF8CR1"},    {"CodeConvertUTF8LF1"},   {"-"},
+                         {"CodeConvertUTF16CRLF1"},   {"CodeConvertUTF16CR1"},   {"CodeConvertUTF16LF1"},  {"-"},
+                         {"CodeConvertUTF16BECRLF1"}, {"CodeConvertUTF16BECR1"}, {"CodeConvertUTF16BELF1"}});
+  for (const char* command : {"SetShiori", "GotoShiori"}) {
+    FillMenu(command + std::string("s1"), [this, command](TMenuItem& menu) {
+      for (char digit = '0'; digit <= '9'; ++digit) menu.Add(commands_.FindMenuTag(command + std::string(1, digit)));
+    });
+  }
+}
+
+void ProgramMenus::BuildMainMenu() {
+  AddMenu("File1", u"ファイル(&F)",
+          {{"FileNew1"},
+           {"FileOpen1"},
+           {"FileReopen1"},
+           {"FileFindOpen1"},
+           {"FileChangeSourceAndHeader1"},
+           {"FileSelectActive1"},
+           {"-"},
+           {"FileClose1"},
+           {"FileCloseAll1"},
+           {"FileCloseNoProjectFiles1"},
+           {"FileCloseBetweenTabsFromActiveToOldActive1"},
+           {"-"},
+           {"FileSave1"},
+           {"FileSaveAs1"},
+           {"FileSaveAll1"},
+           {"FileAutoSave1"},
+           {"CodeConvert1"},
+           {"-"},
+           {"FileNewProject1"},
+           {"FileOpenProject1"},
+           {"FileSaveProject1"},
+           {"FileRecentProjects1"},
+           {"ProjectExecute1"},
+           {"",
+            u"プロジェクトの管理(&M)",
+            {{"ProjectExecuteAll1"},
+             {"ProjectExecuteFormat1"},
+             {"-"},
+             {"AddToProject1"},
+             {"RemoveFromProject1"},
+             {"-"},
+             {"ProjectOption1"}}},
+           {"-"},
+           {"FilePrint1"},
+           {"-"},
+           {"FileEnvironment1"},
+           {"FileReadEnvironmentSetting1"},
+           {"FileWriteEnvironmentSetting1"},
+           {"-"},
+           {"FileRestart1"},
+           {"FileExit1"}});
+  AddMenu("Edit1", u"編集(&E)",
+          {{"EditUndo1"},
+           {"EditRedo1"},
+           {"-"},
+           {"EditCut1"},
+           {"EditCopy1"},
+           {"EditPaste1"},
+           {"EditBoxPaste1"},
+           {"EditDelete1"},
+           {"-"},
+           {"EditSelectAll1"},
+           {"EditSelectScratch1"},
+           {"EditFloating1"},
+           {"-"},
+           {"",
+            u"整形(&F)",
+            {{"EditIndent1"},
+             {"EditUnIndent1"},
+             {"-"},
+             {"EditUpperCase1"},
+             {"EditLowerCase1"},
+             {"-"},
+             {"EditArtisticStyle1"},
+             {"EditArtisticStyleGo1"},
+             {"EditTabConvert1"}}},
+           {"", u"並べ替え(&O)", {{"EditUpperSort1"}, {"EditLowerSort1"}, {"EditReverseSort1"}}},
+           {"",
+            u"挿入(&I)",
+            {{"InsertSeparator1"},
+             {"InsertSubSeparator1"},
+             {"-"},
+             {"InsertTODO1"},
+             {"InsertMARK1"},
+             {"SelectMARK1"},
+             {"-"},
+             {"InsertDate1"},
+             {"InsertChartObject1"}}},
+           {"",
+            u"編集モード(&E)",
+            {{"EditBoxSelection1"},
+             {"EditScratch1"},
+             {"EditOverWrite1"},
+             {"EditReadOnly1"},
+             {"-"},
+             {"EditWordWrap1"},
+             {"EditToggleFont1"}}}});
+  AddMenu("Find1", u"検索(&S)",
+          {{"FindText1"},
+           {"FindNext1"},
+           {"FindInverse1"},
+           {"IncrementalSearch1"},
+           {"ReplaceText1"},
+           {"ClearBoldHitResults1"},
+           {"-"},
+           {"FindFile1"},
+           {"ReplaceFile1"},
+           {"-"},
+           {"JumpToLineNumber1"},
+           {"TagJump1"},
+           {"JumpToNextTag1"},
+           {"JumpToNextError1"},
+           {"FindPicking1"},
+           {"-"},
+           {"SetShioris1"},
+           {"GotoShioris1"},
+           {"ShioriMoveToFile1"},
+           {"-"},
+           {"",
+            u"カーソル位置(&K)",
+            {{"CursorFileOpen1"},
+             {"CursorKeywordEntry1"},
+             {"CursorCodeTemplate1"},
+             {"-"},
+             {"CursorWordMessagePicking1"},
+             {"CursorWordTodoPicking1"},
+             {"CursorWordMarkPicking1"},
+             {"CursorWordHeaderPicking1"},
+             {"CursorWordUuidPicking1"}}}});
+  AddMenu("Window1", u"ウィンドウ(&W)",
+          {{"MDIWindow1"},
+           {"WindowSplit1"},
+           {"WindowSplitVertical1"},
+           {"WindowChangeSplitFocus1"},
+           {"WindowOpenFromNewOtherWindow1"},
+           {"WindowFullScreen1"},
+           {"-"},
+           {"",
+            u"ピッキングウィンドウ(&P)",
+            {{"WindowMessage1"},
+             {"WindowTodo1"},
+             {"WindowMark1"},
+             {"WindowHeader1"},
+             {"-"},
+             {"WindowMinimizePickingSplitter1"},
+             {"WindowTagMessage1"},
+             {"MessageHistoryMode1"},
+             {"-"},
+             {"WindowSortPickingDescriptionAscend1"},
+             {"WindowSortPickingDescriptionDescend1"},
+             {"WindowSortPickingModuleAscend1"},
+             {"WindowSortPickingModuleDescend1"}}},
+           {"",
+            u"プロジェクト／履歴ウィンドウ(&J)",
+            {{"WindowProject1"},
+             {"WindowHistory1"},
+             {"-"},
+             {"WindowMinimizeProjectSplitter1"},
+             {"WindowToggleProjectAlign1"}}},
+           {"WindowProjectDiagram1"},
+           {"WindowEditor1"},
+           {"-"},
+           {"", u"スクロール(&Y)", {{"LineUp1"}, {"LineDown1"}, {"SetCenterCursor1"}}},
+           {"",
+            u"タブ(&A)",
+            {{"MoveToLeftTab1"}, {"MoveToRightTab1"}, {"MoveTabToLeft1"}, {"MoveTabToRight1"}, {"WindowToggleTab1"}}},
+           {"HistoryRollBack1"},
+           {"HistoryRollForward1"},
+           {"-"},
+           {"ToggleVexlor1"},
+           {"ShowVXSwitcher1"}});
+  TMenuItem& macro = AddMenu("Macro1", u"マクロ(&M)",
+                             {{"MacroKeyRecord1"},
+                              {"MacroKeyExecute1"},
+                              {"MacroKeySave1"},
+                              {"MacroKeyLoad1"},
+                              {"-"},
+                              {"", u"マクロの整理・編集(&A)"},
+                              {"MacroReload1"},
+                              {"-"}});
+  macro.Items()[4]->Name = "MacroInsertEnd1";
+  // Both wait for scripts, which have their entries behind the last line.
+  macro.Items()[5]->Name = "MacroArrangeItem1";
+  macro.Items()[5]->SetEnabled(false);
+  macro.Items()[7]->Name = "MacroBorder1";
+  // The user's tools and help files come before the line.
+  AddMenu("Tool1", u"ツール(&T)", {{"-"}, {"ToolCustomize1"}, {"ToolBarShowing1"}}).Items()[0]->Name = "ToolInsert1";
+  AddMenu("Help1", u"ヘルプ(&H)", {{"-"}, {"HelpCustomize1"}, {"PluginAbout1"}, {"HelpAbout1"}}).Items()[0]->Name =
+      "HelpInsert1";
+}
+
+void ProgramMenus::BuildEditorPopupMenu() {
+  AddEntries(EditorPopupMenu, {{"EditUndo1"},
+                               {"EditRedo1"},
+                               {"-"},
+                               {"EditCut1"},
+                               {"EditCopy1"},
+                               {"EditPaste1"},
+                               {"EditBoxPaste1"},
+                               {"EditDelete1"},
+                               {"-"},
+                               {"EditSelectAll1"},
+                               {"EditBoxSelection1"},
+                               {"EditFloating1"},
+                               {"-"},
+                               {"InsertTODO1"},
+                               {"InsertMARK1"},
+                               {"-"},
+                               {"SetShioris1"},
+                               {"GotoShioris1"},
+                               {"-"},
+                               {"TagJump1"},
+                               {"CursorFileOpen1"},
+                               {"CursorKeywordEntry1"},
+                               {"CursorCodeTemplate1"},
+                               {"CursorWordHeaderPicking1"}});
+  // Only what can be used now.
+  EditorPopupMenu.OnPopup = [](TMenuItem& menu) {
+    auto show = [](auto& self, TMenuItem& parent) -> void {
+      for (TMenuItem* item : parent.Items()) {
+        if (!item->Action()) {
+          self(self, *item);
+          continue;
+        }
+        item->Action()->Update();
+        item->SetVisible(item->Action()->Enabled());
+      }
+    };
+    show(show, menu);
+  };
+}
+
+bool ProgramMenus::HookSubMenu(TMenuItem& item) {
+  if (!item.Action() || !IsSubMenuAction(*item.Action())) return false;
+  item.OnPopup = [this](TMenuItem& menu) {
+    menu.Clear();
+    Fill(menu.Action()->Name(), menu);
+  };
+  return true;
+}
+
+bool ProgramMenus::UnhookSubMenu(TMenuItem& item) {
+  if (!item.Action() || !IsSubMenuAction(*item.Action())) return false;
+  item.SetAction(nullptr);
+  item.OnPopup = {};
+  item.Clear();
+  return true;
+}
+
+// An entry that is damaged or names a command that is gone is left out.
+std::unique_ptr<TMenuItem> ProgramMenus::ReadItem(const TORVConfigElement& entry, bool editorMenu) {
+  const std::string type = entry.ReadString("Type", "");
+  const TORVConfigValue* caption = entry.GetValueByName("Caption");
+  if (type == "Separator") return std::make_unique<TMenuItem>(QStringLiteral("-"));
+  if (type == "Parent") {
+    if (!caption) return nullptr;
+    auto item = std::make_unique<TMenuItem>(ToUnicode(caption->GetText()));
+    for (auto& child : ReadItems(entry, true)) item->Add(std::move(child));
+    item->Add(QStringLiteral("(なし)")).SetEnabled(false);
+    // The last entry stands in for all others while none of them shows.
+    item->OnPopup = [](TMenuItem& menu) {
+      bool any = false;
+      for (TMenuItem* each : menu.Items()) {
+        if (each == menu.Items().back()) continue;
+        if (each->Action()) each->Action()->Update();
+        any |= each->Visible();
+      }
+      menu.Items().back()->SetVisible(!any);
+    };
+    return item;
+  }
+  TAction* action = type == "Object" ? commands_.FindMenuTag(entry.ReadString("Action", "")) : nullptr;
+  if (!action) return nullptr;
+  auto item = std::make_unique<TMenuItem>(action);
+  if (caption) item->SetCaption(ToUnicode(caption->GetText()));
+  if (!HookSubMenu(*item) && OnRegister) OnRegister(*item, editorMenu);
+  return item;
+}
+
+std::vector<std::unique_ptr<TMenuItem>> ProgramMenus::ReadItems(const TORVConfigElement& list, bool editorMenu) {
+  std::vector<std::unique_ptr<TMenuItem>> items;
+  // Some numbers may be missing, and a damaged count may be huge.
+  const int count = std::min(list.ReadInteger("Count", 0), 10'000);
+  for (int i = 0; i < count; ++i) {
+    const TORVConfigElement* entry = list.GetChildByCaption(std::to_string(i));
+    if (!entry) continue;
+    if (auto item = ReadItem(*entry, editorMenu)) items.push_back(std::move(item));
+  }
+  return items;
+}
+
+void ProgramMenus::LoadMainMenu() {
+  const TORVConfigElement& menus = settings_.Section("MainMenu");
+  for (TMenuItem* menu : MainMenu1.Items()) {
+    const TORVConfigElement* list = menus.GetChildByCaption(menu->Name);
+    if (!list || !list->GetValueByName("Count")) continue;
+    auto items = ReadItems(*list, false);
+    if (items.empty() && list->ReadInteger("Count", 0) != 0) continue;
+    MainMenuClear(MainMenu1.IndexOf(menu));
+    int at = menu->Name == "Macro1" ? 0 : static_cast<int>(menu->Items().size());
+    for (auto& item : items) menu->Insert(at++, std::move(item));
+  }
+}
+
+void ProgramMenus::LoadEditorPopupMenu() {
+  const TORVConfigElement& list = settings_.Section("EditorPopup");
+  if (!list.GetValueByName("Count")) return;
+  auto items = ReadItems(list, true);
+  if (items.empty() && list.ReadInteger("Count", 0) != 0) return;
+  EditorMenuClear();
+  for (auto& item : items) EditorPopupMenu.Add(std::move(item));
+}
+
+int ProgramMenus::MainMenuClear(int index) {
+  const int count = static_cast<int>(MainMenu1.Items().size());
+  for (int i = 0; i < count; ++i) {
+    if (index >= 0 && index != i) continue;
+    TMenuItem& menu = *MainMenu1.Items()[i];
+    auto named = [&](std::string_view name) {
+      for (std::size_t at = 0; at < menu.Items().size(); ++at)
+        if (menu.Items()[at]->Name == name) return static_cast<int>(at);
+      return -1;
+    };
+    // What the settings arrange comes before the line in the macro menu, and after it in the tool and help menus.
+    int begin = 0, end = static_cast<int>(menu.Items().size());
+    if (int line = named("MacroInsertEnd1"); line >= 0) end = line;
+    if (int line = named("ToolInsert1"); line >= 0) begin = line + 1;
+    if (int line = named("HelpInsert1"); line >= 0) begin = line + 1;
+    while (end > begin) menu.Delete(--end);
+  }
+  return count;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+
+#include "platform/actions.h"
+
+class QMenuBar;
+
+namespace vexlor {
+
+class Commands;
+class Settings;
+class TORVConfigElement;
+
+// The main menu and the editors' popup menu, as built in or as the settings arrange them, and the menus that a
+// command stands for. A MenuView shows them.
+class ProgramMenus {
+ public:
+  ProgramMenus(Commands& commands, Settings& settings);
+
+  TMenuItem MainMenu1;
+  TMenuItem EditorPopupMenu;
+  void ShowIn(QMenuBar& bar);
+
+  // Eight commands only open a menu, such as "GotoShioris1", and can be used as soon as something fills it. Whoever
+  // knows the entries of one fills it here, each time it is about to show; it is empty then. The drop-down menus of
+  // "ProjectExecute1" and "InsertMARK1" on the tool bar are filled here as well.
+  void FillMenu(const std::string& command, std::function<void(TMenuItem& menu)> fill);
+  void Fill(std::string_view command, TMenuItem& menu) const;
+  // Puts the menu of the item's command below it; false when the command is no such one.
+  bool HookSubMenu(TMenuItem& item);
+  bool UnhookSubMenu(TMenuItem& item);
+
+  // Plug-ins and scripts are told of an item made for a command of theirs; `editorMenu` for all but the main menu's
+  // own entries.
+  std::function<void(TMenuItem& item, bool editorMenu)> OnRegister;
+
+  // Both leave a menu alone that the settings don't arrange.
+  void LoadMainMenu();
+  void LoadEditorPopupMenu();
+  // Takes out what the settings arrange, of all menus for -1. Returns the number of menus.
+  int MainMenuClear(int index);
+  void EditorMenuClear() { EditorPopupMenu.Clear(); }
+
+ private:
+  // What a menu is built from: a command's name, "-" for a line, or a caption with entries below it.
+  struct Entry {
+    const char* name = "";
+    QStringView caption = {};
+    std::vector<Entry> entries = {};
+  };
+  void AddEntries(TMenuItem& menu, const std::vector<Entry>& entries);
+  TMenuItem& AddMenu(const char* name, QStringView caption, const std::vector<Entry>& entries);
+  void BuildMainMenu();
+  void BuildEditorPopupMenu();
+  void FillFixedMenus();
+
+  std::vector<std::unique_ptr<TMenuItem>> ReadItems(const TORVConfigElement& list, bool editorMenu);
+  std::unique_ptr<TMenuItem> ReadItem(const TORVConfigElement& entry, bool editorMenu);
+
+  Commands& commands_;
+  Settings& settings_;
+  std::map<std::string, std::function<void(TMenuItem& menu)>, std::less<>> fill_;
+};
+
+}  // namespace vexlor

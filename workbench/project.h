@@ -1,0 +1,94 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "documents/host.h"
+#include "foundation/settings_store.h"
+#include "foundation/tool_macros.h"
+
+namespace vexlor {
+
+class StatusLine;
+
+// The project's tree on the screen.
+class ProjectTree {
+ public:
+  virtual ~ProjectTree() = default;
+  virtual void AddFile(const std::string& fileName) = 0;
+  virtual void ShowFile(const std::string& fileName) = 0;
+  // Whether it shows what is in this node of the project.
+  virtual bool IsExpanded(const TORVConfigElement& node) const = 0;
+};
+
+// Runs the project's commands.
+class ProjectRunner {
+ public:
+  virtual ~ProjectRunner() = default;
+  virtual std::vector<std::string> ExecuteFormatNames() = 0;
+  // Runs one until it has ended, for its exit code.
+  virtual int ProjectExecute(const std::string& name) = 0;
+};
+
+// The open project: its files, its options and its folder. An instance has one open or none.
+class Project : public DocumentProject {
+ public:
+  Project(StatusLine& status, DocumentTabs& tabs);
+
+  TORVConfigFile& Config() { return config_; }
+  const TORVConfigFile& Config() const { return config_; }
+  // What belongs to this user's screen: tabs, carets, histories.
+  TORVConfigFile& Desktop() { return desktop_; }
+  // Empty without a project.
+  const std::string& FileName() const { return fileName_; }
+  // As the main window names it.
+  std::string Name() const;
+  void SetProjectFileName(const std::string& path);
+
+  // These return false when the user, or another instance, refuses.
+  bool NewProject(bool ask);
+  bool LoadProject(const std::string& path);
+  bool SaveProject(const std::string& path);
+  bool QuerySaveProject(bool withoutAsking);
+  // Here when no project is open, else in another instance.
+  void OpenProject(const std::string& path);
+
+  // The walk over all nodes: what lies in the nodes below comes before a node's own files. With `lastFirst` nodes and
+  // files come from the last to the first. Stops when the function returns true, and gives that file's element.
+  struct File {
+    TORVConfigElement& element;
+    bool shown;  // the project's tree is open there
+  };
+  TORVConfigElement* ForEachFile(const std::function<bool(const File& file)>& visit, bool lastFirst = false);
+  std::string FullName(const TORVConfigElement& file);
+  // The full names of all files.
+  struct FileEntry {
+    std::string path;
+    bool shown;
+  };
+  std::vector<FileEntry> Files();
+
+  // The project's variables for the tools and commands that are started.
+  ToolVariables AdditionalEnvironmentVariables;
+  // Null while there is none on the screen.
+  ProjectTree* tree = nullptr;
+  ProjectRunner* runner = nullptr;
+  // The project has got another name, or none.
+  std::function<void()> OnName;
+
+  // What documents ask of it.
+  TORVConfigElement* FindProjectFile(const std::string& fileName) override;
+  TORVConfigElement& Options() override;
+  void ApplyProjectOptions() override;
+  std::string Folder() override;
+
+ private:
+  StatusLine& status_;
+  DocumentTabs& tabs_;
+  TORVConfigFile config_;
+  TORVConfigFile desktop_;
+  std::string fileName_;
+};
+
+}  // namespace vexlor

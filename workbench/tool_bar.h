@@ -1,0 +1,84 @@
+#pragma once
+
+#include <QPointer>
+#include <QTimer>
+#include <QToolButton>
+#include <functional>
+#include <vector>
+
+#include "platform/actions.h"
+
+namespace vexlor {
+
+class Commands;
+class ProgramMenus;
+
+// A button that runs a command and shows its state. A menu may hang on it.
+class ToolButton : public QToolButton {
+ public:
+  ToolButton(TAction& action, QWidget* parent);
+
+  TAction* Action() const { return action_; }
+  // `menuOnly` when a click opens the menu instead of running the command.
+  void SetDropDownMenu(TMenuItem& menu, bool menuOnly);
+  // Shows the menu in another way on the right and, with true, the middle button.
+  std::function<void(ToolButton& button, TMenuItem& menu, bool multiColumn)> OnSpeedMenu;
+
+ protected:
+  void mousePressEvent(QMouseEvent* event) override;
+  void nextCheckState() override {}  // the command says whether it is on
+
+ private:
+  void Refresh();
+
+  QPointer<TAction> action_;
+  std::weak_ptr<TMenuItem> menu_;
+};
+
+// The main window's tool bar: commands by name, in as many rows as they need.
+class ToolBar : public QWidget {
+ public:
+  ToolBar(Commands& commands, ProgramMenus& menus);
+
+  // Plug-ins and scripts may hang a menu on the buttons of their commands.
+  std::function<void(ToolButton& button)> OnAdd;
+  std::function<void(ToolButton& button, TMenuItem& menu, bool multiColumn)> OnSpeedMenu;
+
+  void ToolBarClear();
+  // New buttons come before the others. With `raise` a name that is empty, unknown or there already is an error, else
+  // it is left out.
+  void ToolBarAddMenuTag(const std::string& name, bool raise);
+  void ToolBarAddSeparator();
+  bool ToolBarMenuTagExists(std::string_view name) const;
+  // Takes one name a line, "-" for a gap.
+  void Load(const std::string& actionList);
+
+  bool hasHeightForWidth() const override { return true; }
+  int heightForWidth(int width) const override { return Arrange(width, false); }
+  QSize sizeHint() const override { return {200, heightForWidth(width())}; }
+  QSize minimumSizeHint() const override { return {50, heightForWidth(width())}; }
+
+ protected:
+  bool event(QEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
+  bool eventFilter(QObject* object, QEvent* event) override;
+
+ private:
+  int Arrange(int width, bool place) const;
+  void Changed();
+  void UpdateActions();
+
+  struct Item {
+    ToolButton* button;  // null for a gap
+    std::shared_ptr<TMenuItem> menu = {};
+  };
+
+  Commands& commands_;
+  ProgramMenus& menus_;
+  std::vector<Item> items_;
+  mutable std::vector<QPoint> lines_;  // where gaps are, as placed last
+  QTimer idleTimer_;
+};
+
+}  // namespace vexlor
