@@ -29,9 +29,10 @@ Variable& VariableIn(const INTTYPEDATA& cell) {
   return *cell.Variable;
 }
 
-std::string_view TextIn(const INTTYPEDATA& cell) {
-  if (!cell.IsString()) throw Exception(FromUnicode(u"関数の引数の型が違う。"));
-  return cell.Text();
+Ref<ScriptString> TextIn(const INTTYPEDATA& cell) {
+  const INTTYPEDATA& text = cell.Type == TYPE_VARIABLE ? cell.Variable->value : cell;
+  if (!text.IsString()) throw Exception(FromUnicode(u"関数の引数の型が違う。"));
+  return text.String;
 }
 
 void ReadStrings(Variable& variable, Strings& items) {

@@ -17,7 +17,7 @@
 //   int32_t, bool, char, float  int, chr, flt             int32_t, char, float
 //   std::string_view            str                       const char*, null for ""
 //   std::string, as a result    str                       buffer and its size at the end; the result is a length
-//   int32_t&, char&, float&     int&, chr&, flt&          int32_t*, char*, float*
+//   int32_t&, char&, float&     int&, chr&, flt&          int32_t*, char*, float*, null when not wanted
 //   Object&, Object*            a number                  its address
 //   std::string&                str&                      -
 //   const Strings&, Strings&    str[], str&[]             -
@@ -43,7 +43,8 @@ using SessionInterpreter::Ref;
 // Argument k of the running call. Scripts declare these functions themselves: what they pass may be anything.
 const INTTYPEDATA& Cell(Layer& layer, int index);
 Variable& VariableIn(const INTTYPEDATA& cell);
-std::string_view TextIn(const INTTYPEDATA& cell);
+// Of a string or of a variable that holds one.
+Ref<SessionInterpreter::ScriptString> TextIn(const INTTYPEDATA& cell);
 void ReadStrings(Variable& variable, Strings& items);
 void WriteStrings(Variable& variable, const Strings& items);
 void ReadNumbers(Variable& variable, Numbers& items);
@@ -77,11 +78,10 @@ struct FromScript {
 
 template <>
 struct FromScript<std::string_view> {
-  explicit FromScript(const INTTYPEDATA& cell) : value(TextIn(cell)), kept(cell.String) {}
-  std::string_view Get() { return value; }
+  explicit FromScript(const INTTYPEDATA& cell) : text(TextIn(cell)) {}
+  std::string_view Get() { return text ? std::string_view(text->text) : ""; }
   void Finish() {}
-  std::string_view value;
-  Ref<SessionInterpreter::ScriptString> kept;
+  Ref<SessionInterpreter::ScriptString> text;
 };
 
 // Numbers, texts and lists in variables; anything else is an object.
@@ -197,10 +197,15 @@ struct FromPlugin<std::string_view> {
   static std::string_view Get(Type value) { return value ? value : ""; }
 };
 
+// Numbers that nobody asks for may be left out; an object must be there.
 template <class T>
 struct FromPlugin<T&> {
   using Type = T*;
   static T& Get(Type value) {
+    if constexpr (isNumber<T>) {
+      static thread_local T unwanted;
+      return value ? *value : unwanted;
+    }
     if (!value) throw EInvalidHandle("null");
     return *value;
   }

@@ -5,7 +5,9 @@
 namespace vexlor {
 
 void AddHostFunctions() {
+  AddFiles();
   AddMathematics();
+  AddStreams();
   AddTexts();
 }
 

@@ -1,0 +1,141 @@
+// Files as C programs use them. Scripts hold a number; one that names no open file gives -1 or "", as an error would.
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+
+#include "foundation/file_helpers.h"
+#include "host_functions/binding.h"
+#include "host_functions/families.h"
+#include "host_functions/script_file.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+ScriptFile* Find(int32_t handle) {
+  return Handles().Find<ScriptFile>(handle);
+}
+
+template <class Work>
+int32_t With(int32_t handle, Work work) {
+  ScriptFile* const file = Find(handle);
+  return file ? work(*file) : -1;
+}
+
+int32_t Close(ScriptFile* file) {
+  Handles().Remove(file);
+  const bool closed = file->Close();
+  delete file;
+  return closed ? 0 : -1;
+}
+
+ScriptFile* OpenTemporary(Layer& layer) {
+  ScriptFile* const file = ScriptFile::OpenTemporary().release();
+  if (file) layer.openedByScripts[file] = [file] { Close(file); };
+  return file;
+}
+
+int32_t CloseFile(Layer& layer, int32_t handle) {
+  ScriptFile* const file = Find(handle);
+  if (!file) return -1;
+  layer.openedByScripts.erase(file);
+  return Close(file);
+}
+
+// The number of whole items that `move` has moved.
+template <class Move>
+int32_t MoveItems(size_t room, int32_t size, int32_t count, const char16_t* message, Move move) {
+  const int64_t bytes = int64_t{size} * count;
+  if (bytes <= 0) return 0;
+  if (bytes > static_cast<int64_t>(room)) throw ERangeError(FromUnicode(message));
+  return static_cast<int32_t>(move(static_cast<size_t>(bytes)) / size);
+}
+
+int32_t Read(std::string& buffer, int32_t size, int32_t count, int32_t handle) {
+  return With(handle, [&](ScriptFile& file) {
+    return MoveItems(buffer.size(), size, count,
+                     u"fread の読み込みバイトサイズが配列変数のサイズをオーバーフローしています。"
+                     u"事前に配列変数のバッファを確保してください。",
+                     [&](size_t bytes) { return file.Read(buffer.data(), bytes); });
+  });
+}
+
+int32_t Write(std::string_view buffer, int32_t size, int32_t count, int32_t handle) {
+  return With(handle, [&](ScriptFile& file) {
+    return MoveItems(buffer.size(), size, count,
+                     u"fwrite の書き込みバイトサイズが配列変数のサイズをオーバーフローしています。",
+                     [&](size_t bytes) { return file.Write(buffer.substr(0, bytes)); });
+  });
+}
+
+int32_t LastWrite(ScriptFile& file) {
+  struct stat status;
+  if (fstat(fileno(file.Stream()), &status) != 0) return -1;
+  constexpr int64_t secondsFrom1601To1970 = 11644473600;
+  return static_cast<int32_t>(FileTimeToDosTime((status.st_mtime + secondsFrom1601To1970) * 10'000'000));
+}
+
+int32_t SetLastWrite(ScriptFile& file, int32_t dosTime) {
+  const uint32_t bits = dosTime;
+  const QDateTime time(QDate((bits >> 25) + 1980, bits >> 21 & 15, bits >> 16 & 31),
+                       QTime(bits >> 11 & 31, bits >> 5 & 63, (bits & 31) * 2));
+  if (!time.isValid()) return EINVAL;
+  // What still waits in memory would change the time again.
+  std::fflush(file.Stream());
+  const timespec times[] = {{0, UTIME_OMIT}, {time.toSecsSinceEpoch(), 0}};
+  return futimens(fileno(file.Stream()), times) == 0 ? 0 : errno;
+}
+
+}  // namespace
+
+void AddFiles() {
+  Script("fopen", [](std::string_view name, std::string_view mode) { return ScriptFile::Open(name, mode).release(); });
+  Script<OpenTemporary>("tmpfile");
+  Script<CloseFile>("fclose");
+  Script("feof", [](int32_t handle) {
+    return With(handle, [](ScriptFile& file) { return std::feof(file.Stream()) ? 32 : 0; });
+  });
+  Script("fgetc", [](int32_t handle) { return With(handle, [](ScriptFile& file) { return file.GetByte(); }); });
+  Script("fputc", [](int32_t character, int32_t handle) {
+    return With(handle, [&](ScriptFile& file) {
+      return file.PutByte(static_cast<char>(character)) ? character & 0xFF : -1;
+    });
+  });
+  Script("fgets", [](int32_t handle) {
+    ScriptFile* const file = Find(handle);
+    return file ? file->ReadLine() : std::string();
+  });
+  Script("fputs", [](std::string_view text, int32_t handle) {
+    return With(handle, [&](ScriptFile& file) { return file.WriteText(text) ? 0 : -1; });
+  });
+  Script<Read>("fread");
+  Script<Write>("fwrite");
+  Script("fseek", [](int32_t handle, int32_t offset, int32_t origin) {
+    return With(handle, [&](ScriptFile& file) { return std::fseek(file.Stream(), offset, origin) == 0 ? 0 : -1; });
+  });
+  Script("ftell", [](int32_t handle) {
+    return With(handle, [](ScriptFile& file) { return static_cast<int32_t>(std::ftell(file.Stream())); });
+  });
+  Script("rewind", [](int32_t handle) {
+    if (ScriptFile* const file = Find(handle)) std::rewind(file->Stream());
+  });
+  Script("flength", [](int32_t handle) {
+    return With(handle, [](ScriptFile& file) {
+      struct stat status;
+      return fstat(fileno(file.Stream()), &status) == 0 ? static_cast<int32_t>(status.st_size) : -1;
+    });
+  });
+  Script("fchsize", [](int32_t handle, int32_t size) {
+    return With(handle, [&](ScriptFile& file) { return ftruncate(fileno(file.Stream()), size) == 0 ? 0 : -1; });
+  });
+  Script("fgetdate", [](int32_t handle) { return With(handle, LastWrite); });
+  Script("fsetdate", [](int32_t handle, int32_t dosTime) {
+    return With(handle, [&](ScriptFile& file) { return SetLastWrite(file, dosTime); });
+  });
+}
+
+}  // namespace vexlor
