@@ -113,6 +113,9 @@ GENERAL_HANDLER(StepHandler);
 GENERAL_HANDLER(ElementGeneral);
 GENERAL_HANDLER(AppendGeneral);
 
+// Whoever appends beyond this asks whether a text may get that long.
+constexpr size_t kLongText = 1 << 20;
+
 [[gnu::noinline]] void AppendTo(std::string& text, const std::string& more) {
   text += more;
 }
@@ -220,6 +223,25 @@ HANDLER(Increase) {
   INTTYPEDATA* value = const_cast<INTTYPEDATA*>(Cell<from>(pc, pc->a, bp, sp, m));
   if (UNLIKELY(value->Type != TYPE_INTEGER)) GENERAL(StepHandler);
   value->Integer = Compute<OP_ADD>(value->Integer, up ? 1 : -1);
+  GO(pc + 1);
+}
+
+GENERAL_HANDLER(IncreaseAndCompareGeneral) {
+  m->Leave(pc, bp, sp);
+  m->IncreaseStep(*pc);
+  m->Back(bp, sp);
+  GENERAL(BinaryGeneral);
+}
+
+// The end of a loop's turn.
+template <uint8_t opcode, From right, To to>
+HANDLER(IncreaseAndCompare) {
+  INTTYPEDATA* a = SlotAt(bp, pc->a);
+  const INTTYPEDATA* b = right == From::Number ? nullptr : Cell<right>(pc, pc->b, bp, sp, m);
+  if (UNLIKELY(a->Type != TYPE_INTEGER || (right != From::Number && b->Type != TYPE_INTEGER)))
+    GENERAL(IncreaseAndCompareGeneral);
+  a->Integer = Compute<OP_ADD>(a->Integer, 1);
+  if (Compare<opcode>(a->Integer, right == From::Number ? pc->b : b->Integer) == (to == To::JumpTrue)) GO(pc + pc->d);
   GO(pc + 1);
 }
 
@@ -447,7 +469,8 @@ HANDLER(AppendText) {
   const INTTYPEDATA* text = pc->right == From::Stack ? sp - 1 : pc->cell;
   const INTTYPEDATA* target = pc->left == From::Slot ? Cell<From::Slot>(pc, pc->a, bp, sp, m)
                                                      : Cell<From::Instance>(pc, pc->a, bp, sp, m);
-  if (UNLIKELY(target->Type != TYPE_AUTOSTRING || !text->IsString() || target->String->Holders() != 1))
+  if (UNLIKELY(target->Type != TYPE_AUTOSTRING || !text->IsString() || target->String->Holders() != 1 ||
+               target->String->text.size() + text->String->text.size() > kLongText))
     GENERAL(AppendGeneral);
   AppendTo(target->String->text, text->String->text);
   if (pc->right == From::Stack) {
@@ -610,6 +633,20 @@ Handler BinaryHandler(uint8_t opcode, From left, From right, To to) {
     case OP_REMAINDER: return PickLeft<OP_REMAINDER>(left, right, to);
     default: return to == To::Stack && left != From::Cell && left != From::Number ? BinaryGeneral : nullptr;
   }
+}
+
+template <uint8_t opcode, From right>
+static Handler PickLoopEnd(To to) {
+  return to == To::JumpTrue ? IncreaseAndCompare<opcode, right, To::JumpTrue>
+                            : IncreaseAndCompare<opcode, right, To::JumpFalse>;
+}
+
+Handler IncreaseAndCompareHandler(uint8_t opcode, From right, To to) {
+  if (opcode == OP_LESS && right == From::Slot) return PickLoopEnd<OP_LESS, From::Slot>(to);
+  if (opcode == OP_LESS && right == From::Number) return PickLoopEnd<OP_LESS, From::Number>(to);
+  if (opcode == OP_LESS_EQUAL && right == From::Slot) return PickLoopEnd<OP_LESS_EQUAL, From::Slot>(to);
+  if (opcode == OP_LESS_EQUAL && right == From::Number) return PickLoopEnd<OP_LESS_EQUAL, From::Number>(to);
+  return nullptr;
 }
 
 Handler MoveHandler(From from, To to) {

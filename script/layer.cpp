@@ -41,13 +41,13 @@ void TCentralInterpretativeLayer::Enter(TInterpreter* unit) {
     lastInstance_ = unit;
     return;
   }
-  if (unit->unitId < 0) {
-    if (freeUnitIds_.empty()) {
-      unit->unitId = nextUnitId_++;
-    } else {
-      unit->unitId = freeUnitIds_.front();
-      freeUnitIds_.pop_front();
-    }
+  if (freeUnitIds_.empty()) {
+    unit->unitId = static_cast<int>(unitsById_.size());
+    unitsById_.push_back(unit);
+  } else {
+    unit->unitId = freeUnitIds_.front();
+    freeUnitIds_.pop_front();
+    unitsById_[unit->unitId] = unit;
   }
   units_.push_back(unit);
 }
@@ -61,6 +61,7 @@ void TCentralInterpretativeLayer::Leave(TInterpreter* unit) {
   ++changes;
   std::erase(units_, unit);
   rememberedIds_.erase(unit);
+  unitsById_[unit->unitId] = nullptr;
   freeUnitIds_.push_back(unit->unitId);
   // Units that build on it can't run any more.
   for (TInterpreter* other : units_) {
@@ -83,11 +84,6 @@ TInterpreter* TCentralInterpretativeLayer::SearchInterpreter(std::string_view na
   for (TInterpreter* object = firstInstance_; object; object = object->next_)
     if (object->GetUnitName() == name) return object;
   return nullptr;
-}
-
-TInterpreter* TCentralInterpretativeLayer::GetInterpreterById(int id) const {
-  const auto found = std::find_if(units_.begin(), units_.end(), [&](TInterpreter* unit) { return unit->unitId == id; });
-  return id < 0 || found == units_.end() ? nullptr : *found;
 }
 
 void TCentralInterpretativeLayer::SortInterpreters() {

@@ -31,7 +31,9 @@ class TCentralInterpretativeLayer {
   // Units and instances.
   TInterpreter* NewInterpreter();
   TInterpreter* SearchInterpreter(std::string_view name) const;
-  TInterpreter* GetInterpreterById(int id) const;
+  TInterpreter* GetInterpreterById(int id) const {
+    return static_cast<size_t>(id) < unitsById_.size() ? unitsById_[id] : nullptr;
+  }
   void SortInterpreters();
   void InitializeAll();
   void RefreshDuplicates();
@@ -116,9 +118,9 @@ class TCentralInterpretativeLayer {
   TPoolVariable ax_;
 
   std::vector<TInterpreter*> units_;
+  std::vector<TInterpreter*> unitsById_;
   TInterpreter* firstInstance_ = nullptr;
   TInterpreter* lastInstance_ = nullptr;
-  int nextUnitId_ = 0;
   std::deque<int> freeUnitIds_;
   std::multimap<std::string, std::vector<std::string>> templateRequests_;
   std::vector<TEntriedFunc*> functions_;

@@ -123,7 +123,7 @@ void TCentralInterpretativeLayer::DestroyAll() {
     busy = wasBusy;
     Host().Sound(ScriptHost::Beep::Error);
   }
-  nextUnitId_ = 0;
+  unitsById_.clear();
   freeUnitIds_.clear();
   functions_.clear();
   rememberedIds_.clear();

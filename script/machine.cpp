@@ -69,7 +69,9 @@ void TCentralInterpretativeLayer::ExecuteCodeSub(TInterpreter* context, TInterpr
   struct RunCount {
     RunCount() { ++runs; }
     ~RunCount() {
-      if (--runs == 0) retired.clear();
+      // Letting go of the code may let go of objects, whose last sections run.
+      if (--runs > 0) return;
+      const auto done = std::exchange(retired, {});
     }
   } count;
   std::string report;
@@ -288,6 +290,10 @@ void Machine::AppendStep(const Op& op) {
   const std::string text = (op.right == From::Stack ? layer.top_ - 1 : op.cell)->Text();
   Variable(op, op.left).AppendStrVar(text);
   if (op.right == From::Stack) layer.Pop(1);
+}
+
+void Machine::IncreaseStep(const Op& op) {
+  SlotVariable(op.a).Inc();
 }
 
 void Machine::StoreResult(const Op& op) {
@@ -549,6 +555,7 @@ void Machine::Step(const Op& op) {
     return Work(layer, family.work, *variable);
   }
   switch (op.opcode) {
+    case OP_PUSH: return PushCell(Owned(INTTYPEDATA::OfInterpreter(layer.GetInterpreterById(op.a))));
     case OP_ENTER_OBJECT: {
       INTTYPEDATA cell = PopCell();
       if (!cell.IsInterpreter() || !cell.Interpreter) {

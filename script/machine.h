@@ -27,6 +27,9 @@ class Machine;
 // topmost one.
 using Handler = void (*)(const Op* pc, INTTYPEDATA* bp, INTTYPEDATA* sp, Machine* m);
 
+// Cells behind the stack's limit, for what one unit's code can push without a call.
+constexpr int64_t kStackReserve = 1'000'000;
+
 // Where an operand lies.
 enum class From : uint8_t {
   Stack,     // on top
@@ -117,6 +120,7 @@ class Machine {
   void MoveStep(const Op& op);
   bool TestStep(const Op& op);
   void AppendStep(const Op& op);
+  void IncreaseStep(const Op& op);
   void StoreResult(const Op& op);         // into <ax>
   void PushOperands(const Op& op);        // of an element operation
   void PushCopy(INTTYPEDATA argument);    // of the array that it refers to
@@ -183,6 +187,8 @@ Handler BinaryHandler(uint8_t opcode, From left, From right, To to);
 Handler MoveHandler(From from, To to);
 Handler JumpIfHandler(From from, bool truth);
 Handler IncreaseHandler(From from, bool up);
+// Adds one to the slot on the left before it compares.
+Handler IncreaseAndCompareHandler(uint8_t opcode, From right, To to);
 Handler ElementHandler(From array, From index);
 Handler SetElementHandler(From array, From index, From value);
 Handler ReturnHandler(From value);

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 
+#include "script/check.h"
 #include "script/machine.h"
 
 namespace vexlor::SessionInterpreter {
@@ -25,7 +26,14 @@ class Translator {
       if (instruction.opcode == OP_PUSH && instruction.operand.Type == TYPE_LABEL) begins_[TargetOf(i)] = true;
     }
     for (const uint32_t start : starts) begins_[start] = true;
+    // The stack is only tested for room where calls begin.
+    int64_t growth = code_.size();
+    for (uint32_t i = 0; i < code_.size(); ++i)
+      if (code_[i].opcode == OP_AUTOS) growth += code_[i].operand.Integer;
+    if (growth > kStackReserve) ThrowStackOverflow();
+    // In the order of the source: a loop is laid out from its beginning.
     todo_ = starts;
+    std::sort(todo_.rbegin(), todo_.rend());
     while (!todo_.empty()) {
       const uint32_t position = todo_.back();
       todo_.pop_back();
@@ -227,7 +235,7 @@ class Translator {
           }
           copying = true;
         } else {
-          place_[position_] = static_cast<int32_t>(out_.ops.size());
+          place_[position_] = placed_ = static_cast<int32_t>(out_.ops.size());
         }
         result_ = -1;
       } else {
@@ -244,13 +252,29 @@ class Translator {
   void Branch(uint32_t taken, uint32_t otherwise, bool truth, Test emit) {
     taken = Follow(taken);
     otherwise = Follow(otherwise);
-    if (place_[otherwise] >= 0 && place_[taken] < 0) {
+    // Back into a loop by the jump, out of it by going on.
+    if (place_[otherwise] >= 0) {
       std::swap(taken, otherwise);
       truth = !truth;
     }
     emit(truth);
+    JoinLoopEnd();
     LeadTo(taken);
     position_ = otherwise;
+  }
+
+  // "i++" and "i < n" after it are one operation.
+  void JoinLoopEnd() {
+    const size_t count = out_.ops.size();
+    if (count < 2 || placed_ == static_cast<int32_t>(count) - 1) return;
+    const Op& increase = out_.ops[count - 2];
+    Op& test = out_.ops[count - 1];
+    if (increase.opcode != OP_INC_S || test.left != From::Slot || increase.a != test.a) return;
+    const Handler joined = IncreaseAndCompareHandler(test.opcode, test.right, test.to);
+    if (!joined) return;
+    test.run = joined;
+    out_.ops[count - 2] = test;
+    out_.ops.pop_back();
   }
 
   // Looks behind a test for the jump that depends on it, past "!" and "!!". `truth` is the outcome that jumps.
@@ -456,7 +480,6 @@ class Translator {
         if (operand.Func) operand.Func->RegisterFuncId();
         value.cell = Constant(INTTYPEDATA::OfFunc(operand.Func ? operand.Func->id + 1 : 0));
         break;
-      case TYPE_INTERPRETER: value.cell = Constant(INTTYPEDATA::OfInterpreter(operand.Interpreter)); break;
       default: value.cell = Constant(INTTYPEDATA());
     }
     waiting_.push_back(value);
@@ -488,6 +511,7 @@ class Translator {
       case OP_END_MARK: return;
       case OP_PUSH:
         if (operand.Type == TYPE_LABEL) return PushReturnPoint(position_ - 1);
+        if (operand.Type == TYPE_INTERPRETER) break;  // looked up by its id each time: the unit may be gone
         return Push(operand);
       case OP_PUSH_S: return waiting_.push_back({From::Slot, slot});
       case OP_PUSH_I: return waiting_.push_back({From::Instance, index});
@@ -624,6 +648,7 @@ class Translator {
   // The number of operations right after one whose result can go elsewhere, and after a pop.
   int32_t result_ = -1;
   int32_t popped_ = -1;
+  int32_t placed_ = -1;  // the last operation that jumps lead to
   bool isTruth_ = false;
 };
 

@@ -6,14 +6,14 @@
 
 #include "script/check.h"
 #include "script/layer.h"
+#include "script/machine.h"
 #include "script/unit.h"
 
 namespace vexlor::SessionInterpreter {
 
-// Room for the deepest recursion, and behind it for what one stretch of code can push between two checks. The system
-// gives memory only for what is touched.
+// Room for the deepest recursion. The system gives memory only for what is touched.
 static constexpr size_t kStackCells = 4'000'000;
-static constexpr size_t kStackRoom = kStackCells + 1'000'000;
+static constexpr size_t kStackRoom = kStackCells + 2 * kStackReserve;
 
 void TCentralInterpretativeLayer::ReserveStack() {
   void* memory = mmap(nullptr, kStackRoom * sizeof(INTTYPEDATA), PROT_READ | PROT_WRITE,
