@@ -22,6 +22,11 @@ void DocumentEvents::Raise(PluginEvent event, const char* label, TMDIChildWrappe
   RaiseScripts(label, document);
 }
 
+void DocumentEvents::Raise(PluginEvent event, const char* label) {
+  if (plugins) plugins->Raise(event);
+  if (scripts) scripts->ExecuteMacroEvent(label);
+}
+
 bool DocumentEvents::IsHandling(const TMDIChildWrapper& document) const {
   return std::ranges::count(handling_, &document) > 0;
 }

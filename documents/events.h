@@ -11,7 +11,7 @@ class TEditor;
 class TMDIChildWrapper;
 struct InputMessage;
 
-// The events of documents and their editors that plug-ins can handle. The numbers are the entries of the
+// The events of documents, their editors and the message list that plug-ins can handle. The numbers are the entries of the
 // event table that each plug-in fills in.
 enum class PluginEvent {
   CaretMoved = 9,
@@ -32,6 +32,13 @@ enum class PluginEvent {
   Loaded = 25,
   Saving = 26,
   Saved = 27,
+  MessageDoubleClick = 32,
+  MessagesCleared = 33,
+  MessageAppended = 34,
+  SearchFileExecuting = 45,
+  SearchFileExecuted = 46,
+  ReplaceFileExecuting = 47,
+  ReplaceFileExecuted = 48,
 };
 
 // A mouse event of an editor as plug-ins and scripts see it.
@@ -45,6 +52,7 @@ struct EditorMouse {
 class PluginEvents {
  public:
   virtual ~PluginEvents() = default;
+  virtual void Raise(PluginEvent event) = 0;
   virtual void Raise(PluginEvent event, TEditor& editor) = 0;
   virtual void Raise(PluginEvent event, TEditor& editor, const EditorMouse& mouse) = 0;
   virtual void Raise(PluginEvent event, TMDIChildWrapper& document) = 0;
@@ -79,6 +87,8 @@ class DocumentEvents {
   void RaisePlugins(PluginEvent event, TMDIChildWrapper& document);
   void RaiseScripts(const char* label, TMDIChildWrapper& document);
   void Raise(PluginEvent event, const char* label, TMDIChildWrapper& document);
+  // An event of the program itself.
+  void Raise(PluginEvent event, const char* label);
 
   // The document whose event a script is handling, or null.
   TMDIChildWrapper* EventDocument() const { return running_.empty() ? nullptr : running_.back(); }

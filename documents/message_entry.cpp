@@ -1,5 +1,7 @@
 #include "documents/message_entry.h"
 
+#include <cmath>
+
 #include "documents/document.h"
 #include "documents/editor_props.h"
 #include "documents/window_group.h"
@@ -17,10 +19,21 @@ TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::string text, int
       line_(line),
       hitStart_(hitStart),
       hitLength_(hitLength),
-      text_(std::move(text)),
+      text_(std::make_shared<const std::string>(std::move(text))),
       inSelectionColors_(inSelectionColors) {
   if (line_ <= 0) ResolveTagJump();
 }
+
+TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> text, int hitStart,
+                                       int hitLength, std::string fileName, int line, double timeStamp)
+    : host_(host),
+      timeStamp_(timeStamp),
+      fileName_(std::move(fileName)),
+      line_(line),
+      hitStart_(hitStart),
+      hitLength_(hitLength),
+      text_(std::move(text)),
+      inSelectionColors_(true) {}
 
 void TBoldMessageObject::Release() {
   if (--references_ == 0) delete this;
@@ -31,7 +44,7 @@ void TBoldMessageObject::ResolveTagJump() {
   fileName_.clear();
   if (!host_.jumps) return;
   const std::string folder = host_.project.Folder();
-  for (const TagJumpCandidate& candidate : host_.jumps->ExtractTagJumpCandidates(text_)) {
+  for (const TagJumpCandidate& candidate : host_.jumps->ExtractTagJumpCandidates(*text_)) {
     for (const std::string& name : {folder + candidate.fileName, candidate.fileName})
       if (FileExists(name)) {
         fileName_ = ExpandFileName(name);
@@ -54,18 +67,43 @@ std::string TBoldMessageObject::GetHitText() const {
   return std::string(Parts()[1]);
 }
 
+TextWidths::TextWidths(const QFont& font) : font_(font) {
+  const QFontMetricsF metrics(font);
+  for (int byte = 0; byte < 256; ++byte) {
+    const char text = static_cast<char>(byte < ' ' || IsLeadByte(byte) ? ' ' : byte);
+    single_[byte] = static_cast<float>(metrics.horizontalAdvance(ToUnicode({&text, 1})));
+  }
+  double_ = static_cast<float>(metrics.horizontalAdvance(u'あ'));
+}
+
+int TextWidths::Of(std::string_view text) const {
+  double width = 0;
+  for (std::size_t at = 0, length; (length = CharacterLength(text, at)) != 0; at += length)
+    width += length == 2 ? double_ : single_[static_cast<unsigned char>(text[at])];
+  return static_cast<int>(std::ceil(width));
+}
+
 namespace {
 
-template <typename Work>
-int ForEachPiece(const QString& text, const QFontMetrics& metrics, Work work) {
-  constexpr int kPiece = 100;
-  int x = 0;
-  for (qsizetype start = 0, end; start < text.size(); start = end) {
-    end = std::min(start + kPiece, text.size());
-    if (end < text.size() && text[end - 1].isHighSurrogate()) ++end;
-    const QString piece = text.mid(start, end - start);
-    const int width = metrics.horizontalAdvance(piece);
-    work(piece, x, width);
+// Draws the text from x on and gives its end; behind the view's right edge there is nothing left to do.
+int DrawInView(QPainter& painter, const TextWidths& widths, int x, int y, std::string_view text) {
+  constexpr std::size_t kPiece = 100;
+  const QRect view = painter.hasClipping() ? painter.clipBoundingRect().toRect() : painter.window();
+  painter.setFont(widths.Font());
+  const QFontMetrics metrics = painter.fontMetrics();
+  for (std::size_t start = 0, end; start < text.size() && x <= view.right(); start = end) {
+    end = start;
+    while (end < text.size() && end - start < kPiece) end += CharacterLength(text, end);
+    std::string piece(text.substr(start, end - start));
+    int width = widths.Of(piece);
+    if (x + width > view.left()) {
+      std::ranges::replace_if(piece, [](char byte) { return byte >= 0 && byte < ' '; }, ' ');
+      const QString shown = ToUnicode(piece);
+      width = metrics.horizontalAdvance(shown);
+      if (painter.backgroundMode() == Qt::OpaqueMode)
+        painter.fillRect(x, y, width, metrics.height(), painter.background());
+      painter.drawText(x, y + metrics.ascent(), shown);
+    }
     x += width;
   }
   return x;
@@ -73,56 +111,34 @@ int ForEachPiece(const QString& text, const QFontMetrics& metrics, Work work) {
 
 }  // namespace
 
-int TextWidthChunked(const QFontMetrics& metrics, std::string_view text) {
-  return ForEachPiece(ToUnicode(text), metrics, [](const QString&, int, int) {});
-}
-
-int DrawTextChunked(QPainter& painter, int x, int y, std::string_view text) {
-  const QFontMetrics metrics = painter.fontMetrics();
-  const QRect clip = painter.hasClipping() ? painter.clipBoundingRect().toRect() : painter.window();
-  return ForEachPiece(ToUnicode(text), metrics, [&](const QString& piece, int offset, int width) {
-    const int left = x + offset;
-    if (left > clip.right() || left + width <= clip.left()) return;
-    if (painter.backgroundMode() == Qt::OpaqueMode)
-      painter.fillRect(left, y, width, metrics.height(), painter.background());
-    painter.drawText(left, y + metrics.ascent(), piece);
-  });
-}
-
 std::array<std::string_view, 3> TBoldMessageObject::Parts() const {
-  const std::string_view text = text_;
+  const std::string_view text = *text_;
   const std::size_t start = std::clamp<std::size_t>(std::max(hitStart_ - 1, 0), 0, text.size());
   const std::size_t end = std::min(start + std::max(hitLength_, 0), text.size());
   return {text.substr(0, start), text.substr(start, end - start), text.substr(end)};
 }
 
-int TBoldMessageObject::MeasureText(const QFont& font) {
-  QFont bold = font;
-  bold.setBold(true);
+int TBoldMessageObject::MeasureText(const TextWidths& normal, const TextWidths& bold) const {
   const auto [before, hit, after] = Parts();
-  const QFontMetrics metrics(font);
-  return width_ = TextWidthChunked(metrics, before) + TextWidthChunked(QFontMetrics(bold), hit) +
-                  TextWidthChunked(metrics, after);
+  return normal.Of(before) + bold.Of(hit) + normal.Of(after);
 }
 
-void TBoldMessageObject::Draw(QPainter& painter, int x, int y, bool selected) {
+void TBoldMessageObject::Draw(QPainter& painter, const TextWidths& normal, const TextWidths& bold, int x, int y,
+                              bool selected) const {
   const auto [before, hit, after] = Parts();
-  x += DrawTextChunked(painter, x, y, before);
+  x = DrawInView(painter, normal, x, y, before);
   if (!hit.empty()) {
     painter.save();
-    QFont bold = painter.font();
-    bold.setBold(true);
-    painter.setFont(bold);
     if (!selected) {
       const TFountainColor& colors = *host_.editorProps.DefProp.View->Colors->Hit;
       painter.setPen(ToQColor(colors.Color));
       painter.setBackground(ToQColor(colors.BkColor));
       painter.setBackgroundMode(Qt::OpaqueMode);
     }
-    x += DrawTextChunked(painter, x, y, hit);
+    x = DrawInView(painter, bold, x, y, hit);
     painter.restore();
   }
-  DrawTextChunked(painter, x, y, after);
+  DrawInView(painter, normal, x, y, after);
 }
 
 }  // namespace vexlor

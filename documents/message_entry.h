@@ -1,16 +1,29 @@
 #pragma once
 
+#include <QFont>
 #include <array>
+#include <memory>
 #include <string>
 #include <string_view>
 
-class QFont;
-class QFontMetrics;
 class QPainter;
 
 namespace vexlor {
 
 struct DocumentHost;
+
+// The widths of a font's characters, by which long lists of texts are measured without laying them out.
+class TextWidths {
+ public:
+  explicit TextWidths(const QFont& font);
+  const QFont& Font() const { return font_; }
+  int Of(std::string_view text) const;
+
+ private:
+  QFont font_;
+  std::array<float, 256> single_;
+  float double_;
+};
 
 // A line of text with a highlighted range and the place in a file that it speaks of: an entry of the message
 // list, and a hit that is highlighted in a document. Several lists share one entry by counting references.
@@ -19,13 +32,16 @@ class TBoldMessageObject {
   // A line of 0 or less: the place is taken from the text. The maker holds the first reference.
   TBoldMessageObject(DocumentHost& host, std::string text, int hitStart, int hitLength, std::string fileName, int line,
                      bool inSelectionColors);
+  // One of many that are made together, in any thread: they share the time, and hits on one line its text.
+  TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> text, int hitStart, int hitLength,
+                     std::string fileName, int line, double timeStamp);
   TBoldMessageObject(const TBoldMessageObject&) = delete;
   TBoldMessageObject& operator=(const TBoldMessageObject&) = delete;
 
   void AddRef() { ++references_; }
   void Release();
 
-  const std::string& Text() const { return text_; }
+  const std::string& Text() const { return *text_; }
   // 1-based byte position of the highlighted range in the text.
   int HitStart() const { return hitStart_; }
   int HitLength() const { return hitLength_; }
@@ -39,10 +55,9 @@ class TBoldMessageObject {
   // Inside a selected row the hit is drawn in the colours of the selection.
   bool InSelectionColors() const { return inSelectionColors_; }
 
-  int Width() const { return width_; }
-  int MeasureText(const QFont& font);
-  // Draws in the painter's font and pen with the line's top at y.
-  void Draw(QPainter& painter, int x, int y, bool selected);
+  int MeasureText(const TextWidths& normal, const TextWidths& bold) const;
+  // Draws in the painter's pen with the line's top at y, and only what is in view.
+  void Draw(QPainter& painter, const TextWidths& normal, const TextWidths& bold, int x, int y, bool selected) const;
 
  private:
   // The text before, in and after the highlighted range.
@@ -56,15 +71,9 @@ class TBoldMessageObject {
   int line_;
   int hitStart_;
   int hitLength_;
-  std::string text_;
+  std::shared_ptr<const std::string> text_;
   int references_ = 1;
   bool inSelectionColors_;
-  int width_ = -1;
 };
-
-// Draw and measure a text of any length; of a very long one only what is in view is laid out for drawing. Both give
-// the width.
-int DrawTextChunked(QPainter& painter, int x, int y, std::string_view text);
-int TextWidthChunked(const QFontMetrics& metrics, std::string_view text);
 
 }  // namespace vexlor

@@ -149,8 +149,9 @@ bool MatchesPart(std::string_view name, std::string_view mask) {
   return nameAt == name.size() && maskAt == mask.size();
 }
 
-// "*" and "?" as a folder search takes them: anywhere, and for the whole name.
-bool MatchesSearch(std::string_view name, std::string_view mask) {
+}  // namespace
+
+bool MatchesWildcards(std::string_view name, std::string_view mask) {
   if (mask == "*.*") return true;
   size_t nameAt = 0, maskAt = 0, star = mask.npos, resume = 0;
   while (nameAt < name.size()) {
@@ -172,8 +173,6 @@ bool MatchesSearch(std::string_view name, std::string_view mask) {
   }
   return mask.find_first_not_of('*', maskAt) == mask.npos;
 }
-
-}  // namespace
 
 bool MatchesFileMask(std::string_view fileName, std::string_view mask) {
   const std::string fullName = ExtractFileName(fileName);
@@ -199,7 +198,7 @@ bool FindFirstLong(std::string_view path, uint32_t attributes, TLongSearchRec& r
   } else if (DIR* folder = opendir(search->folder.empty() ? "." : ToUtf8(search->folder).c_str())) {
     while (const dirent* entry = readdir(folder)) {
       std::string name = FromUtf8(entry->d_name);
-      if (name != "." && name != ".." && MatchesSearch(name, mask)) search->names.push_back(std::move(name));
+      if (name != "." && name != ".." && MatchesWildcards(name, mask)) search->names.push_back(std::move(name));
     }
     closedir(folder);
     std::sort(search->names.begin(), search->names.end(), LessNoCase());

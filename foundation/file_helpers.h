@@ -45,6 +45,8 @@ std::string MakeRelativePath(std::string_view path, std::string_view base);
 // Name and extension are matched apart, letter case ignored: "*.*" is every name, "*" only those without extension,
 // "abc*" asks for at least one character after the c.
 bool MatchesFileMask(std::string_view fileName, std::string_view mask);
+// "*" and "?" as a folder search takes them: anywhere, and for the whole name. "*.*" is every name here too.
+bool MatchesWildcards(std::string_view name, std::string_view mask);
 
 // One entry of a search for a path whose last part may hold "*" and "?".
 struct TLongSearchRec {

@@ -102,7 +102,10 @@ class TestHost : public DocumentTabs,
   void ShowActivity(const char*) override {}
 
   // DocumentFiles
-  TMDIChildWrapper* TabOpenFile(const std::string& fileName) override { return &OpenDocument(fileName); }
+  TMDIChildWrapper* TabOpenFile(const std::string& fileName) override {
+    TMDIChildWrapper* document = FindDocumentByName(fileName, false, false);
+    return document ? document : &OpenDocument(fileName);
+  }
   TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) override {
     soughtOnSourcePath = relativeName;
     return nullptr;
@@ -135,6 +138,7 @@ class TestHost : public DocumentTabs,
   std::string Folder() override { return FromUnicode(folder.path() + u'/'); }
 
   // PluginEvents
+  void Raise(PluginEvent event) override { Note(event); }
   void Raise(PluginEvent event, TEditor&) override { Note(event); }
   void Raise(PluginEvent event, TEditor&, const EditorMouse&) override { Note(event); }
   void Raise(PluginEvent event, TMDIChildWrapper&) override { Note(event); }

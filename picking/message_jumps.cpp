@@ -1,0 +1,120 @@
+#include "picking/message_jumps.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/message_entry.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "editor/line_position.h"
+#include "foundation/file_helpers.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_helpers.h"
+#include "picking/scan_format.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+const char DefaultTagJumpList[] = "%[^(](%d):%*s";
+const char DefaultRegExpTagJumpList[] = R"(/^([^\(]+)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)";
+
+std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::string& text) {
+  std::vector<TagJumpCandidate> candidates;
+  const auto add = [&](const std::string& file, int line, const std::string& base) {
+    if (line == 0) return;
+    std::string name = FromStoredPath(Trim(file));
+    if (IsAbsolutePath(name))
+      name = ExpandFileName(name);
+    else
+      name = ExtractFilePath(FromStoredPath(Trim(base))) + name;
+    candidates.push_back({std::move(name), std::max(line, 1)});
+  };
+  const TORVConfigElement& options = host_.project.Options();
+  for (const std::string& format : SplitLines(options.ReadString("TagJumpList", DefaultTagJumpList))) {
+    if (Trim(format).empty()) continue;
+    const ScannedPlace place = ScanPlace(text, format);
+    add(place.file, place.line, place.base);
+  }
+
+  // A longer name tells more.
+  std::ranges::sort(candidates, [](const TagJumpCandidate& a, const TagJumpCandidate& b) {
+    if (a.fileName.size() != b.fileName.size()) return a.fileName.size() > b.fileName.size();
+    return a.fileName != b.fileName ? a.fileName > b.fileName : a.line > b.line;
+  });
+  const auto same = [](const TagJumpCandidate& a, const TagJumpCandidate& b) {
+    return a.fileName == b.fileName && a.line == b.line;
+  };
+  candidates.erase(std::unique(candidates.begin(), candidates.end(), same), candidates.end());
+  return candidates;
+}
+
+TMDIChildWrapper* MessageJumps::TagJump(const std::string& text) {
+  const std::string folder = host_.project.Folder();
+  for (const TagJumpCandidate& candidate : ExtractTagJumpCandidates(text)) {
+    const std::string inProject = folder + candidate.fileName;
+    if (TMDIChildWrapper* document =
+            ManualTagJump(FileExists(inProject) ? inProject : candidate.fileName, candidate.line))
+      return document;
+  }
+  return nullptr;
+}
+
+TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int line) {
+  TMDIChildWrapper* document = FileExists(fileName) ? host_.files->TabOpenFile(ExpandFileName(fileName))
+                                                    : host_.files->OpenFileOnSourcePath(fileName);
+  if (!document) {
+    host_.status.ShowStatus(fileName + "(" + std::to_string(line) + FromUnicode(u") へのジャンプに失敗しました."));
+    return nullptr;
+  }
+  host_.tabs.ActivateDocument(host_.tabs.IndexOf(document));
+  document->Activate();
+  TEditor& editor = GetDocumentEditor(*document);
+  editor.setFocus();
+
+  line = std::clamp(line, 1, std::max(editor.Lines().GetCount(), 1));
+  const TEditorSelectionMode mode = editor.SelectionMode();
+  editor.SetSelectionMode(smLine);
+  editor.SetHitSelLength(0);
+  const int row = editor.LinesToRow(line - 1);
+  editor.SetTopRow(std::max(row - editor.RowCount() / 2, 0));
+  editor.SetTopCol(0);
+  editor.SetRowCol(row, 0);
+  // The line with its end, which the last one may lack.
+  const int length = line <= editor.Lines().GetCount() ? static_cast<int>(editor.Lines().Get(line - 1).size()) : 0;
+  editor.SetHitSelLength(std::min(length + 2, editor.GetTextLen() - editor.GetSelStart()));
+  editor.SetSelectionMode(mode);
+  host_.status.ShowStatus(GetDocumentFileName(*document) + "(" + std::to_string(line) +
+                         FromUnicode(u") へジャンプしました."));
+  return document;
+}
+
+TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
+  TMDIChildWrapper* document = nullptr;
+  const int line = entry.Line() > 0 ? entry.GetCurrentLine() : 0;
+  if (line > 0) document = ManualTagJump(entry.FileName(), line);
+  if (!document) document = TagJump(entry.Text());
+  if (!document || line <= 0 || entry.HitLength() <= 0) return document;
+
+  // The message carries the document's line behind "file(line): ". A line edited since then has no hit any more.
+  TEditor& editor = GetDocumentEditor(*document);
+  const std::string& text = entry.Text();
+  const std::size_t lineStart = text.find("): ");
+  const int offset = entry.HitStart() - 1 - static_cast<int>(lineStart == text.npos ? 0 : lineStart + 3);
+  if (offset < 0 || line > editor.Lines().GetCount()) return document;
+  std::string hit = editor.Lines().Get(line - 1);
+  for (int next = line; next < editor.Lines().GetCount() && hit.size() < std::size_t(offset) + entry.HitLength(); ++next)
+    hit += "\r\n" + editor.Lines().Get(next);
+  if (std::size_t(offset) > hit.size()) return document;
+  hit = hit.substr(offset, entry.HitLength());
+  std::ranges::replace_if(hit, [](char byte) { return byte >= 0 && byte < ' '; }, ' ');
+  if (hit != entry.GetHitText()) return document;
+
+  int row, column;
+  LineColToRowCol(editor, line - 1, offset, row, column);
+  editor.SetHitSelLength(0);
+  editor.SetRowCol(row, column);
+  editor.SetHitSelLength(entry.HitLength());
+  return document;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "documents/host.h"
+
+namespace vexlor {
+
+// The project's patterns for places in a message text, as they stand in its options "TagJumpList" and
+// "RegExpTagJumpList", one a line, where the project has none of its own.
+extern const char DefaultTagJumpList[];
+extern const char DefaultRegExpTagJumpList[];
+
+// Leads from a text that names a file and a line, such as a compiler's message, to that place. Each jump gives the
+// document that it reached, or null.
+class MessageJumps : public TagJumps {
+ public:
+  explicit MessageJumps(DocumentHost& host) : host_(host) { host.jumps = this; }
+  ~MessageJumps() override { host_.jumps = nullptr; }
+
+  std::vector<TagJumpCandidate> ExtractTagJumpCandidates(const std::string& text) override;
+  TMDIChildWrapper* TagJump(const std::string& text) override;
+  // The line counts from 1; one outside the text is the nearest that there is.
+  TMDIChildWrapper* ManualTagJump(const std::string& fileName, int line);
+  // To the entry's place, wherever edits have moved it, and to its highlighted part in that line.
+  TMDIChildWrapper* TagJumpMessage(TBoldMessageObject& entry) override;
+
+ private:
+  DocumentHost& host_;
+};
+
+}  // namespace vexlor

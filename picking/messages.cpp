@@ -1,0 +1,44 @@
+#include "picking/messages.h"
+
+#include "documents/host.h"
+#include "documents/message_entry.h"
+#include "foundation/text_helpers.h"
+
+namespace vexlor {
+
+Messages::Messages(DocumentHost& host) : host_(host), list_(host.editorProps) {}
+
+void Messages::AppendMessage(const std::string& text) {
+  if (text.empty()) return AppendBoldTagMessage(text, 1, 0, {}, 0);
+  AppendMessageStrings(SplitLines(text));
+}
+
+void Messages::AppendMessageStrings(const std::vector<std::string>& lines) {
+  if (lines.empty()) return;
+  TMessageList::Entries entries;
+  for (const std::string& line : lines) entries.push_back(new TBoldMessageObject(host_, line, 1, 0, {}, 0, true));
+  Append(entries, true);
+}
+
+void Messages::AppendBoldTagMessage(const std::string& text, int boldStart, int boldLength, const std::string& tagFile,
+                                    int tagLine) {
+  Append({new TBoldMessageObject(host_, text, boldStart, boldLength, tagFile, tagLine, true)}, true);
+}
+
+void Messages::Append(const TMessageList::Entries& entries, bool takeOver) {
+  list_.AddRange(entries, takeOver);
+  // Whoever answers a message with a message would never end.
+  if (raising_) return;
+  raising_ = true;
+  const auto done = qScopeGuard([this] { raising_ = false; });
+  if (host_.events.plugins) host_.events.plugins->Raise(PluginEvent::MessageAppended);
+  if (host_.events.scripts) host_.events.scripts->FireScriptEvent("MESSAGE_APPEND");
+}
+
+void Messages::ClearMessages() {
+  list_.Clear();
+  BufferName.clear();
+  host_.events.Raise(PluginEvent::MessagesCleared, "MESSAGE_CLEAR");
+}
+
+}  // namespace vexlor

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "picking/message_list.h"
+
+namespace vexlor {
+
+struct DocumentHost;
+
+// The messages of compilers, tools, searches, scripts and plug-ins. All of it is for the main thread.
+class Messages {
+ public:
+  explicit Messages(DocumentHost& host);
+
+  TMessageList& List() { return list_; }
+  // The name that the present messages have, and get when they are stored.
+  std::string BufferName;
+
+  // Each call raises its event once, however many lines it adds. An empty text is one empty line.
+  void AppendMessage(const std::string& text);
+  void AppendMessageStrings(const std::vector<std::string>& lines);
+  // The bold part by its first byte (from 1) and length. Without a line (0) the place comes from the text.
+  void AppendBoldTagMessage(const std::string& text, int boldStart, int boldLength, const std::string& tagFile,
+                            int tagLine);
+  void AppendMessageObject(TBoldMessageObject& entry) { Append({&entry}, false); }
+  // With `takeOver` the caller's references pass to the list.
+  void Append(const TMessageList::Entries& entries, bool takeOver);
+  void ClearMessages();
+
+ private:
+  DocumentHost& host_;
+  TMessageList list_;
+  bool raising_ = false;
+};
+
+}  // namespace vexlor

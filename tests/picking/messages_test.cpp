@@ -1,0 +1,158 @@
+#include "../documents/test_host.h"
+#include "documents/message_entry.h"
+#include "picking/messages.h"
+#include "picking/scan_format.h"
+#include "picking/message_jumps.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace vexlor {
+namespace {
+
+TEST(ScanFormat, TakesTextNumberAndText) {
+  struct Case {
+    const char *format, *text, *file;
+    int line;
+    const char* base = "";
+  };
+  for (const Case& c : std::initializer_list<Case>{
+           {"%[^(](%d):%*s", "src/main.c(120): error C2065", "src/main.c", 120},
+           {"%[^(](%d):%*s", "main.c(-3)", "main.c", -3},
+           {"%[^(](%d):%*s", "no place here", "no place here", 0},
+           {"%[^:]:%d:%[^:]", "b.h:5:src/a.c: from here", "b.h", 5, "src/a.c"},
+           {"%3s%2d", "abcdef", "abc", 0},
+           {"%s line %ld", "a.c   line 99999999999", "a.c", 2147483647},
+           {"%[]a-c]%%%d", "a]b%7", "a]b", 7},
+           // Formats that ask for something else, or never end.
+           {"%d%s", "12abc", "", 0},
+           {"%s%n", "abc", "", 0},
+           {"%s%d%s%s", "a 1 b c", "", 0},
+           {"%[abc", "abc", "", 0},
+           {"%", "abc", "", 0},
+       }) {
+    const ScannedPlace place = ScanPlace(c.text, c.format);
+    EXPECT_EQ(place.file, c.file) << c.format;
+    EXPECT_EQ(place.line, c.line) << c.format;
+    EXPECT_EQ(place.base, c.base) << c.format;
+  }
+}
+
+class MessagesTest : public testing::Test {
+ protected:
+  MessagesTest() {
+    view.resize(300, 200);
+    messages.List().SetListView(&view);
+  }
+  // The text of every row that is shown, and which are selected.
+  std::string Shown() {
+    std::string shown;
+    for (int row = 0; row < view.RowCount(); ++row)
+      shown += (view.IsSelected(row) ? "*" : "") + messages.List().GetItem(row)->Text() + " ";
+    return shown;
+  }
+
+  TestHost test;
+  VirtualList view;
+  Messages messages{test.host};
+};
+
+TEST_F(MessagesTest, AppendLinesWithOneEvent) {
+  messages.AppendMessage("one\r\ntwo\nthree\n");
+  messages.AppendMessage("");
+  messages.AppendMessageStrings({});
+  EXPECT_EQ(view.RowCount(), 4);
+  EXPECT_EQ(messages.List().GetAllText(), "one\r\ntwo\r\nthree\r\n\r\n");
+  EXPECT_EQ(test.events, (std::vector<std::string>{"34", "MESSAGE_APPEND", "34", "MESSAGE_APPEND"}));
+}
+
+TEST_F(MessagesTest, LetAScriptAnswerAMessage) {
+  test.onScript = [&](const std::string& label) {
+    if (label == "MESSAGE_APPEND") messages.AppendMessage("answer");
+  };
+  messages.AppendMessage("question");
+  EXPECT_EQ(Shown(), "question answer ");
+  test.onScript = {};
+}
+
+TEST_F(MessagesTest, KeepTheSelectionWhileTheyAreFiltered) {
+  messages.AppendMessage("a err\nb\nc err x\nd x ERR");
+  TMessageList& list = messages.List();
+  view.SelectRows({1, 2});
+  list.SetFilterText("err");
+  EXPECT_EQ(Shown(), "a err *b *c err x d x ERR ");
+  list.SetFilterEnabled(true);
+  EXPECT_EQ(Shown(), "a err *c err x d x ERR ");
+  list.SetFilterText("err x");
+  EXPECT_EQ(Shown(), "*c err x d x ERR ");
+  list.SetAndCondition(false);
+  EXPECT_EQ(Shown(), "*c err x ");
+  messages.AppendMessage("new\nan err x");
+  EXPECT_EQ(Shown(), "*c err x an err x ");
+  list.SetAndCondition(true);
+  list.SetMatchCase(true);
+  list.SetFilterText("ERR");
+  EXPECT_EQ(Shown(), "d x ERR ");
+  list.SetFilterText(" ");
+  EXPECT_EQ(view.RowCount(), 6);
+  messages.ClearMessages();
+  EXPECT_EQ(view.RowCount(), 0);
+}
+
+TEST_F(MessagesTest, ShareTheirFilterHistory) {
+  TMessageList other(test.editorProps);
+  using Texts = std::vector<std::string>;
+  for (const char* text : {"c", "b", "a", "d"}) messages.List().AddFilterCandidate(text, 3);
+  EXPECT_EQ(other.GetFilterCandidates(), (Texts{"d", "a", "b"}));
+  other.AddFilterCandidate("b", 3);
+  EXPECT_EQ(messages.List().GetFilterCandidates(), (Texts{"b", "d", "a"}));
+}
+
+class TagJumpTest : public testing::Test {
+ protected:
+  std::string Places(const std::string& text) {
+    std::string places;
+    for (const TagJumpCandidate& place : jumps.ExtractTagJumpCandidates(text))
+      places += place.fileName + ":" + std::to_string(place.line) + " ";
+    return places;
+  }
+
+  TestHost test;
+  MessageJumps jumps{test.host};
+};
+
+TEST_F(TagJumpTest, FindPlacesByTheProjectsPatterns) {
+  EXPECT_EQ(Places("src\\main.c(120): error C2065"), "src/main.c:120 ");
+  EXPECT_EQ(Places("main.c(0): note"), "");
+  test.host.project.Options().WriteString("TagJumpList", "%s %d %s\r\n\r\n%s %*d %*s %d\r\n%[^ ] %d");
+  EXPECT_EQ(Places("a.c 5 lib/b.c 9"), "lib/a.c:5 a.c:9 a.c:5 ");
+}
+
+TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
+  const std::string file = test.WriteFile("a.txt", "one\r\ntwo two\r\nthree");
+  TMDIChildWrapper* document = jumps.TagJump("a.txt(2): error");
+  ASSERT_TRUE(document);
+  TEditor& editor = GetDocumentEditor(*document);
+  editor.HitToSelected();
+  EXPECT_EQ(editor.GetSelText(), "two two\r\n");
+  // The last line ends without a line end, and nothing lies behind it.
+  EXPECT_EQ(jumps.ManualTagJump(file, 500), document);
+  editor.HitToSelected();
+  EXPECT_EQ(editor.GetSelText(), "three");
+  EXPECT_THAT(ToUtf8(test.status), testing::HasSubstr("a.txt(3)"));
+
+  auto* hit = new TBoldMessageObject(test.host, file + "(2): two two", int(file.size()) + 10, 3, file, 2, true);
+  jumps.TagJumpMessage(*hit);
+  EXPECT_EQ(editor.HitSelLength(), 3);
+  EXPECT_EQ(editor.GetSelStart(), 9);
+  // Once the line has changed, all of it is shown.
+  editor.Lines().Put(1, "two");
+  jumps.TagJumpMessage(*hit);
+  EXPECT_EQ(editor.HitSelLength(), 5);
+  hit->Release();
+  EXPECT_FALSE(jumps.TagJump("missing.c(1): error"));
+  EXPECT_EQ(test.soughtOnSourcePath, "missing.c");
+}
+
+}  // namespace
+}  // namespace vexlor
