@@ -9,6 +9,7 @@
 #include <variant>
 
 #include "foundation/fast_list.h"
+#include "platform/known_by_number.h"
 #include "platform/registry.h"
 
 namespace vexlor {
@@ -96,7 +97,7 @@ class TORVConfigEVList : public TFastList<T> {
 };
 
 // A named element of a settings tree with its values and child elements. Names are compared exactly.
-class TORVConfigElement {
+class TORVConfigElement : public KnownByNumber {
  public:
   ~TORVConfigElement();
   TORVConfigElement(const TORVConfigElement&) = delete;

@@ -3,6 +3,7 @@
 #include <cctype>
 #include <unordered_set>
 
+#include "foundation/date_texts.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -161,7 +162,7 @@ std::string FormatThousands(int64_t number) {
 }
 
 std::string GetNowText() {
-  return QDateTime::currentDateTime().toString(u"yyyy/MM/dd hh:mm:ss"_qs).toStdString();
+  return FormatDateTime("ddddd tt", QDateTime::currentDateTime());
 }
 
 }  // namespace vexlor

@@ -14,7 +14,8 @@
 // go:
 //
 //   in C++                      in a script               in a plug-in
-//   int32_t, bool, char, float  int, chr, flt             int32_t, char, float
+//   int32_t, bool, char         int, chr                  int32_t, char
+//   float, double               flt                       the same
 //   std::string_view            str                       const char*, null for ""
 //   std::string, as a result    str                       buffer and its size at the end; the result is a length
 //   int32_t&, char&, float&     int&, chr&, flt&          int32_t*, char*, float*, null when not wanted
@@ -56,12 +57,12 @@ void SetResult(Layer& layer, float value);
 void SetResult(Layer& layer, std::string value);
 
 template <class T>
-constexpr bool isNumber = std::is_same_v<T, int32_t> || std::is_same_v<T, bool> || std::is_same_v<T, char> ||
-                          std::is_same_v<T, float>;
+constexpr bool isNumber = std::is_same_v<T, int32_t> || std::is_same_v<T, uint32_t> || std::is_same_v<T, bool> ||
+                          std::is_same_v<T, char> || std::is_same_v<T, float> || std::is_same_v<T, double>;
 
 template <class T>
 T NumberIn(const INTTYPEDATA& cell) {
-  if constexpr (std::is_same_v<T, float>) return cell.ToFloat().Float;
+  if constexpr (std::is_floating_point_v<T>) return cell.ToFloat().Float;
   if constexpr (std::is_same_v<T, char>) return cell.ToChar().Char;
   return static_cast<T>(cell.ToInteger().Integer);
 }
@@ -177,6 +178,8 @@ void CallFromScript(Layer& layer, std::function<R(A...)>*) {
       SetResult(layer, static_cast<int32_t>(Handles().Add(result)));
     } else if constexpr (std::is_same_v<R, bool>) {
       SetResult(layer, static_cast<int32_t>(result));
+    } else if constexpr (std::is_same_v<R, double>) {
+      SetResult(layer, static_cast<float>(result));
     } else {
       SetResult(layer, std::move(result));
     }
@@ -283,6 +286,9 @@ void Script(const char* name, Function) {
     binding::CallFromScript<Function>(layer, static_cast<decltype(std::function(Function{}))*>(nullptr));
   });
 }
+
+// For lists of functions that both sides know by one name.
+#define SCRIPT_FUNCTION(name, function) ::vexlor::Script<function>(#name);
 
 // Exports the function to plug-ins as _INTERFACE_ and the name. The symbol needs a C type that only the templates above
 // know, so the loader is given a function that tells it the address.

@@ -3,9 +3,13 @@
 // Each file of this folder offers its functions to scripts by one of these.
 namespace vexlor {
 
+void AddExpressions();
 void AddFiles();
 void AddMathematics();
+void AddSettingsTrees();
 void AddStreams();
 void AddTexts();
+void AddTimes();
+void AddWideNumbers();
 
 }  // namespace vexlor

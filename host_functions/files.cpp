@@ -6,8 +6,8 @@
 
 #include <cerrno>
 
-#include "foundation/file_helpers.h"
 #include "host_functions/binding.h"
+#include "host_functions/date_values.h"
 #include "host_functions/families.h"
 #include "host_functions/script_file.h"
 #include "platform/text.h"
@@ -75,18 +75,14 @@ int32_t Write(std::string_view buffer, int32_t size, int32_t count, int32_t hand
 int32_t LastWrite(ScriptFile& file) {
   struct stat status;
   if (fstat(fileno(file.Stream()), &status) != 0) return -1;
-  constexpr int64_t secondsFrom1601To1970 = 11644473600;
-  return static_cast<int32_t>(FileTimeToDosTime((status.st_mtime + secondsFrom1601To1970) * 10'000'000));
+  return ToFileDate(QDateTime::fromSecsSinceEpoch(status.st_mtime));
 }
 
-int32_t SetLastWrite(ScriptFile& file, int32_t dosTime) {
-  const uint32_t bits = dosTime;
-  const QDateTime time(QDate((bits >> 25) + 1980, bits >> 21 & 15, bits >> 16 & 31),
-                       QTime(bits >> 11 & 31, bits >> 5 & 63, (bits & 31) * 2));
-  if (!time.isValid()) return EINVAL;
+int32_t SetLastWrite(ScriptFile& file, int32_t fileDate) {
+  const QDateTime time = FromFileDate(fileDate);
   // What still waits in memory would change the time again.
   std::fflush(file.Stream());
-  const timespec times[] = {{0, UTIME_OMIT}, {time.toSecsSinceEpoch(), 0}};
+  const timespec times[] = {{0, UTIME_OMIT}, {QDateTime(time.date(), time.time()).toSecsSinceEpoch(), 0}};
   return futimens(fileno(file.Stream()), times) == 0 ? 0 : errno;
 }
 
@@ -133,8 +129,8 @@ void AddFiles() {
     return With(handle, [&](ScriptFile& file) { return ftruncate(fileno(file.Stream()), size) == 0 ? 0 : -1; });
   });
   Script("fgetdate", [](int32_t handle) { return With(handle, LastWrite); });
-  Script("fsetdate", [](int32_t handle, int32_t dosTime) {
-    return With(handle, [&](ScriptFile& file) { return SetLastWrite(file, dosTime); });
+  Script("fsetdate", [](int32_t handle, int32_t fileDate) {
+    return With(handle, [&](ScriptFile& file) { return SetLastWrite(file, fileDate); });
   });
 }
 

@@ -5,10 +5,14 @@
 namespace vexlor {
 
 void AddHostFunctions() {
+  AddExpressions();
   AddFiles();
   AddMathematics();
+  AddSettingsTrees();
   AddStreams();
   AddTexts();
+  AddTimes();
+  AddWideNumbers();
 }
 
 }  // namespace vexlor

@@ -2,12 +2,11 @@
 
 #include <cfenv>
 #include <cfloat>
-#include <cmath>
 #include <ctime>
-#include <numeric>
 #include <random>
 
 #include "host_functions/binding.h"
+#include "host_functions/computing.h"
 #include "host_functions/families.h"
 #include "platform/text.h"
 
@@ -19,17 +18,18 @@ namespace vexlor {
 
 namespace {
 
-// Scripts may choose which errors end them. The processor itself never traps: the rest of the program relies on that.
 enum : int32_t { fpInvalid = 1, fpZeroDivide = 4, fpOverflow = 8, fpUnderflow = 0x10, fpInexact = 0x20 };
 constexpr int32_t defaultControl = 0x1332;
 int32_t control = defaultControl;
 int32_t status = 0;
 
-// Computes in double, and raises what the control word doesn't mask.
-template <class Work>
-float Compute(Work work) {
+}  // namespace
+
+void BeginComputing() {
   std::feclearexcept(FE_ALL_EXCEPT);
-  const volatile float result = static_cast<float>(work());
+}
+
+void EndComputing() {
   const int raised = std::fetestexcept(FE_ALL_EXCEPT);
   const int32_t flags = (raised & FE_INVALID ? fpInvalid : 0) | (raised & FE_DIVBYZERO ? fpZeroDivide : 0) |
                         (raised & FE_OVERFLOW ? fpOverflow : 0) | (raised & FE_UNDERFLOW ? fpUnderflow : 0) |
@@ -40,50 +40,30 @@ float Compute(Work work) {
   if (errors & fpZeroDivide) throw Exception(FromUnicode(u"浮動小数点数を 0 で除算しようとしている。"));
   if (errors & fpOverflow) throw Exception(FromUnicode(u"浮動小数点演算がオーバーフローしました。"));
   if (errors & fpUnderflow) throw Exception(FromUnicode(u"浮動小数点演算がアンダーフローしました。"));
-  return result;
 }
+
+double RandomNormal(double mean, double deviation) {
+  static std::mt19937 generator;
+  static std::normal_distribution<double> distribution;
+  return mean + deviation * distribution(generator);
+}
+
+namespace {
 
 template <class Function>
 void Real(const char* name, Function) {
-  Script(name, [](float x) { return Compute([&] { return Function{}(double{x}); }); });
+  Script(name, [](float x) { return Compute<float>([&] { return Function{}(double{x}); }); });
 }
 
 template <class Function>
 void Real2(const char* name, Function) {
-  Script(name, [](float x, float y) { return Compute([&] { return Function{}(double{x}, double{y}); }); });
+  Script(name, [](float x, float y) { return Compute<float>([&] { return Function{}(double{x}, double{y}); }); });
 }
 
 // Of the numbers of an array.
 template <class Function>
 void Statistic(const char* name, Function) {
-  Script(name, [](const Floats& numbers) { return Compute([&] { return Function{}(numbers); }); });
-}
-
-double Sum(const Floats& numbers) {
-  return std::accumulate(numbers.begin(), numbers.end(), 0.0);
-}
-
-double SumOfSquares(const Floats& numbers) {
-  return std::accumulate(numbers.begin(), numbers.end(), 0.0, [](double sum, double x) { return sum + x * x; });
-}
-
-double Mean(const Floats& numbers) {
-  return Sum(numbers) / static_cast<double>(numbers.size());
-}
-
-// The sum of the differences from the mean, each raised to the power.
-double Moment(const Floats& numbers, int power) {
-  const double mean = Mean(numbers);
-  return std::accumulate(numbers.begin(), numbers.end(), 0.0,
-                         [&](double sum, double x) { return sum + std::pow(x - mean, power); });
-}
-
-double SampleVariance(const Floats& numbers) {
-  return Moment(numbers, 2) / (static_cast<double>(numbers.size()) - 1);
-}
-
-double PopulationVariance(const Floats& numbers) {
-  return Moment(numbers, 2) / static_cast<double>(numbers.size());
+  Script(name, [](const Floats& numbers) { return Compute<float>([&] { return Function{}(numbers); }); });
 }
 
 // Every start of the program gives the same sequence until a script calls Randomize.
@@ -114,20 +94,6 @@ template <class T>
 T Smallest(const std::vector<T>& numbers, T smallest) {
   for (T number : numbers) smallest = number < smallest ? number : smallest;
   return smallest;
-}
-
-int32_t ClassOf(float x) {
-  switch (std::fpclassify(x)) {
-    case FP_NAN: {
-      uint32_t bits;
-      std::memcpy(&bits, &x, sizeof(bits));
-      return bits & 0x400000 ? 0x0002 : 0x0001;
-    }
-    case FP_INFINITE: return std::signbit(x) ? 0x0004 : 0x0200;
-    case FP_ZERO: return std::signbit(x) ? 0x0020 : 0x0040;
-    case FP_SUBNORMAL: return std::signbit(x) ? 0x0010 : 0x0080;
-  }
-  return std::signbit(x) ? 0x0008 : 0x0100;
 }
 
 int32_t ToInteger(float x) {
@@ -163,22 +129,18 @@ void AddElementaryFunctions() {
   Real("RadToGrad", [](double x) { return x * 200 / M_PI; });
   Real("CycleToRad", [](double x) { return x * 2 * M_PI; });
   Real("RadToCycle", [](double x) { return x / (2 * M_PI); });
-  Script("IntPower", [](float base, int32_t exponent) { return Compute([&] { return std::pow(base, exponent); }); });
-  Script("IntPower10", [](int32_t exponent) { return Compute([&] { return std::pow(10.0, exponent); }); });
-  Script("Ldexp", [](float x, int32_t exponent) { return Compute([&] { return std::ldexp(double{x}, exponent); }); });
+  Script("IntPower", [](float base, int32_t exponent) { return Compute<float>([&] { return std::pow(base, exponent); }); });
+  Script("IntPower10", [](int32_t exponent) { return Compute<float>([&] { return std::pow(10.0, exponent); }); });
+  Script("Ldexp", [](float x, int32_t exponent) { return Compute<float>([&] { return std::ldexp(double{x}, exponent); }); });
   Script("Frexp", [](float x, float& mantissa, int32_t& exponent) { mantissa = std::frexp(x, &exponent); });
   Script("SinCos", [](float angle, float& sine, float& cosine) {
-    sine = Compute([&] { return std::sin(double{angle}); });
-    cosine = Compute([&] { return std::cos(double{angle}); });
+    sine = Compute<float>([&] { return std::sin(double{angle}); });
+    cosine = Compute<float>([&] { return std::cos(double{angle}); });
   });
   Script("Ceil", [](float x) { return ToInteger(std::ceil(x)); });
   Script("Floor", [](float x) { return ToInteger(std::floor(x)); });
   Script("Poly", [](float x, const Floats& coefficients) {
-    return Compute([&] {
-      double sum = 0;
-      for (size_t i = coefficients.size(); i-- > 0;) sum = sum * x + coefficients[i];
-      return sum;
-    });
+    return Compute<float>([&] { return Polynomial(x, coefficients); });
   });
 }
 
@@ -193,22 +155,22 @@ void AddStatistics() {
   Statistic("TotalVariance", [](const Floats& numbers) { return Moment(numbers, 2); });
   Statistic("Norm", [](const Floats& numbers) { return std::sqrt(SumOfSquares(numbers)); });
   Script("SumsAndSquares", [](const Floats& numbers, float& sum, float& squares) {
-    sum = Compute([&] { return Sum(numbers); });
-    squares = Compute([&] { return SumOfSquares(numbers); });
+    sum = Compute<float>([&] { return Sum(numbers); });
+    squares = Compute<float>([&] { return SumOfSquares(numbers); });
   });
   Script("MeanAndStdDev", [](const Floats& numbers, float& mean, float& deviation) {
-    mean = Compute([&] { return Mean(numbers); });
-    deviation = Compute([&] { return std::sqrt(SampleVariance(numbers)); });
+    mean = Compute<float>([&] { return Mean(numbers); });
+    deviation = Compute<float>([&] { return std::sqrt(SampleVariance(numbers)); });
   });
   Script("MomentSkewKurtosis", [](const Floats& numbers, float& m1, float& m2, float& m3, float& m4, float& skew,
                                   float& kurtosis) {
     const auto moment = [&](int power) { return Moment(numbers, power) / static_cast<double>(numbers.size()); };
-    m1 = Compute([&] { return Mean(numbers); });
-    m2 = Compute([&] { return moment(2); });
-    m3 = Compute([&] { return moment(3); });
-    m4 = Compute([&] { return moment(4); });
-    skew = Compute([&] { return moment(3) / std::pow(moment(2), 1.5); });
-    kurtosis = Compute([&] { return moment(4) / (moment(2) * moment(2)); });
+    m1 = Compute<float>([&] { return Mean(numbers); });
+    m2 = Compute<float>([&] { return moment(2); });
+    m3 = Compute<float>([&] { return moment(3); });
+    m4 = Compute<float>([&] { return moment(4); });
+    skew = Compute<float>([&] { return moment(3) / std::pow(moment(2), 1.5); });
+    kurtosis = Compute<float>([&] { return moment(4) / (moment(2) * moment(2)); });
   });
   Script("SumInt", [](const Numbers& numbers) { return SumInt(numbers); });
   Script("MaxIntValue", [](const Numbers& numbers) { return Largest(numbers, INT32_MIN); });
@@ -230,9 +192,9 @@ void AddFloatingPointUnit() {
   Script("_copysign", [](float x, float y) { return std::copysign(x, y); });
   Script("_finite", [](float x) { return std::isfinite(x); });
   Script("_isnan", [](float x) { return std::isnan(x); });
-  Script("_fpclass", [](float x) { return ClassOf(x); });
+  Script("_fpclass", [](float x) { return ClassOfNumber(x); });
   Real("_logb", [](double x) { return std::logb(x); });
-  Script("_scalb", [](float x, int32_t exponent) { return Compute([&] { return std::ldexp(double{x}, exponent); }); });
+  Script("_scalb", [](float x, int32_t exponent) { return Compute<float>([&] { return std::ldexp(double{x}, exponent); }); });
   Real2("_nextafter", [](double x, double y) { return std::nextafter(x, y); });
 }
 
@@ -241,11 +203,7 @@ void AddFloatingPointUnit() {
 void AddMathematics() {
   Script("Randomize", [] { randomState = static_cast<uint32_t>(std::time(nullptr)) * 22695477u + 1; });
   Script<Random>("Random");
-  Script("RandG", [](float mean, float deviation) {
-    static std::mt19937 generator;
-    std::normal_distribution<double> distribution;
-    return static_cast<float>(mean + deviation * distribution(generator));
-  });
+  Real2("RandG", [](double mean, double deviation) { return RandomNormal(mean, deviation); });
   AddElementaryFunctions();
   AddStatistics();
   AddFloatingPointUnit();

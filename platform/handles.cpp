@@ -13,6 +13,10 @@ constexpr uint32_t generationMask = 0x7FF;
 
 }  // namespace
 
+KnownByNumber::~KnownByNumber() {
+  if (object_) Handles().Remove(object_);
+}
+
 uint32_t HandleTable::Add(void* object, std::type_index kind) {
   if (!object) return 0;
   auto [first, last] = handles_.equal_range(object);

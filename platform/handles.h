@@ -3,11 +3,13 @@
 #include <cstdint>
 #include <deque>
 #include <string>
+#include <type_traits>
 #include <typeindex>
 #include <unordered_map>
 #include <vector>
 
 #include "platform/errors.h"
+#include "platform/known_by_number.h"
 
 namespace vexlor {
 
@@ -21,6 +23,8 @@ class HandleTable {
   // The object's number, given out at the first call; 0 for null. The kind is the type it is asked for as.
   template <class T>
   uint32_t Add(T* object) {
+    if constexpr (std::is_base_of_v<KnownByNumber, T>)
+      if (object) static_cast<KnownByNumber*>(object)->object_ = object;
     return Add(object, typeid(T));
   }
 
@@ -38,7 +42,7 @@ class HandleTable {
     return *object;
   }
 
-  // Every object in the table must be taken out before it dies; objects that are not in it may be passed too.
+  // Objects that are not in the table may be passed too.
   void Remove(const void* object);
 
  private:

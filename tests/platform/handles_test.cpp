@@ -26,4 +26,19 @@ TEST(Handles, OnlyLivingObjectsOfTheRightKindAreFound) {
   EXPECT_EQ(table.Find<double>(handle), nullptr);
 }
 
+TEST(Handles, ObjectsMayLeaveByThemselves) {
+  struct Padding {
+    virtual ~Padding() = default;
+  };
+  struct Object : Padding, KnownByNumber {};
+  uint32_t handle;
+  {
+    Object object;
+    handle = Handles().Add(&object);
+    const Object copy = object;
+    EXPECT_EQ(Handles().Find<Object>(handle), &object);
+  }
+  EXPECT_EQ(Handles().Find<Object>(handle), nullptr);
+}
+
 }  // namespace vexlor

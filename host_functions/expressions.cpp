@@ -1,0 +1,141 @@
+// Regular expressions. 0 or null stands for the object that the whole program shares. Positions count from 0 here, and
+// from 1 inside.
+
+#include "foundation/reg_exp.h"
+#include "host_functions/binding.h"
+#include "host_functions/families.h"
+
+namespace vexlor {
+
+namespace {
+
+using Text = std::string_view;
+
+TBRegExp& EngineOf(TBRegExp* engine) {
+  return engine ? *engine : GlobalBRegExp();
+}
+
+// Every call names its letters, and they stay with the shared object.
+TBRegExp& Shared(Text letters) {
+  GlobalBRegExp().SetModifier(StrToBRegExpModifiers(letters));
+  return GlobalBRegExp();
+}
+
+TBRegExp* Create(int32_t slots) {
+  return new TBRegExp(std::clamp(slots, 1, 1000));
+}
+
+void Destroy(TBRegExp* engine) {
+  Handles().Remove(engine);
+  delete engine;
+}
+
+std::string GetModifier(TBRegExp* engine) {
+  return BRegExpModifiersToStr(EngineOf(engine).GetModifier());
+}
+
+void SetModifier(TBRegExp* engine, Text letters) {
+  EngineOf(engine).SetModifier(StrToBRegExpModifiers(letters));
+}
+
+std::string LastError(TBRegExp* engine) {
+  return EngineOf(engine).LastError();
+}
+
+std::string Version() {
+  return GlobalBRegExp().Version();
+}
+
+int32_t MatchFrom(TBRegExp* engine, Text pattern, Text target, int32_t start, int32_t& position, int32_t& length) {
+  int foundAt = 0, foundLength = 0;
+  const int found = EngineOf(engine).MatchEx(pattern, target, std::max(start, 0) + 1, foundAt, foundLength);
+  if (found > 0) {
+    position = foundAt - 1;
+    length = foundLength;
+  }
+  return found;
+}
+
+int32_t Match(TBRegExp* engine, Text pattern, Text target, int32_t& position, int32_t& length) {
+  return MatchFrom(engine, pattern, target, 0, position, length);
+}
+
+int32_t SubstFrom(TBRegExp* engine, Text pattern, Text replacement, std::string& text, int32_t start) {
+  std::string changed = text;
+  const int result = EngineOf(engine).SubstEx(pattern, replacement, changed, std::max(start, 0) + 1);
+  if (result > 0) text = std::move(changed);
+  return result;
+}
+
+int32_t Subst(TBRegExp* engine, Text pattern, Text replacement, std::string& text) {
+  return SubstFrom(engine, pattern, replacement, text, 0);
+}
+
+int32_t Trans(TBRegExp* engine, Text from, Text to, std::string& text) {
+  std::string changed = text;
+  const int result = EngineOf(engine).Trans(from, to, changed);
+  if (result > 0) text = std::move(changed);
+  return result;
+}
+
+int32_t Split(TBRegExp* engine, Text pattern, Text target, Strings& pieces) {
+  Strings found;
+  const int result = EngineOf(engine).Split(pattern, target, found);
+  if (result > 0) pieces = std::move(found);
+  return result;
+}
+
+// The functions below always store what they found.
+
+int32_t SharedMatchFrom(Text pattern, Text letters, Text target, int32_t start, int32_t& position, int32_t& length) {
+  position = -1;
+  length = 0;
+  return MatchFrom(&Shared(letters), pattern, target, start, position, length);
+}
+
+int32_t SharedMatch(Text pattern, Text letters, Text target, int32_t& position, int32_t& length) {
+  return SharedMatchFrom(pattern, letters, target, 0, position, length);
+}
+
+int32_t SharedSplit(Text pattern, Text letters, Text target, Strings& pieces) {
+  pieces.clear();
+  return Split(&Shared(letters), pattern, target, pieces);
+}
+
+}  // namespace
+
+PLUGIN_FUNCTION(BRegCreate, Create)
+PLUGIN_FUNCTION(BRegDestroy, Destroy)
+PLUGIN_FUNCTION(BRegGetModifier, GetModifier)
+PLUGIN_FUNCTION(BRegSetModifier, SetModifier)
+PLUGIN_FUNCTION(BRegLastError, LastError)
+PLUGIN_FUNCTION(BRegVersion, Version)
+
+void AddExpressions() {
+  Script<Create>("BRegCreate");
+  Script<Destroy>("BRegDestroy");
+  Script<GetModifier>("BRegGetModifier");
+  Script<SetModifier>("BRegSetModifier");
+  Script<LastError>("BRegLastError");
+  Script<Version>("BRegVersion");
+  Script<Match>("BRegMatch");
+  Script<MatchFrom>("BRegMatchEx");
+  Script<Subst>("BRegSubst");
+  Script<SubstFrom>("BRegSubstEx");
+  Script<Trans>("BRegTrans");
+  Script<Split>("BRegSplit");
+  Script<SharedMatch>("BMatch");
+  Script<SharedMatchFrom>("BMatchEx");
+  Script("BSubst", [](Text pattern, Text letters, Text replacement, std::string& text) {
+    return Subst(&Shared(letters), pattern, replacement, text);
+  });
+  Script("BSubstEx", [](Text pattern, Text letters, Text replacement, std::string& text, int32_t start) {
+    return SubstFrom(&Shared(letters), pattern, replacement, text, start);
+  });
+  Script("BTrans", [](Text from, Text letters, Text to, std::string& text) {
+    return Trans(&Shared(letters), from, to, text);
+  });
+  Script<SharedSplit>("BSplit");
+}
+
+}  // namespace vexlor
