@@ -6,6 +6,8 @@ namespace vexlor {
 void AddExpressions();
 void AddFiles();
 void AddMathematics();
+void AddPaths();
+void AddRegistryKeys();
 void AddSettingsTrees();
 void AddStreams();
 void AddTexts();

@@ -8,6 +8,8 @@ void AddHostFunctions() {
   AddExpressions();
   AddFiles();
   AddMathematics();
+  AddPaths();
+  AddRegistryKeys();
   AddSettingsTrees();
   AddStreams();
   AddTexts();

@@ -1,0 +1,154 @@
+#include "host_functions/ini_file.h"
+
+#include <algorithm>
+
+#include "foundation/file_helpers.h"
+#include "foundation/text_helpers.h"
+#include "host_functions/file_texts.h"
+#include "platform/paths.h"
+#include "platform/read_file.h"
+#include "platform/safe_file.h"
+
+namespace vexlor {
+
+namespace {
+
+using Text = std::string_view;
+using Lines = std::vector<std::string>;
+
+// "" when the line is no section's name.
+std::string SectionOf(Text line) {
+  const std::string text = Trim(line);
+  const size_t end = text.find(']');
+  return text.starts_with('[') && end != text.npos ? text.substr(1, end - 1) : std::string();
+}
+
+std::string KeyOf(Text line) {
+  const std::string text = Trim(line);
+  const size_t equals = text.find('=');
+  return text.starts_with(';') || equals == text.npos ? std::string() : Trim(text.substr(0, equals));
+}
+
+std::string ValueOf(Text line) {
+  std::string value = Trim(line.substr(line.find('=') + 1));
+  const bool quoted = value.size() >= 2 && value.front() == value.back() && (value[0] == '"' || value[0] == '\'');
+  return quoted ? value.substr(1, value.size() - 2) : value;
+}
+
+// A line end would begin another key.
+std::string OneLine(Text text) {
+  std::string line(text);
+  std::replace_if(line.begin(), line.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
+  return line;
+}
+
+}  // namespace
+
+IniFile::IniFile(Text name)
+    : path_(name.find_first_of("/\\") == name.npos ? UserConfigPath() + std::string(name) : FullFileName(name)) {}
+
+Lines IniFile::Load() const {
+  return FileExists(path_) ? SplitLines(FromFileText(ReadWholeFile(path_))) : Lines();
+}
+
+void IniFile::Save(const Lines& lines) const {
+  std::string text;
+  for (const std::string& line : lines) text.append(line) += "\r\n";
+  WriteFileSafely(path_, ToFileText(text));
+}
+
+IniFile::Range IniFile::Find(const Lines& lines, Text section) {
+  Range range;
+  const std::string wanted = Trim(section);
+  for (size_t i = 0; i < lines.size(); ++i) {
+    const std::string name = SectionOf(lines[i]);
+    if (name.empty()) continue;
+    if (range.found) {
+      range.end = i;
+      return range;
+    }
+    if (!SameText(Trim(name), wanted)) continue;
+    range.found = true;
+    range.start = i + 1;
+  }
+  range.end = lines.size();
+  if (!range.found) range.start = range.end;
+  return range;
+}
+
+std::string IniFile::ReadString(Text section, Text key, Text otherwise) const {
+  const Lines lines = Load();
+  const Range range = Find(lines, section);
+  for (size_t i = range.start; i < range.end; ++i)
+    if (!key.empty() && SameText(KeyOf(lines[i]), Trim(key))) return ValueOf(lines[i]);
+  return std::string(otherwise);
+}
+
+void IniFile::WriteString(Text section, Text key, Text value) {
+  Lines lines = Load();
+  const std::string name = OneLine(Trim(key)), line = name + '=' + OneLine(value);
+  Range range = Find(lines, section);
+  if (!range.found) {
+    lines.push_back('[' + OneLine(Trim(section)) + ']');
+    range.start = range.end = lines.size();
+  }
+  for (size_t i = range.start; i < range.end; ++i) {
+    if (!SameText(KeyOf(lines[i]), name)) continue;
+    lines[i] = line;
+    return Save(lines);
+  }
+  // Before the blank lines that part the section from the next.
+  while (range.end > range.start && Trim(lines[range.end - 1]).empty()) --range.end;
+  lines.insert(lines.begin() + range.end, line);
+  Save(lines);
+}
+
+void IniFile::DeleteKey(Text section, Text key) {
+  Lines lines = Load();
+  const Range range = Find(lines, section);
+  for (size_t i = range.start; i < range.end; ++i) {
+    if (key.empty() || !SameText(KeyOf(lines[i]), Trim(key))) continue;
+    lines.erase(lines.begin() + i);
+    return Save(lines);
+  }
+}
+
+void IniFile::EraseSection(Text section) {
+  Lines lines = Load();
+  const Range range = Find(lines, section);
+  if (!range.found) return;
+  lines.erase(lines.begin() + range.start - 1, lines.begin() + range.end);
+  Save(lines);
+}
+
+bool IniFile::ValueExists(Text section, Text key) const {
+  const Lines keys = ReadSection(section);
+  return std::any_of(keys.begin(), keys.end(), [&](const std::string& known) { return SameText(known, Trim(key)); });
+}
+
+Lines IniFile::ReadSections() const {
+  Lines names;
+  for (const std::string& line : Load())
+    if (const std::string name = SectionOf(line); !name.empty()) names.push_back(name);
+  return names;
+}
+
+Lines IniFile::ReadSection(Text section) const {
+  const Lines lines = Load();
+  const Range range = Find(lines, section);
+  Lines keys;
+  for (size_t i = range.start; i < range.end; ++i)
+    if (const std::string key = KeyOf(lines[i]); !key.empty()) keys.push_back(key);
+  return keys;
+}
+
+Lines IniFile::ReadSectionValues(Text section) const {
+  const Lines lines = Load();
+  const Range range = Find(lines, section);
+  Lines values;
+  for (size_t i = range.start; i < range.end; ++i)
+    if (const std::string key = KeyOf(lines[i]); !key.empty()) values.push_back(key + '=' + ValueOf(lines[i]));
+  return values;
+}
+
+}  // namespace vexlor
