@@ -97,8 +97,17 @@ void NoteFailure(const void* caller) {
   if (errorSink) errorSink(caller, message);
 }
 
-void AddToScripts(const char* name, void (*function)(Layer&)) {
-  AddProgramFunction(std::string("_RESERVED_") + name, function);
+int32_t GiveText(const std::string& text, const INTTYPEDATA& buffer, const INTTYPEDATA& size) {
+  if (buffer.Type != TYPE_VARIABLE) return static_cast<int32_t>(CopyText(text, nullptr, 0));
+  std::string room = buffer.Variable->GetAsStrVar();
+  const uint32_t count = std::min<uint32_t>(size.ToInteger().Integer, static_cast<uint32_t>(room.size()));
+  const uint32_t copied = CopyText(text, room.data(), count);
+  buffer.Variable->SetAsStrVar(std::move(room));
+  return static_cast<int32_t>(copied);
+}
+
+void AddToScripts(const std::string& name, void (*function)(Layer&)) {
+  AddProgramFunction(name, function);
 }
 
 }  // namespace binding

@@ -20,7 +20,8 @@
 //   std::string, as a result    str                       buffer and its size at the end; the result is a length
 //   int32_t&, char&, float&     int&, chr&, flt&          int32_t*, char*, float*, null when not wanted
 //   Object&, Object*            a number                  its address
-//   std::string&                str&                      -
+//   std::string&                str&, or the number of a text, which is what plug-ins know as VXString
+//   const char*                 str                       the same; as a result it must outlive the call
 //   const Strings&, Strings&    str[], str&[]             -
 //   const Numbers&              int[]                     -
 //   const Floats&               flt[]                     -
@@ -96,6 +97,8 @@ struct FromScript<T&> {
   explicit FromScript(const INTTYPEDATA& cell) {
     if constexpr (isObject) {
       object = &Handles().Get<Value>(cell.ToInteger().Integer);
+    } else if (std::is_same_v<Value, std::string> && cell.Type == SessionInterpreter::TYPE_INTEGER) {
+      object = &Handles().Get<Value>(cell.Integer);
     } else {
       variable = &VariableIn(cell);
       if constexpr (isNumber<Value>) value = NumberIn<Value>(variable->value);
@@ -109,11 +112,11 @@ struct FromScript<T&> {
     if constexpr (isObject) {
       return *object;
     } else {
-      return value;
+      return object ? *object : value;
     }
   }
   void Finish() {
-    if constexpr (std::is_const_v<T> || isObject) return;
+    if (std::is_const_v<T> || object) return;
     if constexpr (std::is_same_v<Value, int32_t>) variable->Assign(INTTYPEDATA::OfInteger(value));
     if constexpr (std::is_same_v<Value, char>) variable->Assign(INTTYPEDATA::OfChar(value));
     if constexpr (std::is_same_v<Value, float>) variable->Assign(INTTYPEDATA::OfFloat(value));
@@ -133,6 +136,12 @@ struct FromScript<Variable&> {
   Variable& Get() { return *variable; }
   void Finish() {}
   Ref<Variable> variable;
+};
+
+template <>
+struct FromScript<const char*> : FromScript<std::string_view> {
+  using FromScript<std::string_view>::FromScript;
+  const char* Get() { return text ? text->text.c_str() : ""; }
 };
 
 template <class T>
@@ -174,15 +183,35 @@ void CallFromScript(Layer& layer, std::function<R(A...)>*) {
   } else {
     auto result = std::apply(call, arguments);
     std::apply(finish, arguments);
-    if constexpr (std::is_pointer_v<R>) {
+    if constexpr (std::is_same_v<R, const char*>) {
+      SetResult(layer, std::string(result ? result : ""));
+    } else if constexpr (std::is_pointer_v<R>) {
       SetResult(layer, static_cast<int32_t>(Handles().Add(result)));
-    } else if constexpr (std::is_same_v<R, bool>) {
+    } else if constexpr (std::is_same_v<R, bool> || std::is_same_v<R, uint32_t>) {
       SetResult(layer, static_cast<int32_t>(result));
     } else if constexpr (std::is_same_v<R, double>) {
       SetResult(layer, static_cast<float>(result));
     } else {
       SetResult(layer, std::move(result));
     }
+  }
+}
+
+// The way of a plug-in for a script that imports its functions: a text goes into a buffer, whose length is all the room
+// there is.
+int32_t GiveText(const std::string& text, const INTTYPEDATA& buffer, const INTTYPEDATA& size);
+
+template <class Call, class R, class... A>
+void CallAsPlugin(Layer& layer, std::function<R(A...)>* signature) {
+  if constexpr (std::is_same_v<R, std::string>) {
+    int index = 0;
+    std::tuple<FromScript<A>...> arguments{Take<A>(layer, index)...};
+    const std::string text =
+        std::apply([](FromScript<A>&... argument) { return Call{}(argument.Get()...); }, arguments);
+    const INTTYPEDATA buffer = Cell(layer, index), size = Cell(layer, index + 1);
+    SetResult(layer, GiveText(text, buffer, size));
+  } else {
+    CallFromScript<Call>(layer, signature);
   }
 }
 
@@ -240,6 +269,7 @@ struct Named<function> {
       return work();
     } catch (...) {
       NoteFailure(caller);
+      if constexpr (std::is_same_v<Result, const char*>) return "";
       return Result();
     }
   }
@@ -266,7 +296,7 @@ struct Named<function> {
   using Type = std::remove_pointer_t<decltype(Exported())>;
 };
 
-void AddToScripts(const char* name, void (*function)(Layer&));
+void AddToScripts(const std::string& name, void (*function)(Layer&));
 
 }  // namespace binding
 
@@ -275,23 +305,35 @@ void AddToScripts(const char* name, void (*function)(Layer&));
 template <auto function>
 void Script(const char* name) {
   using Call = binding::Named<function>;
-  binding::AddToScripts(name, [](Layer& layer) {
+  binding::AddToScripts(std::string("_RESERVED_") + name, [](Layer& layer) {
     binding::CallFromScript<Call>(layer, static_cast<decltype(std::function(function))*>(nullptr));
   });
 }
 
 template <class Function>
 void Script(const char* name, Function) {
-  binding::AddToScripts(name, [](Layer& layer) {
+  binding::AddToScripts(std::string("_RESERVED_") + name, [](Layer& layer) {
     binding::CallFromScript<Function>(layer, static_cast<decltype(std::function(Function{}))*>(nullptr));
   });
 }
 
-// For lists of functions that both sides know by one name.
-#define SCRIPT_FUNCTION(name, function) ::vexlor::Script<function>(#name);
+// The same under the name that plug-ins know.
+template <auto function>
+void Interface(const char* name) {
+  using Call = binding::Named<function>;
+  binding::AddToScripts(name, [](Layer& layer) {
+    binding::CallAsPlugin<Call>(layer, static_cast<decltype(std::function(function))*>(nullptr));
+  });
+}
 
-// Exports the function to plug-ins as _INTERFACE_ and the name. The symbol needs a C type that only the templates above
-// know, so the loader is given a function that tells it the address.
+// A family writes its functions for plug-ins as one list, NAMES(ONE) ONE(name, function) ..., and applies it twice:
+// NAMES(PLUGIN_FUNCTION) exports them as _INTERFACE_ and the name, NAMES(INTERFACE_FUNCTION) lets scripts import them.
+// A list whose names scripts know as their own, too, is applied once more, with SCRIPT_FUNCTION.
+#define SCRIPT_FUNCTION(name, function) ::vexlor::Script<function>(#name);
+#define INTERFACE_FUNCTION(name, function) ::vexlor::Interface<function>("_INTERFACE_" #name);
+
+// The symbol needs a C type that only the templates above know, so the loader is given a function that tells it the
+// address.
 #define PLUGIN_FUNCTION(name, function)                                                                            \
   extern "C" {                                                                                                     \
   __attribute__((visibility("hidden"))) void* AddressOf_##name() {                                                 \

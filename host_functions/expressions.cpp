@@ -104,25 +104,24 @@ int32_t SharedSplit(Text pattern, Text letters, Text target, Strings& pieces) {
 
 }  // namespace
 
-PLUGIN_FUNCTION(BRegCreate, Create)
-PLUGIN_FUNCTION(BRegDestroy, Destroy)
-PLUGIN_FUNCTION(BRegGetModifier, GetModifier)
-PLUGIN_FUNCTION(BRegSetModifier, SetModifier)
-PLUGIN_FUNCTION(BRegLastError, LastError)
-PLUGIN_FUNCTION(BRegVersion, Version)
+#define EXPRESSION_NAMES(ONE)       \
+  ONE(BRegCreate, Create)           \
+  ONE(BRegDestroy, Destroy)         \
+  ONE(BRegGetModifier, GetModifier) \
+  ONE(BRegSetModifier, SetModifier) \
+  ONE(BRegLastError, LastError)     \
+  ONE(BRegVersion, Version)         \
+  ONE(BRegSubst, Subst)             \
+  ONE(BRegSubstEx, SubstFrom)       \
+  ONE(BRegTrans, Trans)
+
+EXPRESSION_NAMES(PLUGIN_FUNCTION)
 
 void AddExpressions() {
-  Script<Create>("BRegCreate");
-  Script<Destroy>("BRegDestroy");
-  Script<GetModifier>("BRegGetModifier");
-  Script<SetModifier>("BRegSetModifier");
-  Script<LastError>("BRegLastError");
-  Script<Version>("BRegVersion");
+  EXPRESSION_NAMES(SCRIPT_FUNCTION)
+  EXPRESSION_NAMES(INTERFACE_FUNCTION)
   Script<Match>("BRegMatch");
   Script<MatchFrom>("BRegMatchEx");
-  Script<Subst>("BRegSubst");
-  Script<SubstFrom>("BRegSubstEx");
-  Script<Trans>("BRegTrans");
   Script<Split>("BRegSplit");
   Script<SharedMatch>("BMatch");
   Script<SharedMatchFrom>("BMatchEx");

@@ -3,10 +3,12 @@
 // Each file of this folder offers its functions to scripts by one of these.
 namespace vexlor {
 
+void AddCallValues();
 void AddExpressions();
 void AddFiles();
 void AddMathematics();
 void AddPaths();
+void AddPluginTexts();
 void AddRegistryKeys();
 void AddSettingsTrees();
 void AddStreams();

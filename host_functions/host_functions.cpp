@@ -5,10 +5,12 @@
 namespace vexlor {
 
 void AddHostFunctions() {
+  AddCallValues();
   AddExpressions();
   AddFiles();
   AddMathematics();
   AddPaths();
+  AddPluginTexts();
   AddRegistryKeys();
   AddSettingsTrees();
   AddStreams();

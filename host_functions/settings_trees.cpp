@@ -142,41 +142,46 @@ bool RemoveValue(Element& element, Text name) {
 
 }  // namespace
 
-PLUGIN_FUNCTION(ConfigReadBool, ReadBool)
-PLUGIN_FUNCTION(ConfigWriteBool, WriteBool)
-PLUGIN_FUNCTION(ConfigReadDWORD, ReadUnsigned)
-PLUGIN_FUNCTION(ConfigWriteDWORD, WriteUnsigned)
-
-#define SETTINGS_FUNCTIONS(ONE)                    \
-  ONE(ConfigFileCreate, Create)                    \
-  ONE(ConfigFileDestroy, Destroy)                  \
-  ONE(ConfigFileLoadFromFile, LoadFromFile)        \
-  ONE(ConfigFileSaveToFile, SaveToFile)            \
-  ONE(ConfigFileLoadFromRegistry, LoadFromRegistry)\
-  ONE(ConfigFileSaveToRegistry, SaveToRegistry)    \
-  ONE(ConfigFileGetTop, GetTop)                    \
-  ONE(ConfigFileGetModified, GetModified)          \
-  ONE(ConfigFileSetModified, SetModified)          \
-  ONE(ConfigGetCaption, GetCaption)                \
-  ONE(ConfigSetCaption, SetCaption)                \
-  ONE(ConfigRemove, Remove)                        \
-  ONE(ConfigGetParent, GetParent)                  \
-  ONE(ConfigGetChildCount, GetChildCount)          \
-  ONE(ConfigGetChildren, GetChild)                 \
-  ONE(ConfigGetChildByCaption, GetChildByCaption)  \
-  ONE(ConfigAddChild, AddChild)                    \
-  ONE(ConfigReadInteger, ReadInteger)              \
-  ONE(ConfigWriteInteger, WriteInteger)            \
-  ONE(ConfigReadFloat, ReadFloat)                  \
-  ONE(ConfigWriteFloat, WriteFloat)                \
-  ONE(ConfigReadString, ReadString)                \
-  ONE(ConfigWriteString, WriteString)              \
+#define SETTINGS_NAMES(ONE)                         \
+  ONE(ConfigFileCreate, Create)                     \
+  ONE(ConfigFileDestroy, Destroy)                   \
+  ONE(ConfigFileLoadFromFile, LoadFromFile)         \
+  ONE(ConfigFileSaveToFile, SaveToFile)             \
+  ONE(ConfigFileLoadFromRegistry, LoadFromRegistry) \
+  ONE(ConfigFileSaveToRegistry, SaveToRegistry)     \
+  ONE(ConfigFileGetTop, GetTop)                     \
+  ONE(ConfigFileGetModified, GetModified)           \
+  ONE(ConfigFileSetModified, SetModified)           \
+  ONE(ConfigGetCaption, GetCaption)                 \
+  ONE(ConfigSetCaption, SetCaption)                 \
+  ONE(ConfigRemove, Remove)                         \
+  ONE(ConfigGetParent, GetParent)                   \
+  ONE(ConfigGetChildCount, GetChildCount)           \
+  ONE(ConfigGetChildren, GetChild)                  \
+  ONE(ConfigGetChildByCaption, GetChildByCaption)   \
+  ONE(ConfigAddChild, AddChild)                     \
+  ONE(ConfigReadInteger, ReadInteger)               \
+  ONE(ConfigWriteInteger, WriteInteger)             \
+  ONE(ConfigReadFloat, ReadFloat)                   \
+  ONE(ConfigWriteFloat, WriteFloat)                 \
+  ONE(ConfigReadString, ReadString)                 \
+  ONE(ConfigWriteString, WriteString)               \
   ONE(ConfigRemoveValue, RemoveValue)
 
-SETTINGS_FUNCTIONS(PLUGIN_FUNCTION)
+// Scripts don't have these as their own.
+#define MORE_SETTINGS_NAMES(ONE)       \
+  ONE(ConfigReadBool, ReadBool)        \
+  ONE(ConfigWriteBool, WriteBool)      \
+  ONE(ConfigReadDWORD, ReadUnsigned)   \
+  ONE(ConfigWriteDWORD, WriteUnsigned)
+
+SETTINGS_NAMES(PLUGIN_FUNCTION)
+MORE_SETTINGS_NAMES(PLUGIN_FUNCTION)
 
 void AddSettingsTrees() {
-  SETTINGS_FUNCTIONS(SCRIPT_FUNCTION)
+  SETTINGS_NAMES(SCRIPT_FUNCTION)
+  SETTINGS_NAMES(INTERFACE_FUNCTION)
+  MORE_SETTINGS_NAMES(INTERFACE_FUNCTION)
 }
 
 }  // namespace vexlor

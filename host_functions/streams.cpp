@@ -165,30 +165,34 @@ void WriteBOM(TStream& stream, int32_t kind) {
 
 }  // namespace
 
-PLUGIN_FUNCTION(VXStreamOpenMemory, StreamOpenMemory)
-PLUGIN_FUNCTION(VXStreamTemporaryFile, StreamTemporaryFile)
-PLUGIN_FUNCTION(VXStreamOpenFile, StreamOpenFile)
-PLUGIN_FUNCTION(VXStreamClose, StreamClose)
-PLUGIN_FUNCTION(VXStreamGetPosition, StreamGetPosition)
-PLUGIN_FUNCTION(VXStreamSetPosition, StreamSetPosition)
-PLUGIN_FUNCTION(VXStreamGetSize, StreamGetSize)
-PLUGIN_FUNCTION(VXStreamSetSize, StreamSetSize)
-PLUGIN_FUNCTION(VXStreamSeek, StreamSeek)
-PLUGIN_FUNCTION(VXStreamCopyFrom, StreamCopyFrom)
-PLUGIN_FUNCTION(VXJStreamCheckJCode, CheckJCode)
-PLUGIN_FUNCTION(VXJStreamCheckRCode, CheckRCode)
-PLUGIN_FUNCTION(VXJStreamCheckJRCode, CheckJRCode)
-PLUGIN_FUNCTION(VXJStreamCheckBOM, CheckBOM)
-PLUGIN_FUNCTION(VXJStreamStrictConvertJCode, StrictConvertJCode)
-PLUGIN_FUNCTION(VXJStreamConvertJCode, ConvertJCode)
-PLUGIN_FUNCTION(VXJStreamStrictConvertRCode, StrictConvertRCode)
-PLUGIN_FUNCTION(VXJStreamConvertRCode, ConvertRCode)
-PLUGIN_FUNCTION(VXJStreamStrictConvertJRCode, StrictConvertJRCode)
-PLUGIN_FUNCTION(VXJStreamConvertJRCode, ConvertJRCode)
-PLUGIN_FUNCTION(VXJStreamReadLine, ReadLine)
-PLUGIN_FUNCTION(VXJStreamWriteBOM, WriteBOM)
+#define STREAM_NAMES(ONE)                                \
+  ONE(VXStreamOpenMemory, StreamOpenMemory)              \
+  ONE(VXStreamTemporaryFile, StreamTemporaryFile)        \
+  ONE(VXStreamOpenFile, StreamOpenFile)                  \
+  ONE(VXStreamClose, StreamClose)                        \
+  ONE(VXStreamGetPosition, StreamGetPosition)            \
+  ONE(VXStreamSetPosition, StreamSetPosition)            \
+  ONE(VXStreamGetSize, StreamGetSize)                    \
+  ONE(VXStreamSetSize, StreamSetSize)                    \
+  ONE(VXStreamSeek, StreamSeek)                          \
+  ONE(VXStreamCopyFrom, StreamCopyFrom)                  \
+  ONE(VXJStreamCheckJCode, CheckJCode)                   \
+  ONE(VXJStreamCheckRCode, CheckRCode)                   \
+  ONE(VXJStreamCheckJRCode, CheckJRCode)                 \
+  ONE(VXJStreamCheckBOM, CheckBOM)                       \
+  ONE(VXJStreamStrictConvertJCode, StrictConvertJCode)   \
+  ONE(VXJStreamConvertJCode, ConvertJCode)               \
+  ONE(VXJStreamStrictConvertRCode, StrictConvertRCode)   \
+  ONE(VXJStreamConvertRCode, ConvertRCode)               \
+  ONE(VXJStreamStrictConvertJRCode, StrictConvertJRCode) \
+  ONE(VXJStreamConvertJRCode, ConvertJRCode)             \
+  ONE(VXJStreamReadLine, ReadLine)                       \
+  ONE(VXJStreamWriteBOM, WriteBOM)
+
+STREAM_NAMES(PLUGIN_FUNCTION)
 
 void AddStreams() {
+  STREAM_NAMES(INTERFACE_FUNCTION)
   Script<StreamOpenMemory>("StreamOpenMemory");
   Script<StreamTemporaryFile>("StreamTemporaryFile");
   Script<StreamOpenFile>("StreamOpenFile");

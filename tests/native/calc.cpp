@@ -1,4 +1,6 @@
 // A library as its users write them for scripts.
+#include <dlfcn.h>
+
 #include <cstdlib>
 #include <cstring>
 
@@ -6,9 +8,23 @@ extern "C" {
 
 int entered = 0;
 int freed = 0;
+void* program = nullptr;
 
 void _CALLBACK_EntryPoint(void* host, void* window) {
   ++entered;
+  program = host;
+}
+
+// Gets the script's layer alone, and asks the program for everything else.
+void _RESERVED_Repeat(void* layer) {
+  const auto find = [](const char* name) { return dlsym(program, name); };
+  const auto text = reinterpret_cast<const char* (*)(void*, int)>(find("_INTERFACE_GetStackAsStr"))(layer, 0);
+  const auto count = reinterpret_cast<int (*)(void*, int)>(find("_INTERFACE_GetStackAsInt"))(layer, 1);
+  void* const variable = reinterpret_cast<void* (*)(void*, int)>(find("_INTERFACE_GetStackVar"))(layer, 2);
+  for (int i = 0; i < count; ++i)
+    reinterpret_cast<void (*)(void*, int, const char*)>(find("_INTERFACE_SetAsStrArray"))(variable, i, text);
+  reinterpret_cast<void (*)(void*, const char*)>(find("_INTERFACE_SetResultAsStr"))(
+      layer, reinterpret_cast<const char* (*)(void*, int)>(find("_INTERFACE_GetAsStrArray"))(variable, count - 1));
 }
 
 void _CALLBACK_FreeResult(void* text) {

@@ -1,0 +1,44 @@
+#include "foundation/string_list.h"
+
+#include <utility>
+
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+void TStrings::Assign(const std::vector<std::string>& lines) {
+  BeginUpdate();
+  while (Count() > 0) Delete(Count() - 1);
+  for (const std::string& line : lines) Add(line);
+  EndUpdate();
+}
+
+const char* TStrings::Characters(int index) const {
+  shown_ = Get(index);
+  return shown_.c_str();
+}
+
+std::vector<std::string> TStrings::Lines() const {
+  std::vector<std::string> lines;
+  for (int i = 0; i < Count(); ++i) lines.push_back(Get(i));
+  return lines;
+}
+
+int TStringList::Add(std::string_view line) {
+  lines_.emplace_back(line);
+  return Count() - 1;
+}
+
+void TStringList::Delete(int index) {
+  At(index);
+  lines_.erase(lines_.begin() + index);
+}
+
+const std::string& TStringList::At(int index) const {
+  if (index < 0 || index >= Count())
+    throw EStringListError(FromUnicode(u"リストのインデックスが範囲を超えています。(%1)"_qs.arg(index)));
+  return lines_[index];
+}
+
+}  // namespace vexlor
