@@ -11,3 +11,10 @@ if [ -n "$missing" ]; then
 fi
 
 [ -f build/build.ninja ] || cmake --preset release >&2
+
+# Clang refuses a precompiled header when a system header in it has changed, which updates of packages do.
+versions=$(dpkg-query -W '*-dev' 'clang*' 'libclang*')
+if [ "$versions" != "$(cat build/versions 2> /dev/null)" ]; then
+  find build -name '*.pch' -delete
+  echo "$versions" > build/versions
+fi

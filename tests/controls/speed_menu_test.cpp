@@ -22,6 +22,35 @@ TEST(SpeedMenu, TakesWhatCanBeUsedFromAMenu) {
   EXPECT_FALSE(speed.Root.Items()[2]->Glyph.isNull());
 }
 
+TEST(SpeedMenu, OpensAMenuBelowTheRowThatTheMouseRestsOn) {
+  auto menu = std::make_shared<TSpeedPopupMenu>(false);
+  menu->Root.Add(u"plain"_qs);
+  menu->Root.Add(u"more"_qs).Add(u"inner"_qs);
+  const auto windows = [] {
+    QWidgetList shown = QApplication::topLevelWidgets();
+    erase_if(shown, [](const QWidget* each) { return !each->isVisible(); });
+    return shown;
+  };
+  const auto restOn = [&](double part) {
+    QWidget* first = windows().front();
+    const QPointF place(first->width() / 2, first->height() * part);
+    QMouseEvent move(QEvent::MouseMove, place, first->mapToGlobal(place), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(first, &move);
+  };
+  std::vector<qsizetype> counts;
+  QTimer::singleShot(50, [&] { restOn(0.25); });
+  QTimer::singleShot(800, [&] {
+    counts.push_back(windows().size());
+    restOn(0.75);
+  });
+  QTimer::singleShot(1600, [&] {
+    counts.push_back(windows().size());
+    CloseAllSpeedMenus();
+  });
+  TSpeedPopupMenu::Popup(menu, {100, 100});  // until it is closed
+  EXPECT_EQ(counts, (std::vector<qsizetype>{1, 2}));
+}
+
 TEST(ShineSpeedButton, OneOfAGroupIsDown) {
   QWidget parent;
   TShineSpeedButton first(&parent), second(&parent), alone(&parent);

@@ -204,6 +204,11 @@ TEST_F(EditCommandsTest, BookmarksAreListedByFile) {
   EXPECT_EQ(Editor().Row(), 1);
   EXPECT_TRUE(Run("SetShiori0"));  // which stands here already
   EXPECT_EQ(Editor().GetRowMarkIndex(rm0), -1);
+  // Each stands on one row only, the last one too.
+  EXPECT_TRUE(Run("SetShiori9"));
+  Editor().SetRow(0);
+  EXPECT_TRUE(Run("SetShiori9"));
+  EXPECT_FALSE(Editor().GetListRowMarks(1) & MarkBit(rm9));
 }
 
 TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {

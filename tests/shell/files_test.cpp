@@ -90,6 +90,19 @@ TEST_P(FilesTest, AScriptMayCloseAFileThatHasJustOpened) {
   program.host.events.scripts = nullptr;
 }
 
+TEST_P(FilesTest, OneAnswerHoldsForAllFilesThatWereChangedOutside) {
+  Open({"a", "b", "c"});
+  for (const char* name : {"a", "b", "c"}) {
+    Find(name)->Activate();
+    const std::string path = Write(name, "changed outside\n");
+    std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now() + std::chrono::seconds(5));
+  }
+  dialogs.next = {u"すべてはい"_qs};
+  program.tabs.CheckTimeStamps(nullptr, 0);
+  EXPECT_EQ(dialogs.texts.size(), 1);
+  for (const char* name : {"a", "b", "c"}) EXPECT_EQ(Text(name), "changed outside\r\n");
+}
+
 TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   Open({"a", "b"});
   Type("a", "A");

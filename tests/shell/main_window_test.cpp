@@ -6,6 +6,7 @@
 #include "editor/editor.h"
 #include "platform/instance_channel.h"
 #include "platform/registry.h"
+#include "tests/dialog_answers.h"
 #include "workbench/tab_strip.h"
 
 namespace vexlor {
@@ -88,6 +89,7 @@ TEST_F(MainWindowTest, ADocumentMovesToAnotherInstanceWhole) {
   TMDIChildWrapper* document = program.tabs.Document(0);
   document->Activate();
   GetDocumentEditor(*document).SetSelText("changed ");
+  GetDocumentEditor(*document).SetReadOnly(true);
   ChangeOwnInstance([](Instance&) {});
   Instance self = OwnInstance();
   QByteArray block;
@@ -113,6 +115,26 @@ TEST_F(MainWindowTest, ADocumentMovesToAnotherInstanceWhole) {
   document = program.tabs.Document(0);
   EXPECT_EQ(document->Lines().GetTextStr(), "changed one\r\ntwo\r\n");
   EXPECT_TRUE(document->Window()->GetModified());
+  EXPECT_TRUE(GetDocumentEditor(*document).ReadOnly());
+}
+
+TEST_F(MainWindowTest, AnotherProjectIsOpenedOnlyWhenThePresentOneMayGo) {
+  const std::string first = FromUnicode(folder.filePath(u"first.qzp"_qs));
+  const std::string second = FromUnicode(folder.filePath(u"second.qzp"_qs));
+  program.project.Config().SaveToFile(second, true);
+  ASSERT_TRUE(program.project.SaveProject(first));
+  program.project.Options().WriteString("Changed", "yes");
+  DialogAnswers dialogs;
+  dialogs.next = {u"キャンセル"_qs};
+  program.ProcessCommandLine({second});
+  EXPECT_EQ(program.project.FileName(), first);
+  dialogs.next = {u"はい"_qs};
+  program.ProcessCommandLine({second});
+  EXPECT_EQ(program.project.FileName(), second);
+  TORVConfigFile saved;
+  saved.LoadFromFile(first);
+  EXPECT_EQ(saved.GetElement("Options")->ReadString("Changed", ""), "yes");
+  program.project.SetProjectFileName({});
 }
 
 }  // namespace
