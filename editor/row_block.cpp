@@ -27,6 +27,12 @@ std::int64_t RowBlock::BytesBefore(int row) const {
   return bytes;
 }
 
+bool RowBlock::HasWholeLines() const {
+  for (int row = 0; wrappedRows_ > 0 && row < (shapes_.AllSame() ? 1 : Count()); ++row)
+    if (Attribute(row) == raWrapped && BreakLength(row) > 0) return false;
+  return true;
+}
+
 void RowBlock::SetAttribute(int row, TRowAttribute value) {
   std::uint8_t shape = shapes_.Get(row);
   if ((shape & 3) == value) return;

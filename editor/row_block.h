@@ -108,6 +108,9 @@ class RowBlock {
     std::uint32_t start = Start(row);
     return {text_ + start, ends_[row] - start};
   }
+  // All rows as they stand in memory. Whether those of each line stand right behind one another there.
+  std::string_view Memory() const { return {text_, ends_.empty() ? 0 : ends_.back()}; }
+  bool HasWholeLines() const;
   TRowAttribute Attribute(int row) const { return static_cast<TRowAttribute>(shapes_.Get(row) & 3); }
   void SetAttribute(int row, TRowAttribute value);
 

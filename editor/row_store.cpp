@@ -149,6 +149,12 @@ int RowStore::RowOfByte(std::int64_t offset) const {
   return static_cast<int>(starts_[block].row) + row;
 }
 
+RowStore::Run RowStore::RunAt(int row) const {
+  const RowBlock& block = Find(row);
+  const int first = row - found_.row;
+  return {first, first + block.Count(), block.HasWholeLines() ? block.Memory() : std::string_view()};
+}
+
 void RowStore::Append(const TextOwner& owner, std::string_view text, int breakLength, TRowAttribute attribute) {
   if (blocks_.empty() || !blocks_.back()->Extend(owner, text, breakLength, attribute)) {
     blocks_.push_back(std::make_shared<RowBlock>(owner, text.data()));

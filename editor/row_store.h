@@ -51,6 +51,15 @@ class RowStore {
   const TextOwner& Owner(int row) const { return Find(row).Owner(); }
   int BreakLength(int row) const { return Find(row).BreakLength(found_.row); }
 
+  // Rows that stand behind one another in memory, with line breaks or NULs between their lines: the ones around a row.
+  // The text is empty where the rows of a line are apart.
+  struct Run {
+    int first = 0;
+    int end = 0;
+    std::string_view text;
+  };
+  Run RunAt(int row) const;
+
   // Adds a row whose text stays where it is; its owner keeps it alive, a line break of that length follows it.
   void Append(const TextOwner& owner, std::string_view text, int breakLength, TRowAttribute attribute);
   // Adds the rows of another store, whose texts stay where they are.

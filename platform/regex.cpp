@@ -1,8 +1,7 @@
 #include "platform/regex.h"
 
 #include <oniguruma.h>
-
-#include <chrono>
+#include <time.h>
 
 #include "platform/text.h"
 
@@ -10,11 +9,49 @@ namespace vexlor {
 
 namespace {
 
-// Together these end an expression that gets lost within about a second, whatever the text.
+// Together these end an expression that gets lost within about a second.
 constexpr unsigned long mostRetries = 5'000'000;
 constexpr unsigned mostStackEntries = 4'000'000;
-constexpr double slowest = 1e6;  // bytes in a second, once a search has taken longer than the time below
-constexpr std::chrono::duration<double> patience{0.4};
+
+// The engine counts its retries, but not how far each try reads, which matters in long texts. It can't be interrupted
+// either. So it is told that the text has no further characters once the time is over.
+class Watch {
+ public:
+  void Start(std::string_view text) {
+    end_ = reinterpret_cast<const OnigUChar*>(text.data()) + text.size();
+    limit_ = Now() + 500 + static_cast<int64_t>(text.size()) / 20'000;
+  }
+  bool Stop() {
+    end_ = nullptr;
+    return std::exchange(over_, false);
+  }
+  bool IsOn() const { return end_; }
+  // The length of a character that doesn't fit into the text.
+  int Excess(const OnigUChar* at) const { return static_cast<int>(end_ - at) + 1; }
+  bool IsOver() {
+    if (!over_) over_ = Now() > limit_;
+    return over_;
+  }
+
+ private:
+  static int64_t Now() {
+    timespec time;
+    clock_gettime(CLOCK_MONOTONIC_COARSE, &time);
+    return time.tv_sec * 1000 + time.tv_nsec / 1'000'000;
+  }
+
+  const OnigUChar* end_ = nullptr;
+  int64_t limit_ = 0;  // milliseconds
+  bool over_ = false;
+};
+
+constinit thread_local Watch watch;
+
+int LengthOfCharacter(const OnigUChar* at) {
+  if (watch.IsOn() && watch.IsOver()) [[unlikely]]
+    return watch.Excess(at);
+  return IsLeadByte(*at) ? 2 : 1;
+}
 
 int IsLineBreak(const OnigUChar* text, const OnigUChar* end) {
   return text < end && (*text == '\n' || (*text == '\r' && text + 1 < end && text[1] == '\n'));
@@ -25,6 +62,7 @@ OnigEncodingType& Encoding() {
   static OnigEncodingType encoding = [] {
     OnigEncodingType changed = OnigEncodingSJIS;
     changed.is_mbc_newline = IsLineBreak;
+    changed.mbc_enc_len = LengthOfCharacter;
     return changed;
   }();
   return encoding;
@@ -132,27 +170,10 @@ bool Regex::Search(std::string_view text, size_t start, RegexMatch& match) const
     ~Region() { onig_region_free(this, 0); }
   };
   thread_local Region region;
-  auto search = [&](const OnigUChar* from, const OnigUChar* to) {
-    return onig_search(compiled_.get(), begin, end, from, to, &region, ONIG_OPTION_NONE);
-  };
-
-  int found = ONIG_MISMATCH;
-  const OnigUChar* from = begin + start;
-  if (constexpr ptrdiff_t shortText = 4096; end - from > shortText) {
-    // The engine counts its retries but not how far each try reads. So a long text is searched in growing parts.
-    using Clock = std::chrono::steady_clock;
-    const Clock::time_point began = Clock::now();
-    for (ptrdiff_t part = 16; found == ONIG_MISMATCH && part < end - from;) {
-      const OnigUChar* to = onigenc_get_left_adjust_char_head(&Encoding(), begin, from + part);
-      found = search(from, to);
-      from = to;
-      const std::chrono::duration<double> taken = Clock::now() - began;
-      if (taken < patience / 8) part *= 2;
-      if (found == ONIG_MISMATCH && taken > patience && (from - begin - start) / taken.count() < slowest)
-        Raise(ONIGERR_RETRY_LIMIT_IN_SEARCH_OVER);
-    }
-  }
-  if (found == ONIG_MISMATCH) found = search(from, end);
+  constexpr size_t shortText = 8192;
+  if (text.size() - start > shortText) watch.Start(text);
+  const int found = onig_search(compiled_.get(), begin, end, begin + start, end, &region, ONIG_OPTION_NONE);
+  if (watch.Stop()) Raise(ONIGERR_RETRY_LIMIT_IN_SEARCH_OVER);
   if (found == ONIG_MISMATCH) return false;
   if (found < 0) Raise(found);
   match.resize(region.num_regs);

@@ -1,0 +1,169 @@
+#include "search/document_finder.h"
+
+#include <gtest/gtest.h>
+
+#include "editor/row_store.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+SearchOptions ReadOptions(std::string_view letters) {
+  SearchOptions options = 0;
+  for (char letter : letters) options |= 1 << std::string_view("cwrxb").find(letter);
+  return options;
+}
+
+// The hits of a text, each in brackets; the range is cut out with "{" and "}".
+std::string Marked(std::string text, const std::string& sought, std::string_view options) {
+  SearchRange range;
+  const size_t start = text.find('{'), end = text.find('}');
+  const bool selected = start != text.npos;
+  if (selected) {
+    text.erase(end, 1).erase(start, 1);
+    auto place = [&](size_t at) {
+      const size_t lineStart = text.rfind('\n', at - 1) + 1;
+      return SearchPlace{static_cast<int>(std::count(text.begin(), text.begin() + at, '\n')),
+                         static_cast<int>(at - (at == 0 ? 0 : lineStart))};
+    };
+    range = {place(start), place(end - 1)};
+  }
+  const RowStore rows = RowStore::FromText(text);
+  DocumentFinder finder(rows, sought, ReadOptions(options), selected);
+  if (!selected) range.end = finder.End();
+
+  std::vector<SearchHit> hits;
+  std::optional<SearchPlace> notHere;
+  while (auto hit = finder.Find(range, notHere)) {
+    hits.push_back(*hit);
+    if (hits.size() > 100) return "endless";
+    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
+    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
+  }
+  if (finder.Backward()) std::ranges::reverse(hits);
+  auto offset = [&](SearchPlace place) {
+    size_t at = 0;
+    for (int line = 0; line < place.line; ++line) at = text.find('\n', at) + 1;
+    return at + place.character;
+  };
+  for (auto hit = hits.rbegin(); hit != hits.rend(); ++hit) {
+    text.insert(offset(hit->end), "]");
+    text.insert(offset(hit->start), "[");
+  }
+  return text;
+}
+
+}  // namespace
+
+TEST(DocumentFinder, FindsAllHits) {
+  const struct {
+    const char16_t* sought;
+    const char* options;  // c: match case, w: whole words, r: expression, b: backward
+    const char16_t* text;
+    const char16_t* expected;
+  } cases[] = {
+      {u"ab", "", u"ab AB\r\nxab", u"[ab] [AB]\r\nx[ab]"},
+      {u"ab", "cb", u"ab AB\r\nxab", u"[ab] AB\r\nx[ab]"},
+      {u"ソ", "", u"ソ\\表示", u"[ソ]\\表示"},
+      {u"\\\\", "", u"ソ\\表示", u"ソ[\\]表示"},
+      {u"\\\\", "r", u"ソ\\表示", u"ソ[\\]表示"},
+      {u"表示", "r", u"代表示す", u"代[表示]す"},
+      {u"[あ-ん]+", "r", u"漢字かな\r\n交じり文", u"漢字[かな]\r\n交[じり]文"},
+      {u"[あ-ん]+", "rb", u"漢字かな\r\n交じり文", u"漢字[かな]\r\n交[じり]文"},
+      {u"\\t", "", u"a\tb", u"a[\t]b"},
+      // Over line ends.
+      {u"b\\r\\na", "", u"ab\r\nab\r\nab", u"a[b\r\na][b\r\na]b"},
+      {u"b\\r\\na", "b", u"ab\r\nab\r\nab", u"a[b\r\na][b\r\na]b"},
+      {u"b$\\r\\n^a", "r", u"ab\r\nab", u"a[b\r\na]b"},
+      {u".\\r\\n.*", "r", u"x\r\na{b\r\nab\r\nc}d", u"x\r\na[b\r\nab]\r\ncd"},
+      {u"^.*\\r\\n", "r", u"{a\r\nb\r\nc}", u"[a\r\n][b\r\n]c"},
+      // Whole words.
+      {u"cat", "w", u"cat concat cat_x 猫cat", u"[cat] concat cat_x 猫[cat]"},
+      {u"c.t", "wr", u"cat concat cut_x 猫cot", u"[cat] concat cut_x 猫[cot]"},
+      {u"c.t", "wrb", u"cat concat cut_x 猫cot", u"[cat] concat cut_x 猫[cot]"},
+      {u"abc", "w", u"{abc}def", u"[abc]def"},
+      {u"ab.", "wr", u"{abc}def", u"abcdef"},
+      // Anchors.
+      {u"^a.", "r", u"abab\r\nab", u"[ab]ab\r\n[ab]"},
+      {u"^ab", "r", u"a{b ab\r\nab}", u"ab ab\r\n[ab]"},
+      {u".b$", "r", u"abab\r\nab", u"ab[ab]\r\n[ab]"},
+      {u"ab$", "r", u"{ab\r\nab}c", u"[ab]\r\nabc"},
+      {u".b$", "rb", u"abab\r\nab", u"ab[ab]\r\n[ab]"},
+      {u"^$", "r", u"a\r\n\r\nb", u"a\r\n\r\nb"},
+      // Empty matches are found once.
+      {u"x*", "r", u"axb\r\nc", u"[]a[x][]b[]\r\n[]c[]"},
+      {u"$", "r", u"ab\r\nc", u"ab[]\r\nc[]"},
+      {u"^", "r", u"ab\r\nc", u"[]ab\r\n[]c"},
+      {u"$", "rb", u"ab\r\nc", u"ab[]\r\nc[]"},
+      {u"a+", "rb", u"xaaa", u"x[aaa]"},
+      {u"\"[^\"]*\"", "r", u"\"a\" \"\r\nb\"", u"[\"a\"] \"\r\nb\""},
+      {u"a(", "r", u"a(", u"a("},
+      {u"", "", u"abc", u"abc"},
+      {u"a", "", u"", u""},
+  };
+  for (const auto& item : cases) {
+    SCOPED_TRACE(QStringView(item.sought).toUtf8().toStdString() + " " + item.options);
+    EXPECT_EQ(ToUnicode(Marked(FromUnicode(item.text), FromUnicode(item.sought), item.options)),
+              QStringView(item.expected));
+  }
+}
+
+// Long texts are searched block by block, whatever their line ends in memory, wrapped or edited.
+TEST(DocumentFinder, MissesNothingInLongTexts) {
+  for (const char* lineEnd : {"\r\n", "\n"}) {
+    std::string text;
+    std::vector<int> lines;
+    for (int line = 0; line < 2000; ++line) {
+      text += "int value = " + std::to_string(line) + ";" + lineEnd;
+      if (std::to_string(line).find("77") != std::string::npos) lines.push_back(line);
+    }
+    RowStore rows = RowStore::FromText(text), wrapped;
+    for (int row = 0; row < rows.Count(); ++row) {
+      const std::string_view whole = rows.Text(row);
+      const size_t cut = whole.find(';') - 1;  // often in the middle of a hit
+      wrapped.Append(rows.Owner(row), whole.substr(0, cut), 0, raWrapped);
+      wrapped.Append(rows.Owner(row), whole.substr(cut), static_cast<int>(std::strlen(lineEnd)), raCrlf);
+    }
+    RowStore edited = rows, editedWrapped = wrapped;
+    for (int row = 0; row < rows.Count(); row += 300) {
+      edited.Erase(row, 1);
+      edited.Insert(row, rows.Text(row), raCrlf);
+      const std::string first(wrapped.Text(2 * row));
+      editedWrapped.Erase(2 * row, 1);
+      editedWrapped.Insert(2 * row, first, raWrapped);
+    }
+    for (const RowStore* store : {&rows, &wrapped, &edited, &editedWrapped})
+      for (const char* sought : {"77", "7{2}", "^int.*77.*;$"})
+        for (const char* options : {"r", "rb"}) {
+          SCOPED_TRACE(std::string(sought) + options);
+          DocumentFinder finder(*store, sought, ReadOptions(options), false);
+          std::vector<int> found;
+          SearchRange range{{}, finder.End()};
+          while (auto hit = finder.Find(range)) {
+            if (finder.Backward())
+              range.end = {hit->start.line, 0};
+            else
+              range.start = {hit->start.line + 1, 0};
+            found.push_back(hit->start.line);
+          }
+          if (finder.Backward()) std::ranges::reverse(found);
+          EXPECT_EQ(found, lines);
+        }
+  }
+}
+
+TEST(DocumentFinder, ReplacesWithTheLineAround) {
+  auto replaced = [](const char* sought, const char* replaceText, const char* options, const char* text) {
+    const RowStore rows = RowStore::FromText(text);
+    DocumentFinder finder(rows, sought, ReadOptions(options), false);
+    return finder.Find({{}, finder.End()}) ? finder.Replacement(replaceText) : "none";
+  };
+  EXPECT_EQ(replaced("(foo)(?=bar)", "<$1>", "r", "foo foobar"), "<foo>");
+  EXPECT_EQ(replaced("foo", "<$&>\\t", "r", "xFoo"), "<Foo>\t");
+  EXPECT_EQ(replaced("foo", "<$&>\\t", "", "foo"), "<$&>\t");
+  EXPECT_EQ(replaced("f(o+)", "", "r", "foo"), "");
+  EXPECT_EQ(replaced("(o)$", "$1$1", "rb", "foo"), "oo");
+}
+
+}  // namespace vexlor
