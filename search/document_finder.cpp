@@ -66,9 +66,21 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
   finder_.SetPattern(plain);
 }
 
+// The first row of a line. Lines are mostly asked for one after another.
+int DocumentFinder::RowOf(int line) const {
+  if (line == knownLine_ + 1) {
+    while (rows_.Attribute(knownRow_) == raWrapped) ++knownRow_;
+    ++knownRow_;
+  } else if (line != knownLine_) {
+    knownRow_ = rows_.RowOfLine(line);
+  }
+  knownLine_ = line;
+  return knownRow_;
+}
+
 int DocumentFinder::LineLength(int line) const {
   if (line == measuredLine_) return measuredLength_;
-  int row = rows_.RowOfLine(line);
+  int row = RowOf(line);
   measuredLine_ = line;
   measuredLength_ = static_cast<int>(rows_.Text(row).size());
   while (rows_.Attribute(row) == raWrapped) measuredLength_ += static_cast<int>(rows_.Text(++row).size());
@@ -76,7 +88,7 @@ int DocumentFinder::LineLength(int line) const {
 }
 
 void DocumentFinder::AppendLine(std::string& text, int line) const {
-  int row = rows_.RowOfLine(line);
+  int row = RowOf(line);
   text += rows_.Text(row);
   while (rows_.Attribute(row) == raWrapped) text += rows_.Text(++row);
 }
@@ -90,7 +102,7 @@ void DocumentFinder::Load(int first, int last, int cut) {
   if (first == firstLine_ && loadedEnd_ == SearchPlace{last, cut}) return;
   firstLine_ = first;
   loadedEnd_ = {last, cut};
-  const int row = rows_.RowOfLine(first);
+  const int row = RowOf(first);
   if (first == last && rows_.Attribute(row) != raWrapped) {
     text_ = rows_.Text(row);
   } else {
@@ -261,7 +273,7 @@ bool DocumentFinder::MayHoldMatch(std::string_view block, int& position) {
 int DocumentFinder::SkipForward(int line, int last) {
   if (!quick_) return line;
   while (line < last) {
-    const int row = rows_.RowOfLine(line);
+    const int row = RowOf(line);
     const RowStore::Run run = rows_.RunAt(row);
     int end = run.end;
     while (end > row && rows_.Attribute(end - 1) == raWrapped) --end;
@@ -284,7 +296,7 @@ int DocumentFinder::SkipBackward(int line, int first) {
   if (!quick_) return line;
   while (line > first) {
     if (knownFrom_ >= 0 && line >= knownFrom_) return line;
-    const int row = rows_.RowOfLine(line);
+    const int row = RowOf(line);
     const RowStore::Run run = rows_.RunAt(row);
     int begin = run.first;
     while (begin > 0 && begin <= row && rows_.Attribute(begin - 1) == raWrapped) ++begin;

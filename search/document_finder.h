@@ -61,6 +61,7 @@ class DocumentFinder {
 
  private:
   bool IsRegExp() const { return options_ & soRegExp; }
+  int RowOf(int line) const;
   int LineLength(int line) const;
   void AppendLine(std::string& text, int line) const;
   // Makes these lines the searched text, the last one up to a byte.
@@ -100,6 +101,8 @@ class DocumentFinder {
   std::vector<int> lineStarts_;
   bool cutInWord_ = false;
 
+  mutable int knownLine_ = -2;
+  mutable int knownRow_ = 0;
   mutable int measuredLine_ = -1;
   mutable int measuredLength_ = 0;
 

@@ -1,0 +1,166 @@
+#include "search/search_dialog.h"
+
+#include "controls/auto_complete_combo_box.h"
+#include "foundation/dialog_look.h"
+#include "foundation/double_byte.h"
+#include "foundation/input_history.h"
+#include "foundation/messages.h"
+#include "foundation/tool_macros.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr size_t longestText = 32766;
+
+// A copied text with control or double-byte characters is escaped, as all texts in the boxes are. Others may be an
+// expression and stay as they are.
+void PasteEscaped(TAutoCompleteComboBox& box, bool& handled) {
+  const std::string text = FromUnicode(QGuiApplication::clipboard()->text());
+  handled = std::ranges::any_of(text, [](unsigned char byte) { return byte < 0x20 || byte >= 0x80; });
+  if (handled) box.SetSelText(EscapeControlChars(text));
+}
+
+}  // namespace
+
+RadioGroup::RadioGroup(const char* name, const QString& title, const QStringList& items, int columns)
+    : QGroupBox(title), buttons_(new QButtonGroup(this)) {
+  setObjectName(QLatin1String(name));
+  auto* layout = new QGridLayout(this);
+  for (int index = 0; index < items.size(); ++index) {
+    auto* button = new QRadioButton(items[index]);
+    buttons_->addButton(button, index);
+    layout->addWidget(button, index / columns, index % columns);
+  }
+  SetItemIndex(0);
+  connect(buttons_, &QButtonGroup::idToggled, this, [this](int, bool checked) {
+    if (checked && OnClick) OnClick();
+  });
+}
+
+int RadioGroup::ItemIndex() const {
+  return buttons_->checkedId();
+}
+
+void RadioGroup::SetItemIndex(int index) {
+  if (QAbstractButton* button = buttons_->button(index)) button->setChecked(true);
+}
+
+void RadioGroup::SetItemVisible(int index, bool visible) {
+  buttons_->button(index)->setVisible(visible);
+}
+
+SearchDialog::SearchDialog(const QString& caption) : QDialog(MainWindow()) {
+  setWindowTitle(caption);
+  auto* layout = new QHBoxLayout(this);
+  content_ = new QVBoxLayout;
+  texts_ = new QGridLayout;
+  buttons_ = new QVBoxLayout;
+  layout->addLayout(content_, 1);
+  layout->addLayout(buttons_);
+  content_->addLayout(texts_);
+  texts_->setColumnStretch(1, 1);
+  buttons_->addStretch(1);
+  layout->setSizeConstraint(QLayout::SetFixedSize);
+  searchText_ = AddCombo("SearchTextComboBox", QStringLiteral("検索文字列(&T):"));
+  closing_.setSingleShot(true);
+}
+
+std::string SearchDialog::SearchText() const {
+  return searchText_->Text();
+}
+
+TAutoCompleteComboBox* SearchDialog::AddCombo(const char* name, const QString& label) {
+  auto* box = new TAutoCompleteComboBox;
+  box->setObjectName(QLatin1String(name));
+  box->setMinimumContentsLength(36);
+  box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+  box->OnPaste = [box](bool& handled) { PasteEscaped(*box, handled); };
+  auto* caption = new QLabel(label);
+  caption->setBuddy(box);
+  const int row = texts_->rowCount();
+  texts_->addWidget(caption, row, 0);
+  texts_->addWidget(box, row, 1);
+  return box;
+}
+
+QGroupBox* SearchDialog::AddOptions(const QStringList& captions) {
+  auto* group = new QGroupBox(QStringLiteral("オプション"));
+  group->setObjectName(QStringLiteral("GroupBox1"));
+  auto* layout = new QVBoxLayout(group);
+  const char* names[] = {"MatchCaseCBox", "WordSearchCBox", "RESearchCBox", "RESearchExtraCBox"};
+  for (int index = 0; index < captions.size(); ++index) {
+    options_.push_back(new QCheckBox(captions[index]));
+    options_.back()->setObjectName(QLatin1String(names[index]));
+    layout->addWidget(options_.back());
+  }
+  layout->addStretch(1);
+  options_[3]->setEnabled(false);
+  connect(options_[2], &QCheckBox::toggled, options_[3], &QWidget::setEnabled);
+  return group;
+}
+
+QPushButton* SearchDialog::AddButton(const char* name, const QString& caption, int result) {
+  auto* button = new QPushButton(caption);
+  button->setObjectName(QLatin1String(name));
+  button->setAutoDefault(false);
+  if (result == mrOk) button->setDefault(true);
+  if (result == mrCancel) cancel_ = button;
+  connect(button, &QPushButton::clicked, this, [this, result] { Answer(result); });
+  buttons_->insertWidget(buttons_->count() - 1, button);
+  return button;
+}
+
+void SearchDialog::Answer(int result) {
+  if (closing_.isActive()) return;
+  closing_.disconnect();
+  connect(&closing_, &QTimer::timeout, this, [this, result] { done(result); });
+  closing_.start();
+}
+
+int SearchDialog::Run(const CTransitSearchBase& state) {
+  closing_.setInterval(std::clamp(state.modalTimeLag, 0, 10'000));
+  SetDialogFont(*this);
+  ApplyForceWhiteSpace(*this);
+  searchText_->setFocus();
+  searchText_->SelectAll();
+  const int result = exec();
+  return result == 0 ? mrCancel : result;
+}
+
+void SearchDialog::ShowOptions(const CTransitSearchBase& state) {
+  for (size_t bit = 0; bit < options_.size(); ++bit) options_[bit]->setChecked(state.options >> bit & 1);
+}
+
+void SearchDialog::ReadOptions(CTransitSearchBase& state) const {
+  for (size_t bit = 0; bit < options_.size(); ++bit)
+    state.Set(static_cast<SearchOption>(1 << bit), options_[bit]->isChecked());
+}
+
+void SearchDialog::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Escape && cancel_)
+    cancel_->click();
+  else
+    QDialog::keyPressEvent(event);
+}
+
+void ShowHistory(TAutoCompleteComboBox& box, const std::vector<std::string>& items, const std::string& text) {
+  box.clear();
+  for (const std::string& item : items) box.addItem(ToUnicode(item));
+  box.SetText(text);
+}
+
+std::vector<std::string> UpdatedHistory(TAutoCompleteComboBox& box) {
+  AddComboHistory(box);
+  std::vector<std::string> items;
+  for (int index = 0; index < box.count(); ++index) items.push_back(FromUnicode(box.itemText(index)));
+  return items;
+}
+
+std::string CutSearchText(std::string text) {
+  if (text.size() > longestText) text.resize(CharacterStart(text, longestText));
+  return text;
+}
+
+}  // namespace vexlor

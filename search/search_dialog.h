@@ -1,0 +1,76 @@
+#pragma once
+
+#include <QDialog>
+#include <QGroupBox>
+#include <QTimer>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "search/search_state.h"
+
+class QButtonGroup;
+class QCheckBox;
+class QGridLayout;
+class QPushButton;
+class QVBoxLayout;
+
+namespace vexlor {
+
+class TAutoCompleteComboBox;
+
+// A group of choices of which one is taken.
+class RadioGroup : public QGroupBox {
+ public:
+  RadioGroup(const char* name, const QString& title, const QStringList& items, int columns);
+
+  int ItemIndex() const;
+  void SetItemIndex(int index);
+  void SetItemVisible(int index, bool visible);
+  std::function<void()> OnClick;
+
+ private:
+  QButtonGroup* buttons_;
+};
+
+// What the four dialogs for searching and replacing have in common: the search text with its history, the options, and
+// the way they close.
+class SearchDialog : public QDialog {
+ public:
+  std::string SearchText() const;
+
+ protected:
+  explicit SearchDialog(const QString& caption);
+
+  TAutoCompleteComboBox* AddCombo(const char* name, const QString& label);
+  QGroupBox* AddOptions(const QStringList& captions);
+  // The result is one of those that messages give (foundation/messages.h).
+  QPushButton* AddButton(const char* name, const QString& caption, int result);
+  // Shows the dialog. It stays for a moment after the answer, as long as the user has set.
+  int Run(const CTransitSearchBase& state);
+  void Answer(int result);
+
+  void ShowOptions(const CTransitSearchBase& state);
+  void ReadOptions(CTransitSearchBase& state) const;
+
+  void keyPressEvent(QKeyEvent* event) override;
+
+  QVBoxLayout* content_;
+  TAutoCompleteComboBox* searchText_;
+
+ private:
+  QGridLayout* texts_;
+  QVBoxLayout* buttons_;
+  QPushButton* cancel_ = nullptr;
+  std::vector<QCheckBox*> options_;
+  QTimer closing_;
+};
+
+void ShowHistory(TAutoCompleteComboBox& box, const std::vector<std::string>& items, const std::string& text);
+// Puts the box's text at the head of its history and gives that.
+std::vector<std::string> UpdatedHistory(TAutoCompleteComboBox& box);
+
+// A text as the dialogs take it: not too long, and never half a character at its end.
+std::string CutSearchText(std::string text);
+
+}  // namespace vexlor
