@@ -25,7 +25,8 @@ TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::string text, int
 }
 
 TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> text, int hitStart,
-                                       int hitLength, std::string fileName, int line, double timeStamp)
+                                       int hitLength, std::string fileName, int line, double timeStamp,
+                                       bool inSelectionColors)
     : host_(host),
       timeStamp_(timeStamp),
       fileName_(std::move(fileName)),
@@ -33,7 +34,7 @@ TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const
       hitStart_(hitStart),
       hitLength_(hitLength),
       text_(std::move(text)),
-      inSelectionColors_(true) {}
+      inSelectionColors_(inSelectionColors) {}
 
 void TBoldMessageObject::Release() {
   if (--references_ == 0) delete this;
@@ -97,7 +98,8 @@ int DrawInView(QPainter& painter, const TextWidths& widths, int x, int y, std::s
     std::string piece(text.substr(start, end - start));
     int width = widths.Of(piece);
     if (x + width > view.left()) {
-      std::ranges::replace_if(piece, [](char byte) { return byte >= 0 && byte < ' '; }, ' ');
+      std::ranges::replace_if(
+          piece, [](char byte) { return byte >= 0 && byte < ' '; }, ' ');
       const QString shown = ToUnicode(piece);
       width = metrics.horizontalAdvance(shown);
       if (painter.backgroundMode() == Qt::OpaqueMode)

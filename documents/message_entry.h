@@ -34,7 +34,7 @@ class TBoldMessageObject {
                      bool inSelectionColors);
   // One of many that are made together, in any thread: they share the time, and hits on one line its text.
   TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> text, int hitStart, int hitLength,
-                     std::string fileName, int line, double timeStamp);
+                     std::string fileName, int line, double timeStamp, bool inSelectionColors = true);
   TBoldMessageObject(const TBoldMessageObject&) = delete;
   TBoldMessageObject& operator=(const TBoldMessageObject&) = delete;
 

@@ -67,9 +67,10 @@ TextLook HighlightLook(const TEditor& pane, const TFountainColor& colors) {
           .Style = fsBold};
 }
 
-std::string_view WithoutTrailingBlanks(std::string_view text) {
-  while (!text.empty() && static_cast<unsigned char>(text.back()) <= ' ') text.remove_suffix(1);
-  return text;
+// Whether the row is a part of the line from that byte on, but for blanks at its end.
+bool HoldsRow(std::string_view line, int start, std::string_view row) {
+  while (!row.empty() && static_cast<unsigned char>(row.back()) <= ' ') row.remove_suffix(1);
+  return static_cast<std::size_t>(start) <= line.size() && line.substr(start).starts_with(row);
 }
 
 }  // namespace
@@ -100,17 +101,17 @@ void TMDIChild::EditorDrawLine(TEditor& pane, const TDrawLine& line) {
                 [&](int index, int x, int columns) { drawMark(index, x, columns, tabColor, blankColor); });
   }
 
-  // A hit whose line has been edited since is not shown.
+  // A hit whose row has been edited since is not shown.
   std::vector<const TBoldMessageObject*> hits;
-  const int textLine = pane.RowToLines(line.Index);
-  if (auto range = group_->FindBoldHitRange(textLine + 1); !range.empty() && textLine < pane.Lines().GetCount()) {
-    const std::string whole = pane.Lines().Get(textLine);
-    for (auto& [key, hit] : range) {
-      if (WithoutTrailingBlanks(hit->Text()) == WithoutTrailingBlanks(whole)) hits.push_back(hit);
-    }
+  const int rowStart = pane.ColToChar(line.Index, 0), rowEnd = rowStart + static_cast<int>(text.size());
+  const std::string* compared = nullptr;
+  bool same = false;
+  for (const auto& [key, hit] : group_->FindBoldHitRange(pane.RowToLines(line.Index) + 1)) {
+    if (hit->HitStart() > rowEnd + 1 || hit->HitStart() + hit->HitLength() <= rowStart) continue;
+    if (&hit->Text() != std::exchange(compared, &hit->Text())) same = HoldsRow(hit->Text(), rowStart, text);
+    if (same) hits.push_back(hit);
   }
   if (!hits.empty()) {
-    const int rowStart = pane.ColToChar(line.Index, 0);
     const std::string withEnd = std::string(text) + '\n';
     ForEachCell(pane, line, withEnd, [&](int index, int x, int columns) {
       const int place = rowStart + index + 1;

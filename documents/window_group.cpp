@@ -1,5 +1,5 @@
-#include "documents/data_module.h"
 #include "documents/window_group.h"
+#include "documents/data_module.h"
 
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -134,27 +134,30 @@ void TMDIChildList::ClearBoldHits(bool repaint) {
 
 void TMDIChildList::AddBoldHits(TEditor& editor, bool inSelectionColors) {
   if (!OwnsEditor(&editor) || !editor.GetHitSelected()) return;
-  editor.HitToSelected();
-  const std::string selected = editor.GetSelText();
-  editor.SetSelLength(0);  // which leaves the caret at the start of the hit
-
-  int line = editor.RowToLines(editor.Row());
-  int column = editor.ColToChar(editor.Row(), editor.Col());
-  int count = 0;
-  const auto add = [&](const char* end) {
-    AddBoldHit(line, new TBoldMessageObject(host_, editor.Lines().Get(line) + end, column + 1, count, fileName_,
-                                            line + 1, inSelectionColors));
+  const int start = editor.GetSelStart(), length = editor.HitSelLength();
+  const auto lineAndByteAt = [&](int offset) {
+    editor.SetSelStart(offset);
+    return std::pair(editor.RowToLines(editor.Row()), editor.ColToChar(editor.Row(), editor.Col()));
   };
-  for (std::size_t i = 0; i < selected.size(); ++i) {
-    if (selected[i] == '\r' && i + 1 < selected.size() && selected[i + 1] == '\n') ++i;
-    ++count;
-    if (selected[i] != '\n') continue;
-    add("\n");
-    count = 0;
-    column = 0;
-    ++line;
-  }
-  if (count > 0) add("");
+  const auto [endLine, endByte] = lineAndByteAt(start + length);
+  const auto [startLine, startByte] = lineAndByteAt(start);  // where the caret stays
+  AddBoldHits(editor, {{startLine, startByte, endLine, endByte}}, inSelectionColors);
+}
+
+void TMDIChildList::AddBoldHits(const TEditor& editor, const std::vector<TextPart>& parts, bool inSelectionColors) {
+  const double now = EditClock();
+  std::shared_ptr<const std::string> text;
+  int textLine = -1;
+  for (const TextPart& part : parts)
+    for (int line = part.startLine; line <= part.endLine && line < editor.Lines().GetCount(); ++line) {
+      if (line != std::exchange(textLine, line))
+        text = std::make_shared<const std::string>(editor.Lines().Get(line) + '\n');
+      const int first = line == part.startLine ? part.startByte : 0;
+      const int last = line == part.endLine ? part.endByte : static_cast<int>(text->size());
+      if (first < last)
+        AddBoldHit(line, new TBoldMessageObject(host_, text, first + 1, last - first, fileName_, line + 1, now,
+                                                inSelectionColors));
+    }
 }
 
 void TMDIChildList::SetBoldHits(const std::vector<TBoldMessageObject*>& entries) {
@@ -178,7 +181,13 @@ int TMDIChildList::BoldHitLine(const BoldHit& hit) const {
 std::span<const TMDIChildList::BoldHit> TMDIChildList::FindBoldHitRange(int line) {
   const auto key = [this](const BoldHit& hit) { return BoldHitLine(hit); };
   // Edits move the lines of hits but never past one another, so one sort lasts until hits are added.
-  if (!std::exchange(boldHitsSorted_, true)) std::ranges::stable_sort(boldHits_, {}, key);
+  if (!std::exchange(boldHitsSorted_, true)) {
+    std::vector<std::pair<int, BoldHit>> byLine;
+    byLine.reserve(boldHits_.size());
+    for (const BoldHit& hit : boldHits_) byLine.emplace_back(key(hit), hit);
+    std::ranges::stable_sort(byLine, {}, &std::pair<int, BoldHit>::first);
+    for (std::size_t i = 0; i < byLine.size(); ++i) boldHits_[i] = byLine[i].second;
+  }
   return {std::ranges::lower_bound(boldHits_, line, {}, key), std::ranges::upper_bound(boldHits_, line, {}, key)};
 }
 

@@ -80,10 +80,19 @@ class TMDIChildList {
   void ClearEditHistory() { editHistory_.clear(); }
 
   void ClearBoldHits(bool repaint);
-  void AddBoldHits(TEditor& editor, bool inSelectionColors);
+  void AddBoldHits(TEditor& editor, bool inSelectionColors);  // the hit that the editor shows
+  // Parts of the text, from a byte of one logical line to one of the same or a later line.
+  struct TextPart {
+    int startLine;
+    int startByte;
+    int endLine;
+    int endByte;
+  };
+  void AddBoldHits(const TEditor& editor, const std::vector<TextPart>& parts, bool inSelectionColors);
   void SetBoldHits(const std::vector<TBoldMessageObject*>& entries);
   void AddBoldHit(int keyRow, TBoldMessageObject* entry);
   bool HasBoldHits() const { return !boldHits_.empty(); }
+  int BoldHitCount() const { return static_cast<int>(boldHits_.size()); }
   using BoldHit = std::pair<int, TBoldMessageObject*>;
   std::span<const BoldHit> FindBoldHitRange(int line);
   TBoldMessageObject* FindBoldHit(int line);

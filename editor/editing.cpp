@@ -9,25 +9,6 @@
 
 namespace vexlor {
 
-namespace {
-
-// Text from outside may end its lines in any way; inside each line break is CR LF.
-std::string WithCrlf(const std::string& text) {
-  std::string result;
-  result.reserve(text.size());
-  for (std::size_t at = 0; at < text.size(); ++at) {
-    if (text[at] != '\r' && text[at] != '\n') {
-      result += text[at];
-      continue;
-    }
-    if (text[at] == '\r' && at + 1 < text.size() && text[at + 1] == '\n') ++at;
-    result += "\r\n";
-  }
-  return result;
-}
-
-}  // namespace
-
 void TEditor::Replace(TextPosition from, TextPosition to, std::string_view text) {
   const std::int64_t end = text_->RowToOffset(from.row) + static_cast<std::int64_t>(from.byte + text.size());
   const CaretUpdate update(*this);

@@ -19,7 +19,8 @@ constexpr size_t kLongestSearchText = 32766;
 
 }  // namespace
 
-ProgramMacros::ProgramMacros(Workbench& workbench, FileSaver& saver) : workbench_(workbench), saver_(saver) {
+ProgramMacros::ProgramMacros(Workbench& workbench, FileSaver& saver, std::string& searchText)
+    : workbench_(workbench), saver_(saver), searchText_(searchText) {
   SetToolMacroHost(this);
 }
 ProgramMacros::~ProgramMacros() {

@@ -13,7 +13,8 @@ class TMDIChildWrapper;
 // Gives tool macros the main window's documents and project.
 class ProgramMacros : public ToolMacroHost {
  public:
-  ProgramMacros(Workbench& workbench, FileSaver& saver);
+  // A token that a macro names may become the text that is searched for.
+  ProgramMacros(Workbench& workbench, FileSaver& saver, std::string& searchText);
   ~ProgramMacros() override;
 
   std::string FileName(File file) override;
@@ -29,7 +30,7 @@ class ProgramMacros : public ToolMacroHost {
 
   Workbench& workbench_;
   FileSaver& saver_;
-  std::string searchText_;  // the last token that became it, with control characters escaped
+  std::string& searchText_;  // with control characters escaped
 };
 
 }  // namespace vexlor

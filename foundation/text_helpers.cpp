@@ -111,6 +111,20 @@ std::vector<std::string> SplitLines(std::string_view text) {
   return lines;
 }
 
+std::string WithCrlf(std::string_view text) {
+  std::string result;
+  result.reserve(text.size());
+  for (size_t at = 0; at < text.size(); ++at) {
+    if (text[at] != '\r' && text[at] != '\n') {
+      result += text[at];
+      continue;
+    }
+    if (text[at] == '\r' && at + 1 < text.size() && text[at + 1] == '\n') ++at;
+    result += "\r\n";
+  }
+  return result;
+}
+
 void RemoveDuplicateStrings(std::vector<std::string>& items) {
   std::unordered_set<std::string> seen;
   std::erase_if(items, [&](const std::string& item) { return !seen.insert(item).second; });

@@ -34,6 +34,8 @@ void SplitText(std::string_view text, std::vector<std::string>& items, char sepa
 std::vector<std::string> SplitText(std::string_view text, char separator, char escape = 0);
 // The lines of a text without their ends, which may be CR LF, CR or LF. An end at the very end begins no further line.
 std::vector<std::string> SplitLines(std::string_view text);
+// The text with its line ends, whichever they are, as those of all texts in the program.
+std::string WithCrlf(std::string_view text);
 void RemoveDuplicateStrings(std::vector<std::string>& items);
 std::string Trim(std::string_view text);  // of blanks and control characters
 

@@ -3,6 +3,7 @@
 #include "editor/row_store.h"
 #include "foundation/double_byte.h"
 #include "foundation/reg_exp.h"
+#include "foundation/text_helpers.h"
 #include "foundation/tool_macros.h"
 #include "platform/text.h"
 
@@ -326,9 +327,10 @@ std::string DocumentFinder::Replacement(std::string_view replaceText) {
   if (replacesByRegExp_) {
     std::string result;
     GlobalBRegExp().SetModifier(modifiers_);
-    if (GlobalBRegExp().Replacement(searchText_, replaceText, text_, hitOffset_ + 1, result) > 0) return result;
+    if (GlobalBRegExp().Replacement(searchText_, replaceText, text_, hitOffset_ + 1, result) > 0)
+      return WithCrlf(result);
   }
-  return UnescapeControlChars(replaceText);
+  return WithCrlf(UnescapeControlChars(replaceText));
 }
 
 }  // namespace vexlor

@@ -33,6 +33,7 @@ RadioGroup::RadioGroup(const char* name, const QString& title, const QStringList
     buttons_->addButton(button, index);
     layout->addWidget(button, index / columns, index % columns);
   }
+  layout->setRowStretch(layout->rowCount(), 1);
   SetItemIndex(0);
   connect(buttons_, &QButtonGroup::idToggled, this, [this](int, bool checked) {
     if (checked && OnClick) OnClick();

@@ -67,7 +67,8 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       moveCommands(workbench),
       bookmarks(workbench),
       externalTools(workbench, files.saver),
-      programMacros(workbench, files.saver),
+      search(workbench),
+      programMacros(workbench, files.saver, search.search.searchText),
       arguments_(std::move(arguments)) {
   BindProgramCommands();
   workbench.toolBar.OnSpeedMenu = [this](ToolButton& button, TMenuItem& menu, bool multiColumn) {

@@ -15,6 +15,7 @@
 #include "files/external_tools.h"
 #include "files/files.h"
 #include "files/program_macros.h"
+#include "search/search_commands.h"
 #include "shell/main_window.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
@@ -63,6 +64,7 @@ class Program : public QObject {
   MoveCommands moveCommands;
   Bookmarks bookmarks;
   ExternalTools externalTools;
+  SearchCommands search;
   ProgramMacros programMacros;
 
   // One argument an item, exactly as given.

@@ -1,0 +1,120 @@
+#include "search/document_search.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/edit_messages.h"
+#include "editor/editor.h"
+#include "editor/screen_strings.h"
+#include "foundation/double_byte.h"
+#include "foundation/messages.h"
+#include "platform/text.h"
+#include "search/search_dialog.h"
+#include "workbench/document_tabs.h"
+
+namespace vexlor {
+
+namespace {
+
+SearchPlace PlaceOf(const TEditor& editor, int row, int column) {
+  return {editor.RowToLines(row), std::max(editor.ColToChar(row, column), 0)};
+}
+
+}  // namespace
+
+SearchPlace PlaceAt(const TEditor& editor, int offset) {
+  const TEditorScreenStrings& text = editor.ScreenStrings();
+  const int line = text.RowToLines(text.OffsetToRow(offset));
+  return {line, static_cast<int>(offset - text.RowToOffset(text.LinesToRow(line)))};
+}
+
+SearchPlace CaretPlace(const TEditor& editor) {
+  return PlaceOf(editor, editor.Row(), editor.Col());
+}
+
+SearchRange SelectedRange(const TEditor& editor) {
+  const SearchPlace anchor = PlaceOf(editor, editor.SelAnchorRow(), editor.SelAnchorCol()), caret = CaretPlace(editor);
+  return {std::min(anchor, caret), std::max(anchor, caret)};
+}
+
+int OffsetOf(const TEditor& editor, SearchPlace place) {
+  const TEditorScreenStrings& text = editor.ScreenStrings();
+  return static_cast<int>(text.RowToOffset(text.LinesToRow(place.line))) + place.character;
+}
+
+DocumentSearch::DocumentSearch(TAppTabControl& tabs) : tabs_(tabs) {}
+
+void DocumentSearch::SetSearchText(const std::string& text) {
+  searchText = CutSearchText(text);
+}
+
+SearchRange DocumentSearch::RangeFromCaret(const TEditor& editor, SearchOptions with) const {
+  SearchRange range{{}, DocumentFinder(editor.ScreenStrings().Rows(), "", with, false).End()};
+  // What is selected has been found before. A hit that is shown as a caret begins there.
+  if (with & soBackward)
+    range.end = PlaceAt(editor, editor.GetSelStart());
+  else if (editor.GetHitSelected())
+    range.start = PlaceAt(editor, editor.GetSelStart() + editor.HitSelLength());
+  else
+    range.start = CaretPlace(editor);
+  return range;
+}
+
+std::optional<SearchPlace> DocumentSearch::ShownEmptyHit(const TEditor& editor) const {
+  const bool there = &editor == emptyHitEditor_ && !editor.GetSelectedData() && CaretPlace(editor) == emptyHit_;
+  return there ? std::optional(emptyHit_) : std::nullopt;
+}
+
+void DocumentSearch::Show(TEditor& editor, const SearchHit& hit) {
+  editor.SetHitSelLength(0);
+  editor.SetSelStart(OffsetOf(editor, hit.start));
+  editor.SetHitSelLength(hit.length);
+  editor.Perform(EM_SCROLLCARET);
+}
+
+bool DocumentSearch::FindAndShow(TEditor& editor, SearchRange range, bool inSelection, SearchOptions with) {
+  DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, with, inSelection);
+  const std::optional<SearchHit> hit = finder.Find(range, ShownEmptyHit(editor));
+  if (!hit) return false;
+  Show(editor, *hit);
+  emptyHitEditor_ = hit->length == 0 ? &editor : nullptr;
+  emptyHit_ = hit->start;
+  return true;
+}
+
+bool DocumentSearch::FindNext(SearchOptions with) {
+  const TMDIChildWrapper* document = tabs_.CurrentDocument();
+  if (!document) return false;
+  TEditor& editor = GetDocumentEditor(*document);
+  return FindAndShow(editor, RangeFromCaret(editor, with), false, with);
+}
+
+bool DocumentSearch::SearchFirst(const std::string& text) {
+  SetSearchText(text);
+  return SearchNext();
+}
+
+bool DocumentSearch::SearchNext() {
+  ClearHighlights();
+  return FindNext();
+}
+
+void DocumentSearch::ClearHighlights() {
+  const TMDIChildWrapper* document = tabs_.CurrentDocument();
+  TMDIChildList* group = document ? document->Group() : nullptr;
+  if (group && !group->TagJumpMode()) group->ClearBoldHits(true);
+}
+
+void DocumentSearch::ShowNotFound() const {
+  ShowMessageBox(
+      FromUnicode(u"検索文字列  『") + TextForMessage(searchText) + FromUnicode(u"』\r\nは見つかりませんでした。"),
+      "Vexlor", MB_OK);
+}
+
+std::string TextForMessage(std::string text) {
+  constexpr size_t longest = 256;
+  if (text.size() <= longest) return text;
+  text.resize(CharacterStart(text, longest));
+  return text + FromUnicode(u"…（以下略");
+}
+
+}  // namespace vexlor

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "search/document_finder.h"
+
+namespace vexlor {
+
+class TAppTabControl;
+class TEditor;
+class TMDIChildWrapper;
+
+// Where the caret stands, and what is selected.
+SearchPlace CaretPlace(const TEditor& editor);
+SearchRange SelectedRange(const TEditor& editor);
+// A place counted in bytes of the text, a line break being two.
+int OffsetOf(const TEditor& editor, SearchPlace place);
+SearchPlace PlaceAt(const TEditor& editor, int offset);
+
+// What the user searches for, shared by all commands, and the search from the caret of the active document on. Texts
+// are in their escaped form.
+class DocumentSearch {
+ public:
+  explicit DocumentSearch(TAppTabControl& tabs);
+
+  std::string searchText;
+  std::string replaceText;
+  SearchOptions options = 0;
+
+  void SetSearchText(const std::string& text);
+
+  // Shows the next hit in the active document; false when there is none, and nothing has changed then.
+  bool FindNext() { return FindNext(options); }
+  bool FindNext(SearchOptions with);
+  // For plug-ins and scripts: take highlights away, then the same.
+  bool SearchFirst(const std::string& text);
+  bool SearchNext();
+
+  // The part of the text that is searched from the caret on.
+  SearchRange RangeFromCaret(const TEditor& editor, SearchOptions with) const;
+  // Searches a range and shows the hit.
+  bool FindAndShow(TEditor& editor, SearchRange range, bool inSelection, SearchOptions with);
+  static void Show(TEditor& editor, const SearchHit& hit);
+  // An empty match at the caret has been shown already.
+  std::optional<SearchPlace> ShownEmptyHit(const TEditor& editor) const;
+
+  // Takes the highlights of the active document away, unless they are a list of tags.
+  void ClearHighlights();
+  void ShowNotFound() const;
+
+ private:
+  TAppTabControl& tabs_;
+  // The empty match that was shown last: the next search from there goes on behind it.
+  const TEditor* emptyHitEditor_ = nullptr;
+  SearchPlace emptyHit_;
+};
+
+// A text in a message: not too long.
+std::string TextForMessage(std::string text);
+
+}  // namespace vexlor

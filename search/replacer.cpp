@@ -1,0 +1,287 @@
+#include "search/replacer.h"
+
+#include <QMessageBox>
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/editor_font.h"
+#include "documents/editor_props.h"
+#include "documents/floating_area.h"
+#include "editor/edit_messages.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "editor/screen_strings.h"
+#include "foundation/messages.h"
+#include "foundation/tool_macros.h"
+#include "platform/text.h"
+#include "search/document_search.h"
+#include "search/replace_text_dialog.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+namespace {
+
+void AppendText(std::string& text, const RowStore& rows, SearchPlace from, SearchPlace to) {
+  auto append = [&](std::string_view row, int start, int from, int end) {
+    const int first = std::max(from - start, 0), last = std::min<int>(end - start, static_cast<int>(row.size()));
+    if (first < last) text += row.substr(first, last - first);
+  };
+  int row = rows.RowOfLine(from.line);
+  for (int line = from.line; line <= to.line; ++line) {
+    const int first = line == from.line ? from.character : 0;
+    const int end = line == to.line ? to.character : std::numeric_limits<int>::max();
+    int start = 0;
+    for (bool more = true; more; ++row) {
+      append(rows.Text(row), start, first, end);
+      start += static_cast<int>(rows.Text(row).size());
+      more = rows.Attribute(row) == raWrapped;
+    }
+    if (line < to.line) text += "\r\n";
+  }
+}
+
+// Selects without scrolling.
+void SelectQuietly(TEditor& editor, int start, int length) {
+  const int topRow = editor.TopRow(), topColumn = editor.TopCol();
+  editor.SetSelStart(start);
+  editor.SetSelLength(length);
+  editor.SetTopRow(topRow);
+  editor.SetTopCol(topColumn);
+}
+
+}  // namespace
+
+bool Replacer::CanReplace() const {
+  const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+  return document && !IsDocumentReadOnly(*document);
+}
+
+bool Replacer::MenuSearchReplaceText() {
+  if (!CanReplace()) return false;
+  TMDIChild& active = GetDocumentWindow(*workbench_.tabs.CurrentDocument());
+  if (active.Group().TagJumpMode()) return false;
+  const QPointer<TMDIChild> window = &active;
+  const std::string word = EscapeControlChars(active.GetCaretWord(false, true));
+
+  TReplaceTextDlg dialog;
+  const bool confirmed = dialog.Execute(word.empty() ? search_.searchText : word, search_.replaceText,
+                                        active.ActiveEditor()->GetSelLength() > 0);
+  const auto focus = qScopeGuard([this] { workbench_.panels.SetFocusToMainWindow(true); });
+  if (!confirmed || !window) return false;
+  search_.SetSearchText(dialog.SearchText());
+  search_.options = dialog.GetOptions();
+  search_.replaceText = dialog.ReplaceText();
+  search_.ClearHighlights();
+
+  TEditor& editor = *window->ActiveEditor();
+  Job job{editor, window};
+  job.all = dialog.result() == mrAll;
+  job.inSelection = dialog.InSelection() && editor.GetSelLength() > 0;
+  if (job.inSelection) {
+    const SearchRange range = SelectedRange(editor);
+    job.start = OffsetOf(editor, range.start);
+    job.end = OffsetOf(editor, range.end);
+  } else {
+    const bool backward = search_.options & soBackward;
+    const SearchRange range = search_.RangeFromCaret(editor, search_.options);
+    job.start = dialog.FromStart() && !backward ? 0 : OffsetOf(editor, range.start);
+    job.end = dialog.FromStart() || !backward ? editor.GetTextLen() : OffsetOf(editor, range.end);
+  }
+  // Only a copy keeps what lies beside a box out of the search.
+  const bool floating = job.inSelection && (dialog.SelFloating() || editor.SelectionMode() == smBox);
+  if (!(floating ? ReplaceFloating(*window, job) : Replace(job))) return true;
+
+  if (job.count == 0 && !job.refused)
+    search_.ShowNotFound();
+  else
+    ShowMessageBox(std::to_string(job.count) + FromUnicode(u" 個の文字列を置換しました。"), "Vexlor", MB_OK);
+  return true;
+}
+
+bool Replacer::SearchAndReplace(const std::string& text, const std::string& replacement) {
+  search_.SetSearchText(text);
+  search_.replaceText = replacement;
+  if (!CanReplace()) return false;
+  search_.ClearHighlights();
+  TMDIChild& window = GetDocumentWindow(*workbench_.tabs.CurrentDocument());
+  TEditor& editor = *window.ActiveEditor();
+  const SearchRange range = search_.RangeFromCaret(editor, search_.options);
+  Job job{editor, &window, OffsetOf(editor, range.start), OffsetOf(editor, range.end)};
+  ReplaceAtOnce(job);
+  return job.count > 0;
+}
+
+bool Replacer::ReplaceFloating(TMDIChild& window, Job& result) {
+  const QPointer<TMDIChild> alive = &window;
+  TEditor& editor = *window.ActiveEditor();
+  TSelectFloatingArea area(&workbench_.panels.Window());
+  TEditor& copy = area.Editor();
+  window.Document().GetCoderProp().AssignTo(copy);
+  copy.SetReadOnly(false);
+  copy.SetFountain(editor.Fountain());
+  ApplyEditorFont(copy, workbench_.settings.Environment(), workbench_.tabs.IsBigFont());
+  copy.Lines().SetTextStr(editor.GetSelText());
+  if (search_.options & soConfirm) area.show();
+
+  Job job{copy, nullptr, 0, copy.GetTextLen(), false, result.all};
+  Replace(job);
+  result.count = job.count;
+  result.refused = job.refused;
+  if (!alive) return false;
+  if (job.count == 0) return true;
+  const std::string text = copy.Lines().GetTextStr();
+  const bool box = editor.SelectionMode() == smBox;
+  const int start = editor.GetSelStart();
+  window.EditText([&] { box ? editor.SetSelTextBox(text) : editor.SetSelText(text); });
+  if (!box) SelectQuietly(editor, start, static_cast<int>(text.size()));
+  return true;
+}
+
+bool Replacer::Replace(Job& job) {
+  // A hit that is shown as a caret would hide what is replaced.
+  const TEditorHitStyle style = job.editor.HitStyle();
+  if (style == hsCaret) job.editor.SetHitStyle(hsDraw);
+  const bool open = search_.options & soConfirm ? ReplaceAsked(job) : (ReplaceAtOnce(job), true);
+  if (!open) return false;
+  if (job.inSelection) SelectQuietly(job.editor, job.start, job.end - job.start);
+  if (style == hsCaret) job.editor.SetHitStyle(style);
+  return true;
+}
+
+void Replacer::Put(const Job& job, int start, int length, const std::string& text) {
+  job.editor.SetSelStart(start);
+  job.editor.SetSelLength(length);
+  if (job.window)
+    job.window->SetSelText(text);
+  else
+    job.editor.SetSelText(text);
+}
+
+void Replacer::ReplaceAtOnce(Job& job) {
+  TEditor& editor = job.editor;
+  const RowStore& rows = editor.ScreenStrings().Rows();
+  DocumentFinder finder(rows, search_.searchText, search_.options, job.inSelection);
+  SearchRange range{PlaceAt(editor, job.start), PlaceAt(editor, job.end)};
+  struct Part {
+    SearchHit hit;
+    std::string text;
+  };
+  std::vector<Part> parts;
+  std::optional<SearchPlace> notHere = search_.ShownEmptyHit(editor);
+  while (auto hit = finder.Find(range, notHere)) {
+    parts.push_back({*hit, finder.Replacement(search_.replaceText)});
+    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
+    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
+    if (!job.all) break;
+  }
+  if (parts.empty()) return;
+  job.count += static_cast<int>(parts.size());
+
+  if (finder.Backward()) std::ranges::reverse(parts);
+  const int start = OffsetOf(editor, parts.front().hit.start), end = OffsetOf(editor, parts.back().hit.end);
+  std::string text;
+  for (size_t i = 0; i < parts.size(); ++i) {
+    if (i > 0) AppendText(text, rows, parts[i - 1].hit.end, parts[i].hit.start);
+    text += parts[i].text;
+  }
+  Put(job, start, end - start, text);
+  const int size = static_cast<int>(text.size());
+  job.end += size - (end - start);
+  // The text replaced last is shown as a hit.
+  const int shown = static_cast<int>((finder.Backward() ? parts.front() : parts.back()).text.size());
+  editor.SetSelStart(finder.Backward() ? start : start + size - shown);
+  editor.SetHitSelLength(shown);
+  editor.Perform(EM_SCROLLCARET);
+}
+
+bool Replacer::ReplaceAsked(Job& job) {
+  const QPointer<TMDIChild> window = job.window;
+  TEditor& editor = job.editor;
+  const bool backward = search_.options & soBackward;
+  std::optional<SearchPlace> notHere = search_.ShownEmptyHit(editor);
+  int from = job.start, to = job.end;
+  while (true) {
+    DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options, job.inSelection);
+    const auto hit = finder.Find({PlaceAt(editor, from), PlaceAt(editor, to)}, notHere);
+    if (!hit) return true;
+    const std::string text = finder.Replacement(search_.replaceText);
+    DocumentSearch::Show(editor, *hit);
+    const int answer = Ask(job, *hit, text);
+    if (job.window && !window) return false;
+    job.refused = answer == mrNo;
+    if (answer == mrCancel) return true;
+
+    const int start = OffsetOf(editor, hit->start);
+    if (answer == mrAll) {
+      Job rest{editor, job.window, backward ? from : start, backward ? start + hit->length : to, job.inSelection, true};
+      ReplaceAtOnce(rest);
+      job.count += rest.count;
+      job.end += rest.end - (backward ? start + hit->length : to);
+      return true;
+    }
+    int length = hit->length;
+    if (answer == mrYes) {
+      Put(job, start, length, text);
+      length = static_cast<int>(text.size());
+      editor.SetSelStart(start);
+      editor.SetHitSelLength(length);
+      job.end += length - hit->length;
+      to += length - hit->length;
+      ++job.count;
+    }
+    if (!job.all) return true;
+    (backward ? to : from) = backward ? start : start + length;
+    // The next search would find the same nothing again.
+    notHere = hit->length == 0 ? std::optional(PlaceAt(editor, backward ? to : from)) : std::nullopt;
+  }
+}
+
+int Replacer::Ask(const Job& job, const SearchHit& hit, const std::string& replacement) {
+  TEditor& editor = job.editor;
+  editor.setFocus();
+  const int start = OffsetOf(editor, hit.start);
+  editor.HitToSelected();
+  const std::string found = TextForMessage(EscapeControlChars(editor.GetSelText()));
+  editor.SetSelStart(start);
+  const QPoint caret = editor.viewport()->mapToGlobal(editor.CaretPos());
+  editor.SetHitSelLength(hit.length);
+  const bool markRange = job.inSelection && job.window;
+  if (markRange) {
+    // The range is selected, the hit highlighted in it.
+    job.window->Group().AddBoldHits(editor, false);
+    SelectQuietly(editor, job.start, job.end - job.start);
+  }
+
+  QMessageBox box(QMessageBox::Question, QStringLiteral("確認"),
+                  ToUnicode(FromUnicode(u"『") + found + FromUnicode(u"』 を\n『") +
+                            TextForMessage(EscapeControlChars(replacement)) + FromUnicode(u"』 に 置き換えますか？")),
+                  QMessageBox::NoButton, &workbench_.panels.Window());
+  box.setTextFormat(Qt::PlainText);
+  const std::pair<MessageResult, QPushButton*> buttons[] = {
+      {mrYes, box.addButton(QStringLiteral("はい(&Y)"), QMessageBox::YesRole)},
+      {mrNo, box.addButton(QStringLiteral("いいえ(&N)"), QMessageBox::NoRole)},
+      {mrCancel, box.addButton(QStringLiteral("キャンセル"), QMessageBox::RejectRole)},
+      {mrAll, box.addButton(QStringLiteral("すべて(&A)"), QMessageBox::AcceptRole)}};
+  box.setDefaultButton(buttons[0].second);
+  box.setEscapeButton(buttons[2].second);
+  // Beside the hit, so that it stays visible.
+  box.adjustSize();
+  const QRect screen = editor.screen()->availableGeometry();
+  const int row = editor.GetRowHeight(), frame = 2 * row;
+  const int lines = hit.end.line - hit.start.line;
+  int top = caret.y() - box.height() - frame;
+  if (top < screen.top()) top = caret.y() + row * (lines + 1);
+  box.move(std::clamp(caret.x() + 2, screen.left(), std::max(screen.left(), screen.right() - box.width() - 4)), top);
+  const QPointer<TMDIChild> window = job.window;
+  box.exec();
+  int answer = mrCancel;
+  for (const auto& [result, button] : buttons)
+    if (box.clickedButton() == button) answer = result;
+  if (markRange && window) window->Group().ClearBoldHits(true);
+  return answer;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,211 @@
+#include "search/search_bar.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "foundation/dialog_look.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "search/document_search.h"
+#include "search/search_state.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+
+namespace vexlor {
+
+SearchBar::SearchBar(Workbench& workbench, DocumentSearch& search) : workbench_(workbench), search_(search) {
+  setObjectName(QStringLiteral("IncrementalSearchPanel"));
+  auto* row = new QHBoxLayout(this);
+  row->setContentsMargins(4, 2, 4, 2);
+  auto* close = new QToolButton;
+  close->setObjectName(QStringLiteral("IncrementalSearchCloseBtn"));
+  close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
+  close->setAutoRaise(true);
+  close->setToolTip(QStringLiteral("インクリメンタル検索バーを閉じる"));
+  text_ = new QLineEdit;
+  text_->setObjectName(QStringLiteral("IncrementalSearchEd"));
+  next_ = new QPushButton;
+  next_->setObjectName(QStringLiteral("IncrementalSearchNextBtn"));
+  back_ = new QPushButton;
+  back_->setObjectName(QStringLiteral("IncrementalSearchBackBtn"));
+  matchCase_ = new QCheckBox;
+  matchCase_->setObjectName(QStringLiteral("IncrementalSearchMatchCaseCBox"));
+  row->addWidget(close);
+  row->addWidget(new QLabel(QStringLiteral("検索：")));
+  row->addWidget(text_, 1);
+  for (QWidget* widget : std::initializer_list<QWidget*>{next_, back_, matchCase_}) row->addWidget(widget);
+
+  connect(close, &QToolButton::clicked, this, [this] { Guard([this] { Close(); }); });
+  connect(text_, &QLineEdit::textChanged, this, [this] { Guard([this] { TextChanged(); }); });
+  connect(next_, &QPushButton::clicked, this, [this] { Guard([this] { Go(false); }); });
+  connect(back_, &QPushButton::clicked, this, [this] { Guard([this] { Go(true); }); });
+  connect(matchCase_, &QCheckBox::toggled, this, [this](bool on) { Guard([=, this] { SetMatchCase(on); }); });
+  for (QWidget* widget : std::initializer_list<QWidget*>{text_, next_, back_, matchCase_})
+    widget->installEventFilter(this);
+  connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
+    const bool focused = now && isAncestorOf(now);
+    if (focused == focused_) return;
+    focused_ = focused;
+    ShowDirection();
+  });
+  ShowDirection();
+}
+
+TEditor* SearchBar::ActiveEditor() const {
+  const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+  return document && document->Window() ? document->Window()->ActiveEditor() : nullptr;
+}
+
+void SearchBar::Open() {
+  workbench_.panels.HideAllPullPanels();
+  if (isHidden()) {
+    ApplyForceWhiteSpace(*this);
+    show();
+    ShowFound(true);
+    Reset(true);
+  }
+  window()->activateWindow();
+  text_->selectAll();
+  text_->setFocus();
+}
+
+void SearchBar::Close() {
+  const bool focused = isAncestorOf(QApplication::focusWidget());
+  hide();
+  if (focused && workbench_.tabs.CurrentDocument()) workbench_.panels.SetFocusToMainWindow(true);
+}
+
+void SearchBar::Reset(bool takeText) {
+  if (takeText) {
+    const QSignalBlocker quiet(text_);
+    text_->setText(ToUnicode(search_.searchText));
+  }
+  Begin(true);
+}
+
+void SearchBar::Begin(bool force) {
+  ShowDirection();
+  {
+    const QSignalBlocker quiet(matchCase_);
+    matchCase_->setChecked(search_.options & soMatchCase);
+  }
+  search_.ClearHighlights();
+  const TEditor* editor = ActiveEditor();
+  if (!force && editor == editor_) return;
+  editor_ = editor;
+  steps_.clear();
+  if (editor) AddStep({});
+}
+
+void SearchBar::AddStep(const std::string& text) {
+  const TEditor& editor = *ActiveEditor();
+  steps_.push_back({text, editor.GetSelStart(), editor.GetHitSelected() ? editor.HitSelLength() : 0, editor.TopRow(),
+                    editor.TopCol()});
+}
+
+bool SearchBar::Find(SearchOptions options) {
+  const bool found = search_.FindNext(options & ~(soWholeWord | soRegExp | soRegExpExtra));
+  if (found) AddStep(search_.searchText);
+  ShowFound(found);
+  return found;
+}
+
+void SearchBar::TextChanged() {
+  Begin(false);
+  const std::string text = FromUnicode(text_->text());
+  TEditor* editor = ActiveEditor();
+  if (!editor) return ShowFound(false);
+  while (steps_.size() > 1 && !text.starts_with(steps_.back().text)) steps_.pop_back();
+  const Step step = steps_.back();
+  editor->SetSelStart(step.start);
+  editor->SetHitSelLength(step.length);
+  editor->SetTopRow(step.topRow);
+  editor->SetTopCol(step.topColumn);
+  search_.SetSearchText(text);
+  if (text.size() <= step.text.size()) return ShowFound(true);
+
+  // The longer text may stand where the shorter one was found.
+  const bool backward = search_.options & soBackward;
+  editor->SetHitSelLength(0);
+  editor->SetSelStart(backward ? step.start + step.length + static_cast<int>(text.size() - step.text.size())
+                               : step.start);
+  Find(search_.options);
+}
+
+void SearchBar::Go(bool backward) {
+  Begin(false);
+  if (backward != static_cast<bool>(search_.options & soBackward)) {
+    CTransitSearchBase state;
+    state.Load();
+    state.Set(soBackward, backward);
+    state.Save();
+    search_.options ^= soBackward;
+  }
+  ShowDirection();
+  search_.SetSearchText(FromUnicode(text_->text()));
+  if (!search_.searchText.empty() && ActiveEditor()) Find(search_.options);
+  text_->setFocus();
+}
+
+void SearchBar::SetMatchCase(bool on) {
+  CTransitSearchBase state;
+  state.Load();
+  state.Set(soMatchCase, on);
+  state.Save();
+  search_.options = on ? search_.options | soMatchCase : search_.options & ~soMatchCase;
+  if (matchCase_->hasFocus()) text_->setFocus();
+}
+
+void SearchBar::ShowFound(bool found) {
+  // The editor tells of its caret only while it has the keyboard.
+  if (ActiveEditor()) workbench_.tabs.CurrentDocument()->Window()->UpdateStatusBar(true);
+  if (found == !missed_) return;
+  missed_ = !found;
+  if (missed_) QApplication::beep();
+  QPalette colours = palette();
+  if (missed_) {
+    colours.setColor(QPalette::Base, Qt::red);
+    colours.setColor(QPalette::Text, Qt::white);
+  }
+  text_->setPalette(colours);
+}
+
+// A filled triangle marks the way that Enter goes.
+void SearchBar::ShowDirection() {
+  const bool backward = search_.options & soBackward;
+  auto show = [&](QPushButton& button, bool first, QStringView filled, QStringView hollow, const QString& caption) {
+    const bool enter = focused_ && first;
+    button.setText((enter ? filled : hollow).toString() + caption);
+    button.setToolTip(caption + (enter      ? QStringLiteral("(Enter)")
+                                 : focused_ ? QStringLiteral("(Shift+Enter)")
+                                            : QString()));
+  };
+  show(*next_, !backward, u"▼ ", u"▽ ", QStringLiteral("前方を検索"));
+  show(*back_, backward, u"▲ ", u"△ ", QStringLiteral("後方を検索"));
+  matchCase_->setText(focused_ ? QStringLiteral("大/小文字区別(&C)") : QStringLiteral("大/小文字区別"));
+}
+
+bool SearchBar::eventFilter(QObject* object, QEvent* event) {
+  if (event->type() == QEvent::FocusIn && object == text_) Guard([this] { Begin(true); });
+  if (event->type() != QEvent::KeyPress) return false;
+  const auto& key = static_cast<const QKeyEvent&>(*event);
+  switch (key.key()) {
+    case Qt::Key_Escape:
+      Guard([this] { Close(); });
+      return true;
+    case Qt::Key_Return:
+    case Qt::Key_Enter: {
+      const bool backward = search_.options & soBackward, turn = key.modifiers() & Qt::ShiftModifier;
+      Guard([&] { Go(backward != turn); });
+      return true;
+    }
+    case Qt::Key_Down:
+    case Qt::Key_Up:
+      Guard([&] { Go(key.key() == Qt::Key_Up); });
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace vexlor

@@ -1,0 +1,155 @@
+#include "search/search_commands.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/message_entry.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "editor/screen_strings.h"
+#include "foundation/messages.h"
+#include "foundation/tool_macros.h"
+#include "platform/text.h"
+#include "search/find_text_dialog.h"
+#include "search/search_bar.h"
+#include "search/search_state.h"
+#include "workbench/commands.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+#include "workbench/status_line.h"
+
+namespace vexlor {
+
+SearchCommands::SearchCommands(Workbench& workbench)
+    : search(workbench.tabs),
+      replacer(workbench, search),
+      workbench_(workbench),
+      bar_(new SearchBar(workbench, search)) {
+  CTransitSearchBase state;
+  state.Load();
+  search.options = state.options;
+  workbench.panels.AddBar(*bar_);
+
+  Commands& commands = workbench.commands;
+  TAppTabControl& tabs = workbench.tabs;
+  auto hasDocument = [&tabs] { return tabs.CurrentDocument() != nullptr; };
+  auto canRepeat = [&tabs, this] { return tabs.CurrentDocument() && !search.searchText.empty(); };
+  commands.BindWhen(
+      "FindText1", [this] { MenuSearchFindText(); }, hasDocument);
+  commands.BindWhen(
+      "ReplaceText1", [this] { MenuSearchReplaceText(); }, [this] { return replacer.CanReplace(); });
+  commands.BindWhen(
+      "FindNext1",
+      [this] {
+        MenuSearchFindNext();
+        bar_->Reset(true);
+      },
+      canRepeat);
+  commands.BindWhen(
+      "FindInverse1",
+      [this] {
+        MenuSearchFindInverse();
+        bar_->Reset(true);
+      },
+      canRepeat);
+  commands.BindWhen("IncrementalSearch1", [this] { MenuSearchIncremental(true); });
+  commands.Bind(
+      "ClearBoldHitResults1", [this] { search.ClearHighlights(); },
+      [&tabs](TAction& action) {
+        const TMDIChildWrapper* document = tabs.CurrentDocument();
+        const TMDIChildList* group = document ? document->Group() : nullptr;
+        const bool enabled = group && !group->TagJumpMode() && group->HasBoldHits();
+        action.SetEnabled(enabled);
+        QString hint = QStringLiteral("強調表示の状態を解除");
+        if (enabled) hint += QStringLiteral("|計 %1 箇所の強調表示の状態を解除").arg(group->BoldHitCount());
+        action.SetHint(hint);
+      });
+}
+
+bool SearchCommands::MenuSearchFindText() {
+  TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+  if (!document) return false;
+  const QPointer<TMDIChild> window = &GetDocumentWindow(*document);
+  const std::string word = EscapeControlChars(window->GetCaretWord(false, true));
+
+  TFindTextDlg dialog;
+  dialog.SetAllEnabled(!window->Group().TagJumpMode());
+  const bool confirmed =
+      dialog.Execute(word.empty() ? search.searchText : word, window->ActiveEditor()->GetSelLength() > 0);
+  if (confirmed && window) Find(dialog, *window);
+  workbench_.panels.SetFocusToMainWindow(true);
+  return confirmed;
+}
+
+void SearchCommands::Find(const TFindTextDlg& dialog, TMDIChild& window) {
+  if (dialog.result() != mrYesToAll) search.ClearHighlights();
+  search.SetSearchText(dialog.SearchText());
+  search.options = dialog.GetOptions();
+
+  TEditor& editor = *window.ActiveEditor();
+  SearchRange range = search.RangeFromCaret(editor, search.options);
+  if (dialog.InSelection())
+    range = SelectedRange(editor);
+  else if (dialog.FromStart())
+    range = {{}, PlaceAt(editor, editor.GetTextLen())};
+
+  if (dialog.result() == mrOk) {
+    if (!search.FindAndShow(editor, range, dialog.InSelection(), search.options)) search.ShowNotFound();
+    if (bar_->isVisible()) bar_->Reset(true);
+    return;
+  }
+  const int count = HighlightAll(window, range, dialog.InSelection());
+  if (count == 0) return search.ShowNotFound();
+  bar_->Close();
+  editor.SetSelLength(0);
+  workbench_.status.ShowStatus(FromUnicode(u"計 ") + std::to_string(count) +
+                               FromUnicode(u" 箇所を強調表示に設定しました."));
+}
+
+int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSelection) {
+  const TEditor& editor = *window.ActiveEditor();
+  DocumentFinder finder(editor.ScreenStrings().Rows(), search.searchText, search.options, inSelection);
+  std::vector<TMDIChildList::TextPart> hits;
+  std::optional<SearchPlace> notHere;
+  while (auto hit = finder.Find(range, notHere)) {
+    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
+    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
+    hits.push_back({hit->start.line, hit->start.character, hit->end.line, hit->end.character});
+  }
+  window.Group().AddBoldHits(editor, hits, true);
+  window.Group().InvalidatePanes();
+  return static_cast<int>(hits.size());
+}
+
+bool SearchCommands::MenuSearchFindNext() {
+  if (!workbench_.tabs.CurrentDocument() || search.searchText.empty()) return false;
+  const bool found = search.FindNext();
+  if (!found) search.ShowNotFound();
+  workbench_.panels.SetFocusToMainWindow(true);
+  return found;
+}
+
+bool SearchCommands::MenuSearchFindInverse() {
+  if (!workbench_.tabs.CurrentDocument() || search.searchText.empty()) return false;
+  CTransitSearchBase state;
+  state.Load();
+  state.options ^= soBackward;
+  state.Save();
+  search.options = state.options;
+  return MenuSearchFindNext();
+}
+
+bool SearchCommands::MenuSearchReplaceText() {
+  const bool done = replacer.MenuSearchReplaceText();
+  if (done && bar_->isVisible()) bar_->Reset(true);
+  return done;
+}
+
+bool SearchCommands::MenuSearchIncremental(bool show) {
+  if (show)
+    bar_->Open();
+  else if (bar_->isVisible())
+    bar_->Close();
+  return true;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,240 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "controls/auto_complete_combo_box.h"
+#include "documents/document_window.h"
+#include "editor/undo.h"
+#include "marked_text_fixture.h"
+#include "platform/registry.h"
+
+namespace vexlor {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class SearchTest : public MarkedTextTest {
+ protected:
+  SearchTest() {
+    RegistryIniFile file("\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace");
+    for (const char* section : {"Options", "SearchItems", "ReplaceItems"}) file.EraseSection(section);
+    file.WriteInteger("Options", "ModalTimeLag", 0);
+    program.search.search.options = 0;
+    QObject::connect(&timer_, &QTimer::timeout, [this] { AnswerDialog(); });
+    timer_.start(1);
+  }
+
+  // Runs the command and answers its dialog: "name=text" fills a field, "name" clicks. Questions that follow are
+  // answered with the buttons whose access keys are given; messages are noted and closed.
+  void Run(const char* command, std::vector<std::string> dialog, std::string answers = {}) {
+    dialog_ = std::move(dialog);
+    answers_ = std::move(answers);
+    messages.clear();
+    EXPECT_TRUE(MarkedTextTest::Run(command));
+  }
+
+  std::vector<std::string> messages;
+
+ private:
+  void AnswerDialog() {
+    QWidget* modal = QApplication::activeModalWidget();
+    if (auto* box = qobject_cast<QMessageBox*>(modal)) {
+      messages.push_back(box->text().toStdString());
+      if (box->buttons().size() == 1) return box->buttons().front()->click();
+      const QString key = u"&"_qs + QChar::fromLatin1(answers_.empty() ? '?' : answers_.front());
+      answers_.erase(0, 1);
+      for (QAbstractButton* button : box->buttons())
+        if (button->text().contains(key)) return button->click();
+      return box->reject();
+    }
+    if (!modal || dialog_.empty()) return;
+    for (const std::string& step : std::exchange(dialog_, {})) {
+      const auto equals = step.find('=');
+      QWidget* widget = modal->findChild<QWidget*>(QString::fromStdString(step.substr(0, equals)));
+      ASSERT_TRUE(widget) << step;
+      const std::string value = equals == step.npos ? "" : step.substr(equals + 1);
+      if (auto* combo = dynamic_cast<TAutoCompleteComboBox*>(widget))
+        combo->setCurrentText(QString::fromStdString(value));
+      else if (auto* group = qobject_cast<QGroupBox*>(widget))
+        group->findChildren<QRadioButton*>().at(std::stoi(value))->click();
+      else
+        qobject_cast<QAbstractButton*>(widget)->click();
+    }
+  }
+
+  QTimer timer_;
+  std::vector<std::string> dialog_;
+  std::string answers_;
+};
+
+TEST_F(SearchTest, FindsFromTheCaretOn) {
+  Open("|ab xab/AB");
+  Run("FindText1", {"SearchTextComboBox=ab", "OkBtn"});
+  EXPECT_EQ(Marked(), "[ab] xab/AB");
+  MarkedTextTest::Run("FindNext1");
+  EXPECT_EQ(Marked(), "ab x[ab]/AB");
+  MarkedTextTest::Run("FindNext1");
+  EXPECT_EQ(Marked(), "ab xab/[AB]");
+  MarkedTextTest::Run("FindInverse1");
+  EXPECT_EQ(Marked(), "ab x[ab]/AB");
+  MarkedTextTest::Run("FindInverse1");
+  EXPECT_EQ(Marked(), "ab xab/[AB]");
+  Run("FindNext1", {});
+  EXPECT_THAT(messages, ElementsAre(HasSubstr("『ab』")));
+  EXPECT_EQ(Marked(), "ab xab/[AB]");
+
+  // Empty matches are found one after another.
+  Open("|ab/c");
+  Run("FindText1", {"SearchTextComboBox=$", "RESearchCBox", "OkBtn"});
+  EXPECT_EQ(Marked(), "ab|/c");
+  MarkedTextTest::Run("FindNext1");
+  EXPECT_EQ(Marked(), "ab/c|");
+}
+
+TEST_F(SearchTest, TakesTheWordAtTheCaretUnlessCancelled) {
+  Open("one t|wo/two");
+  Run("FindText1", {"CancelBtn"});
+  EXPECT_EQ(program.search.search.searchText, "");
+  EXPECT_FALSE(MarkedTextTest::Run("FindNext1"));
+  Run("FindText1", {"OkBtn"});
+  EXPECT_EQ(program.search.search.searchText, "two");
+  EXPECT_EQ(Marked(), "one two/[two]");
+}
+
+TEST_F(SearchTest, HighlightsAllHits) {
+  Open("ab |ab/ab ab");
+  TMDIChildList& group = *program.tabs.CurrentDocument()->Group();
+  Run("FindText1", {"SearchTextComboBox=ab", "PositionRG=1", "AllBtn"});
+  EXPECT_EQ(group.BoldHitCount(), 4);
+  EXPECT_EQ(Marked(), "ab |ab/ab ab");
+  Editor().SetSelStart(0);
+  Editor().SetSelLength(5);
+  Run("FindText1", {"SearchTextComboBox=a", "AllBtn"});
+  EXPECT_EQ(group.BoldHitCount(), 2);
+  // An empty match has nothing to show and is no reason to go on for ever.
+  Run("FindText1", {"SearchTextComboBox=x*", "RangeRG=0", "RESearchCBox", "AllBtn"});
+  MarkedTextTest::Run("FindNext1");
+  EXPECT_FALSE(group.HasBoldHits());
+}
+
+TEST_F(SearchTest, Replaces) {
+  const struct {
+    const char* before;
+    std::vector<std::string> dialog;
+    const char* answers;
+    const char* after;
+    const char* message;
+  } cases[] = {
+      {"a |a a/a", {"SearchTextComboBox=a", "ReplaceTextComboBox=bb", "OkBtn"}, "", "a [bb] a/a", "1 個"},
+      {"a |a a/a", {"SearchTextComboBox=a", "ReplaceTextComboBox=bb", "AllBtn"}, "", "a bb bb/[bb]", "3 個"},
+      {"a a a|/a",
+       {"SearchTextComboBox=a", "ReplaceTextComboBox=bb", "DirectionRG=1", "AllBtn"},
+       "",
+       "[bb] bb bb/a",
+       "3 個"},
+      {"a [a a]/a", {"SearchTextComboBox=a", "ReplaceTextComboBox=bb", "AllBtn"}, "", "a [bb bb]/a", "2 個"},
+      {"a [a a]/a",
+       {"SearchTextComboBox=a", "ReplaceTextComboBox=bb", "SelFloatingCBox", "AllBtn"},
+       "",
+       "a [bb bb]/a",
+       "2 個"},
+      {"|a/a", {"SearchTextComboBox=x", "ReplaceTextComboBox=y", "AllBtn"}, "", "|a/a", "見つかりません"},
+      // By nothing, and over line ends.
+      {"|xa/bx", {"SearchTextComboBox=a\\r\\nb", "ReplaceTextComboBox=", "AllBtn"}, "", "x|x", "1 個"},
+      {"|a,b", {"SearchTextComboBox=,", "ReplaceTextComboBox=;\\n", "AllBtn"}, "", "a[;/]b", "1 個"},
+      {"|foo foobar",
+       {"SearchTextComboBox=(f)oo(?=bar)", "ReplaceTextComboBox=$1-", "RESearchCBox", "AllBtn"},
+       "",
+       "foo [f-]bar",
+       "1 個"},
+      {"|ab/c", {"SearchTextComboBox=$", "ReplaceTextComboBox=;", "RESearchCBox", "AllBtn"}, "", "ab;/c[;]", "2 個"},
+      // With a question for each.
+      {"|a a a a",
+       {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "ConfirmCBox", "AllBtn"},
+       "YNA",
+       "b a b [b]",
+       "3 個"},
+      {"|a a", {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "ConfirmCBox", "AllBtn"}, "NN", "a [a]", "0 個"},
+      {"|a a",
+       {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "ConfirmCBox", "AllBtn"},
+       "?",
+       "[a] a",
+       "見つかりません"},
+      {"a [a a] a",
+       {"SearchTextComboBox=a", "ReplaceTextComboBox=aa", "ConfirmCBox", "AllBtn"},
+       "YY",
+       "a [aa aa] a",
+       "2 個"},
+      {"|ab",
+       {"SearchTextComboBox=x*", "ReplaceTextComboBox=-", "RESearchCBox", "ConfirmCBox", "AllBtn"},
+       "YYYY",
+       "-a-b[-]",
+       "3 個"},
+  };
+  for (const auto& item : cases) {
+    SCOPED_TRACE(item.before + std::string(" ") + item.dialog.front() + " " + item.answers);
+    RegistryIniFile("\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace").WriteBool("Options", "REMatch", false);
+    for (const char* name : {"Confirm", "SelFloating", "Direction"})
+      RegistryIniFile("\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace").WriteBool("Options", name, false);
+    Open(item.before);
+    Run("ReplaceText1", item.dialog, item.answers);
+    EXPECT_EQ(Marked(), item.after);
+    ASSERT_FALSE(messages.empty());
+    EXPECT_THAT(messages.back(), HasSubstr(item.message));
+    if (*item.answers) continue;
+    // One step takes it all back.
+    Editor().Undo();
+    EXPECT_FALSE(Editor().CanUndo());
+  }
+}
+
+TEST_F(SearchTest, KeepsABoxInItsColumns) {
+  TEditor& editor = Open("|axa/axa/axa");
+  editor.SetSelectionMode(smBox);
+  editor.SetRowCol(0, 0);
+  editor.InitSelection();
+  editor.SetRowCol(1, 2);
+  editor.SetSelection();
+  Run("ReplaceText1", {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "AllBtn"});
+  EXPECT_EQ(Text(), "bxa\r\nbxa\r\naxa");
+}
+
+TEST_F(SearchTest, SearchesWhileOneTypes) {
+  Open("|xa ab abc");
+  program.search.search.options = soWholeWord | soRegExp;
+  MarkedTextTest::Run("IncrementalSearch1");
+  auto* field = window.findChild<QLineEdit*>(u"IncrementalSearchEd"_qs);
+  const auto type = [&](const char* text) {
+    field->setText(QString::fromUtf8(text));
+    return Marked();
+  };
+  EXPECT_EQ(type("a"), "x[a] ab abc");
+  EXPECT_EQ(type("ab"), "xa [ab] abc");
+  EXPECT_EQ(type("abc"), "xa ab [abc]");
+  EXPECT_EQ(type("ab"), "xa [ab] abc");
+  type("abd");
+  EXPECT_EQ(field->palette().color(QPalette::Base), QColor(Qt::red));
+  EXPECT_EQ(type("ab"), "xa [ab] abc");
+  EXPECT_NE(field->palette().color(QPalette::Base), QColor(Qt::red));
+  window.findChild<QPushButton*>(u"IncrementalSearchNextBtn"_qs)->click();
+  EXPECT_EQ(Marked(), "xa ab [ab]c");
+  window.findChild<QPushButton*>(u"IncrementalSearchBackBtn"_qs)->click();
+  EXPECT_EQ(Marked(), "xa [ab] abc");
+  EXPECT_EQ(program.search.search.options, soWholeWord | soRegExp | soBackward);
+  // Backward, too, a longer text may stand where the shorter one does.
+  EXPECT_EQ(type("ab "), "xa [ab ]abc");
+  EXPECT_EQ(type(""), "|xa ab abc");
+}
+
+TEST_F(SearchTest, LeavesReadOnlyTextsAlone) {
+  Open("|a").SetReadOnly(true);
+  EXPECT_FALSE(MarkedTextTest::Run("ReplaceText1"));
+  EXPECT_FALSE(program.search.replacer.SearchAndReplace("a", "b"));
+  Editor().SetReadOnly(false);
+  EXPECT_TRUE(program.search.replacer.SearchAndReplace("a", "b"));
+  EXPECT_EQ(Marked(), "[b]");
+}
+
+}  // namespace
+}  // namespace vexlor
