@@ -154,6 +154,7 @@ std::string_view StreamByteArray::Peek() {
 std::string StreamByteArray::ReadRest() {
   Cursor& cursor = *cursor_;
   cursor.Drop();
+  if (cursor.index >= cursor.size) return {};  // the stream may stand behind its end
   std::string rest(cursor.size - cursor.index, '\0');
   cursor.stream.Seek(cursor.base + cursor.index, soBeginning);
   cursor.stream.ReadBuffer(rest.data(), rest.size());

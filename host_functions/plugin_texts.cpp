@@ -23,6 +23,11 @@ String* Create(const char* text, int32_t length) {
   return length > 0 ? new String(text, length) : new String(text);
 }
 
+// A script can't be trusted with the length.
+String* CreateForScript(Text text, int32_t length) {
+  return new String(length > 0 ? text.substr(0, length) : Text(text.data()));
+}
+
 String* Duplicate(String& text) {
   return new String(text);
 }
@@ -157,7 +162,6 @@ void LoadFromFile(TStrings& list, Text path) {
 }  // namespace
 
 #define TEXT_NAMES(ONE)                     \
-  ONE(VXStringCreate, Create)               \
   ONE(VXStringDuplicate, Duplicate)         \
   ONE(VXStringDestroy, Destroy)             \
   ONE(VXStringCopyFrom, CopyFrom)           \
@@ -189,9 +193,11 @@ void LoadFromFile(TStrings& list, Text path) {
   ONE(VXStringsSaveToFile, SaveToFile)      \
   ONE(VXStringsLoadFromFile, LoadFromFile)
 
+PLUGIN_FUNCTION(VXStringCreate, Create)
 TEXT_NAMES(PLUGIN_FUNCTION)
 
 void AddPluginTexts() {
+  INTERFACE_FUNCTION(VXStringCreate, CreateForScript)
   TEXT_NAMES(INTERFACE_FUNCTION)
 }
 

@@ -17,6 +17,23 @@ TStream* StreamOpenMemory() {
   return new TVectorStream;
 }
 
+// A script's stream grows no further than its variables do.
+class ScriptMemory : public TVectorStream {
+ public:
+  void SetSize(int64_t size) override {
+    SessionInterpreter::CheckGrowth(size);
+    TVectorStream::SetSize(size);
+  }
+  int64_t Write(const void* data, int64_t count) override {
+    SessionInterpreter::CheckGrowth(Position() + count);
+    return TVectorStream::Write(data, count);
+  }
+};
+
+TStream* OpenMemoryForScript() {
+  return new ScriptMemory;
+}
+
 TStream* StreamTemporaryFile() {
   std::string name;
   const int file = CreateTemporaryFile(name);
@@ -166,7 +183,6 @@ void WriteBOM(TStream& stream, int32_t kind) {
 }  // namespace
 
 #define STREAM_NAMES(ONE)                                \
-  ONE(VXStreamOpenMemory, StreamOpenMemory)              \
   ONE(VXStreamTemporaryFile, StreamTemporaryFile)        \
   ONE(VXStreamOpenFile, StreamOpenFile)                  \
   ONE(VXStreamClose, StreamClose)                        \
@@ -189,11 +205,13 @@ void WriteBOM(TStream& stream, int32_t kind) {
   ONE(VXJStreamReadLine, ReadLine)                       \
   ONE(VXJStreamWriteBOM, WriteBOM)
 
+PLUGIN_FUNCTION(VXStreamOpenMemory, StreamOpenMemory)
 STREAM_NAMES(PLUGIN_FUNCTION)
 
 void AddStreams() {
+  INTERFACE_FUNCTION(VXStreamOpenMemory, OpenMemoryForScript)
   STREAM_NAMES(INTERFACE_FUNCTION)
-  Script<StreamOpenMemory>("StreamOpenMemory");
+  Script<OpenMemoryForScript>("StreamOpenMemory");
   Script<StreamTemporaryFile>("StreamTemporaryFile");
   Script<StreamOpenFile>("StreamOpenFile");
   Script<StreamClose>("StreamClose");
