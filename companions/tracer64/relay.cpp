@@ -1,0 +1,77 @@
+#include "companions/tracer64/relay.h"
+
+#include <sys/ioctl.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <climits>
+
+namespace tracer {
+
+namespace {
+
+constexpr std::size_t ChunkSize = 65536;
+
+std::size_t Available(const File& file) {
+  int bytes = 0;
+  return ioctl(file.Number(), FIONREAD, &bytes) == 0 && bytes > 0 ? bytes : 0;
+}
+
+bool IsPassing(int error) {
+  return error == EINTR || error == EAGAIN;
+}
+
+}  // namespace
+
+pollfd Relay::Wait() const {
+  if (!pending_.empty()) return {to_.Number(), POLLOUT, 0};
+  return {from_.Number(), POLLIN, 0};
+}
+
+void Relay::Continue(short events) {
+  if (!events) return;
+  if (pending_.empty()) {
+    Read();
+  } else {
+    Write();
+  }
+  if (Finished()) to_.Close();
+}
+
+void Relay::Read() {
+  const std::size_t before = pending_.size();
+  pending_.resize(before + std::min(left_, ChunkSize));
+  const ssize_t count = read(from_.Number(), pending_.data() + before, pending_.size() - before);
+  const bool ended = count == 0 || (count < 0 && !IsPassing(errno));
+  pending_.resize(before + std::max<ssize_t>(count, 0));
+  left_ -= std::max<ssize_t>(count, 0);
+  if (ended || left_ == 0) from_.Close();
+}
+
+void Relay::Write() {
+  // This much a pipe takes at once when it is ready.
+  const std::size_t size = std::min<std::size_t>(pending_.size() - written_, PIPE_BUF);
+  const ssize_t count = write(to_.Number(), pending_.data() + written_, size);
+  if (count >= 0) {
+    written_ += count;
+  } else if (!IsPassing(errno)) {  // nobody reads it any more, and the writer is to know
+    from_.Close();
+    written_ = pending_.size();
+  }
+  if (written_ < pending_.size()) return;
+  pending_.clear();
+  written_ = 0;
+}
+
+void Relay::Insert(std::string_view text) {
+  if (!to_) return;
+  if (from_ && Available(from_) > 0) Read();
+  pending_ += text;
+}
+
+void Relay::Finish() {
+  left_ = std::min(left_, Available(from_));
+  if (left_ == 0) from_.Close();
+}
+
+}  // namespace tracer

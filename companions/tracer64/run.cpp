@@ -1,0 +1,174 @@
+#include "companions/tracer64/run.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/signalfd.h>
+#include <sys/wait.h>
+
+#include <cerrno>
+#include <cstring>
+#include <stdexcept>
+
+#include "companions/tracer64/child.h"
+
+namespace tracer {
+
+namespace {
+
+constexpr int ControlFileInterval = 100;
+// Long enough for a compiler to remove its half-written files.
+constexpr std::chrono::milliseconds TimeToEnd(300), TimeToVanish(300), TimeToPassOn(200);
+
+struct Pipe {
+  File readEnd, writeEnd;
+  Pipe() {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error(std::strerror(errno));
+    readEnd = File(ends[0]);
+    writeEnd = File(ends[1]);
+  }
+};
+
+File Duplicate(int file) {
+  return File(fcntl(file, F_DUPFD_CLOEXEC, 3));
+}
+
+bool Exists(const std::string& file) {
+  return access(file.c_str(), F_OK) == 0;
+}
+
+}  // namespace
+
+Signals::Signals() {
+  sigset_t set;
+  sigemptyset(&set);
+  for (int signal : {SIGCHLD, SIGTERM, SIGINT, SIGHUP}) sigaddset(&set, signal);
+  sigprocmask(SIG_BLOCK, &set, nullptr);
+  file_ = File(signalfd(-1, &set, SFD_CLOEXEC | SFD_NONBLOCK));
+}
+
+bool Signals::TakeStop() {
+  bool stop = false;
+  for (signalfd_siginfo signal; read(file_.Number(), &signal, sizeof signal) == sizeof signal;)
+    stop = stop || signal.ssi_signo != SIGCHLD;
+  return stop;
+}
+
+Run::Run(const Options& options, const Targets& targets, Signals& signals, int caller)
+    : options_(options), signals_(signals), caller_(caller), targets_(targets) {}
+
+std::int32_t Run::Execute() {
+  if (!options_.terminateFile.empty() && Exists(options_.terminateFile)) return NotStarted;
+  if (!Start()) {
+    PassOnRest();
+    return NotStarted;
+  }
+  while (!exitCode_ && !StopAsked()) WaitForSomething(true, ControlFileInterval);
+  if (!exitCode_) {
+    Stop();
+    exitCode_ = Stopped;
+  } else if (options_.terminateAll || RestartAsked()) {
+    StopDescendants();
+  }
+  PassOnRest();
+  return RestartAsked() ? NotStarted : *exitCode_;
+}
+
+bool Run::Start() {
+  Pipe output;
+  output_ = std::make_unique<Relay>(std::move(output.readEnd), Duplicate(targets_.output));
+  childOutput_ = std::move(output.writeEnd);
+  if (targets_.error != targets_.output) {
+    Pipe error;
+    error_ = std::make_unique<Relay>(std::move(error.readEnd), Duplicate(targets_.error));
+    childError_ = std::move(error.writeEnd);
+  }
+  File childInput(targets_.input < 0 ? open("/dev/null", O_RDONLY | O_CLOEXEC) : -1);
+  if (targets_.input >= 0) {
+    Pipe input;
+    input_ = std::make_unique<Relay>(Duplicate(targets_.input), std::move(input.writeEnd));
+    childInput = std::move(input.readEnd);
+  }
+  std::vector<std::string> command = options_.command;
+  if (options_.shell) command = {"/bin/sh", "-c", command[0]};
+  const ChildFiles files{childInput.Number(), childOutput_.Number(), (error_ ? childError_ : childOutput_).Number()};
+  bool traced = options_.debug;
+  std::string error;
+  child_ = StartChild(command, files, traced, error);
+  if (!child_) {
+    ErrorRelay().Insert("tracer64: " + command[0] + ": " + error + "\n");
+    return false;
+  }
+  if (traced) {
+    debugger_ =
+        std::make_unique<Debugger>(options_, child_, [this](const std::string& text) { ErrorRelay().Insert(text); });
+  } else if (options_.debug) {
+    ErrorRelay().Insert(" -*- DEBUG FAILURE (ptrace) -*-\r\n");
+  }
+  return true;
+}
+
+bool Run::StopAsked() {
+  return stopAsked_ || (!options_.terminateFile.empty() && Exists(options_.terminateFile)) ||
+         (!options_.keepAliveFile.empty() && !Exists(options_.keepAliveFile));
+}
+
+// Copies what can be copied meanwhile.
+void Run::WaitForSomething(bool forChild, int milliseconds) {
+  std::vector<pollfd> files;
+  std::vector<Relay*> relays;
+  for (Relay* relay : {input_.get(), output_.get(), error_.get()}) {
+    if (!relay) continue;
+    relays.push_back(relay);
+    files.push_back(relay->Wait());
+  }
+  if (forChild) files.insert(files.end(), {{signals_.Number(), POLLIN, 0}, {caller_, 0, 0}});
+  if (poll(files.data(), files.size(), milliseconds) <= 0) return;
+  for (std::size_t i = 0; i < relays.size(); ++i) relays[i]->Continue(files[i].revents);
+  if (!forChild) return;
+  if (files[files.size() - 2].revents) {
+    if (signals_.TakeStop()) stopAsked_ = true;
+    TakeEnded();
+  }
+  if (files.back().revents) stopAsked_ = true;
+}
+
+// Whatever has lost its parent comes to this process, too.
+void Run::TakeEnded() {
+  int status;
+  for (pid_t process; (process = waitpid(-1, &status, WNOHANG | __WALL)) > 0;) {
+    if (WIFSTOPPED(status)) {
+      if (debugger_) debugger_->Stopped(process, status);
+    } else if (process == child_ && (WIFEXITED(status) || WIFSIGNALED(status))) {
+      exitCode_ = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+    }
+  }
+}
+
+void Run::Stop() {
+  SignalDescendants(SIGTERM);
+  SignalDescendants(SIGCONT);  // one that stands still could not end
+  for (auto end = Clock::now() + TimeToEnd; Clock::now() < end && !Descendants().empty();) WaitForSomething(true, 20);
+  StopDescendants();
+}
+
+void Run::StopDescendants() {
+  for (auto end = Clock::now() + TimeToVanish; Clock::now() < end && !Descendants().empty();) {
+    SignalDescendants(SIGKILL);
+    WaitForSomething(true, 10);
+  }
+}
+
+// What the child has written before it ended. After a stop the reader may be busy for long.
+void Run::PassOnRest() {
+  input_.reset();
+  output_->Finish();
+  if (error_) error_->Finish();
+  const auto end = Clock::now() + TimeToPassOn;
+  while (!output_->Finished() || (error_ && !error_->Finished())) {
+    if (StopAsked() && Clock::now() > end) return;
+    WaitForSomething(true, ControlFileInterval);
+  }
+}
+
+}  // namespace tracer
