@@ -179,25 +179,70 @@ std::optional<std::string> ExpandToolMacros(std::string_view name, const ToolVar
   return Expander(variables).Value(name, {});
 }
 
-std::vector<std::string> ExpandCommandLine(std::string_view commandLine, const ToolVariables* variables) {
-  std::vector<std::string> values;
+ExpandedCommandLine::ExpandedCommandLine(std::string_view commandLine, const ToolVariables* variables) {
   Expander expander(variables);
-  expander.wholeValues = &values;
-  std::vector<std::string> arguments = SplitCommandLine(expander.Expand(commandLine, {}));
-  for (std::string& argument : arguments) {
-    std::string result;
-    for (size_t i = 0; i < argument.size(); ++i) {
-      if (argument[i] != '\0') {
-        result += argument[i];
-        continue;
-      }
-      size_t end = argument.find('\0', i + 1);
-      result += values[std::stoul(argument.substr(i + 1, end - i - 1))];
-      i = end;
-    }
-    argument = std::move(result);
-  }
+  expander.wholeValues = &values_;
+  marked_ = expander.Expand(commandLine, {});
+}
+
+std::vector<std::string> ExpandedCommandLine::Arguments() const {
+  std::vector<std::string> arguments = SplitCommandLine(marked_);
+  for (std::string& argument : arguments) argument = Fill(argument);
   return arguments;
+}
+
+bool ExpandedCommandLine::TakeArgument(std::string& argument, const std::function<bool(const std::string&)>& wanted) {
+  std::string_view rest = marked_;
+  std::string first;
+  if (!vexlor::TakeArgument(rest, first)) return false;
+  first = Fill(first);
+  if (wanted && !wanted(first)) return false;
+  argument = first;
+  marked_ = std::string(rest);
+  return true;
+}
+
+std::string ExpandedCommandLine::ShellText(std::vector<std::string>& environment) const {
+  // Wherever the shell meets a variable, it runs nothing of what is in it. Only where it stands free the shell would
+  // divide it.
+  std::string result;
+  char quote = 0;
+  for (size_t at = 0, length; at < marked_.size(); at += length) {
+    length = CharacterLength(marked_, at);
+    const char byte = length == 1 ? marked_[at] : 'x';
+    if (byte == '\0') {
+      const size_t end = marked_.find('\0', at + 1);
+      const std::string name = "VEXLOR_VALUE_" + marked_.substr(at + 1, end - at - 1);
+      environment.push_back(name + "=" + ToUtf8(Fill(std::string_view(marked_).substr(at, end + 1 - at))));
+      const std::string value = "${" + name + "}";
+      result += quote == '"' ? value : quote == '\'' ? "'\"" + value + "\"'" : "\"" + value + "\"";
+      length = end + 1 - at;
+      continue;
+    }
+    if (byte == '\\' && quote != '\'' && at + 1 < marked_.size() && marked_[at + 1] != '\0') {
+      length = 1 + CharacterLength(marked_, at + 1);
+    } else if (byte == quote) {
+      quote = 0;
+    } else if ((byte == '"' || byte == '\'') && !quote) {
+      quote = byte;
+    }
+    result.append(marked_, at, length);
+  }
+  return result;
+}
+
+std::string ExpandedCommandLine::Fill(std::string_view marked) const {
+  std::string result;
+  for (size_t i = 0; i < marked.size(); ++i) {
+    if (marked[i] != '\0') {
+      result += marked[i];
+      continue;
+    }
+    const size_t end = marked.find('\0', i + 1);
+    result += values_[std::stoul(std::string(marked.substr(i + 1, end - i - 1)))];
+    i = end;
+  }
+  return result;
 }
 
 environment_strings::environment_strings(const ToolVariables* variables) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -50,10 +51,30 @@ std::string ExpandFileTagMacros(std::string_view text, const ToolVariables* vari
 // The value of one macro; none when the name means nothing.
 std::optional<std::string> ExpandToolMacros(std::string_view name, const ToolVariables* variables = nullptr);
 
-// A tool's command line as the arguments to start it with. Blanks and quotes count where the user wrote them: in
-// the line, in his variables and in the arguments that he is asked for. The name of a file or document, a token and
-// a variable of the system stay within their argument, whatever characters they hold.
-std::vector<std::string> ExpandCommandLine(std::string_view commandLine, const ToolVariables* variables = nullptr);
+// A tool's command line with its macros expanded, which may ask the user or save files and so happens once. Blanks
+// and quotes count where the user wrote them: in the line, in his variables and in the arguments that he is asked for.
+// The name of a file or document, a token and a variable of the system stay whole, whatever characters they hold.
+class ExpandedCommandLine {
+ public:
+  explicit ExpandedCommandLine(std::string_view commandLine, const ToolVariables* variables = nullptr);
+
+  std::string Text() const { return Fill(marked_); }  // for the user to read
+  std::vector<std::string> Arguments() const;
+  // Takes off the first argument when `wanted` agrees with it.
+  bool TakeArgument(std::string& argument, const std::function<bool(const std::string&)>& wanted = {});
+  // For a shell, which finds what has to stay whole in variables: "NAME=value", added to its environment.
+  std::string ShellText(std::vector<std::string>& environment) const;
+
+ private:
+  std::string Fill(std::string_view marked) const;
+
+  std::string marked_;  // with a value's number between two NUL bytes
+  std::vector<std::string> values_;
+};
+inline std::vector<std::string> ExpandCommandLine(std::string_view commandLine,
+                                                  const ToolVariables* variables = nullptr) {
+  return ExpandedCommandLine(commandLine, variables).Arguments();
+}
 
 // The environment of a tool: this process's own with the macros and the variables added. Building it neither saves
 // nor asks, and leaves the search text alone.

@@ -76,29 +76,50 @@ void WhenProgramEnds(int64_t process, QObject& owner, std::function<void()> ende
 
 std::vector<std::string> SplitCommandLine(std::string_view commandLine) {
   std::vector<std::string> arguments;
-  std::string argument;
-  bool quoted = false, begun = false;
-  for (size_t at = 0, length; at < commandLine.size(); at += length) {
-    length = CharacterLength(commandLine, at);
-    char byte = commandLine[at];
-    if (length == 1 && byte == '\\' && commandLine.substr(at + 1, 1) == "\"") {
-      length = 2;
-      argument += '"';
-      begun = true;
-    } else if (length == 1 && byte == '"') {
-      quoted = !quoted;
-      begun = true;
-    } else if (length == 1 && !quoted && (byte == ' ' || byte == '\t')) {
-      if (begun) arguments.push_back(std::move(argument));
-      argument.clear();
-      begun = false;
+  for (std::string argument; TakeArgument(commandLine, argument);) arguments.push_back(argument);
+  return arguments;
+}
+
+bool TakeArgument(std::string_view& commandLine, std::string& argument) {
+  auto isBlank = [](char byte) { return byte == ' ' || byte == '\t'; };
+  size_t at = 0;
+  while (at < commandLine.size() && isBlank(commandLine[at])) ++at;
+  const bool found = at < commandLine.size();
+  argument.clear();
+  for (bool quoted = false; at < commandLine.size() && (quoted || !isBlank(commandLine[at]));) {
+    const size_t length = CharacterLength(commandLine, at);
+    size_t backslashes = 0;
+    while (length == 1 && at + backslashes < commandLine.size() && commandLine[at + backslashes] == '\\') ++backslashes;
+    if (commandLine.substr(at + backslashes, 1) == "\"" && length == 1) {
+      argument.append(backslashes / 2, '\\');
+      if (backslashes % 2) {
+        argument += '"';
+      } else {
+        quoted = !quoted;
+      }
+      at += backslashes + 1;
     } else {
-      argument.append(commandLine, at, length);
-      begun = true;
+      const size_t taken = std::max(length, backslashes);
+      argument.append(commandLine, at, taken);
+      at += taken;
     }
   }
-  if (begun) arguments.push_back(std::move(argument));
-  return arguments;
+  commandLine.remove_prefix(at);
+  return found;
+}
+
+std::string QuoteCommandLineArg(std::string_view text) {
+  if (std::ranges::all_of(text, [](char byte) { return byte > ' ' && byte != '"'; })) return std::string(text);
+  std::string result = "\"";
+  size_t backslashes = 0;
+  for (size_t at = 0, length; at < text.size(); at += length) {
+    length = CharacterLength(text, at);
+    const char byte = length == 1 ? text[at] : 'x';
+    if (byte == '"') result.append(backslashes + 1, '\\');
+    backslashes = byte == '\\' ? backslashes + 1 : 0;
+    result.append(text, at, length);
+  }
+  return result.append(backslashes, '\\') + '"';
 }
 
 bool IsProcessElevated() {

@@ -19,8 +19,13 @@ int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view
 // Calls back from the event loop once that process has ended, unless the owner has gone by then.
 void WhenProgramEnds(int64_t process, QObject& owner, std::function<void()> ended);
 
-// A command line as users write it, in arguments: divided at blanks, quoted by '"', `\"` is a quote itself.
+// A command line as users write it, in arguments: divided at blanks, quoted by '"', `\"` is a quote itself, and of
+// backslashes before a quote every two stand for one.
 std::vector<std::string> SplitCommandLine(std::string_view commandLine);
+// Takes off the first argument; false when there is none.
+bool TakeArgument(std::string_view& commandLine, std::string& argument);
+// The text so that it comes back from there as one argument.
+std::string QuoteCommandLineArg(std::string_view text);
 
 bool IsProcessElevated();  // runs as the superuser
 

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "projects/commands.h"
+
+namespace vexlor {
+
+// A running command. However this object ends, the command ends before it.
+class CommandProcess {
+ public:
+  // Throws when it cannot be started. Without `separateErrors` both outputs come as one.
+  CommandProcess(const ProjectCommand& command, const std::vector<std::string>& environment, const std::string& folder,
+                 bool separateErrors);
+  ~CommandProcess();
+  CommandProcess(const CommandProcess&) = delete;
+  CommandProcess& operator=(const CommandProcess&) = delete;
+
+  // Waits a moment for output and appends what has come. False when the command has ended and all is read.
+  bool Read(std::string& output, std::string& errors);
+  // Asks the command to end with all that it has started.
+  void Stop();
+  // After its end.
+  int ExitCode();
+
+ private:
+  void WriteParameters(const std::vector<std::string>& options, const ProjectCommand& command);
+  void Wait();
+
+  std::string controlFile_;  // it ends when this file appears, or disappears
+  bool isParameterFile_ = false;
+  bool stopped_ = false;
+  int process_ = 0;
+  int output_ = -1, errors_ = -1, code_ = -1;
+  std::string codeText_;
+  int status_ = -1;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,86 @@
+#include "projects/commands.h"
+
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// "/Dw" is one, "/bin/make" isn't.
+bool IsRunnerOption(const std::string& argument) {
+  return argument.size() > 1 && argument[0] == '/' &&
+         argument.find_first_not_of("DTacdefinrstwxk0123", 1) == argument.npos;
+}
+
+bool TakesArgument(char option) {
+  return std::string_view("xkri0123").find(option) != std::string_view::npos;
+}
+
+std::string FindVariable(const std::string& name, const std::vector<std::string>& environment) {
+  std::string found = name;
+  for (const std::string& entry : environment) {
+    const std::string known = entry.substr(0, entry.find('='));
+    if (known == name) return name;
+    if (SameText(known, name)) found = known;
+  }
+  return found;
+}
+
+}  // namespace
+
+std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVariables* variables) {
+  std::vector<ProjectCommand> commands;
+  for (const std::string& line : SplitLines(lines)) {
+    if (Trim(line).starts_with('#')) continue;
+    ExpandedCommandLine expanded(line, variables);
+    ProjectCommand command;
+    command.text = Trim(expanded.Text());
+    if (command.text.empty() || command.text[0] == '#') continue;
+    for (std::string option; expanded.TakeArgument(option, IsRunnerOption);) {
+      command.options.push_back(option);
+      for (char letter : option.substr(1)) {
+        command.shell = command.shell || letter == 'c';
+        if (TakesArgument(letter) && expanded.TakeArgument(option)) command.options.push_back(option);
+      }
+    }
+    if (command.shell) {
+      command.arguments = {Trim(expanded.ShellText(command.environment))};
+    } else {
+      command.arguments = expanded.Arguments();
+    }
+    commands.push_back(std::move(command));
+  }
+  return commands;
+}
+
+std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment) {
+  // "%NAME%" is a variable, "%1" and "%*" are arguments, "%%" is the character itself.
+  std::string script;
+  for (const std::string& line : SplitLines(commands)) {
+    for (size_t at = 0, length; at < line.size(); at += length) {
+      length = CharacterLength(line, at);
+      const char next = at + 1 < line.size() ? line[at + 1] : '\0';
+      if (line[at] != '%') {
+        script.append(line, at, length);
+      } else if (next == '%') {
+        script += '%';
+        length = 2;
+      } else if (next == '*' || (next >= '0' && next <= '9')) {
+        script += {'$', next};
+        length = 2;
+      } else {
+        const size_t end = line.find('%', at + 1);
+        const std::string name = end == line.npos ? std::string() : line.substr(at + 1, end - at - 1);
+        const bool isName = !name.empty() && std::ranges::all_of(name, [](unsigned char byte) {
+          return byte < 0x80 && (std::isalnum(byte) || byte == '_');
+        });
+        script += isName ? "${" + FindVariable(name, environment) + "}" : "%";
+        if (isName) length = name.size() + 2;
+      }
+    }
+    script += '\n';
+  }
+  return script;
+}
+
+}  // namespace vexlor

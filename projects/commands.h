@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "foundation/tool_macros.h"
+
+namespace vexlor {
+
+// One line of a list of commands, ready to be started.
+struct ProjectCommand {
+  std::string text;                    // as the user knows it
+  std::vector<std::string> options;    // of the program that runs it
+  std::vector<std::string> arguments;  // with `shell` one text
+  bool shell = false;
+  std::vector<std::string> environment;  // beside that of all tools
+};
+
+// Expands the macros of all lines, which may save files and ask the user; empty lines and those with "#" are left out.
+// A line may begin with options for the program that runs it, such as "/c" for a line that the shell is to read.
+std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVariables* variables);
+
+// A list of commands that the shell is to run as a whole. The batch file beside the project keeps them as they were
+// written; the shell reads a translated copy. It finds a variable of the environment in any letter case.
+std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment);
+
+}  // namespace vexlor

@@ -1,0 +1,114 @@
+#include "projects/executor.h"
+
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "projects/command_process.h"
+#include "projects/output_text.h"
+
+namespace vexlor {
+
+namespace {
+
+// A line that grows beyond this is shown in pieces.
+constexpr size_t LongestLine = 1 << 20;
+
+bool HasLoneCR(std::string_view text) {
+  for (size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
+    if (at + 1 < text.size() && text[at + 1] != '\n') return true;
+  return false;
+}
+
+}  // namespace
+
+TProjectExecutor::TProjectExecutor(std::vector<ProjectCommand> commands, std::vector<std::string> environment, bool x64)
+    : commands_(std::move(commands)),
+      environment_(std::move(environment)),
+      folder_(FromUnicode(QDir::currentPath())),
+      x64_(x64) {}
+
+void TProjectExecutor::SetOutputLists(std::vector<std::string>* output, std::vector<std::string>* errors) {
+  output_.list = output;
+  errors_.list = errors;
+}
+
+void TProjectExecutor::Execute() {
+  exitCode_ = 0;
+  try {
+    for (const ProjectCommand& command : commands_) {
+      exitCode_ = StopAsked() ? -1 : Run(command);
+      if (exitCode_ != 0) break;
+    }
+  } catch (const Exception& error) {
+    exitCode_ = -1;
+    Show("ERROR: " + error.Message());
+  }
+  Show(FromUnicode(u"- 終了ｺｰﾄﾞ: ") + DescribeExitCode(exitCode_) + ".");
+}
+
+int TProjectExecutor::Run(const ProjectCommand& command) {
+  Show(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
+  std::optional<CommandProcess> process;
+  try {
+    process.emplace(command, environment_, folder_, errors_.list != nullptr);
+  } catch (const Exception&) {
+    Show("ERROR: Unable to execute program.");
+    return -1;
+  }
+  bool stopping = false;
+  while (process->Read(output_.pending, errors_.pending)) {
+    PassLines(output_, false);
+    PassLines(errors_, false);
+    if (stopping || !StopAsked()) continue;
+    stopping = true;
+    Show(FromUnicode(u"- 中断しています..."));
+    process->Stop();
+  }
+  PassLines(output_, true);
+  PassLines(errors_, true);
+  if (stopping) Show(FromUnicode(u" - 中断しました."));
+  const int exitCode = process->ExitCode();
+  return stopping && exitCode == 0 ? -1 : exitCode;
+}
+
+void TProjectExecutor::PassLines(Output& output, bool ended) {
+  std::string& pending = output.pending;
+  if (ended && !pending.empty() && pending.back() != '\n') pending += "\r\n";
+  const bool all = ended || pending.size() > LongestLine;
+  const size_t size = all ? pending.size() : pending.rfind('\n') + 1;
+  if (size > 0) {
+    std::string lines = pending.substr(0, size);
+    pending.erase(0, size);
+    if (HasLoneCR(lines)) lines = LastStates(lines);
+    lines = DecodeOutput(lines);
+    if (output.list) {
+      std::ranges::move(SplitLines(lines), std::back_inserter(*output.list));
+    } else if (OnMessages) {
+      Synchronize([&] { OnMessages(lines); });
+    }
+    if (std::exchange(output.statusShown, false)) ShowStatus({});
+  }
+  if (!HasLoneCR(pending)) return;
+  const size_t end = pending.rfind('\r', pending.size() - 2);
+  const std::string states = pending.substr(0, end);
+  pending.erase(0, end + 1);
+  ShowStatus(DecodeOutput(states.substr(states.rfind('\r') + 1)));
+  output.statusShown = true;
+}
+
+void TProjectExecutor::Show(const std::string& line) {
+  if (!errors_.list && OnMessages) Synchronize([&] { OnMessages(line + "\r\n"); });
+}
+
+void TProjectExecutor::ShowStatus(const std::string& text) {
+  if (OnStatus) Synchronize([&] { OnStatus(text); });
+}
+
+std::string DescribeExitCode(int exitCode) {
+  char hex[16];
+  std::snprintf(hex, sizeof hex, "%08Xh)", static_cast<unsigned>(exitCode));
+  const std::string number = "[" + std::to_string(exitCode) + "] ";
+  if (exitCode == 0) return number + FromUnicode(u"正常終了");
+  return number + FromUnicode(u"異常終了(") + hex;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,48 @@
+#include "projects/output_text.h"
+
+#include "foundation/character_codes.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+bool IsUtf8(std::string_view bytes) {
+  return QByteArrayView(bytes.data(), bytes.size()).isValidUtf8();
+}
+
+std::string DecodeLine(std::string_view line) {
+  if (IsUtf8(line)) return FromUtf8(line);
+  const uint8_t code = JConvert::CodeOf(JConvert::DetectTextCodes(line));
+  // What could be either is EUC where lines end with LF alone, as in files.
+  const bool isEuc = code == JConvert::JCI_EUC || (code == JConvert::JCI_SJIS_EUC && !line.ends_with("\r\n"));
+  if (isEuc) return JConvert::PieceToInner(line, JConvert::JCI_EUC);
+  return code == JConvert::JCI_BINARY ? FromUtf8(line) : FromShiftJis(line);
+}
+
+// Each with its end.
+std::string ForEachLine(std::string_view lines, std::string (*change)(std::string_view line)) {
+  std::string result;
+  while (!lines.empty()) {
+    const size_t length = std::min(lines.find('\n'), lines.size() - 1) + 1;
+    result += change(lines.substr(0, length));
+    lines.remove_prefix(length);
+  }
+  return result;
+}
+
+}  // namespace
+
+std::string DecodeOutput(std::string_view bytes) {
+  return IsUtf8(bytes) ? FromUtf8(bytes) : ForEachLine(bytes, DecodeLine);
+}
+
+std::string LastStates(std::string_view lines) {
+  return ForEachLine(lines, [](std::string_view line) {
+    const size_t end = line.find_last_not_of("\r\n");
+    const size_t cr = end == line.npos ? end : line.rfind('\r', end);
+    return std::string(cr == line.npos ? line : line.substr(cr + 1));
+  });
+}
+
+}  // namespace vexlor

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace vexlor {
+
+// What a command has written, as the program's text. Its lines may be in different codes: a compiler repeats those of
+// the sources.
+std::string DecodeOutput(std::string_view bytes);
+
+// Progress is written as one line again and again, each time after a lone CR: of every line the last state.
+std::string LastStates(std::string_view lines);
+
+}  // namespace vexlor

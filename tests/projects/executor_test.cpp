@@ -1,0 +1,118 @@
+#include "projects/executor.h"
+
+#include <gmock/gmock.h>
+#include <signal.h>
+
+#include "platform/text.h"
+#include "projects/output_text.h"
+
+namespace vexlor {
+namespace {
+
+using testing::ElementsAre;
+
+// Runs the lines and gives what the message list would hold; "~" stands before what the status line showed.
+struct Outcome {
+  std::vector<std::string> messages;
+  int exitCode;
+};
+
+Outcome RunCommands(const std::string& lines, const std::function<void(const std::string&)>& seen = {},
+                    std::vector<std::string>* output = nullptr, std::vector<std::string>* errors = nullptr) {
+  const ToolVariables variables = {{"FLAGS", "-n  x"}};
+  Outcome outcome;
+  TProjectExecutor executor(PrepareCommands(lines, &variables), environment_strings(&variables).GetBlock(), false);
+  executor.SetOutputLists(output, errors);
+  executor.OnMessages = [&](const std::string& text) {
+    for (std::string& line : SplitLines(text)) {
+      if (seen) seen(line);
+      outcome.messages.push_back(std::move(line));
+    }
+  };
+  executor.OnStatus = [&](const std::string& text) { outcome.messages.push_back("~" + text); };
+  executor.Resume();
+  executor.WaitFor();
+  outcome.exitCode = executor.ExitCode();
+  return outcome;
+}
+
+std::string Started(const char* command) {
+  return FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command + FromUnicode(u" を実行中...");
+}
+
+TEST(Executor, RunsUntilOneFails) {
+  Outcome outcome = RunCommands("\r\n# comment\r\n  echo \"a  b\" %FLAGS%\r\n/c echo c >&2; exit 3\r\necho never");
+  EXPECT_EQ(outcome.exitCode, 3);
+  EXPECT_THAT(outcome.messages,
+              ElementsAre(Started("echo \"a  b\" -n  x"), "a  b -n x", Started("/c echo c >&2; exit 3"), "c",
+                          FromUnicode(u"- 終了ｺｰﾄﾞ: [3] 異常終了(00000003h).")));
+  outcome = RunCommands("# nothing");
+  EXPECT_EQ(outcome.exitCode, 0);
+  EXPECT_THAT(outcome.messages, ElementsAre(FromUnicode(u"- 終了ｺｰﾄﾞ: [0] 正常終了.")));
+  EXPECT_EQ(RunCommands("nosuchprogram").exitCode, -1);
+}
+
+TEST(Executor, PassesWordsUnchanged) {
+  const std::string words = "'x' \"\" \"a\\\"b\" $HOME `c` /etc//x \x83\x5C\x83\x5C";
+  std::vector<std::string> output, errors;
+  // A long line takes another way.
+  for (size_t length : {1, 2100}) {
+    const std::string text = words + " " + std::string(length, 'y');
+    EXPECT_EQ(RunCommands("printf %s\\n " + text, {}, &output, &errors).exitCode, 0);
+    output.back().resize(1);
+    EXPECT_THAT(output, ElementsAre("'x'", "", "a\"b", "$HOME", "`c`", "/etc//x", "\x83\x5C\x83\x5C", "y"));
+    output.clear();
+  }
+  EXPECT_THAT(errors, ElementsAre());
+}
+
+TEST(Executor, ReadsWhatCommandsWrite) {
+  // Progress in one line, lines in three codes, and no end at the end.
+  const Outcome outcome = RunCommands(
+      "/c printf '10%%\\r20%%\\r'; sleep 0.3; printf '30%%\\r\\n\\343\\202\\250\\n\\203G\\203\\211\\201[\\n"
+      "\\244\\250\\244\\351\\241\\274\\nend'");
+  std::vector<std::string> seen(outcome.messages.begin() + 1, outcome.messages.end() - 1);
+  EXPECT_EQ(std::erase(seen, "~"), 1);  // the line is done
+  EXPECT_THAT(
+      seen, ElementsAre("~10%", "30%", FromUnicode(u"エ"), FromUnicode(u"エラー"), FromUnicode(u"えらー"), "end"));
+}
+
+TEST(Executor, StopsWithEverythingItStarted) {
+  pid_t left = 0;
+  QElapsedTimer sinceStop;
+  const Outcome outcome =
+      RunCommands("/c trap '' TERM; sleep 60 & echo $!; wait; sleep 60\necho never", [&](const std::string& line) {
+        if (!left && (left = std::atoi(line.c_str())) > 0) {
+          sinceStop.start();
+          ProjectAborting = true;
+        }
+      });
+  ProjectAborting = false;
+  EXPECT_LT(sinceStop.elapsed(), 5000);
+  EXPECT_EQ(outcome.exitCode, 259);
+  EXPECT_EQ(outcome.messages.size(), 5);
+  EXPECT_NE(kill(left, 0), 0);
+  // Also when the program ends meanwhile.
+  TProjectExecutor executor(PrepareCommands("sleep 60", nullptr), environment_strings().GetBlock(), false);
+  executor.Resume();
+  executor.Stop();
+  EXPECT_NE(executor.ExitCode(), 0);
+}
+
+TEST(Commands, GiveTheShellOnlyTheUsersOwnText) {
+  qputenv("EVIL", "a;$(echo b) `c`' \"d");
+  std::vector<std::string> output, errors;
+  RunCommands("/c printf '%s|' %EVIL% \"<%EVIL%>\" 'x%EVIL%' | tr a A", {}, &output, &errors);
+  const std::string evil = "A;$(echo b) `c`' \"d";
+  EXPECT_THAT(output, ElementsAre(evil + "|<" + evil + ">|x" + evil + "|"));
+  EXPECT_THAT(errors, ElementsAre());
+}
+
+TEST(Commands, TranslateBatchFiles) {
+  EXPECT_EQ(TranslateBatchFile("make %project_name% %http_proxy%\r\necho 100%% %1 %* 5% %no name%\r\n",
+                               {"PROJECT_NAME=x", "http_proxy=a", "HTTP_PROXY=b"}),
+            "make ${PROJECT_NAME} ${http_proxy}\necho 100% $1 $* 5% %no name%\n");
+}
+
+}  // namespace
+}  // namespace vexlor
