@@ -4,6 +4,7 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/screen_strings.h"
 #include "platform/errors.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
@@ -54,6 +55,10 @@ int TMDIChildWrapperStrings::GetCount() const {
 
 std::string TMDIChildWrapperStrings::GetTextStr() const {
   return Editor() ? Editor()->Lines().GetTextStr() : document_.Startup().lines.GetTextStr();
+}
+
+RowStore TMDIChildWrapperStrings::Snapshot() const {
+  return Editor() ? Editor()->ScreenStrings().Snapshot() : document_.Startup().lines.Rows();
 }
 
 int TMDIChildWrapperStrings::IndexOf(std::string_view text) const {

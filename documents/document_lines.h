@@ -22,6 +22,7 @@ class TMDIChildStartupStrings {
   void SetText(RowStore text) { rows_ = std::move(text); }
   void SetTextStr(std::string text) { SetText(RowStore::FromText(std::move(text))); }
   void Clear() { rows_.Clear(); }
+  const RowStore& Rows() const { return rows_; }
   // Hands the text over to the editor and forgets it.
   void AssignTextTo(TEditor& editor);
 
@@ -39,6 +40,8 @@ class TMDIChildWrapperStrings {
   int GetCount() const;
   std::string GetTextStr() const;
   int IndexOf(std::string_view text) const;
+  // The rows as they are now. The copy costs next to nothing and may be read on another thread.
+  RowStore Snapshot() const;
 
   void SetText(RowStore text);
   void SetTextStr(std::string text) { SetText(RowStore::FromText(std::move(text))); }

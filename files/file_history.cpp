@@ -81,21 +81,30 @@ void FileHistory::RollHistory(int step) {
   tree_.setCurrentItem(tree_.FindFile(GetDocumentFileName(*next)));
 }
 
+static void ShowMessages(TMDIChildWrapper& document, const std::vector<TBoldMessageObject*>& messages) {
+  document.SetScratch(true);
+  document.Activate();
+  TMDIChildList& group = *document.Group();
+  group.SetTagJumpMode(true);
+  std::string text;
+  for (const TBoldMessageObject* message : messages) text += message->Text() + "\r\n";
+  document.Lines().SetTextStr(std::move(text));
+  group.SetBoldHits(messages);
+}
+
 TMDIChildWrapper* FileHistory::OpenTagDocument(const std::string& name,
                                                const std::vector<TBoldMessageObject*>& messages) {
   const std::string fileName = name + ".tag";
   TMDIChildWrapper* document = tabs_.FindDocumentByName(fileName, false, true);
   if (!document) document = opener_.TabNewFile(fileName, -1, {}, true);
-  document->SetScratch(true);
-  document->Activate();
-  TMDIChildList& group = *document->Group();
-  group.SetTagJumpMode(true);
-  std::string text;
-  for (const TBoldMessageObject* message : messages) text += message->Text() + "\r\n";
-  document->Lines().SetTextStr(std::move(text));
-  group.SetBoldHits(messages);
+  ShowMessages(*document, messages);
   tabs_.ActivateDocument(tabs_.IndexOf(document));
   return document;
+}
+
+void FileHistory::RefreshTagDocument(const std::string& name, const std::vector<TBoldMessageObject*>& messages) {
+  if (TMDIChildWrapper* document = tabs_.FindDocumentByName(name + ".tag", false, true))
+    ShowMessages(*document, messages);
 }
 
 }  // namespace vexlor

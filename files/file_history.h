@@ -30,6 +30,8 @@ class FileHistory {
   void RollHistory(int step);
   // Shows messages as a document in which every line leads to its place.
   TMDIChildWrapper* OpenTagDocument(const std::string& name, const std::vector<TBoldMessageObject*>& messages);
+  // The same where that document is open, without going there.
+  void RefreshTagDocument(const std::string& name, const std::vector<TBoldMessageObject*>& messages);
 
  private:
   Workbench& workbench_;

@@ -170,10 +170,10 @@ void HistoryTree::StoreMessages(const std::string& name, const Messages& message
   const bool newRoot = !messageRoot_;
   if (newRoot) messageRoot_ = NewRoot(topLevelItemCount(), u"メッセージバッファ"_qs);
   const QString caption = ToUnicode(name);
-  MessageItem* item = nullptr;
-  for (int i = 0; i < messageRoot_->childCount() && !item; ++i)
-    if (messageRoot_->child(i)->text(0) == caption) item = static_cast<MessageItem*>(messageRoot_->takeChild(i));
-  if (!item) {
+  MessageItem* item = FindMessages(name);
+  if (item) {
+    messageRoot_->removeChild(item);
+  } else {
     item = new MessageItem;
     item->setText(0, caption);
     item->setToolTip(0, caption);
@@ -189,6 +189,37 @@ std::vector<std::string> HistoryTree::MessageNames() const {
   for (int i = 0; messageRoot_ && i < messageRoot_->childCount(); ++i)
     names.push_back(FromUnicode(messageRoot_->child(i)->text(0)));
   return names;
+}
+
+HistoryTree::MessageItem* HistoryTree::FindMessages(const std::string& name) const {
+  const QString caption = ToUnicode(name);
+  for (int i = 0; messageRoot_ && i < messageRoot_->childCount(); ++i)
+    if (messageRoot_->child(i)->text(0) == caption) return static_cast<MessageItem*>(messageRoot_->child(i));
+  return nullptr;
+}
+
+HistoryTree::Messages HistoryTree::MessagesNamed(const std::string& name) const {
+  const MessageItem* item = FindMessages(name);
+  return item ? item->Get() : Messages();
+}
+
+void HistoryTree::RenameMessages(const std::string& name, const std::string& newName) {
+  MessageItem* item = FindMessages(name);
+  if (!item) return;
+  item->setText(0, ToUnicode(newName));
+  item->setToolTip(0, ToUnicode(newName));
+}
+
+void HistoryTree::MoveMessages(int from, int to) {
+  if (messageRoot_ && from < messageRoot_->childCount()) messageRoot_->insertChild(to, messageRoot_->takeChild(from));
+}
+
+bool HistoryTree::RemoveMessages(const std::string& name) {
+  return RemoveHistoryMessage(FindMessages(name));
+}
+
+void HistoryTree::KeepMessages(int count) {
+  while (messageRoot_ && messageRoot_->childCount() > count) delete messageRoot_->child(messageRoot_->childCount() - 1);
 }
 
 bool HistoryTree::RemoveHistoryMessage(QTreeWidgetItem* item) {

@@ -42,6 +42,13 @@ class HistoryTree : public QTreeWidget {
   // The tree shares the messages. A name that exists gets the new ones; it is the first from now on.
   void StoreMessages(const std::string& name, const Messages& messages);
   std::vector<std::string> MessageNames() const;
+  // Empty when there is none of that name.
+  Messages MessagesNamed(const std::string& name) const;
+  void RenameMessages(const std::string& name, const std::string& newName);
+  void MoveMessages(int from, int to);
+  // Forgets all but the first ones.
+  void KeepMessages(int count);
+  bool RemoveMessages(const std::string& name);
   // False when refused.
   bool RemoveHistoryMessage(QTreeWidgetItem* item);
 
@@ -56,6 +63,7 @@ class HistoryTree : public QTreeWidget {
   TORVConfigElement* Entries() const;  // null when the files' branch was deleted
   TORVConfigElement* EntryOf(const QTreeWidgetItem* item) const;
   MessageItem* MessagesOf(QTreeWidgetItem* item) const;
+  MessageItem* FindMessages(const std::string& name) const;
   QTreeWidgetItem* NewRoot(int index, const QString& caption);
   QTreeWidgetItem* NewFileItem(int index, const std::string& fileName);
 

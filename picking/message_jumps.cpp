@@ -16,7 +16,22 @@
 namespace vexlor {
 
 const char DefaultTagJumpList[] = "%[^(](%d):%*s";
-const char DefaultRegExpTagJumpList[] = R"(/^([^\(]+)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)";
+// "file(line):", and the form of the compilers here, "file:line:".
+const char DefaultRegExpTagJumpList[] =
+    R"(/^([^\(]+)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)"
+    "\r\n"
+    R"(/^(?:In file included from | +from )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*[Mm]akefile):([0-9]+)[:,].*$/$1\n$2\n/)";
+
+// Each pattern is "/expression/replacement/letters" with any character for "/"; the last one may be missing.
+static std::vector<std::string> RegExpCommands(const std::string& patterns) {
+  std::vector<std::string> commands;
+  for (const std::string& pattern : SplitLines(patterns)) {
+    if (pattern.empty()) continue;
+    const std::size_t parts = SplitText(pattern.substr(1), pattern[0], '\\').size();
+    if (parts >= 2) commands.push_back("s" + pattern + (parts == 2 ? pattern.substr(0, 1) : ""));
+  }
+  return commands;
+}
 
 std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::string& text) {
   std::vector<TagJumpCandidate> candidates;
@@ -34,6 +49,15 @@ std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::
     if (Trim(format).empty()) continue;
     const ScannedPlace place = ScanPlace(text, format);
     add(place.file, place.line, place.base);
+  }
+  const std::vector<std::string> commands =
+      RegExpCommands(options.ReadString("RegExpTagJumpList", DefaultRegExpTagJumpList));
+  if (regExp_.CacheSize() < static_cast<int>(commands.size())) regExp_.SetCacheSize(static_cast<int>(commands.size()));
+  for (const std::string& command : commands) {
+    std::string result = text;
+    if (regExp_.SubstCommand(command, result) <= 0) continue;
+    const std::vector<std::string> lines = SplitLines(result);
+    if (lines.size() >= 2) add(lines[0], ToUnicode(Trim(lines[1])).toInt(), lines.size() > 2 ? lines[2] : "");
   }
 
   // A longer name tells more.
@@ -83,6 +107,7 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
   const int length = line <= editor.Lines().GetCount() ? static_cast<int>(editor.Lines().Get(line - 1).size()) : 0;
   editor.SetHitSelLength(std::min(length + 2, editor.GetTextLen() - editor.GetSelStart()));
   editor.SetSelectionMode(mode);
+  editor.SetRowCol(row, 0);
   host_.status.ShowStatus(GetDocumentFileName(*document) + "(" + std::to_string(line) +
                          FromUnicode(u") へジャンプしました."));
   return document;

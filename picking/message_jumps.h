@@ -1,6 +1,7 @@
 #pragma once
 
 #include "documents/host.h"
+#include "foundation/reg_exp.h"
 
 namespace vexlor {
 
@@ -25,6 +26,7 @@ class MessageJumps : public TagJumps {
 
  private:
   DocumentHost& host_;
+  TBRegExp regExp_{1};
 };
 
 }  // namespace vexlor

@@ -116,6 +116,9 @@ void TVexlorMainForm::BuildLayout() {
   auto* bottomRow = new QHBoxLayout(bottomPanel_);
   bottomRow->setContentsMargins(4, 1, 0, 1);
   bottomRow->setSpacing(4);
+  listButtons_ = new QHBoxLayout;
+  listButtons_->setSpacing(1);
+  bottomRow->addLayout(listButtons_);
   bottomStatusBar_ = new QLabel;
   bottomStatusBar_->setTextFormat(Qt::PlainText);
   bottomStatusBar_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);

@@ -13,6 +13,7 @@
 class QLabel;
 class QMdiSubWindow;
 class QTabWidget;
+class QHBoxLayout;
 class QVBoxLayout;
 
 namespace vexlor {
@@ -51,6 +52,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   QWidget& Window() override { return *this; }
   void AddSidePage(QWidget& page, const QString& caption, const char* command) override;
   void SetListPanel(QWidget& lists) override;
+  void AddListButton(QWidget& button) override;
   void ShowListPanel() override;
   bool IsListPanelPulled() const override;
   void AddBar(QWidget& bar) override;
@@ -108,6 +110,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   TCuteSplitter* pickingSplitter_;
   QWidget* pickingPanel_;
   QWidget* bottomPanel_;
+  QHBoxLayout* listButtons_;
   QLabel* bottomStatusBar_;
   ClockPanel* timePanel_;
   QMenu* editorPopupMenu_ = nullptr;

@@ -69,6 +69,8 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       externalTools(workbench, files.saver),
       search(workbench),
       programMacros(workbench, files.saver, search.search.searchText),
+      picking(workbench),
+      messages(workbench, picking, files.history),
       arguments_(std::move(arguments)) {
   BindProgramCommands();
   workbench.toolBar.OnSpeedMenu = [this](ToolButton& button, TMenuItem& menu, bool multiColumn) {

@@ -15,6 +15,8 @@
 #include "files/external_tools.h"
 #include "files/files.h"
 #include "files/program_macros.h"
+#include "picking/message_window.h"
+#include "picking/picking_panel.h"
 #include "search/search_commands.h"
 #include "shell/main_window.h"
 #include "workbench/commands.h"
@@ -66,6 +68,8 @@ class Program : public QObject {
   ExternalTools externalTools;
   SearchCommands search;
   ProgramMacros programMacros;
+  PickingPanel picking;
+  MessageWindow messages;
 
   // One argument an item, exactly as given.
   void ProcessCommandLine(const std::vector<std::string>& arguments);

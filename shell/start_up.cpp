@@ -40,6 +40,7 @@ void Program::StartUp() {
       return QTimer::singleShot(250, this, [this] { StartUp(); });
     case 2:
       Guard([this] {
+        picking.ShowInitialPage();
         window.SetFocusToMainWindow(true);
         WatchForSleep();
       });

@@ -159,6 +159,11 @@ void TVexlorMainForm::AddSidePage(QWidget& page, const QString& caption, const c
 void TVexlorMainForm::SetListPanel(QWidget& lists) {
   pickingPanel_->layout()->addWidget(&lists);
   pickingPanel_->show();
+  pickingSplitter_->setSizes({1000, 170});
+}
+
+void TVexlorMainForm::AddListButton(QWidget& button) {
+  listButtons_->addWidget(&button);
 }
 
 void TVexlorMainForm::ShowListPanel() {

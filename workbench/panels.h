@@ -19,6 +19,8 @@ class Panels {
   virtual void AddSidePage(QWidget& page, const QString& caption, const char* command) = 0;
   // What fills the panel at the bottom: the lists with their buttons.
   virtual void SetListPanel(QWidget& lists) = 0;
+  // A button for one of the lists, at the foot of the window.
+  virtual void AddListButton(QWidget& button) = 0;
   // Unfolds that panel, or has it come out of the edge in the full-screen display.
   virtual void ShowListPanel() = 0;
   // True while the panel lies behind the edge of the full-screen display.

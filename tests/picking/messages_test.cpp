@@ -124,8 +124,14 @@ class TagJumpTest : public testing::Test {
 TEST_F(TagJumpTest, FindPlacesByTheProjectsPatterns) {
   EXPECT_EQ(Places("src\\main.c(120): error C2065"), "src/main.c:120 ");
   EXPECT_EQ(Places("main.c(0): note"), "");
+  EXPECT_EQ(Places("lib/a.c:5:10: error: x"), "lib/a.c:5 ");
+  EXPECT_EQ(Places("In file included from a.h:3,"), "a.h:3 ");
+  EXPECT_EQ(Places("12:30:45 done"), "");
   test.host.project.Options().WriteString("TagJumpList", "%s %d %s\r\n\r\n%s %*d %*s %d\r\n%[^ ] %d");
   EXPECT_EQ(Places("a.c 5 lib/b.c 9"), "lib/a.c:5 a.c:9 a.c:5 ");
+  test.host.project.Options().WriteString("TagJumpList", "");
+  test.host.project.Options().WriteString("RegExpTagJumpList", "#(\\w+)@(\\d+)#$1\\n$2\r\n/broken(/$1/\r\nx");
+  EXPECT_EQ(Places("name@7"), "name:7 ");
 }
 
 TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
@@ -133,6 +139,8 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   TMDIChildWrapper* document = jumps.TagJump("a.txt(2): error");
   ASSERT_TRUE(document);
   TEditor& editor = GetDocumentEditor(*document);
+  EXPECT_EQ(editor.Row(), 1);
+  EXPECT_TRUE(editor.GetHitSelected());
   editor.HitToSelected();
   EXPECT_EQ(editor.GetSelText(), "two two\r\n");
   // The last line ends without a line end, and nothing lies behind it.

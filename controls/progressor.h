@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QDialog>
+#include <string>
+
+class QLabel;
+class QPlainTextEdit;
+class QProgressBar;
+class QPushButton;
+
+namespace vexlor {
+
+// The window in which a long job of a plug-in or script shows how far it is. The job runs on the main thread and asks
+// now and then whether the user wants it to stop; only the job's owner closes the window.
+class TProgressor : public QDialog {
+ public:
+  explicit TProgressor(QWidget* mainWindow);
+
+  int GetMax() const;
+  void SetMax(int max);
+  int GetPosition() const;
+  void SetPosition(int position);
+  // In place of the text so far, or as a further line of it; the last 100 lines stay.
+  void SetCaption(const std::string& text);
+  void AddCaption(const std::string& text);
+
+  QWidget* GaugePanel;
+  QPushButton* CancelButton;
+  bool Canceled = false;
+  bool AllowClose = false;  // set just before the window is hidden or deleted
+
+ protected:
+  void closeEvent(QCloseEvent* event) override;
+  void showEvent(QShowEvent* event) override;
+  void reject() override;
+
+ private:
+  void UpdateLabels();
+  void ShowNow();
+
+  QWidget* mainWindow_;
+  QPlainTextEdit* memo_;
+  QProgressBar* bar_;
+  QLabel* positionLabel_;
+  QLabel* percentLabel_;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,454 @@
+#include "picking/message_window.h"
+
+#include "controls/input_query.h"
+#include "controls/virtual_list.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/message_entry.h"
+#include "files/file_history.h"
+#include "files/history_tree.h"
+#include "foundation/messages.h"
+#include "foundation/text_helpers.h"
+#include "picking/picking_panel.h"
+#include "platform/errors.h"
+#include "platform/fonts.h"
+#include "platform/text.h"
+#include "workbench/commands.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+namespace {
+
+VirtualList* NewView(const char* name) {
+  auto* view = new VirtualList;
+  view->setObjectName(QLatin1String(name));
+  view->setFrameShape(QFrame::NoFrame);
+  // Compilers point to places with marks below them.
+  QFont font = view->font();
+  font.setFamily(InstalledFamily({}, true));
+  view->setFont(font);
+  return view;
+}
+
+void Tell(QStringView text, QStringView caption) {
+  ShowMessageBox(FromUnicode(text), FromUnicode(caption), MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
+}
+
+QString TabCaption(const std::string& name) {
+  return ToUnicode(EscapeAmpersands(name));
+}
+
+}  // namespace
+
+MessageWindow::MessageWindow(Workbench& workbench, PickingPanel& panel, FileHistory& history)
+    : Live(workbench.documents),
+      Jumps(workbench.documents),
+      workbench_(workbench),
+      panel_(panel),
+      history_(history),
+      historyList_(workbench.documents.editorProps) {
+  page_ = new QWidget;
+  auto* rows = new QVBoxLayout(page_);
+  rows->setContentsMargins({});
+  rows->setSpacing(0);
+  liveView_ = NewView("MessageListView");
+  rows->addWidget(liveView_);
+  BuildHistory(*page_);
+  for (VirtualList* view : {liveView_, historyView_}) BindView(*view);
+  page_->setFocusProxy(liveView_);
+  Live.List().SetListView(liveView_);
+
+  panel_.AddPage({.command = "WindowMessage1",
+                  .button = "MSGBtn",
+                  .caption = u"MSG"_qs,
+                  .widget = page_,
+                  .list = [this]() -> TFindPickingFilterBase* { return List(); },
+                  .onDoubleClick =
+                      [this] {
+                        if (QApplication::keyboardModifiers() & Qt::ControlModifier)
+                          OpenAsDocument();
+                        else
+                          SetHistoryMode(!historyMode_);
+                      }});
+  BindCommands();
+  workbench_.settings.OnApply([this] {
+    Live.List().Update();
+    historyList_.Update();
+  });
+
+  HistoryTree& tree = history_.Tree();
+  tree.OnExpandMessages = [this](const std::string& name, const TMessageList::Entries& entries) {
+    ShowStored(name, entries);
+  };
+  tree.OnMessagesChanging = [this] {
+    LeaveTab();
+    return true;
+  };
+  tree.OnMessagesChanged = [this] { UpdateTabs(); };
+}
+
+MessageWindow::~MessageWindow() {
+  HistoryTree& tree = history_.Tree();
+  tree.OnExpandMessages = {};
+  tree.OnMessagesChanging = {};
+  tree.OnMessagesChanged = {};
+  Live.List().SetListView(nullptr);
+  historyList_.SetListView(nullptr);
+  panel_.RemovePage("WindowMessage1");
+}
+
+void MessageWindow::BindCommands() {
+  Commands& commands = workbench_.commands;
+  const auto hasMessages = [this] { return List() && List()->Count() > 0; };
+  commands.BindWhen(
+      "JumpToNextError1", [this] { JumpToNextError(); }, hasMessages);
+  commands.BindWhen(
+      "JumpToNextTag1", [this] { JumpToNextTag(); }, hasMessages);
+  commands.BindWhen(
+      "TagJump1", [this] { GetDocumentWindow(*workbench_.tabs.CurrentDocument()).TagJump(); },
+      [this] {
+        const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+        return document && document->Window();
+      });
+  commands.BindWhen(
+      "WindowTagMessage1", [this] { OpenAsDocument(); }, [this] { return List() && !BufferName().empty(); });
+  commands.Bind(
+      "MessageHistoryMode1", [this] { SetHistoryMode(!historyMode_); },
+      [this](TAction& action) {
+        action.SetEnabled(true);
+        action.SetChecked(historyMode_);
+      });
+}
+
+void MessageWindow::BindView(VirtualList& view) {
+  view.OnOpen = [this] { OpenSelected(); };
+  view.OnKeyDown = [this, &view](QKeyEvent& event) { return KeyDown(view, event); };
+  view.OnPopupMenu = [this, &view](QPoint position) { ShowMenu(view, position); };
+}
+
+TMessageList* MessageWindow::List() {
+  if (!historyMode_) return &Live.List();
+  return historyName_.empty() ? nullptr : &historyList_;
+}
+
+void MessageWindow::Show() {
+  panel_.ShowPage("WindowMessage1");
+}
+
+// Jumps
+
+void MessageWindow::OpenSelected() {
+  TMessageList* list = List();
+  if (!list) return;
+  if (const int row = list->GetSelectedIndex(); row >= 0) {
+    // The jump may run scripts that clear the list.
+    TBoldMessageObject& entry = *list->GetItem(row);
+    entry.AddRef();
+    const auto release = qScopeGuard([&] { entry.Release(); });
+    if (Jumps.TagJumpMessage(entry)) panel_.KeepFilterText(*list);
+  }
+  workbench_.documents.events.Raise(PluginEvent::MessageDoubleClick, "MESSAGE_DBLCLICK");
+}
+
+bool MessageWindow::JumpToNextTag() {
+  TMessageList* list = List();
+  if (!list || list->Count() == 0) return false;
+  Show();
+  for (int row = list->GetSelectedIndex() + 1; row < list->Count(); ++row) {
+    TBoldMessageObject& entry = *list->GetItem(row);
+    entry.AddRef();
+    const auto release = qScopeGuard([&] { entry.Release(); });
+    if (!Jumps.TagJumpMessage(entry)) continue;
+    if (row < list->Count()) list->SetSelectedIndex(row);
+    return true;
+  }
+  Tell(u"次のタグはありません。", u"タグ検索");
+  return false;
+}
+
+bool MessageWindow::JumpToNextError() {
+  TMessageList* list = List();
+  if (!list || list->Count() == 0) return false;
+  Show();
+  if (TagJumpAtError && TagJumpAtError(list->GetSelectedIndex() + 1, true)) return true;
+  Tell(u"次のエラーはありません。", u"エラー検索");
+  return false;
+}
+
+void MessageWindow::SelectTag(int direction) {
+  TMessageList& list = *List();
+  const int selected = list.GetSelectedIndex();
+  for (int row = selected < 0 && direction < 0 ? list.Count() - 1 : selected + direction;
+       row >= 0 && row < list.Count(); row += direction)
+    if (list.GetItem(row)->Line() > 0) return list.SetSelectedIndex(row);
+  Tell(direction < 0 ? u"前のタグはありません。" : u"次のタグはありません。", u"タグ検索");
+  View().setFocus();
+}
+
+void MessageWindow::SelectNextError() {
+  if (TagJumpAtError && TagJumpAtError(List()->GetSelectedIndex() + 1, false)) return;
+  Tell(u"次のエラーはありません。", u"エラー検索");
+  View().setFocus();
+}
+
+// Keys and the menu
+
+void MessageWindow::ScrollSideways(VirtualList& view, int direction, bool far) {
+  const int width = view.viewport()->width(), near = width / 8;
+  QScrollBar& bar = *view.horizontalScrollBar();
+  bar.setValue(bar.value() + direction * (far ? width - near : near));
+}
+
+bool MessageWindow::KeyDown(VirtualList& view, QKeyEvent& event) {
+  const Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
+  const bool sideways = event.key() == Qt::Key_Left || event.key() == Qt::Key_Right;
+  const int direction = event.key() == Qt::Key_Left ? -1 : 1;
+  if (sideways && modifiers != Qt::AltModifier) {
+    ScrollSideways(view, direction, modifiers & Qt::ControlModifier);
+    return true;
+  }
+  if (modifiers != Qt::AltModifier) return false;
+  if (sideways) {
+    const int tab = tabs_->currentIndex() + direction;
+    if (&view == historyView_ && tab >= 0 && tab < tabs_->count())
+      tabs_->setCurrentIndex(tab);
+    else if (direction > 0)
+      panel_.CyclePage(false);
+    return true;
+  }
+  if (event.key() != Qt::Key_Up && event.key() != Qt::Key_Down) return false;
+  SetHistoryMode(event.key() == Qt::Key_Up);
+  return true;
+}
+
+void MessageWindow::CopySelected() {
+  TMessageList& list = *List();
+  const std::vector<int> rows = View().SelectedRows();
+  std::string text;
+  for (const int row : rows) text += list.GetItem(row)->Text() + (rows.size() > 1 ? "\r\n" : "");
+  if (!rows.empty()) QApplication::clipboard()->setText(ToUnicode(text));
+}
+
+void MessageWindow::Paste() {
+  TMessageList& list = Live.List();
+  const int first = list.Count();
+  Live.AppendMessage(FromUnicode(QApplication::clipboard()->text()));
+  if (list.Count() == first) return;
+  list.SetSelectedIndex(first);
+  liveView_->SelectRange(first, list.Count() - 1);
+}
+
+void MessageWindow::ShowMenu(VirtualList& view, QPoint position) {
+  TMessageList* list = List();
+  const bool any = list && !list->All().empty(), selected = any && view.SelectedRow() >= 0;
+  QMenu menu;
+  const auto add = [&](const QString& caption, bool enabled, std::function<void()> command) {
+    QAction* item = menu.addAction(caption);
+    item->setEnabled(enabled);
+    QObject::connect(item, &QAction::triggered, [command = std::move(command)] { Guard(command); });
+    return item;
+  };
+  add(u"タグジャンプ(&G)"_qs, selected, [this] { OpenSelected(); });
+  add(u"前のタグを選択(&I)"_qs, any, [this] { SelectTag(-1); });
+  add(u"次のタグを選択(&T)"_qs, any, [this] { SelectTag(1); });
+  add(u"次のエラーを選択(&E)"_qs, any, [this] { SelectNextError(); });
+  menu.addSeparator();
+  add(u"コピー(&C)"_qs, selected, [this] { CopySelected(); });
+  if (selected || view.FocusedRow() >= 0)
+    add(u"選択を解除(&S)"_qs, true, [&view, selected] { selected ? view.SelectRows({}) : view.SetFocusedRow(-1); });
+  add(u"メッセージ全文をコピー(&A)"_qs, any,
+      [list] { QApplication::clipboard()->setText(ToUnicode(list->GetAllText())); });
+  if (!historyMode_) {
+    add(u"カットバッファの内容を転送(&P)"_qs, !QApplication::clipboard()->text().isEmpty(), [this] { Paste(); });
+    add(u"メッセージ全文を消去(&D)"_qs, any, [this] { Live.ClearMessages(); });
+  }
+  menu.addSeparator();
+  add(u"ピッキングフィルタ(&F)"_qs, true, [this] { panel_.ShowFilterBar(); });
+  add(u"別ウィンドウで開く(&W)"_qs, list && !BufferName().empty(), [this] { OpenAsDocument(); });
+  QAction* mode = add(u"履歴バッファリングモード"_qs, true, [this] { SetHistoryMode(!historyMode_); });
+  mode->setCheckable(true);
+  mode->setChecked(historyMode_);
+  if (historyMode_)
+    add(u"この履歴を削除(&X)"_qs, !historyName_.empty(), [this] { RemoveStored(historyName_); });
+  else
+    add(u"履歴に登録(&H)..."_qs, any, [this] { Register(); });
+  add(u"リロード(&R)"_qs, any, [list] { list->Update(); });
+  menu.exec(position);
+}
+
+// Stored messages
+
+void MessageWindow::BuildHistory(QWidget& page) {
+  historyPage_ = new QWidget;
+  historyPage_->setObjectName(u"MessageHistoryTabControl"_qs);
+  auto* rows = new QVBoxLayout(historyPage_);
+  rows->setContentsMargins({});
+  rows->setSpacing(0);
+  tabs_ = new QTabBar;
+  tabs_->setExpanding(false);
+  tabs_->setMovable(true);
+  tabs_->setDrawBase(false);
+  tabs_->setUsesScrollButtons(true);
+  tabs_->setContextMenuPolicy(Qt::CustomContextMenu);
+  tabs_->addTab(u"なし"_qs);
+  historyView_ = NewView("MessageHistoryListView");
+  rows->addWidget(tabs_);
+  rows->addWidget(historyView_, 1);
+  historyPage_->hide();
+  page.layout()->addWidget(historyPage_);
+  QObject::connect(tabs_, &QTabBar::currentChanged, historyPage_, [this](int index) {
+    Guard([&] {
+      LeaveTab();
+      ShowTab(index);
+    });
+  });
+  QObject::connect(tabs_, &QTabBar::tabMoved, historyPage_,
+                   [this](int from, int to) { history_.Tree().MoveMessages(from, to); });
+  QObject::connect(tabs_, &QTabBar::tabBarDoubleClicked, historyPage_, [this] { Guard([this] { OpenAsDocument(); }); });
+  QObject::connect(tabs_, &QTabBar::customContextMenuRequested, historyPage_,
+                   [this](QPoint position) { Guard([&] { ShowTabMenu(position); }); });
+}
+
+void MessageWindow::HistoryMessage() {
+  HistoryTree& tree = history_.Tree();
+  const std::string& name = Live.BufferName;
+  LeaveTab();
+  if (!name.empty() && !Live.List().All().empty()) {
+    tree.StoreMessages(name, Live.List().All());
+    tabStates_.erase(name);
+    history_.RefreshTagDocument(name, Live.List().All());
+  }
+  const int limit = std::max(workbench_.settings.Section("AutoSave").ReadInteger("MessageMaxHistoryCount", 20), 1);
+  tree.KeepMessages(limit);
+  UpdateTabs();
+}
+
+void MessageWindow::ShowStored(const std::string& name, const TMessageList::Entries& entries) {
+  Live.ClearMessages();
+  Live.BufferName = name;
+  if (!entries.empty()) Live.Append(entries, false);
+  SetHistoryMode(false);
+}
+
+// The tabs follow the tree, the last stored messages first.
+void MessageWindow::UpdateTabs() {
+  const std::vector<std::string> names = history_.Tree().MessageNames();
+  std::erase_if(tabStates_, [&](const auto& state) { return std::ranges::count(names, state.first) == 0; });
+  {
+    const QSignalBlocker quiet(tabs_);
+    while (tabs_->count() > 0) tabs_->removeTab(0);
+    for (const std::string& name : names) tabs_->addTab(TabCaption(name));
+    if (names.empty()) tabs_->addTab(u"なし"_qs);
+    tabs_->setCurrentIndex(0);
+  }
+  ShowTab(0);
+}
+
+void MessageWindow::LeaveTab() {
+  if (historyName_.empty()) return;
+  tabStates_[historyName_] = {historyView_->GetPlace(), historyList_.GetFilterText(), historyList_.GetMatchCase(),
+                              historyList_.GetAndCondition()};
+  historyList_.SetListView(nullptr);
+  historyName_.clear();
+}
+
+void MessageWindow::ShowTab(int index) {
+  const std::vector<std::string> names = history_.Tree().MessageNames();
+  if (index >= 0 && index < static_cast<int>(names.size())) {
+    historyName_ = names[index];
+    const TabState& state = tabStates_[historyName_];
+    historyList_.Clear();
+    historyList_.SetFilterText(state.filterText);
+    historyList_.SetMatchCase(state.matchCase);
+    historyList_.SetAndCondition(state.andCondition);
+    historyList_.Assign(history_.Tree().MessagesNamed(historyName_));
+    historyList_.SetListView(historyView_);
+    historyView_->SetPlace(state.place);
+  }
+  if (historyMode_ && panel_.IsShown("WindowMessage1")) panel_.SyncFilterBar();
+}
+
+void MessageWindow::SetHistoryMode(bool on) {
+  Show();
+  if (on == historyMode_) return;
+  historyMode_ = on;
+  liveView_->setVisible(!on);
+  historyPage_->setVisible(on);
+  page_->setFocusProxy(&View());
+  View().setFocus();
+  panel_.SyncFilterBar();
+}
+
+void MessageWindow::Register() {
+  std::string name = Live.BufferName;
+  if (!ComboInputQuery(FromUnicode(u"メッセージ履歴の登録"), FromUnicode(u"履歴の表題を入力してください。"), name)) return;
+  if (name.empty()) {
+    ShowMessageDialog(FromUnicode(u"空の表題は登録できません。"), mtInformation, mbOK);
+    return;
+  }
+  Live.BufferName = name;
+  HistoryMessage();
+  SetHistoryMode(true);
+}
+
+void MessageWindow::ShowTabMenu(QPoint position) {
+  const int tab = historyName_.empty() ? -1 : tabs_->tabAt(position);
+  QMenu menu;
+  const auto add = [](QMenu& menu, const QString& caption, std::function<void()> command) {
+    QAction* item = menu.addAction(caption);
+    QObject::connect(item, &QAction::triggered, [command = std::move(command)] { Guard(command); });
+    return item;
+  };
+  if (tab >= 0) {
+    add(menu, tabs_->tabText(tab) + u" をアクティブに設定(&A)"_qs, [=, this] { tabs_->setCurrentIndex(tab); });
+    add(menu, u"削除(&D)"_qs, [=, this] { RemoveStored(history_.Tree().MessageNames()[tab]); });
+    add(menu, u"表題の変更(&M)..."_qs, [=, this] { RenameTab(tab); });
+  }
+  if (!historyName_.empty()) {
+    QMenu* choose = menu.addMenu(u"選択(&S)"_qs);
+    for (int i = 0; i < tabs_->count(); ++i) {
+      QAction* item = add(*choose, tabs_->tabText(i), [=, this] { tabs_->setCurrentIndex(i); });
+      item->setCheckable(true);
+      item->setChecked(i == tabs_->currentIndex());
+    }
+  }
+  if (!menu.isEmpty()) menu.exec(tabs_->mapToGlobal(position));
+}
+
+void MessageWindow::RenameTab(int index) {
+  const std::vector<std::string> names = history_.Tree().MessageNames();
+  const std::string& old = names[index];
+  for (std::string name = old;;) {
+    if (!ComboInputQuery(FromUnicode(u"メッセージ履歴の表題変更"), FromUnicode(u"表題を入力してください。"), name) ||
+        name == old)
+      return;
+    if (!name.empty() && std::ranges::count(names, name) == 0) {
+      history_.Tree().RenameMessages(old, name);
+      if (auto state = tabStates_.extract(old)) {
+        state.key() = name;
+        tabStates_.insert(std::move(state));
+      }
+      tabs_->setTabText(index, TabCaption(name));
+      if (historyName_ == old) historyName_ = name;
+      return;
+    }
+    ShowMessageDialog(FromUnicode(name.empty() ? u"空の表題は登録できません。"
+                                               : u"既に同じ表題の履歴が存在します。\n他の履歴と重ならない表題を入力してください。"),
+                      mtInformation, mbOK);
+  }
+}
+
+void MessageWindow::RemoveStored(const std::string& name) {
+  history_.Tree().RemoveMessages(name);
+}
+
+void MessageWindow::OpenAsDocument() {
+  TMessageList* list = List();
+  if (list && !BufferName().empty()) history_.OpenTagDocument(BufferName(), list->All());
+}
+
+}  // namespace vexlor

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "documents/host.h"
+#include "platform/timer.h"
+#include "workbench/workbench.h"
+
+class QCheckBox;
+class QPushButton;
+class QStackedWidget;
+
+namespace vexlor {
+
+class TAutoCompleteComboBox;
+class TFindPickingFilterBase;
+class TShineSpeedButton;
+
+// One of the lists that take turns at the bottom of the main window.
+struct PickingPage {
+  const char* command;  // shows it: "WindowMessage1"
+  const char* button;   // its name at the foot of the window: "MSGBtn"
+  QString caption;      // of the button
+  QWidget* widget;      // the panel takes it
+  // The list that the filter bar works on; null while there is none.
+  std::function<TFindPickingFilterBase*()> list;
+  // Before the page comes up, and after it has, unless it was up already.
+  std::function<void()> onShow = {};
+  // The button was clicked twice.
+  std::function<void()> onDoubleClick = {};
+};
+
+// The panel with the picking lists: their pages, and the bar that filters the list shown.
+class PickingPanel : public QObject, public PickingLists {
+ public:
+  explicit PickingPanel(Workbench& workbench);
+  ~PickingPanel() override;
+
+  // In the order of the pages.
+  void AddPage(PickingPage page);
+  // Before the list's owner goes.
+  void RemovePage(const char* command);
+  // Shows the page, and the panel with it, and goes there.
+  void ShowPage(const char* command);
+  bool IsShown(const char* command) const;
+  // False when there is none in that direction.
+  bool CyclePage(bool backward);
+  // The page that the settings want to see first.
+  void ShowInitialPage();
+
+  // The list of the page shown; null when it has none.
+  TFindPickingFilterBase* ActiveList() const;
+  // After the page has got another list.
+  void SyncFilterBar();
+  // After an entry of the list has been opened: its filter text was of use.
+  void KeepFilterText(TFindPickingFilterBase& list);
+  void ShowFilterBar();
+
+  // Whoever is in front, such as the diagram, may have a filter of its own: true when it has taken the command.
+  std::vector<std::function<bool()>> OnFindPicking;
+
+  // What documents ask of the lists. The recognizer of TODO comments and headings sets the two functions.
+  std::function<bool()> OnIsRecognitionStopped;
+  std::function<void(TMDIChildWrapper& document)> OnKeepHeadingsOf;
+  bool IsRecognitionStopped() const override { return OnIsRecognitionStopped && OnIsRecognitionStopped(); }
+  void KeepHeadingsOf(TMDIChildWrapper& document) override {
+    if (OnKeepHeadingsOf) OnKeepHeadingsOf(document);
+  }
+  bool Pick(PickingList list, const std::string& word) override;
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override;
+
+ private:
+  void BuildFilterBar();
+  void CloseFilterBar();
+  void ApplyFilterText();
+  void OpenSelected();
+  void MoveSelection(int rows);
+  bool FilterKeyDown(QKeyEvent& event);
+  void ShowCaptions();
+  void ShowConditionMenu(bool plain);
+  void ToggleAndCondition();
+  PickingPage* ShownPage() const;
+
+  Workbench& workbench_;
+  QPointer<QWidget> panel_;  // the main window owns it
+  QStackedWidget* pages_;
+  std::vector<std::unique_ptr<PickingPage>> all_;
+
+  QWidget* filterBar_;
+  TAutoCompleteComboBox* filter_;
+  QPushButton* condition_;
+  QPushButton* confirm_;
+  QCheckBox* matchCase_;
+  Timer scanTimer_{250, false};  // the filter follows when the user pauses
+  int completion_ = 0;           // 0 for a plain field
+  bool focused_ = false;
+};
+
+}  // namespace vexlor
