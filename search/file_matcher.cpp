@@ -1,0 +1,200 @@
+#include "search/file_matcher.h"
+
+#include "foundation/character_codes.h"
+#include "foundation/tool_macros.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+enum { MatchCase = 1, WholeWord = 2, RegExp = 4, Extended = 8 };
+
+bool SeesOnlyItsLine(std::string_view pattern) {
+  for (std::size_t at = 0; at + 1 < pattern.size(); at += std::max<std::size_t>(CharacterLength(pattern, at), 1)) {
+    const char next = pattern[at + 1];
+    switch (pattern[at]) {
+      case '(':
+        if (next == '?' && !pattern.substr(at).starts_with("(?:")) return false;
+        break;
+      case '\\':
+        if (std::string_view("AzZGKB").find(next) != std::string_view::npos) return false;
+        ++at;
+        break;
+      case '*':
+      case '+':
+      case '?':
+      case '}':
+        if (next == '+') return false;
+        break;
+    }
+  }
+  return true;
+}
+
+int CountLineBreaks(std::string_view text) {
+  int count = 0;
+  for (std::size_t at = 0; (at = text.find("\r\n", at)) != text.npos; at += 2) ++count;
+  return count;
+}
+
+// Line ends are CR LF, CR or LF.
+int CountLines(std::string_view text, std::size_t from, std::size_t to) {
+  int count = 0;
+  const bool crs = std::memchr(text.data() + from, '\r', to - from);
+  for (std::size_t at = from; at < to; ++at) count += text[at] == '\n';
+  for (std::size_t at = from; crs && at < to; ++at)
+    count += text[at] == '\r' && (at + 1 == text.size() || text[at + 1] != '\n');
+  return count;
+}
+
+std::size_t LineEnd(std::string_view text, std::size_t from) {
+  return std::min(text.find_first_of("\r\n", from), text.size());
+}
+
+std::size_t NextLine(std::string_view text, std::size_t lineEnd) {
+  return std::min(lineEnd + (text.substr(lineEnd).starts_with("\r\n") ? 2 : 1), text.size());
+}
+
+std::size_t LineStart(std::string_view text, std::size_t at, std::size_t lowest) {
+  if (at > lowest && at < text.size() && text[at] == '\n' && text[at - 1] == '\r') --at;
+  while (at > lowest && text[at - 1] != '\n' && text[at - 1] != '\r') --at;
+  return at;
+}
+
+bool IsAscii(std::string_view text) {
+  unsigned char all = 0;
+  for (const char byte : text) all |= byte;
+  return all < 0x80;
+}
+
+bool HasLoneCr(std::string_view text) {
+  for (std::size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
+    if (at + 1 == text.size() || text[at + 1] != '\n') return true;
+  return false;
+}
+
+RegexOptions ToRegexOptions(BRegExpModifiers modifiers) {
+  return {.ignoreCase = (modifiers & bmIgnoreCase) != 0,
+          .lineAnchors = (modifiers & bmMultiLine) != 0,
+          .dotMatchesAll = (modifiers & bmSqueeze) != 0,
+          .extended = (modifiers & bmExtended) != 0};
+}
+
+}  // namespace
+
+FileMatcher::FileMatcher(std::string searchText, std::uint8_t options)
+    : searchText_(std::move(searchText)),
+      plain_(UnescapeControlChars(searchText_)),
+      options_(options),
+      lineBreaks_(CountLineBreaks(plain_)),
+      modifiers_(TBRegExp(1).GetModifier()),
+      ownBytes_(plain_, options & MatchCase) {
+  if (!(options & MatchCase)) modifiers_ |= bmIgnoreCase;
+  if (options & Extended) modifiers_ |= bmExtended;
+  if (lineBreaks_ > 0) modifiers_ |= bmMultiLine;
+  if (options & RegExp && HasRegExpOperators(searchText_)) {
+    regex_.emplace(searchText_, ToRegexOptions(modifiers_));
+    if (lineBreaks_ == 0 && SeesOnlyItsLine(searchText_))
+      quickRegex_.emplace(searchText_, ToRegexOptions(modifiers_ | bmMultiLine));
+    return;
+  }
+  finder_.SetMatchCase(options & MatchCase);
+  finder_.SetWholeWord(options & WholeWord);
+  finder_.SetPattern(plain_);
+  for (const std::uint8_t code : {JConvert::JCI_SJIS, JConvert::JCI_EUC, JConvert::JCI_UTF8}) {
+    bool lost = false;
+    std::string bytes = JConvert::InnerToFile(plain_, JConvert::JRPair(code, JConvert::JRI_CRLF), &lost);
+    // What the code lacks is in none of its files.
+    encoded_.push_back({code, ByteFinder(lost ? std::string() : std::move(bytes), options & MatchCase)});
+  }
+}
+
+std::string FileMatcher::ShownText() const {
+  return EscapeControlChars(options_ & MatchCase ? plain_ : UpperAscii(plain_));
+}
+
+void FileMatcher::Search(std::string_view text, const Found& found) const {
+  SearchLines({text, &ownBytes_}, found);
+}
+
+void FileMatcher::SearchFile(std::string_view bytes, std::uint8_t code, const Found& found) const {
+  using namespace JConvert;
+  if (CheckBOM(bytes) == bomUtf8) bytes.remove_prefix(BOMText(bomUtf8).size());
+  const bool ascii = code == JCI_SJIS || code == JCI_EUC || code == JCI_UTF8;
+  if (lineBreaks_ == 0 && ascii) {
+    if (regex_ && IsAscii(bytes)) return Search(bytes, found);
+    for (const Encoded& encoded : encoded_)
+      if (encoded.code == code) return SearchLines({bytes, &encoded.finder, code}, found);
+  }
+  Search(FileToInner(bytes, code), found);
+}
+
+// Where the next hit may begin, from a place on.
+std::size_t FileMatcher::NextChance(const Bytes& bytes, std::size_t from, bool quick) const {
+  if (!regex_) return bytes.finder->Find(bytes.text, from);
+  if (!quick) return from < bytes.text.size() ? from : bytes.text.npos;
+  thread_local RegexMatch match;
+  return quickRegex_->Search(bytes.text, from, match) ? match[0].begin : bytes.text.npos;
+}
+
+bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t& start, std::size_t& length) const {
+  if (!regex_) {
+    const int position = finder_.Search(lines, from);
+    start = position - 1;
+    length = plain_.size();
+    return position > 0;
+  }
+  thread_local RegexMatch match;
+  while (from <= lines.size() && regex_->Search(lines, from, match)) {
+    start = match[0].begin;
+    length = match[0].end - match[0].begin;
+    if (!(options_ & WholeWord) || IsWholeWordMatch(lines, static_cast<int>(start) + 1, static_cast<int>(length)))
+      return true;
+    if (searchText_[0] == '^') return false;
+    from = start + std::max<std::size_t>(CharacterLength(lines, start), 1);
+    if (start < lines.size() && IsWordByte(lines[start]))
+      while (from < lines.size() && IsWordByte(lines[from])) ++from;
+  }
+  return false;
+}
+
+void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
+  const std::string_view text = bytes.text;
+  const bool quick = quickRegex_ && !HasLoneCr(text);
+  std::string converted;
+  int line = 1;
+  std::size_t lineStart = 0;  // of that line
+  std::size_t from = 0;       // the next hit begins there or later
+  while (lineStart < text.size()) {
+    const std::size_t chance = NextChance(bytes, from, quick);
+    if (chance == text.npos) return;
+    if (const std::size_t start = LineStart(text, chance, lineStart); start > lineStart) {
+      line += CountLines(text, lineStart, start);
+      lineStart = from = start;
+      if (start == text.size()) return;
+    }
+    const std::size_t firstEnd = LineEnd(text, lineStart), next = NextLine(text, firstEnd);
+    std::size_t end = firstEnd;
+    for (int i = 0; i < lineBreaks_ && end < text.size(); ++i) end = LineEnd(text, NextLine(text, end));
+    std::string_view lines = text.substr(lineStart, end - lineStart);
+    if (bytes.code) lines = converted = JConvert::PieceToInner(lines, bytes.code);
+
+    std::size_t at = bytes.code ? 0 : from - lineStart, start, length;
+    do {
+      if (!FindIn(lines, at, start, length)) break;
+      // A hit that begins in a later line has more lines behind it the next time.
+      if (lineBreaks_ > 0 && lineStart + start >= next) break;
+      if (!found({line, lines, start, length, lineStart})) return;
+      // An empty hit would be found again at the same place.
+      at = start + (length > 0 ? length : std::max<std::size_t>(CharacterLength(lines, start), 1));
+    } while (at < lines.size() && !(regex_ && searchText_[0] == '^'));
+
+    from = lineBreaks_ > 0 ? std::max(next, lineStart + std::min(at, lines.size())) : next;
+    const std::size_t nextLine = lineBreaks_ > 0 ? LineStart(text, from, next) : next;
+    line += CountLines(text, lineStart, nextLine);
+    lineStart = nextLine;
+  }
+}
+
+}  // namespace vexlor

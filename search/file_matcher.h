@@ -1,0 +1,72 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "foundation/finder.h"
+#include "foundation/reg_exp.h"
+#include "search/byte_finder.h"
+
+namespace vexlor {
+
+// What a search or replacement in files looks for. It is prepared once, and then used by all threads.
+class FileMatcher {
+ public:
+  // The text in its escaped form. The options are those of SearchOption.
+  FileMatcher(std::string searchText, std::uint8_t options);
+
+  // The text that is really looked for, as the status line shows it.
+  std::string ShownText() const;
+  const std::string& SearchText() const { return searchText_; }
+  bool IsRegExp() const { return regex_.has_value(); }
+  BRegExpModifiers Modifiers() const { return modifiers_; }
+
+  // A hit in some lines of a text (one, unless line breaks are looked for), which begin at `offset` there. Lines count
+  // from 1, all else from 0.
+  struct Hit {
+    int line = 0;
+    std::string_view lines;
+    std::size_t start = 0;
+    std::size_t length = 0;
+    std::size_t offset = 0;
+  };
+  // Returns false to end the search.
+  using Found = std::function<bool(const Hit& hit)>;
+
+  // Searches the program's text. With line breaks in the search text, those of the text must be CR LF.
+  void Search(std::string_view text, const Found& found) const;
+  // Searches the bytes of a file in that character code (see JConvert), of which it converts no more than it has to.
+  void SearchFile(std::string_view bytes, std::uint8_t code, const Found& found) const;
+
+ private:
+  // How to get from bytes to what may be a hit, and from the bytes of a line to the program's text.
+  struct Bytes {
+    std::string_view text;
+    const ByteFinder* finder = nullptr;
+    std::uint8_t code = 0;  // 0 for the program's own text
+  };
+  void SearchLines(const Bytes& bytes, const Found& found) const;
+  std::size_t NextChance(const Bytes& bytes, std::size_t from, bool quick) const;
+  bool FindIn(std::string_view lines, std::size_t from, std::size_t& start, std::size_t& length) const;
+
+  const std::string searchText_;
+  const std::string plain_;
+  const std::uint8_t options_;
+  int lineBreaks_ = 0;
+  BRegExpModifiers modifiers_ = 0;
+  std::optional<Regex> regex_;
+  // Finds the lines with a match in a text of many; only where that is sure to miss none.
+  std::optional<Regex> quickRegex_;
+  CBoyerMooreFinder finder_;
+  ByteFinder ownBytes_;
+  struct Encoded {
+    std::uint8_t code;
+    ByteFinder finder;
+  };
+  std::vector<Encoded> encoded_;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,140 @@
+#include "search/file_run.h"
+
+#include "documents/message_entry.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr int kTick = 15;               // milliseconds
+constexpr std::size_t kBatch = 10000;   // entries that the message list takes at a time
+constexpr std::size_t kBacklog = 200000;  // entries after which the workers wait for the list
+
+}  // namespace
+
+FileRun::FileRun(Steps steps, bool inOrder, int maxThreads)
+    : steps_(std::move(steps)), inOrder_(inOrder), timer_(kTick) {
+  timer_.OnTimer = [this] { Tick(); };
+  threads_.emplace_back([this] {
+    Guard([this] { steps_.feed([this](Files files) { return AddFiles(std::move(files)); }); });
+    std::lock_guard lock(mutex_);
+    feeding_ = false;
+    changed_.notify_all();
+  });
+  int count = std::max(QThread::idealThreadCount(), 1);
+  if (maxThreads > 0) count = std::min(count, maxThreads);
+  for (int i = 0; i < count; ++i) threads_.emplace_back([this] { WorkOn(); });
+}
+
+FileRun::~FileRun() {
+  Stop();
+  for (std::thread& thread : threads_) thread.join();
+  for (auto& [number, result] : results_)
+    for (TBoldMessageObject* entry : result.entries) entry->Release();
+}
+
+void FileRun::Stop() {
+  std::lock_guard lock(mutex_);
+  stopped_ = true;
+  open_ -= static_cast<int>(files_.size());
+  files_.clear();
+  changed_.notify_all();
+}
+
+void FileRun::Add(RunFile file) {
+  AddFiles({std::move(file)});
+}
+
+bool FileRun::AddFiles(Files files) {
+  std::lock_guard lock(mutex_);
+  if (stopped_) return false;
+  for (RunFile& file : files) files_.emplace_back(added_++, std::move(file));
+  open_ += static_cast<int>(files.size());
+  files.size() == 1 ? changed_.notify_one() : changed_.notify_all();
+  return true;
+}
+
+std::string FileRun::CurrentFile() {
+  std::lock_guard lock(mutex_);
+  return currentFile_;
+}
+
+void FileRun::WorkOn() {
+  std::unique_lock lock(mutex_);
+  for (;;) {
+    changed_.wait(lock, [this] {
+      return stopped_ || (!files_.empty() && waiting_ < kBacklog) || (!feeding_ && open_ == 0);
+    });
+    if (files_.empty()) {
+      if (stopped_ || (!feeding_ && open_ == 0)) return;
+      continue;
+    }
+    const auto [number, file] = std::move(files_.front());
+    files_.pop_front();
+    currentFile_ = file.path;
+    lock.unlock();
+    RunResult result;
+    try {
+      result = steps_.work(file);
+    } catch (const Exception& error) {
+      result.error = error.Message();
+    } catch (const std::exception& error) {  // no memory for a huge file
+      result.error = FromUtf8(file.path) + ": " + error.what();
+    }
+    lock.lock();
+    waiting_ += result.entries.size();
+    results_.emplace(number, std::move(result));
+  }
+}
+
+std::vector<RunResult> FileRun::TakeResults(int& files) {
+  std::vector<RunResult> ready;
+  std::size_t entries = 0;
+  while (!results_.empty() && entries < kBatch) {
+    const auto first = results_.begin();
+    // A stop leaves gaps.
+    if (inOrder_ && first->first != next_ && !stopped_) break;
+    RunResult& result = first->second;
+    if (result.entries.size() <= kBatch) {
+      entries += result.entries.size();
+      ready.push_back(std::move(result));
+      next_ = first->first + 1;
+      results_.erase(first);
+      ++files;
+      continue;
+    }
+    // Of a file with very many hits some come now.
+    const auto end = result.entries.begin() + kBatch;
+    ready.push_back({.entries = {result.entries.begin(), end}, .hits = static_cast<int>(kBatch)});
+    result.entries.erase(result.entries.begin(), end);
+    result.hits -= static_cast<int>(kBatch);
+    entries += kBatch;
+  }
+  waiting_ -= entries;
+  return ready;
+}
+
+void FileRun::Tick() {
+  std::unique_lock lock(mutex_);
+  if (!feeding_ && open_ == 0) {
+    lock.unlock();
+    timer_.SetEnabled(false);
+    const auto end = std::move(steps_.end);
+    return end(stopped_);
+  }
+  int files = 0;
+  std::vector<RunResult> ready = TakeResults(files);
+  timer_.SetInterval(results_.empty() ? kTick : 1);
+  lock.unlock();
+  // What is delivered may bring further files up, so these count until then.
+  const auto count = qScopeGuard([&] {
+    lock.lock();
+    open_ -= files;
+    changed_.notify_all();
+  });
+  if (!ready.empty()) steps_.deliver(std::move(ready));
+}
+
+}  // namespace vexlor

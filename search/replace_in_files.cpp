@@ -1,0 +1,240 @@
+#include "search/replace_in_files.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "editor/row_store.h"
+#include "editor/screen_strings.h"
+#include "foundation/tool_macros.h"
+#include "picking/messages.h"
+#include "platform/errors.h"
+#include "platform/safe_file.h"
+#include "platform/text.h"
+#include "search/hit_list.h"
+
+namespace vexlor {
+
+struct ReplaceInFiles::Replaced {
+  std::string text;
+  std::vector<std::pair<std::size_t, std::size_t>> places;  // what came in, by its start and length
+};
+
+ReplaceInFiles::ReplaceInFiles(FileSearchHost host, const ReplaceTask& task)
+    : FileSearch(std::move(host), task, u"' の置換処理をスキップしました."_qs),
+      task_(task),
+      plainReplacement_(UnescapeControlChars(task.replaceText)) {}
+
+ReplaceInFiles::~ReplaceInFiles() {
+  run_.reset();
+}
+
+std::string ReplaceInFiles::StartText() const {
+  return FromUnicode(u"ファイル置換 ") + matcher_.ShownText() + FromUnicode(u" から ") +
+         EscapeControlChars(plainReplacement_) +
+         FromUnicode(task_.simulation ? u" への文字列の置換シミュレーションを開始しました."
+                                      : u" への文字列の置換を開始しました.");
+}
+
+std::string ReplaceInFiles::EndText(bool stopped, int hits) const {
+  std::string text =
+      FromUnicode(stopped ? u"- ファイル置換処理が中断されました." : u"- ファイル置換処理を完了しました.");
+  if (hits == 0) return text + FromUnicode(u"（検索条件が全くヒットしなかったため、置換は行われていません.）");
+  return text + FromUnicode(u"（合計 ") + std::to_string(hits) +
+         FromUnicode(task_.simulation ? u" 箇所に対して置換をシミュレートしました.）" : u" 箇所を置換しました.）");
+}
+
+std::string ReplaceInFiles::Replacement(const FileMatcher::Hit& hit, bool& replaced) const {
+  replaced = true;
+  if (!matcher_.IsRegExp()) return plainReplacement_;
+  thread_local TBRegExp regExp(1);
+  regExp.SetModifier(matcher_.Modifiers());
+  std::string text;
+  replaced = regExp.Replacement(matcher_.SearchText(), task_.replaceText, hit.lines, static_cast<int>(hit.start) + 1,
+                                text) > 0;
+  return text;
+}
+
+ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const {
+  Replaced result;
+  std::size_t copied = 0;
+  matcher_.Search(text, [&](const FileMatcher::Hit& hit) {
+    // There is nothing to be replaced in an empty line.
+    if (hit.lines.empty()) return !Stopped();
+    bool replaced;
+    const std::string replacement = Replacement(hit, replaced);
+    if (!replaced) return !Stopped();
+    const std::size_t start = hit.offset + hit.start;
+    result.text += text.substr(copied, start - copied);
+    result.places.emplace_back(result.text.size(), replacement.size());
+    result.text += replacement;
+    copied = start + hit.length;
+    return !Stopped();
+  });
+  result.text += text.substr(copied);
+  return result;
+}
+
+// Each place with the lines in which it stands now.
+void ReplaceInFiles::AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const {
+  HitList hits(host_.documents, fileName, timeStamp_);
+  const std::string_view text = replaced.text;
+  std::size_t lineStart = 0;
+  int line = 1;
+  for (const auto& [start, length] : replaced.places) {
+    for (std::size_t next; (next = text.find("\r\n", lineStart)) != text.npos && next + 2 <= start; ++line)
+      lineStart = next + 2;
+    const std::size_t end = std::min(text.find("\r\n", start + length), text.size());
+    hits.Add(text.substr(lineStart, end - lineStart), line, start - lineStart, length);
+  }
+  result.hits = static_cast<int>(replaced.places.size());
+  result.entries = hits.Take();
+}
+
+RunResult ReplaceInFiles::Work(const RunFile& file) {
+  return file.document ? ReplaceDocument(*file.document) : ReplaceFile(file);
+}
+
+void ReplaceInFiles::ShowReplaceCount(const std::string& fileName, int count) {
+  host_.messages.AppendMessage(fileName + FromUnicode(u" の計 ") + std::to_string(count) +
+                               FromUnicode(task_.simulation ? u" 箇所に対して置換をシミュレートしました."
+                                                            : u" 箇所を置換しました."));
+}
+
+RunResult ReplaceInFiles::ReplaceDocument(const DocumentText& document) {
+  RunResult result;
+  result.document = document.document;
+  if (document.readOnly) {
+    result.finish = [this, name = document.fileName] {
+      host_.messages.AppendMessage(name + FromUnicode(u"(1): ！書き込み禁止！ 置換せずにスキップしました."));
+    };
+    return result;
+  }
+  std::string before = JoinRows(*document.rows);
+  Replaced replaced = ReplaceAll(before);
+  if (replaced.places.empty() || Stopped()) return result;
+  AddPlaces(result, document.fileName, replaced);
+  result.finish = [this, document, before = std::move(before), after = std::move(replaced.text),
+                   count = result.hits] {
+    ShowReplaceCount(document.fileName, count);
+    if (!task_.simulation) Apply(document, before, after);
+  };
+  return result;
+}
+
+void ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, const std::string& after) {
+  const auto lock = locks_.find(text.document);
+  TMDIChildWrapper* document = lock == locks_.end() ? nullptr : lock->second.Document();
+  // Closed meanwhile, or changed by a script.
+  if (!document || JoinRows(document->Lines().Snapshot()) != before)
+    return ShowError(FromUnicode(u"エラー: ファイル \"") + text.fileName +
+                     FromUnicode(u"\" は、置換中に変更されたため、置換しませんでした."));
+  document->Activate();
+  TMDIChild* window = document->Window();
+  if (!window) throw Exception(FromUnicode(u"アクティブにしてからやり直してください。"));
+  TEditor& editor = *window->ActiveEditor();
+  const int topRow = editor.TopRow(), topColumn = editor.TopCol(), row = editor.Row(), column = editor.Col();
+
+  // Only from the first changed line to the last one, so that the marks of the others stay.
+  std::size_t start = std::mismatch(before.begin(), before.end(), after.begin(), after.end()).first - before.begin();
+  start = start == 0 ? 0 : before.rfind('\n', start - 1) + 1;
+  std::size_t same = std::mismatch(before.rbegin(), before.rend() - start, after.rbegin(), after.rend() - start).first -
+                     before.rbegin();
+  const std::size_t lineEnd = before.find("\r\n", before.size() - same);
+  same = lineEnd == before.npos ? 0 : before.size() - lineEnd;
+  window->EditText([&] {
+    TEditorScreenStrings& rows = editor.ScreenStrings();
+    rows.ReplaceText(rows.PositionAt(0, static_cast<std::int64_t>(start)),
+                     rows.PositionAt(0, static_cast<std::int64_t>(before.size() - same)),
+                     std::string_view(after).substr(start, after.size() - same - start));
+  });
+  editor.SetRowCol(row, column);
+  editor.SetTopRow(topRow);
+  editor.SetTopCol(topColumn);
+  window->UpdateStatusBar(true);
+}
+
+namespace {
+
+// Puts changed lines into the bytes of a file and leaves all others as they are, down to their line ends. False when
+// the lines don't correspond, or a changed one would lose something.
+bool MergeLines(std::string_view bytes, std::string_view before, std::string_view after,
+                const TTextConverter& converter, std::string& merged) {
+  const auto lineOf = [](std::string_view& rest, std::string_view& end) {
+    const std::size_t length = std::min(rest.find_first_of("\r\n"), rest.size());
+    const std::string_view line = rest.substr(0, length);
+    end = rest.substr(length, rest.substr(length).starts_with("\r\n") ? 2 : 1);
+    rest.remove_prefix(length + end.size());
+    return line;
+  };
+  while (!bytes.empty() && !before.empty() && !after.empty()) {
+    std::string_view lineEnd, innerEnd;
+    const std::string_view raw = lineOf(bytes, lineEnd), old = lineOf(before, innerEnd), now = lineOf(after, innerEnd);
+    if (old == now) {
+      merged += raw;
+    } else {
+      bool lost = false;
+      if (converter.FromInternal(old) != raw) return false;
+      merged += converter.FromInternal(now, &lost);
+      if (lost) return false;
+    }
+    merged += lineEnd;
+  }
+  return bytes.empty() && before.empty() && after.empty();
+}
+
+}  // namespace
+
+RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
+  RunResult result;
+  const std::string name = FromUtf8(file.path);
+  TTextConverter converter;
+  std::string_view bytes = reading_.Read(file, converter);
+  if (!reading_.Recognizes()) converter.SetCodes(JConvert::innerCodes);
+
+  bool found = false;
+  matcher_.SearchFile(bytes, converter.CharCode, [&](const FileMatcher::Hit&) {
+    found = true;
+    return false;
+  });
+  if (!found || Stopped()) return result;
+  if (task_.openEdited) {
+    result.finish = [this, name] { OpenAndReplace(name); };
+    return result;
+  }
+
+  const std::string before = converter.ToInternal(bytes);
+  const Replaced replaced = ReplaceAll(before);
+  if (replaced.places.empty() || Stopped()) return result;
+  if (!task_.simulation) {
+    if (converter.CharCode >= JConvert::JCI_UTF8)
+      bytes.remove_prefix(JConvert::BOMText(JConvert::CheckBOM(bytes)).size());
+    bool lost = false;
+    std::string after;
+    // With recognition off every line gets the program's own line end.
+    if (!reading_.Recognizes() || converter.FromInternal(before) == bytes)
+      after = converter.FromInternal(replaced.text, &lost);
+    else
+      lost = converter.CharCode >= JConvert::JCI_UTF16LE ||
+             !MergeLines(bytes, before, replaced.text, converter, after);
+    if (lost)
+      throw Exception(FromUnicode(u"ファイル \"") + name +
+                      FromUnicode(u"\" は、文字コードの変換で失われる文字があるため、置換しませんでした."));
+    SafeFile target(name);
+    target.Write(converter.TakeBOM());
+    target.Write(after);
+    target.Commit();
+  }
+  AddPlaces(result, name, replaced);
+  result.finish = [this, name, count = result.hits] { ShowReplaceCount(name, count); };
+  return result;
+}
+
+void ReplaceInFiles::OpenAndReplace(const std::string& fileName) {
+  TMDIChildWrapper* document = host_.documents.files->TabOpenFile(fileName);
+  if (!document) return;
+  auto text = std::make_shared<const DocumentText>(TakeDocumentText(*document));
+  locks_.try_emplace(document, *document);
+  run_->Add({FileRun::Files::value_type{{}, {}, text}});
+}
+
+}  // namespace vexlor

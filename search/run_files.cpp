@@ -1,0 +1,192 @@
+#include "search/run_files.h"
+
+#include <QPointer>
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/window_group.h"
+#include "editor/editor.h"
+#include "editor/row_store.h"
+#include "foundation/file_helpers.h"
+#include "foundation/settings_store.h"
+#include "foundation/tool_macros.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/read_file.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+struct DocumentLock::State {
+  explicit State(TMDIChildWrapper& document) : alive(&document.Timer()), document(document) {
+    wasReadOnly = IsDocumentReadOnly(document);
+    SetReadOnly(true);
+  }
+  ~State() {
+    if (alive) SetReadOnly(wasReadOnly);
+  }
+
+  void SetReadOnly(bool readOnly) {
+    TMDIChild* window = document.Window();
+    if (!window) {
+      document.Startup().readOnly = readOnly;
+      return;
+    }
+    // These two say themselves whether the text may be changed.
+    if (window->Group().TagJumpMode() || window->Group().Floating()) return;
+    if (window->ActiveEditor()->ReadOnly() == readOnly) return;
+    window->ActiveEditor()->SetReadOnly(readOnly);
+    window->UpdateStatusBar(false);
+  }
+
+  QPointer<QObject> alive;
+  TMDIChildWrapper& document;
+  bool wasReadOnly;
+};
+
+DocumentLock::DocumentLock(TMDIChildWrapper& document) {
+  static std::map<TMDIChildWrapper*, std::weak_ptr<State>> states;
+  std::weak_ptr<State>& state = states[&document];
+  state_ = state.lock();
+  if (!state_ || !state_->alive) state = state_ = std::make_shared<State>(document);
+  std::erase_if(states, [](const auto& item) { return item.second.expired(); });
+}
+
+DocumentLock::~DocumentLock() = default;
+
+TMDIChildWrapper* DocumentLock::Document() const {
+  return state_->alive ? &state_->document : nullptr;
+}
+
+RunFiles::RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes& project) {
+  switch (task.target) {
+    case FileTarget::Project:
+    case FileTarget::ShownProjectNodes:
+      for (int i = 0; project.projects && i < project.projects->GetChildCount(); ++i)
+        AddProjectFiles(*project.projects->GetChild(i), true, task.target == FileTarget::ShownProjectNodes, project);
+      break;
+    case FileTarget::Folder:
+      folders_.push_back(FolderTarget::Parse(ExpandFileTagMacros(task.fileMask), task.subfolders));
+      break;
+    case FileTarget::SourcePath:
+      for (const std::string& folder :
+           SplitText(ExpandFileTagMacros(host.project.Options().ReadString("SourcePath", "%PROJECT_DIR%")), ';'))
+        if (!folder.empty()) folders_.push_back(FolderTarget::Parse(IncludeTrailingSlash(folder), false));
+      break;
+    case FileTarget::CurrentFile:
+      if (TMDIChildWrapper* document = host.CurrentDocument()) AddDocument(*document);
+      return;
+    case FileTarget::OpenFiles:
+      break;
+  }
+
+  std::set<std::string> projectFiles;
+  for (const RunFile& file : files_) projectFiles.insert(file.path);
+  for (int i = 0; i < host.tabs.Count(); ++i) {
+    TMDIChildWrapper& document = *host.tabs.Document(i);
+    if (document.Group() && document.Group()->TagJumpMode()) continue;
+    const std::string& name = GetDocumentFileName(document);
+    if (task.target == FileTarget::OpenFiles || projectFiles.contains(ToUtf8(name)) || IsInFolders(name))
+      AddDocument(document);
+  }
+}
+
+void RunFiles::AddProjectFiles(const TORVConfigElement& node, bool shown, bool onlyShown, const ProjectNodes& project) {
+  shown = shown && (!project.isExpanded || project.isExpanded(node));
+  const auto children = [&](const char* name, const auto& take) {
+    const TORVConfigElement* list = node.GetChildByCaption(name);
+    for (int i = 0; list && i < list->GetChildCount(); ++i) take(*list->GetChild(i));
+  };
+  children("nodes", [&](const TORVConfigElement& child) { AddProjectFiles(child, shown, onlyShown, project); });
+  children("files", [&](const TORVConfigElement& file) {
+    if (file.ReadBool("ExcludeSearchAndReplace", false) || (onlyShown && !shown)) return;
+    files_.push_back({ToUtf8(FromStoredPath(file.Caption())), file.ReadString("CharCode", ""), {}});
+  });
+}
+
+void RunFiles::AddDocument(TMDIChildWrapper& document) {
+  const std::string& name = GetDocumentFileName(document);
+  // Several windows may show one text.
+  if (!documentPaths_.insert(ToUtf8(name)).second) return;
+  documents_.push_back(std::make_shared<const DocumentText>(TakeDocumentText(document)));
+}
+
+bool RunFiles::IsInFolders(const std::string& fileName) const {
+  return std::ranges::any_of(folders_, [&](const FolderTarget& folder) { return folder.Holds(fileName); });
+}
+
+void RunFiles::Feed(const std::function<bool(FileRun::Files files)>& add) const {
+  FileRun::Files files;
+  for (const auto& document : documents_) files.push_back({ToUtf8(document->fileName), {}, document});
+  for (const RunFile& file : files_)
+    if (!documentPaths_.contains(file.path)) files.push_back(file);
+  if (!add(std::move(files))) return;
+  for (const FolderTarget& folder : folders_)
+    WalkFiles(folder, [&](std::vector<std::string> paths) {
+      FileRun::Files found;
+      for (std::string& path : paths)
+        if (!documentPaths_.contains(path)) found.push_back({std::move(path), {}, {}});
+      return add(std::move(found));
+    });
+}
+
+FileReading::FileReading(DocumentHost& host, QString skipped) : skipped_(std::move(skipped)) {
+  TORVConfigElement& options = host.project.Options();
+  // Without a project files are read as they are opened.
+  recognize_ = options.ReadBool("RecognizeCharCode", host.project.Folder().empty());
+  converter_.LoadSettings(options);
+}
+
+std::string_view FileReading::Read(const RunFile& file, TTextConverter& converter) const {
+  using namespace JConvert;
+  thread_local std::unique_ptr<char[]> buffer;
+  thread_local std::size_t room = 0;
+  const std::string name = FromUtf8(file.path);
+  const FileReader reader(name);
+  const std::size_t size = reader.Size();
+  // One big file must not keep its memory.
+  if (size > room || (room > 64 << 20 && size < room / 4)) {
+    buffer.reset();
+    room = std::max<std::size_t>(size, 1 << 16);
+    buffer.reset(new char[room]);
+  }
+  const std::string_view bytes(buffer.get(), reader.Read(buffer.get(), size, 0));
+
+  converter = converter_;
+  std::uint8_t control = 255;
+  if (!recognize_) {
+    if (!IsBinary(bytes, &control)) return bytes;
+  } else {
+    const std::uint16_t codes = file.charCode.empty() ? DetectTextCodes({FindCodes(bytes)}) : 0;
+    if (codes)
+      converter.Settle(codes, bytes);
+    else
+      converter.Recognize(file.charCode, bytes);
+    if (!converter.WasBinary) return bytes;
+    control = converter.LastControlCode;
+  }
+  std::string message = FromUnicode(u"バイナリファイル `") + name + FromUnicode(skipped_);
+  if (control != 255) {
+    char code[64];
+    std::snprintf(code, sizeof code, "\n - Binary control code: %d [%02Xh]", control, control);
+    message += code;
+  }
+  throw EFOpenError(message);
+}
+
+DocumentText TakeDocumentText(TMDIChildWrapper& document) {
+  return {&document, GetDocumentFileName(document), IsDocumentReadOnly(document),
+          std::make_shared<const RowStore>(document.Lines().Snapshot())};
+}
+
+std::string JoinRows(const RowStore& rows) {
+  std::string text;
+  text.reserve(rows.Bytes());
+  for (int row = 0; row < rows.Count(); ++row) {
+    text += rows.Text(row);
+    if (rows.Attribute(row) == raCrlf) text += "\r\n";
+  }
+  return text;
+}
+
+}  // namespace vexlor

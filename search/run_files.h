@@ -1,0 +1,93 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "foundation/text_converter.h"
+#include "search/file_run.h"
+#include "search/file_walk.h"
+
+namespace vexlor {
+
+class TORVConfigElement;
+struct DocumentHost;
+
+// Where to search or replace, by the numbers of the dialogs' buttons.
+enum class FileTarget { Project, ShownProjectNodes, OpenFiles, Folder, CurrentFile, SourcePath };
+
+// What the dialogs of both ask for.
+struct FileTask {
+  std::string searchText;    // in its escaped form
+  std::uint8_t options = 0;  // of SearchOption
+  FileTarget target = FileTarget::Folder;
+  std::string fileMask;
+  bool subfolders = false;
+};
+
+// The project as far as its files go.
+struct ProjectNodes {
+  const TORVConfigElement* projects = nullptr;  // null without a project
+  std::function<bool(const TORVConfigElement& node)> isExpanded;
+};
+
+// A document's editors are read-only as long as one of these exists, and then what they were.
+class DocumentLock {
+ public:
+  explicit DocumentLock(TMDIChildWrapper& document);
+  ~DocumentLock();
+  DocumentLock(const DocumentLock&) = delete;
+  DocumentLock& operator=(const DocumentLock&) = delete;
+  // Null once it was closed.
+  TMDIChildWrapper* Document() const;
+
+ private:
+  struct State;
+  std::shared_ptr<State> state_;
+};
+
+// The files and documents of a task, as they are when it begins. Documents come first, in place of their files.
+class RunFiles {
+ public:
+  RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes& project);
+
+  const std::vector<std::shared_ptr<const DocumentText>>& Documents() const { return documents_; }
+  // For any thread.
+  void Feed(const std::function<bool(FileRun::Files files)>& add) const;
+
+ private:
+  void AddProjectFiles(const TORVConfigElement& node, bool shown, bool onlyShown, const ProjectNodes& project);
+  void AddDocument(TMDIChildWrapper& document);
+  bool IsInFolders(const std::string& fileName) const;
+
+  std::vector<std::shared_ptr<const DocumentText>> documents_;
+  std::set<std::string> documentPaths_;  // as the system knows them
+  FileRun::Files files_;
+  std::vector<FolderTarget> folders_;
+};
+
+// How a run reads files: by the project's options for character codes.
+class FileReading {
+ public:
+  // `skipped` is said of a binary file.
+  FileReading(DocumentHost& host, QString skipped);
+
+  // The bytes stay until this thread reads the next file. Raises an exception for what can't be read or is no text.
+  std::string_view Read(const RunFile& file, TTextConverter& converter) const;
+  const TTextConverter& Converter() const { return converter_; }
+  bool Recognizes() const { return recognize_; }
+
+ private:
+  bool recognize_;
+  TTextConverter converter_;
+  QString skipped_;
+};
+
+DocumentText TakeDocumentText(TMDIChildWrapper& document);
+// The whole text of a document.
+std::string JoinRows(const RowStore& rows);
+
+}  // namespace vexlor

@@ -1,0 +1,195 @@
+#include "search/file_search.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "../documents/test_host.h"
+#include "documents/message_entry.h"
+#include "editor/editor_lines.h"
+#include "foundation/file_helpers.h"
+#include "picking/messages.h"
+#include "platform/read_file.h"
+#include "search/replace_in_files.h"
+
+namespace vexlor {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+std::string Hits(const char* sought, int options, std::string text, std::uint8_t code = 0) {
+  std::string hits;
+  const auto found = [&](const FileMatcher::Hit& hit) {
+    hits += std::to_string(hit.line) + ":" + std::to_string(hit.start) + "+" + std::to_string(hit.length) + " ";
+    return hits.size() < 200;
+  };
+  const FileMatcher matcher(FromUtf8(sought), static_cast<std::uint8_t>(options));
+  code ? matcher.SearchFile(text, code, found) : matcher.Search(FromUtf8(text), found);
+  return hits;
+}
+
+TEST(FileMatcher, FindsHits) {
+  enum { Case = 1, Word = 2, RegExp = 4 };
+  struct Row {
+    const char* sought;
+    int options;
+    const char* text;
+    const char* hits;
+  };
+  for (const Row& row : std::initializer_list<Row>{
+           {"aa", 0, "aaaa\r\nxAAx\n\n", "1:0+2 1:2+2 2:1+2 "},
+           {"aa", Case, "AA\naa", "2:0+2 "},
+           {"ab", Word, "xab ab", "1:4+2 "},
+           {"o", RegExp, "foo", "1:1+1 1:2+1 "},
+           {"^foo|o", RegExp, "foo o\r\nfoo", "1:0+3 2:0+3 "},
+           {"ab.?", RegExp | Word, "xab ab", "1:4+2 "},
+           {"[あ-ん]+", RegExp, "表あい示\nう", "1:2+4 2:0+2 "},
+           {"(?<=x)y$", RegExp, "xy z\r\nxy", "2:1+1 "},
+           {"x\\s", RegExp, "x\nx y", "2:0+2 "},
+           // Empty hits come once, and end.
+           {"^$", RegExp, "a\n\nb\n", "2:0+0 "},
+           {"b*", RegExp, "abb", "1:0+0 1:1+2 "},
+           // A line break in the search text joins lines; each hit counts once.
+           {"a\\r\\nb", 0, "a\r\nb\r\na\r\nb", "1:0+4 3:0+4 "},
+           {"\\r\\n", 0, "a\r\nb\r\n\r\n", "1:1+2 2:1+2 3:0+2 "},
+           {"a\\r\\nb+", RegExp, "xa\r\nbb a\r\nb", "1:1+5 2:3+4 "},
+           // The second byte of a character is no letter: 表 ends in a backslash, ソ too.
+           {"\\\\", 0, "表ソ\\", "1:4+1 "},
+       })
+    EXPECT_EQ(Hits(row.sought, row.options, row.text), row.hits) << row.sought << " in " << row.text;
+}
+
+TEST(FileMatcher, FindsTextInAnyCode) {
+  const std::string text = FromUtf8("x\n表示 ソ\nABC 表示");
+  for (const std::uint8_t code :
+       {JConvert::JCI_SJIS, JConvert::JCI_EUC, JConvert::JCI_UTF8, JConvert::JCI_JIS, JConvert::JCI_UTF16LE}) {
+    const std::string bytes = JConvert::InnerToFile(text, JConvert::JRPair(code, JConvert::JRI_LF));
+    EXPECT_EQ(Hits("表示", 0, bytes, code), "2:0+4 3:4+4 ") << int{code};
+    EXPECT_EQ(Hits("abc [表]", 4, bytes, code), "3:0+6 ") << int{code};
+  }
+}
+
+class FileSearchTest : public testing::Test {
+ protected:
+  FileSearchTest() { test.Options().WriteBool("RecognizeCharCode", true); }
+  template <class Search, class Task>
+  std::vector<std::string> Run(const Task& task) {
+    const std::size_t before = messages.List().All().size();
+    Search search({.documents = test.host, .messages = messages}, task);
+    bool ended = false;
+    search.OnEnd = [&] { ended = true; };
+    search.Start();
+    while (!ended) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
+    std::vector<std::string> lines;
+    for (std::size_t i = before; i < messages.List().All().size(); ++i) {
+      std::string line = ToUtf8(messages.List().All()[i]->Text());
+      if (const std::size_t at = line.find(folder); at != line.npos) line.erase(at, folder.size());
+      lines.push_back(line);
+    }
+    return lines;
+  }
+  std::string Bytes(const char* name) { return ReadWholeFile(FromUtf8(folder + name)); }
+
+  TestHost test;
+  Messages messages{test.host};
+  const std::string folder = test.folder.path().toStdString() + "/";
+};
+
+TEST_F(FileSearchTest, SearchesAFolderAndSkipsWhatIsNoText) {
+  for (const char* name : {"sub", "sub/.hidden", "sub/deep"}) mkdir((folder + name).c_str(), 0700);
+  test.WriteFile("b.c", "one\ntwo one\n");
+  test.WriteFile("a.H", "\tone");
+  test.WriteFile("a.txt", "one");
+  test.WriteFile(".c", "one");
+  test.WriteFile("sub/.hidden/x.c", "one");
+  test.WriteFile("sub/deep/z.c", "表示 one");
+  test.WriteFile("sub/bin.c", "one\x01");
+  ASSERT_EQ(symlink(folder.c_str(), (folder + "sub/loop").c_str()), 0);
+  ASSERT_EQ(symlink("missing", (folder + "gone.c").c_str()), 0);
+  ASSERT_EQ(mkfifo((folder + "pipe.c").c_str(), 0600), 0);
+  test.NewDocument(FromUtf8(folder + "open.c"), "x\r\nOne");
+
+  FileTask task{.searchText = "one", .fileMask = FromUtf8(folder + "*.c;*.h"), .subfolders = true};
+  EXPECT_THAT(Run<FindInFiles>(task),
+              ElementsAre("open.c(2): One", "a.H(1):  one", "b.c(1): one", "b.c(2): two one", "sub/deep/z.c(1): 表示 one",
+                          "エラー: バイナリファイル `sub/bin.c' の検索処理をスキップしました.",
+                          " - Binary control code: 1 [01h]",
+                          "- ファイル検索処理を完了しました.（合計 5 箇所を検出しました.）"));
+  task.searchText = "nothing";
+  task.fileMask = FromUtf8(folder);
+  task.subfolders = false;
+  EXPECT_THAT(Run<FindInFiles>(task),
+              ElementsAre("- ファイル検索処理を完了しました.（検索条件が全くヒットしませんでした.）"));
+  EXPECT_FALSE(IsDocumentReadOnly(*test.documents[0]));
+}
+
+TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
+  struct Row {
+    const char *name, *sought, *replacement;
+    int options;
+    std::string before, after;
+  };
+  const std::string euc =
+      JConvert::InnerToFile(FromUtf8("表示\r\nabc\r\n"), JConvert::JRPair(JConvert::JCI_EUC, JConvert::JRI_LF));
+  for (const Row& row : std::initializer_list<Row>{
+           {"lf", "b", "BB", 1, "abba\nc\nb", "aBBBBa\nc\nBB"},
+           {"mixed ends", "b", "x", 1, "a\nb\r\nc\r\n😀é\nb", "a\nx\r\nc\r\n😀é\nx"},
+           {"mark", "b", "表", 1, "\xEF\xBB\xBF" "ab\n", "\xEF\xBB\xBF" "a表\n"},
+           {"joined", "\\r\\n", "", 0, "a\nb\nc\n", "abc"},
+           {"split", ",", "\\r\\n", 0, "a,b\nc", "a\nb\nc"},
+           {"groups", "(foo)(?=bar)", "[$1]", 4, "foobar foo", "[foo]bar foo"},
+           {"empty hits", "b*", "-", 4, "abb\n\n", "-a-\n\n"},
+           {"euc", "abc", "", 0, euc, euc.substr(0, euc.size() - 4) + "\n"},
+       }) {
+    test.WriteFile(row.name, row.before);
+    ReplaceTask task;
+    task.searchText = row.sought;
+    task.options = static_cast<std::uint8_t>(row.options);
+    task.replaceText = FromUtf8(row.replacement);
+    task.fileMask = FromUtf8(folder + row.name);
+    task.simulation = true;
+    Run<ReplaceInFiles>(task);
+    EXPECT_EQ(Bytes(row.name), row.before) << row.name;
+    task.simulation = false;
+    Run<ReplaceInFiles>(task);
+    EXPECT_EQ(Bytes(row.name), row.after) << row.name;
+  }
+}
+
+TEST_F(FileSearchTest, LeavesFilesWhoseCodeLacksTheReplacement) {
+  const std::string sjis = FromUtf8("表示 a\r\n");
+  test.WriteFile("sjis", sjis);
+  ReplaceTask task;
+  task.searchText = "a";
+  task.replaceText = FromUtf8("é");
+  task.fileMask = FromUtf8(folder + "sjis");
+  EXPECT_THAT(Run<ReplaceInFiles>(task)[0], HasSubstr("エラー: "));
+  EXPECT_EQ(Bytes("sjis"), sjis);
+}
+
+TEST_F(FileSearchTest, ReplacesInOpenDocumentsAsOneStep) {
+  const std::string name = test.WriteFile("a.txt", "a\nb a\nc\n");
+  TMDIChildWrapper& document = test.OpenDocument(name);
+  document.Activate();
+  TMDIChildWrapper& locked = test.NewDocument(FromUtf8(folder + "locked.txt"), "a");
+  GetDocumentEditor(locked).SetReadOnly(true);
+  ReplaceTask task;
+  task.searchText = "a";
+  task.replaceText = "xy";
+  task.target = FileTarget::OpenFiles;
+  EXPECT_THAT(Run<ReplaceInFiles>(task),
+              ElementsAre("a.txt(1): xy", "a.txt(2): b xy", "a.txt の計 2 箇所を置換しました.",
+                          "locked.txt(1): ！書き込み禁止！ 置換せずにスキップしました.",
+                          "- ファイル置換処理を完了しました.（合計 2 箇所を置換しました.）"));
+  TEditor& editor = GetDocumentEditor(document);
+  EXPECT_EQ(editor.Lines().GetTextStr(), "xy\r\nb xy\r\nc\r\n");
+  EXPECT_FALSE(editor.ReadOnly());
+  EXPECT_EQ(Bytes("a.txt"), "a\nb a\nc\n");
+  document.Window()->Undo();
+  EXPECT_EQ(editor.Lines().GetTextStr(), "a\r\nb a\r\nc\r\n");
+}
+
+}  // namespace
+}  // namespace vexlor
