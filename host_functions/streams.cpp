@@ -177,7 +177,8 @@ void ReadLine(TStream& source, TStream& target, int32_t code, int32_t lineBreak,
 }
 
 void WriteBOM(TStream& stream, int32_t kind) {
-  JConvert::WriteBOM(static_cast<JConvert::ByteOrderMark>(kind), StreamByteArray(stream));
+  if (kind >= JConvert::bomUtf8 && kind <= JConvert::bomUtf16BE)
+    JConvert::WriteBOM(static_cast<JConvert::ByteOrderMark>(kind), StreamByteArray(stream));
 }
 
 }  // namespace
