@@ -11,15 +11,8 @@ TReplaceTextDlg::TReplaceTextDlg() : SearchDialog(QStringLiteral("置換")) {
   content_->addLayout(groups);
   QGroupBox* options = AddOptions({QStringLiteral("大/小文字区別(&C)"), QStringLiteral("ワード検索(&W)"),
                                    QStringLiteral("正規表現検索(&X)"), QStringLiteral("拡張正規表現(&Z)")});
-  auto addOption = [options](const char* name, const QString& caption) {
-    auto* box = new QCheckBox(caption);
-    box->setObjectName(QLatin1String(name));
-    auto* layout = static_cast<QVBoxLayout*>(options->layout());
-    layout->insertWidget(layout->count() - 1, box);
-    return box;
-  };
-  selFloating_ = addOption("SelFloatingCBox", QStringLiteral("選択フローティング(&L)"));
-  confirm_ = addOption("ConfirmCBox", QStringLiteral("置き換え動作確認(&P)"));
+  selFloating_ = AddOption(*options, "SelFloatingCBox", QStringLiteral("選択フローティング(&L)"));
+  confirm_ = AddOption(*options, "ConfirmCBox", QStringLiteral("置き換え動作確認(&P)"));
   direction_ = new RadioGroup("DirectionRG", QStringLiteral("検索方向"),
                               {QStringLiteral("前方検索(&D)"), QStringLiteral("後方検索(&B)")}, 2);
   range_ = new RadioGroup("RangeRG", QStringLiteral("検索範囲"),

@@ -102,6 +102,14 @@ QGroupBox* SearchDialog::AddOptions(const QStringList& captions) {
   return group;
 }
 
+QCheckBox* SearchDialog::AddOption(QGroupBox& options, const char* name, const QString& caption) {
+  auto* box = new QCheckBox(caption);
+  box->setObjectName(QLatin1String(name));
+  auto* layout = static_cast<QVBoxLayout*>(options.layout());
+  layout->insertWidget(layout->count() - 1, box);
+  return box;
+}
+
 QPushButton* SearchDialog::AddButton(const char* name, const QString& caption, int result) {
   auto* button = new QPushButton(caption);
   button->setObjectName(QLatin1String(name));

@@ -44,6 +44,7 @@ class SearchDialog : public QDialog {
 
   TAutoCompleteComboBox* AddCombo(const char* name, const QString& label);
   QGroupBox* AddOptions(const QStringList& captions);
+  static QCheckBox* AddOption(QGroupBox& options, const char* name, const QString& caption);
   // The result is one of those that messages give (foundation/messages.h).
   QPushButton* AddButton(const char* name, const QString& caption, int result);
   // Shows the dialog. It stays for a moment after the answer, as long as the user has set.

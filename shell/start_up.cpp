@@ -1,6 +1,7 @@
 #include "controls/file_finder.h"
 #include "documents/document.h"
 #include "foundation/file_helpers.h"
+#include "foundation/reg_exp.h"
 #include "foundation/text_helpers.h"
 #include "foundation/version.h"
 #include "platform/errors.h"
@@ -49,6 +50,7 @@ void Program::StartUp() {
 
 void Program::StartFirst() {
   status.ShowStatus("<Vexlor> " + VersionText());
+  status.ShowStatus("<BRegExp> " + BRegExpStatusText());
   settings.ApplyEnvironment();
   ProcessCommandLine(std::exchange(arguments_, {}));
   // The program was started with a project that could not be opened.

@@ -1,0 +1,202 @@
+#include "search/find_file_dialog.h"
+
+#include "controls/auto_complete_combo_box.h"
+#include "controls/path_edit_dialog.h"
+#include "foundation/file_helpers.h"
+#include "foundation/folder_browser.h"
+#include "foundation/messages.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+struct FolderAndMasks {
+  std::string folder;
+  std::string masks;
+};
+
+FolderAndMasks Split(const std::string& text) {
+  if (DirectoryExists(text)) return {text, ""};
+  const std::string folder = ExtractFileDir(text);
+  return {folder, DirectoryExists(folder) ? ExtractFileName(text) : ""};
+}
+
+}  // namespace
+
+FileSearchDialog::FileSearchDialog(const QString& caption) : SearchDialog(caption) {}
+
+std::string FileSearchDialog::FileMask() const {
+  return fileMask_->Text();
+}
+
+bool FileSearchDialog::SubDirectories() const {
+  return subDirectories_->isChecked();
+}
+
+void FileSearchDialog::AddTargets(QGridLayout& groups, QGroupBox* options, const QStringList& targets) {
+  target_ = new RadioGroup("SearchTargetCBox", QStringLiteral("対象"), targets, 2);
+  target_->OnClick = [this] { UpdateTarget(); };
+
+  folderGroup_ = new QGroupBox(QStringLiteral("ディレクトリ検索オプション"));
+  folderGroup_->setObjectName(QStringLiteral("DirectoryGroupBox"));
+  auto* layout = new QGridLayout(folderGroup_);
+  fileMask_ = new TAutoCompleteComboBox;
+  fileMask_->setObjectName(QStringLiteral("FileMaskComboBox"));
+  fileMask_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+  auto* caption = new QLabel(QStringLiteral("ファイルマスク(&M):"));
+  caption->setBuddy(fileMask_);
+  auto button = [this](const char* name, const QString& text, void (FileSearchDialog::*click)()) {
+    auto* button = new QPushButton(text);
+    button->setObjectName(QLatin1String(name));
+    button->setAutoDefault(false);
+    connect(button, &QPushButton::clicked, this, [=, this] { Guard([=, this] { (this->*click)(); }); });
+    return button;
+  };
+  subDirectories_ = new QCheckBox(QStringLiteral("サブディレクトリを含める(&S)"));
+  subDirectories_->setObjectName(QStringLiteral("SubDirectoryCBox"));
+  layout->addWidget(caption, 0, 0);
+  layout->addWidget(fileMask_, 0, 1);
+  layout->addWidget(button("FileMaskEditBtn", QStringLiteral("..."), &FileSearchDialog::EditMasks), 0, 2);
+  layout->addWidget(button("DirectoryBrowseBtn", QStringLiteral("参照(&B)..."), &FileSearchDialog::Browse), 0, 3);
+  layout->addWidget(subDirectories_, 1, 1, 1, 3);
+  layout->setColumnStretch(1, 1);
+
+  groups.addWidget(options, 0, 0);
+  groups.addWidget(target_, 0, 1);
+  groups.addWidget(folderGroup_, 1, 0, 1, 2);
+  UpdateTarget();
+}
+
+void FileSearchDialog::UpdateTarget() {
+  folderGroup_->setEnabled(GetTarget() == FileSearchTarget::Folder);
+  if (OnTarget) OnTarget();
+}
+
+void FileSearchDialog::ShowFiles(const CTransitSearchFileMask& files, int target) {
+  ShowHistory(*fileMask_, files.fileMaskItems, files.fileMaskItems.empty() ? "" : files.fileMaskItems.front());
+  subDirectories_->setChecked(files.subDirectories);
+  target_->SetItemIndex(target);
+}
+
+void FileSearchDialog::ReadFiles(CTransitSearchFileMask& files) const {
+  files.fileMaskItems = UpdatedHistory(*fileMask_);
+  files.subDirectories = subDirectories_->isChecked();
+}
+
+void FileSearchDialog::Browse() {
+  const FolderAndMasks parts = Split(FileMask());
+  TFolderBrowser browser(this);
+  browser.Folder = parts.folder;
+  if (browser.Execute(FromUnicode(u"検索パスを選択してください。"))) SetFolderAndMasks(browser.Folder, parts.masks);
+}
+
+void FileSearchDialog::EditMasks() {
+  FolderAndMasks parts = Split(FileMask());
+  if (TPathEditDlg(this).Execute(FromUnicode(u"マスク(ワイルドカード)"), parts.masks))
+    SetFolderAndMasks(parts.folder, parts.masks);
+}
+
+void FileSearchDialog::SetFolderAndMasks(const std::string& folder, const std::string& masks) {
+  fileMask_->SetText(masks.empty() ? folder : folder.ends_with('/') ? folder + masks : folder + '/' + masks);
+  fileMask_->SelectAll();
+  fileMask_->setFocus();
+}
+
+TFindFileDlg::TFindFileDlg() : FileSearchDialog(QStringLiteral("ファイル検索")) {
+  auto* groups = new QGridLayout;
+  content_->addLayout(groups);
+  AddTargets(*groups,
+             AddOptions({QStringLiteral("大/小文字区別(&C)"), QStringLiteral("ワード検索(&W)"),
+                         QStringLiteral("正規表現検索(&X)"), QStringLiteral("拡張正規表現(&Z)")}),
+             {QStringLiteral("プロジェクトの全ファイル(&P)"), QStringLiteral("プロジェクトの展開ノード(&N)"),
+              QStringLiteral("開いているファイル(&O)"), QStringLiteral("指定ディレクトリ内(&D)"),
+              QStringLiteral("現在編集中のファイル(&E)"), QStringLiteral("プロジェクト検索パス(&G)")});
+  AddButton("OkBtn", QStringLiteral("検索"), mrOk);
+  AddButton("CancelBtn", QStringLiteral("ｷｬﾝｾﾙ"), mrCancel);
+}
+
+bool TFindFileDlg::Execute(const std::string& searchText) {
+  CTransitSearchFile state;
+  state.Load();
+  ShowOptions(state);
+  ShowHistory(*searchText_, state.searchItems, CutSearchText(searchText));
+  ShowFiles(state.files, state.target);
+  if (Run(state) == mrCancel) return false;
+  ReadOptions(state);
+  state.searchItems = UpdatedHistory(*searchText_);
+  ReadFiles(state.files);
+  state.target = static_cast<int>(GetTarget());
+  state.Save();
+  return !SearchText().empty();
+}
+
+SearchOptions TFindFileDlg::GetOptions() const {
+  CTransitSearchBase state;
+  ReadOptions(state);
+  return state.options;
+}
+
+TReplaceFileDlg::TReplaceFileDlg() : FileSearchDialog(QStringLiteral("ファイル置換")) {
+  replaceText_ = AddCombo("ReplaceTextComboBox", QStringLiteral("置換文字列(&R):"));
+  auto* groups = new QGridLayout;
+  content_->addLayout(groups);
+  QGroupBox* options = AddOptions({QStringLiteral("大/小文字区別(&C)"), QStringLiteral("ワード検索(&W)"),
+                                   QStringLiteral("正規表現検索置換[Perl互換正規表現](&X)"),
+                                   QStringLiteral("正規表現検索に拡張正規表現を使用する(&Z)")});
+  openReplacedFiles_ =
+      AddOption(*options, "OpenReplacedFilesCBox", QStringLiteral("ファイルへ適用する前に編集した状態で開く(&A)"));
+  AddTargets(*groups, options,
+             {QStringLiteral("プロジェクトの全ファイル(&P)"), QStringLiteral("プロジェクトの展開ノード(&N)"),
+              QStringLiteral("開いているファイル(&O)"), QStringLiteral("指定ディレクトリ内(&D)")});
+  // Open files are edited documents already.
+  OnTarget = [this] { openReplacedFiles_->setEnabled(GetTarget() != FileSearchTarget::OpenFiles); };
+  simulation_ = new QCheckBox(QStringLiteral("実際の置換動作をシミュレートする(&L)"));
+  simulation_->setObjectName(QStringLiteral("SimulationCBox"));
+  content_->addWidget(simulation_);
+  AddButton("BitBtn1", QStringLiteral("置換"), mrOk);
+  AddButton("BitBtn2", QStringLiteral("ｷｬﾝｾﾙ"), mrCancel);
+}
+
+bool TReplaceFileDlg::Execute(const std::string& searchText, const std::string& replaceText) {
+  CTransitReplaceFile state;
+  state.Load();
+  ShowOptions(state);
+  ShowHistory(*searchText_, state.searchItems, CutSearchText(searchText));
+  ShowHistory(*replaceText_, state.replaceItems, CutSearchText(replaceText));
+  ShowFiles(state.files, state.target);
+  openReplacedFiles_->setChecked(state.openReplacedFiles);
+  simulation_->setChecked(state.simulation);
+  if (Run(state) == mrCancel) return false;
+  ReadOptions(state);
+  state.searchItems = UpdatedHistory(*searchText_);
+  state.replaceItems = UpdatedHistory(*replaceText_);
+  ReadFiles(state.files);
+  state.target = static_cast<int>(GetTarget());
+  state.openReplacedFiles = openReplacedFiles_->isChecked();
+  state.simulation = simulation_->isChecked();
+  state.Save();
+  return !SearchText().empty();
+}
+
+std::string TReplaceFileDlg::ReplaceText() const {
+  return replaceText_->Text();
+}
+
+SearchOptions TReplaceFileDlg::GetOptions() const {
+  CTransitSearchBase state;
+  ReadOptions(state);
+  return state.options;
+}
+
+bool TReplaceFileDlg::OpenReplacedFiles() const {
+  return openReplacedFiles_->isChecked();
+}
+
+bool TReplaceFileDlg::Simulation() const {
+  return simulation_->isChecked();
+}
+
+}  // namespace vexlor

@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+
+#include "foundation/messages.h"
+#include "platform/registry.h"
+#include "search/find_file_dialog.h"
+
+namespace vexlor {
+
+TEST(FileDialogs, KeepTheirChoices) {
+  RegistryIniFile("\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace").WriteInteger("Options", "ModalTimeLag", 0);
+  TReplaceFileDlg first;
+  QTimer::singleShot(0, [&] {
+    auto* folder = first.findChild<QGroupBox*>(u"DirectoryGroupBox"_qs);
+    auto* open = first.findChild<QCheckBox*>(u"OpenReplacedFilesCBox"_qs);
+    EXPECT_FALSE(folder->isEnabled());
+    first.SetTarget(FileSearchTarget::OpenFiles);
+    EXPECT_FALSE(open->isEnabled());
+    first.SetTarget(FileSearchTarget::Folder);
+    EXPECT_TRUE(folder->isEnabled() && open->isEnabled());
+    first.findChild<QComboBox*>(u"FileMaskComboBox"_qs)->setCurrentText(u"/src/*.c;*.h"_qs);
+    first.findChild<QCheckBox*>(u"SubDirectoryCBox"_qs)->click();
+    first.findChild<QPushButton*>(u"BitBtn1"_qs)->click();
+  });
+  EXPECT_TRUE(first.Execute("a", ""));
+  EXPECT_EQ(first.FileMask(), "/src/*.c;*.h");
+
+  // The two dialogs share the masks and have a target each.
+  TFindFileDlg second;
+  QTimer::singleShot(0, [&] { second.findChild<QPushButton*>(u"CancelBtn"_qs)->click(); });
+  EXPECT_FALSE(second.Execute("b"));
+  EXPECT_EQ(second.GetTarget(), FileSearchTarget::Project);
+  EXPECT_EQ(second.FileMask(), "/src/*.c;*.h");
+  EXPECT_TRUE(second.SubDirectories());
+  TReplaceFileDlg third;
+  QTimer::singleShot(0, [&] { third.reject(); });
+  EXPECT_FALSE(third.Execute("b", ""));
+  EXPECT_EQ(third.GetTarget(), FileSearchTarget::Folder);
+}
+
+}  // namespace vexlor
