@@ -14,6 +14,7 @@
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
+#include "search/find_file_dialog.h"
 
 namespace vexlor {
 
@@ -60,23 +61,23 @@ TMDIChildWrapper* DocumentLock::Document() const {
 
 RunFiles::RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes& project) {
   switch (task.target) {
-    case FileTarget::Project:
-    case FileTarget::ShownProjectNodes:
+    case FileSearchTarget::Project:
+    case FileSearchTarget::ExpandedNodes:
       for (int i = 0; project.projects && i < project.projects->GetChildCount(); ++i)
-        AddProjectFiles(*project.projects->GetChild(i), true, task.target == FileTarget::ShownProjectNodes, project);
+        AddProjectFiles(*project.projects->GetChild(i), true, task.target == FileSearchTarget::ExpandedNodes, project);
       break;
-    case FileTarget::Folder:
+    case FileSearchTarget::Folder:
       folders_.push_back(FolderTarget::Parse(ExpandFileTagMacros(task.fileMask), task.subfolders));
       break;
-    case FileTarget::SourcePath:
+    case FileSearchTarget::SearchPath:
       for (const std::string& folder :
            SplitText(ExpandFileTagMacros(host.project.Options().ReadString("SourcePath", "%PROJECT_DIR%")), ';'))
         if (!folder.empty()) folders_.push_back(FolderTarget::Parse(IncludeTrailingSlash(folder), false));
       break;
-    case FileTarget::CurrentFile:
+    case FileSearchTarget::ActiveFile:
       if (TMDIChildWrapper* document = host.CurrentDocument()) AddDocument(*document);
       return;
-    case FileTarget::OpenFiles:
+    case FileSearchTarget::OpenFiles:
       break;
   }
 
@@ -86,7 +87,7 @@ RunFiles::RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes&
     TMDIChildWrapper& document = *host.tabs.Document(i);
     if (document.Group() && document.Group()->TagJumpMode()) continue;
     const std::string& name = GetDocumentFileName(document);
-    if (task.target == FileTarget::OpenFiles || projectFiles.contains(ToUtf8(name)) || IsInFolders(name))
+    if (task.target == FileSearchTarget::OpenFiles || projectFiles.contains(ToUtf8(name)) || IsInFolders(name))
       AddDocument(document);
   }
 }

@@ -14,16 +14,14 @@
 namespace vexlor {
 
 class TORVConfigElement;
+enum class FileSearchTarget;
 struct DocumentHost;
-
-// Where to search or replace, by the numbers of the dialogs' buttons.
-enum class FileTarget { Project, ShownProjectNodes, OpenFiles, Folder, CurrentFile, SourcePath };
 
 // What the dialogs of both ask for.
 struct FileTask {
   std::string searchText;    // in its escaped form
   std::uint8_t options = 0;  // of SearchOption
-  FileTarget target = FileTarget::Folder;
+  FileSearchTarget target{};
   std::string fileMask;
   bool subfolders = false;
 };

@@ -71,6 +71,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       programMacros(workbench, files.saver, search.search.searchText),
       picking(workbench),
       messages(workbench, picking, files.history),
+      fileSearch(workbench, files.saver, search.search, messages),
       arguments_(std::move(arguments)) {
   BindProgramCommands();
   workbench.toolBar.OnSpeedMenu = [this](ToolButton& button, TMenuItem& menu, bool multiColumn) {

@@ -17,6 +17,7 @@
 #include "files/program_macros.h"
 #include "picking/message_window.h"
 #include "picking/picking_panel.h"
+#include "search/file_search_commands.h"
 #include "search/search_commands.h"
 #include "shell/main_window.h"
 #include "workbench/commands.h"
@@ -70,6 +71,7 @@ class Program : public QObject {
   ProgramMacros programMacros;
   PickingPanel picking;
   MessageWindow messages;
+  FileSearchCommands fileSearch;
 
   // One argument an item, exactly as given.
   void ProcessCommandLine(const std::vector<std::string>& arguments);

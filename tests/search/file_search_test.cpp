@@ -11,6 +11,7 @@
 #include "foundation/file_helpers.h"
 #include "picking/messages.h"
 #include "platform/read_file.h"
+#include "search/find_file_dialog.h"
 #include "search/replace_in_files.h"
 
 namespace vexlor {
@@ -111,7 +112,7 @@ TEST_F(FileSearchTest, SearchesAFolderAndSkipsWhatIsNoText) {
   ASSERT_EQ(mkfifo((folder + "pipe.c").c_str(), 0600), 0);
   test.NewDocument(FromUtf8(folder + "open.c"), "x\r\nOne");
 
-  FileTask task{.searchText = "one", .fileMask = FromUtf8(folder + "*.c;*.h"), .subfolders = true};
+  FileTask task{.searchText = "one", .target = FileSearchTarget::Folder, .fileMask = FromUtf8(folder + "*.c;*.h"), .subfolders = true};
   EXPECT_THAT(Run<FindInFiles>(task),
               ElementsAre("open.c(2): One", "a.H(1):  one", "b.c(1): one", "b.c(2): two one", "sub/deep/z.c(1): 表示 one",
                           "エラー: バイナリファイル `sub/bin.c' の検索処理をスキップしました.",
@@ -148,6 +149,7 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
     task.searchText = row.sought;
     task.options = static_cast<std::uint8_t>(row.options);
     task.replaceText = FromUtf8(row.replacement);
+    task.target = FileSearchTarget::Folder;
     task.fileMask = FromUtf8(folder + row.name);
     task.simulation = true;
     Run<ReplaceInFiles>(task);
@@ -164,6 +166,7 @@ TEST_F(FileSearchTest, LeavesFilesWhoseCodeLacksTheReplacement) {
   ReplaceTask task;
   task.searchText = "a";
   task.replaceText = FromUtf8("é");
+  task.target = FileSearchTarget::Folder;
   task.fileMask = FromUtf8(folder + "sjis");
   EXPECT_THAT(Run<ReplaceInFiles>(task)[0], HasSubstr("エラー: "));
   EXPECT_EQ(Bytes("sjis"), sjis);
@@ -178,7 +181,7 @@ TEST_F(FileSearchTest, ReplacesInOpenDocumentsAsOneStep) {
   ReplaceTask task;
   task.searchText = "a";
   task.replaceText = "xy";
-  task.target = FileTarget::OpenFiles;
+  task.target = FileSearchTarget::OpenFiles;
   EXPECT_THAT(Run<ReplaceInFiles>(task),
               ElementsAre("a.txt(1): xy", "a.txt(2): b xy", "a.txt の計 2 箇所を置換しました.",
                           "locked.txt(1): ！書き込み禁止！ 置換せずにスキップしました.",

@@ -1,0 +1,75 @@
+// A search through all files of a folder beside those of rg and grep. BENCH_TREE names the folder: the sources of a
+// kernel, for example.
+#include <benchmark/benchmark.h>
+
+#include "../tests/documents/test_host.h"
+#include "picking/messages.h"
+#include "search/file_search.h"
+#include "search/find_file_dialog.h"
+
+namespace vexlor {
+namespace {
+
+const std::string& Tree() {
+  static const std::string tree = qEnvironmentVariable("BENCH_TREE", "/usr/include").toStdString();
+  return tree;
+}
+
+void Ours(benchmark::State& state, const char* sought, int options) {
+  TestHost test;
+  test.Options().WriteBool("RecognizeCharCode", true);
+  Messages messages(test.host);
+  VirtualList view;
+  view.show();
+  messages.List().SetListView(&view);
+  qint64 longest = 0;
+  for (auto _ : state) {
+    FindInFiles search({.documents = test.host, .messages = messages, .inOrder = false},
+                       {.searchText = sought,
+                        .options = static_cast<std::uint8_t>(options),
+                        .target = FileSearchTarget::Folder,
+                        .fileMask = Tree(),
+                        .subfolders = true});
+    bool ended = false;
+    search.OnEnd = [&] { ended = true; };
+    search.Start();
+    while (!ended) {
+      QElapsedTimer step;
+      step.start();
+      QCoreApplication::processEvents();
+      longest = std::max(longest, step.elapsed());
+      QThread::usleep(200);
+    }
+    state.PauseTiming();
+    state.counters["hits"] = static_cast<double>(messages.List().Count());
+    messages.List().Clear();
+    state.ResumeTiming();
+  }
+  // How long the window has not answered at most.
+  state.counters["blocked_ms"] = static_cast<double>(longest);
+}
+
+void Other(benchmark::State& state, const std::string& command) {
+  for (auto _ : state) benchmark::DoNotOptimize(std::system((command + " " + Tree() + " > /dev/null").c_str()));
+}
+
+constexpr int kMatchCase = 1, kRegExp = 4;
+#define COMPARE(name, text, options, letters)                                                                       \
+  BENCHMARK_CAPTURE(Ours, name, text, options)->Unit(benchmark::kMillisecond)->UseRealTime();                       \
+  BENCHMARK_CAPTURE(Other, name##_rg, "rg --no-ignore -n" letters " '" text "'")->Unit(benchmark::kMillisecond)->UseRealTime(); \
+  BENCHMARK_CAPTURE(Other, name##_grep, "grep -rnP" letters " '" text "'")->Unit(benchmark::kMillisecond)->UseRealTime();
+
+COMPARE(word, "strcpy", kMatchCase, "")
+COMPARE(any_case, "interrupted", 0, "i")
+COMPARE(expression, "str[a-z]+cpy *\\(", kMatchCase | kRegExp, "")
+COMPARE(many, "return", kMatchCase, "")
+
+}  // namespace
+}  // namespace vexlor
+
+int main(int argc, char** argv) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  QApplication application(argc, argv);
+  benchmark::Initialize(&argc, argv);
+  benchmark::RunSpecifiedBenchmarks();
+}
