@@ -4,6 +4,8 @@
 namespace vexlor {
 
 void AddCallValues();
+void AddCommands();
+void AddDesktop();
 void AddExpressions();
 void AddFiles();
 void AddMathematics();

@@ -6,6 +6,8 @@ namespace vexlor {
 
 void AddHostFunctions() {
   AddCallValues();
+  AddCommands();
+  AddDesktop();
   AddExpressions();
   AddFiles();
   AddMathematics();

@@ -14,10 +14,13 @@
 #include "host_functions/families.h"
 #include "host_functions/file_texts.h"
 #include "host_functions/number_texts.h"
+#include "host_functions/program.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
+#include "workbench/project.h"
+#include "workbench/workbench.h"
 
 namespace vexlor {
 
@@ -143,8 +146,21 @@ std::string AdjustLineBreaks(Text text) {
   return JConvert::AdjustLineBreaksText(text, JConvert::JRI_CRLF, JConvert::DetectTextCodes(text));
 }
 
+// A text that may be Shift-JIS or EUC is what the project says.
+bool IsEUC(Text text) {
+  if (!Program().workbench) return false;
+  const TORVConfigElement& options = Program().workbench->project.Options();
+  if (!options.ReadBool("RecognizeCharCode", false)) return false;
+  return options.ReadBool("RecognizeCharCodeForceEUC", false) ||
+         (options.ReadBool("RecognizeCharCodeForceLF", false) && text.find('\r') == text.npos &&
+          text.find('\n') != text.npos);
+}
+
 std::string AdjustKanjiCodes(Text text) {
-  return JConvert::AdjustKanjiCodesText(text, JConvert::JCI_SJIS, JConvert::DetectTextCodes(text));
+  uint16_t codes = JConvert::DetectTextCodes(text);
+  if (JConvert::CodeOf(codes) == JConvert::JCI_SJIS_EUC && IsEUC(text))
+    codes = JConvert::JRPair(JConvert::JCI_EUC, JConvert::BreakOf(codes));
+  return JConvert::AdjustKanjiCodesText(text, JConvert::JCI_SJIS, codes);
 }
 
 bool LoadStrings(Strings& lines, Text name) {

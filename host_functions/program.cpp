@@ -1,0 +1,18 @@
+#include "host_functions/program.h"
+
+#include "workbench/project.h"
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+ToolVariables& HostProgram::Variables() {
+  static ToolVariables own;
+  return workbench ? workbench->project.AdditionalEnvironmentVariables : own;
+}
+
+HostProgram& Program() {
+  static HostProgram program;
+  return program;
+}
+
+}  // namespace vexlor
