@@ -9,6 +9,7 @@ void AddDesktop();
 void AddExpressions();
 void AddFiles();
 void AddMathematics();
+void AddMenus();
 void AddPaths();
 void AddPluginTexts();
 void AddRegistryKeys();
@@ -17,5 +18,6 @@ void AddStreams();
 void AddTexts();
 void AddTimes();
 void AddWideNumbers();
+void AddWindow();
 
 }  // namespace vexlor

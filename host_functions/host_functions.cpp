@@ -11,6 +11,7 @@ void AddHostFunctions() {
   AddExpressions();
   AddFiles();
   AddMathematics();
+  AddMenus();
   AddPaths();
   AddPluginTexts();
   AddRegistryKeys();
@@ -19,6 +20,7 @@ void AddHostFunctions() {
   AddTexts();
   AddTimes();
   AddWideNumbers();
+  AddWindow();
 }
 
 }  // namespace vexlor

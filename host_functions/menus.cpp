@@ -1,0 +1,263 @@
+// The commands of the main window, by the names that scripts and plug-ins know.
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/window_group.h"
+#include "editing/keyboard_macros.h"
+#include "foundation/file_helpers.h"
+#include "host_functions/binding.h"
+#include "host_functions/families.h"
+#include "host_functions/program.h"
+#include "platform/text.h"
+#include "workbench/commands.h"
+#include "workbench/document_tabs.h"
+#include "workbench/workbench.h"
+
+#define COMMAND_NAMES(ONE)                                                                       \
+  ONE(MenuFileReopen, FileReopen1)                                                               \
+  ONE(MenuFileProjectExecuteAll, ProjectExecuteAll1)                                             \
+  ONE(MenuFileChangeSourceAndHeader, FileChangeSourceAndHeader1)                                 \
+  ONE(MenuFileSelectActive, FileSelectActive1)                                                   \
+  ONE(MenuEditUndo, EditUndo1)                                                                   \
+  ONE(MenuEditRedo, EditRedo1)                                                                   \
+  ONE(MenuEditCut, EditCut1)                                                                     \
+  ONE(MenuEditCopy, EditCopy1)                                                                   \
+  ONE(MenuEditPaste, EditPaste1)                                                                 \
+  ONE(MenuEditBoxPaste, EditBoxPaste1)                                                           \
+  ONE(MenuEditDelete, EditDelete1)                                                               \
+  ONE(MenuEditUpperSort, EditUpperSort1)                                                         \
+  ONE(MenuEditLowerSort, EditLowerSort1)                                                         \
+  ONE(MenuEditReverseSort, EditReverseSort1)                                                     \
+  ONE(MenuEditUpperCase, EditUpperCase1)                                                         \
+  ONE(MenuEditLowerCase, EditLowerCase1)                                                         \
+  ONE(MenuEditIndent, EditIndent1)                                                               \
+  ONE(MenuEditUnIndent, EditUnIndent1)                                                           \
+  ONE(MenuEditExecuteCodeStyling, EditArtisticStyleGo1)                                          \
+  ONE(MenuEditSelectAll, EditSelectAll1)                                                         \
+  ONE(MenuEditSelectScratch, EditSelectScratch1)                                                 \
+  ONE(MenuEditInsertSeparator, InsertSeparator1)                                                 \
+  ONE(MenuEditInsertSubSeparator, InsertSubSeparator1)                                           \
+  ONE(MenuEditInsertTodo, InsertTODO1)                                                           \
+  ONE(MenuEditInsertMark, InsertMARK1)                                                           \
+  ONE(MenuEditInsertDate, InsertDate1)                                                           \
+  ONE(MenuEditInsertChartObject, InsertChartObject1)                                             \
+  ONE(MenuSearchClearBoldHitResults, ClearBoldHitResults1)                                       \
+  ONE(MenuSearchJumpToLineNumber, JumpToLineNumber1)                                             \
+  ONE(MenuSearchTagJump, TagJump1)                                                               \
+  ONE(MenuSearchFindPicking, FindPicking1)                                                       \
+  ONE(MenuWindowCascade, WindowCascade1)                                                         \
+  ONE(MenuWindowTileHorizontal, WindowTileHorizontal1)                                           \
+  ONE(MenuWindowTileVertical, WindowTileVertical1)                                               \
+  ONE(MenuWindowTileToggleHorizontal, WindowTileToggleHorizontal1)                               \
+  ONE(MenuWindowTileToggleVertical, WindowTileToggleVertical1)                                   \
+  ONE(MenuWindowOpenFromNewOtherWindow, WindowOpenFromNewOtherWindow1)                           \
+  ONE(MenuWindowMinimizeAll, WindowMinimizeAll1)                                                 \
+  ONE(MenuWindowArrangeAll, WindowArrangeAll1)                                                   \
+  ONE(MenuWindowMessage, WindowMessage1)                                                         \
+  ONE(MenuWindowTodo, WindowTodo1)                                                               \
+  ONE(MenuWindowMark, WindowMark1)                                                               \
+  ONE(MenuWindowWordHeader, WindowHeader1)                                                       \
+  ONE(MenuWindowSortPickingDescriptionAscend, WindowSortPickingDescriptionAscend1)               \
+  ONE(MenuWindowSortPickingDescriptionDescend, WindowSortPickingDescriptionDescend1)             \
+  ONE(MenuWindowSortPickingModuleAscend, WindowSortPickingModuleAscend1)                         \
+  ONE(MenuWindowSortPickingModuleDescend, WindowSortPickingModuleDescend1)                       \
+  ONE(MenuWindowProject, WindowProject1)                                                         \
+  ONE(MenuWindowHistory, WindowHistory1)                                                         \
+  ONE(MenuWindowEditor, WindowEditor1)                                                           \
+  ONE(MenuWindowTagMessage, WindowTagMessage1)                                                   \
+  ONE(MenuWindowLineUp, LineUp1)                                                                 \
+  ONE(MenuWindowLineDown, LineDown1)                                                             \
+  ONE(MenuWindowSetCenterCursor, SetCenterCursor1)                                               \
+  ONE(MenuWindowToggleTab, WindowToggleTab1)                                                     \
+  ONE(MenuWindowMoveToRightTab, MoveToRightTab1)                                                 \
+  ONE(MenuWindowMoveToLeftTab, MoveToLeftTab1)                                                   \
+  ONE(MenuWindowMoveTabToRight, MoveTabToRight1)                                                 \
+  ONE(MenuWindowMoveTabToLeft, MoveTabToLeft1)                                                   \
+  ONE(MenuWindowChangeSplitFocus, WindowChangeSplitFocus1)                                       \
+  ONE(MenuWindowHistoryRollBack, HistoryRollBack1)                                               \
+  ONE(MenuWindowHistoryRollForward, HistoryRollForward1)                                         \
+  ONE(MenuWindowToggleVexlor, ToggleVexlor1)                                                     \
+  ONE(MenuWindowShowVXSwitcher, ShowVXSwitcher1)                                                 \
+  ONE(MenuMacroKeyExecute, MacroKeyExecute1)                                                     \
+  ONE(MenuMacroKeySave, MacroKeySave1)                                                           \
+  ONE(MenuMacroKeyLoad, MacroKeyLoad1)                                                           \
+  ONE(MenuPluginAbout, PluginAbout1)                                                             \
+  ONE(MenuHelpAbout, HelpAbout1)                                                                 \
+  ONE(MenuCursorFileOpen, CursorFileOpen1)                                                       \
+  ONE(MenuCursorKeywordEntry, CursorKeywordEntry1)                                               \
+  ONE(MenuCursorWordMessagePicking, CursorWordMessagePicking1)                                   \
+  ONE(MenuCursorWordTodoPicking, CursorWordTodoPicking1)                                         \
+  ONE(MenuCursorWordMarkPicking, CursorWordMarkPicking1)                                         \
+  ONE(MenuCursorWordHeaderPicking, CursorWordHeaderPicking1)                                     \
+  ONE(MenuCursorWordUuidPicking, CursorWordUuidPicking1)                                         \
+  ONE(MenuCursorCodeTemplate, CursorCodeTemplate1)                                               \
+  ONE(MenuFileNew, FileNew1)                                                                     \
+  ONE(MenuFileOpen, FileOpen1)                                                                   \
+  ONE(MenuFileFindOpen, FileFindOpen1)                                                           \
+  ONE(MenuFileClose, FileClose1)                                                                 \
+  ONE(MenuFileCloseAll, FileCloseAll1)                                                           \
+  ONE(MenuFileCloseNoProjectFiles, FileCloseNoProjectFiles1)                                     \
+  ONE(MenuFileCloseBetweenTabsFromActiveToOldActive, FileCloseBetweenTabsFromActiveToOldActive1) \
+  ONE(MenuFileSave, FileSave1)                                                                   \
+  ONE(MenuFileSaveAs, FileSaveAs1)                                                               \
+  ONE(MenuFileSaveAll, FileSaveAll1)                                                             \
+  ONE(MenuFileNewProject, FileNewProject1)                                                       \
+  ONE(MenuFileOpenProject, FileOpenProject1)                                                     \
+  ONE(MenuFileSaveProject, FileSaveProject1)                                                     \
+  ONE(MenuFileProjectExecute, ProjectExecute1)                                                   \
+  ONE(MenuFileAddToProject, AddToProject1)                                                       \
+  ONE(MenuFileRemoveFromProject, RemoveFromProject1)                                             \
+  ONE(MenuFileProjectOption, ProjectOption1)                                                     \
+  ONE(MenuFilePrint, FilePrint1)                                                                 \
+  ONE(MenuFileEnvironment, FileEnvironment1)                                                     \
+  ONE(MenuFileReadEnvironmentSetting, FileReadEnvironmentSetting1)                               \
+  ONE(MenuFileWriteEnvironmentSetting, FileWriteEnvironmentSetting1)                             \
+  ONE(MenuEditCodeStyling, EditArtisticStyle1)                                                   \
+  ONE(MenuEditTabConvert, EditTabConvert1)                                                       \
+  ONE(MenuSearchFindText, FindText1)                                                             \
+  ONE(MenuSearchFindFile, FindFile1)                                                             \
+  ONE(MenuSearchReplaceText, ReplaceText1)                                                       \
+  ONE(MenuSearchReplaceFile, ReplaceFile1)                                                       \
+  ONE(MenuSearchFindNext, FindNext1)                                                             \
+  ONE(MenuSearchFindInverse, FindInverse1)                                                       \
+  ONE(MenuSearchJumpToNextTag, JumpToNextTag1)                                                   \
+  ONE(MenuSearchJumpToNextError, JumpToNextError1)                                               \
+  ONE(MenuToolCustomize, ToolCustomize1)                                                         \
+  ONE(MenuHelpCustomize, HelpCustomize1)
+
+// These get a command into the state that is asked for.
+#define MODE_NAMES(ONE)                                        \
+  ONE(MenuEditSetBoxSelectMode, EditBoxSelection1)             \
+  ONE(MenuEditSetScratchMode, EditScratch1)                    \
+  ONE(MenuEditSetOverwriteMode, EditOverWrite1)                \
+  ONE(MenuEditSetReadOnlyMode, EditReadOnly1)                  \
+  ONE(MenuEditSetWordWrapMode, EditWordWrap1)                  \
+  ONE(MenuSearchIncremental, IncrementalSearch1)               \
+  ONE(MenuWindowFullScreen, WindowFullScreen1)                 \
+  ONE(MenuWindowChangeProjectAlign, WindowToggleProjectAlign1) \
+  ONE(MenuMacroKeyRecord, MacroKeyRecord1)                     \
+  ONE(MenuToolBarShowing, ToolBarShowing1)
+
+namespace vexlor {
+
+namespace {
+
+using Text = std::string_view;
+
+bool Run(Text command) {
+  return Program().workbench && Program().workbench->commands.Run(command);
+}
+
+bool Switch(Text command, bool on) {
+  return Program().workbench && Program().workbench->commands.Switch(command, on);
+}
+
+// Runs a command that toggles, and does nothing when all is as wanted.
+bool Toggle(Text command, bool on) {
+  TAction* const action = Program().workbench ? Program().workbench->commands.FindMenuTag(command) : nullptr;
+  if (!action) return false;
+  action->Update();
+  return action->Checked() != on && action->Execute();
+}
+
+#define DEFINE_COMMAND(name, command) \
+  bool name() { return Run(#command); }
+#define DEFINE_MODE(name, command) \
+  bool name(bool on) { return Switch(#command, on); }
+COMMAND_NAMES(DEFINE_COMMAND)
+MODE_NAMES(DEFINE_MODE)
+
+void MenuFileSetAutoSaveMode(bool on) {
+  Switch("FileAutoSave1", on);
+}
+
+TMDIChildWrapper* CurrentDocument() {
+  return Program().workbench ? Program().workbench->tabs.CurrentDocument() : nullptr;
+}
+
+bool MenuEditSetFloatingMode(bool on) {
+  TMDIChildWrapper* const document = CurrentDocument();
+  if (!document) return false;
+  if (!document->Window())
+    throw Exception(FromUnicode(u"アクティベートされていない子ウィンドウを参照しようとしています。"));
+  document->Window()->Group().SetFloating(*document->Window(), on);
+  return true;
+}
+
+bool SetSplit(SplitMode mode) {
+  TMDIChildWrapper* const document = CurrentDocument();
+  if (!document || !document->Window()) return false;
+  if (document->Window()->Split() != mode) document->Window()->SetSplit(mode);
+  return true;
+}
+
+bool MenuWindowSplit(bool on) {
+  return SetSplit(on ? SplitMode::Stacked : SplitMode::None);
+}
+
+bool MenuWindowSplitVertical(bool on) {
+  return SetSplit(on ? SplitMode::SideBySide : SplitMode::None);
+}
+
+bool MenuWindowMinimizePickingWindow(bool on) {
+  return Toggle("WindowMinimizePickingSplitter1", on);
+}
+
+bool MenuWindowMinimizeProjectSplitter(bool on) {
+  return Toggle("WindowMinimizeProjectSplitter1", on);
+}
+
+bool MenuWindowMessageHistoryMode(bool on) {
+  if (Toggle("MessageHistoryMode1", on)) return true;
+  Run("WindowMessage1");
+  return true;
+}
+
+bool MenuMacroKeySaveToFile(Text path) {
+  return Program().keyboardMacros && Program().keyboardMacros->MacroKeySaveToFile(FullFileName(path));
+}
+
+bool MenuMacroKeyLoadFromFile(Text path) {
+  return Program().keyboardMacros && Program().keyboardMacros->MacroKeyLoadFromFile(FullFileName(path));
+}
+
+bool ExecuteMenu(Text command) {
+  return Run(command);
+}
+
+}  // namespace
+
+#define MORE_MENU_NAMES(ONE)                                                   \
+  ONE(MenuFileSetAutoSaveMode, MenuFileSetAutoSaveMode)                        \
+  ONE(MenuEditSetFloatingMode, MenuEditSetFloatingMode)                        \
+  ONE(MenuWindowSplit, MenuWindowSplit)                                        \
+  ONE(MenuWindowSplitVertical, MenuWindowSplitVertical)                        \
+  ONE(MenuWindowMinimizePickingWindow, MenuWindowMinimizePickingWindow)        \
+  ONE(MenuWindowMinimizeProjectSplitter, MenuWindowMinimizeProjectSplitter)    \
+  ONE(MenuWindowMessageHistoryMode, MenuWindowMessageHistoryMode)              \
+  ONE(MenuMacroKeySaveToFile, MenuMacroKeySaveToFile)                          \
+  ONE(MenuMacroKeyLoadFromFile, MenuMacroKeyLoadFromFile)                      \
+  ONE(ExecuteMenu, ExecuteMenu)
+
+#define EXPORT_COMMAND(name, command) PLUGIN_FUNCTION(name, name)
+#define OFFER_COMMAND(name, command) SCRIPT_FUNCTION(name, name) INTERFACE_FUNCTION(name, name)
+
+COMMAND_NAMES(EXPORT_COMMAND)
+MODE_NAMES(EXPORT_COMMAND)
+MORE_MENU_NAMES(EXPORT_COMMAND)
+
+void AddMenus() {
+  COMMAND_NAMES(OFFER_COMMAND)
+  MODE_NAMES(OFFER_COMMAND)
+  MORE_MENU_NAMES(OFFER_COMMAND)
+  Script("MenuWindowToggleProjectAlign", [] { return Run("WindowToggleProjectAlign1"); });
+  Script("MenuExists", [](Text command) {
+    return Program().workbench && Program().workbench->commands.FindMenuTag(command);
+  });
+  Script("UpdateMenu", [](Text command) {
+    TAction* const action = Program().workbench ? Program().workbench->commands.FindMenuTag(command) : nullptr;
+    return action && action->Update();
+  });
+}
+
+}  // namespace vexlor

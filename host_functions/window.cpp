@@ -1,0 +1,182 @@
+// The main window, and what scripts do while it waits.
+
+#include <QAbstractEventDispatcher>
+#include <QApplication>
+#include <QEventLoop>
+#include <QPointer>
+#include <QThread>
+#include <QTimer>
+#include <QWidget>
+
+#include "documents/host.h"
+#include "host_functions/binding.h"
+#include "host_functions/families.h"
+#include "host_functions/program.h"
+#include "platform/threads.h"
+#include "workbench/panels.h"
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+namespace {
+
+// Lets the window live on until the user does something, and keeps that for whoever handles events next.
+class InputWaiter : public QObject {
+ public:
+  InputWaiter() { qApp->installEventFilter(this); }
+  ~InputWaiter() override {
+    qApp->removeEventFilter(this);
+    for (auto& [receiver, event] : held_)
+      if (receiver) QCoreApplication::postEvent(receiver, event.release());
+  }
+
+  // False when the time is over.
+  bool Wait(int milliseconds) {
+    QTimer::singleShot(std::max(milliseconds, 0), &loop_, &QEventLoop::quit);
+    loop_.exec();
+    return !held_.empty();
+  }
+
+ protected:
+  bool eventFilter(QObject* receiver, QEvent* event) override {
+    switch (event->type()) {
+      case QEvent::ShortcutOverride:
+        // Else the key would be taken for a command at once.
+        event->accept();
+        return true;
+      case QEvent::KeyPress:
+      case QEvent::KeyRelease:
+      case QEvent::MouseButtonPress:
+      case QEvent::MouseButtonRelease:
+      case QEvent::MouseButtonDblClick:
+      case QEvent::MouseMove:
+      case QEvent::Wheel:
+        held_.emplace_back(receiver, event->clone());
+        loop_.quit();
+        return true;
+      default: return false;
+    }
+  }
+
+ private:
+  QEventLoop loop_;
+  std::vector<std::pair<QPointer<QObject>, std::unique_ptr<QEvent>>> held_;
+};
+
+bool MessageWait(int32_t unused, int32_t milliseconds) {
+  return InputWaiter().Wait(milliseconds);
+}
+
+void ProcessMessages() {
+  QCoreApplication::processEvents();
+}
+
+void HandleMessage() {
+  QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+void Sleep(int32_t milliseconds) {
+  QThread::msleep(std::max(milliseconds, 0));
+}
+
+QWidget* Window() {
+  return Program().workbench ? Program().workbench->panels.Window().window() : nullptr;
+}
+
+void* WindowHandle() {
+  return Window();
+}
+
+int32_t IsExclusiveWorking() {
+  if (!Program().workbench) return 0;
+  const RunningJobs& running = Program().workbench->running;
+  return running.project * 1 + running.fileSearch * 2 + running.fileReplace * 4;
+}
+
+enum WindowState : int32_t { wsNormal, wsMinimized, wsMaximized };
+
+int32_t GetWindowState() {
+  const QWidget* const window = Window();
+  if (!window) return wsNormal;
+  return window->isMinimized() ? wsMinimized : window->isMaximized() ? wsMaximized : wsNormal;
+}
+
+void SetWindowState(int32_t state) {
+  QWidget* const window = Window();
+  if (!window) return;
+  if (state == wsNormal) window->showNormal();
+  if (state == wsMinimized) window->showMinimized();
+  if (state == wsMaximized) window->showMaximized();
+}
+
+void Restore() {
+  if (QWidget* const window = Window()) window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
+}
+
+void Minimize() {
+  SetWindowState(wsMinimized);
+}
+
+// As soon as the script has ended.
+void Terminate() {
+  if (QWidget* const window = Window()) QTimer::singleShot(0, window, &QWidget::close);
+}
+
+void SetFocusToMainWindow(bool bringToFront) {
+  if (Program().workbench) Program().workbench->panels.SetFocusToMainWindow(bringToFront);
+}
+
+void SetFocusToSideWindow() {
+  if (Program().workbench) Program().workbench->panels.SetFocusToSideWindow();
+}
+
+void SetFocusToBottomWindow() {
+  if (Program().workbench) Program().workbench->panels.SetFocusToBottomWindow();
+}
+
+// For threads of a plug-in's own. The answer comes when the main thread has found the time.
+void* CallOnMainThread(void* (*procedure)(void*), void* parameter) {
+  void* answer = nullptr;
+  if (procedure) Synchronize([&] { answer = procedure(parameter); });
+  return answer;
+}
+
+}  // namespace
+
+#define WINDOW_NAMES(ONE)                                  \
+  ONE(VexlorIsExclusiveWorking, IsExclusiveWorking)        \
+  ONE(VexlorGetWindowState, GetWindowState)                \
+  ONE(VexlorSetWindowState, SetWindowState)                \
+  ONE(VexlorRestore, Restore)                              \
+  ONE(VexlorMinimize, Minimize)                            \
+  ONE(VexlorTerminate, Terminate)                          \
+  ONE(VexlorSetFocusToMainWindow, SetFocusToMainWindow)    \
+  ONE(VexlorSetFocusToSideWindow, SetFocusToSideWindow)    \
+  ONE(VexlorSetFocusToBottomWindow, SetFocusToBottomWindow)
+
+WINDOW_NAMES(PLUGIN_FUNCTION)
+PLUGIN_FUNCTION(VexlorProcessMessages, ProcessMessages)
+PLUGIN_FUNCTION(VexlorHandleMessage, HandleMessage)
+PLUGIN_FUNCTION(VexlorGetApplicationHandle, WindowHandle)
+PLUGIN_FUNCTION(VexlorGetMainWindowHandle, WindowHandle)
+PLUGIN_FUNCTION(VexlorSynchronize, CallOnMainThread)
+
+void AddWindow() {
+  WINDOW_NAMES(SCRIPT_FUNCTION)
+  WINDOW_NAMES(INTERFACE_FUNCTION)
+  INTERFACE_FUNCTION(VexlorProcessMessages, ProcessMessages)
+  INTERFACE_FUNCTION(VexlorHandleMessage, HandleMessage)
+  Script<MessageWait>("MessageWait");
+  Script<ProcessMessages>("ProcessMessages");
+  Script<HandleMessage>("HandleMessage");
+  Script<Sleep>("Sleep");
+  Script("SleepEx", [](int32_t milliseconds, bool alertable) {
+    Sleep(milliseconds);
+    return 0;
+  });
+  Script("IgnoreRecursiveWarning", [](Layer& layer, bool ignore) {
+    return std::exchange(layer.ignoreRecursion, ignore);
+  });
+}
+
+}  // namespace vexlor
