@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "foundation/string_list.h"
 #include "host_functions/host_functions.h"
 #include "platform/text.h"
 #include "script/check.h"
@@ -74,6 +75,17 @@ void SetResult(Layer& layer, std::string value) {
   const INTTYPEDATA cell(std::move(value));
   layer.SetRegAx(cell);
   ReleaseCell(cell);
+}
+
+PluginLines::PluginLines(TStrings* list)
+    : list_(list ? *list : throw EInvalidHandle("null")), before_(list_.Lines()), lines_(before_) {}
+
+PluginLines::~PluginLines() {
+  try {
+    if (lines_ != before_) list_.Assign(lines_);
+  } catch (const Exception&) {
+    // A list that takes no changes.
+  }
 }
 
 uint32_t CopyText(const std::string& text, char* buffer, uint32_t size) {

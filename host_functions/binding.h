@@ -22,7 +22,7 @@
 //   Object&, Object*            a number                  its address
 //   std::string&                str&, or the number of a text, which is what plug-ins know as VXString
 //   const char*                 str                       the same; as a result it must outlive the call
-//   const Strings&, Strings&    str[], str&[]             -
+//   const Strings&, Strings&    str[], str&[]             a list of lines (TStrings)
 //   const Numbers&              int[]                     -
 //   const Floats&               flt[]                     -
 //   Variable&                   any variable              -
@@ -30,6 +30,8 @@
 //
 // A function that fails throws: a script ends with the message, a plug-in gets 0 and the message in its list of errors.
 namespace vexlor {
+
+class TStrings;
 
 using Layer = SessionInterpreter::TCentralInterpretativeLayer;
 using Variable = SessionInterpreter::TPoolVariable;
@@ -242,6 +244,29 @@ struct FromPlugin<T&> {
     return *value;
   }
 };
+
+// The lines of a plug-in's list, back in it at the end of the call when they have changed.
+class PluginLines {
+ public:
+  explicit PluginLines(TStrings* list);
+  ~PluginLines();
+  PluginLines(const PluginLines&) = delete;
+  operator Strings&() { return lines_; }
+
+ private:
+  TStrings& list_;
+  const Strings before_;
+  Strings lines_;
+};
+
+template <>
+struct FromPlugin<Strings&> {
+  using Type = TStrings*;
+  static PluginLines Get(Type list) { return PluginLines(list); }
+};
+
+template <>
+struct FromPlugin<const Strings&> : FromPlugin<Strings&> {};
 
 template <class T>
 struct FromPlugin<T*> {

@@ -6,6 +6,7 @@ namespace vexlor {
 void AddCallValues();
 void AddCommands();
 void AddDesktop();
+void AddDialogs();
 void AddExpressions();
 void AddFiles();
 void AddMathematics();

@@ -8,6 +8,7 @@ void AddHostFunctions() {
   AddCallValues();
   AddCommands();
   AddDesktop();
+  AddDialogs();
   AddExpressions();
   AddFiles();
   AddMathematics();
