@@ -45,8 +45,6 @@ struct FileStamps {
   FileTime ignored = 0;
   // MD5 of what was saved; empty when the file has changed since.
   std::string digest;
-  // The text lacks something that the file has, and so must not take its place.
-  bool textIncomplete = false;
 };
 
 // One open document. It exists from the moment its file is opened; its window only from its first activation.
@@ -129,7 +127,7 @@ class TMDIChildWrapper {
 
   template <typename Change>
   void ForOthersInGroup(Change change);
-  RowStore ReadRows(const std::string& name, TTextConverter& converter, bool& lost);
+  RowStore ReadRows(const std::string& name, TTextConverter& converter);
   void LoadInto(const std::string& name);
 
   DocumentHost& host_;

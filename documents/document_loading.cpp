@@ -26,7 +26,7 @@ namespace {
 
 }  // namespace
 
-RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& converter, bool& lost) {
+RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& converter) {
   // The editor counts a text's bytes in an int.
   const auto checkSize = [&name](std::int64_t size) {
     if (size >= INT_MAX) throw EFOpenError(FileMessage(u"ファイル 『", name, u"』 は、大きすぎるため開けません。"));
@@ -40,16 +40,15 @@ RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& con
       (forcedCode.empty() || TextToCharCode(forcedCode) == ahead->converter.Codes())) {
     converter = ahead->converter;
     if (!converter.WasBinary) text = RowStore::FromText(std::move(ahead->text));
-    lost = ahead->lost;
   } else if (recognizeCharCode_) {
-    text = ReadText(name, forcedCode, converter, lost);
+    text = ReadText(name, forcedCode, converter);
   } else {
     const std::string bytes = ReadWholeFile(name);
     std::uint8_t controlCode = 255;
     if (JConvert::IsBinary(bytes, &controlCode)) ThrowBinary(name, controlCode);
     converter.SetCodes(JConvert::innerCodes);
     converter.HasBOM = converter.BOMChecked = false;
-    text = RowStore::FromText(converter.ToInternal(bytes, &lost));
+    text = RowStore::FromText(converter.ToInternal(bytes));
   }
   if (recognizeCharCode_ && converter.WasBinary) ThrowBinary(name, converter.LastControlCode);
   checkSize(text.Bytes());
@@ -91,17 +90,16 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
 void TMDIChildWrapper::LoadInto(const std::string& name) {
   const bool exists = FileExists(name);
   RowStore text;
-  bool lost = false;
   // What is written while the file is being read counts as a change.
   FileTime time = 0;
   if (exists) {
     GetFileTimes(name, nullptr, nullptr, &time);
     TTextConverter converter = *converter_;
-    text = ReadRows(name, converter, lost);
+    text = ReadRows(name, converter);
     anchors_->StopRecognize(false);
     *converter_ = converter;
   }
-  const bool readOnly = exists && (lost || (GetFileAttributes(name) & faReadOnly));
+  const bool readOnly = exists && (GetFileAttributes(name) & faReadOnly);
   if (!window_) {
     if (!exists) return;
     startup_.lines.SetText(std::move(text));
@@ -128,11 +126,8 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     group.ClearEditHistory();
     if (!exists) return;
   }
-  SetStamps({.stored = time, .textIncomplete = lost});
+  SetStamps({.stored = time});
   timer_.start();
-  if (lost)
-    host_.status.ShowStatus(
-        FileMessage(u"ファイル ", name, u" には扱えない文字が含まれるため、読み取り専用で開きました."));
 }
 
 void TMDIChildWrapper::NewFile(const std::string& name, bool activate, const std::string& text) {

@@ -69,10 +69,6 @@ bool TMDIChild::Save() {
 }
 
 bool TMDIChild::SaveToFile(const std::string& fileName) {
-  if (document_->Stamps().textIncomplete && SameFile(fileName, group_->FileName()))
-    throw Exception(FileMessage(u"ファイル『", fileName,
-                                u"』には読み込めなかった文字があるため、上書き保存できません。\n"
-                                u"別名で保存して下さい。"));
   host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しています..."));
   host_.status.ShowActivity("SAVE");
   host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);

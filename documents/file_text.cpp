@@ -65,13 +65,31 @@ struct FilePiece {
 
 constexpr std::size_t kReadPiece = 1 << 19;
 
-// Where the next line begins, not counting empty ones: there no line end is cut in two.
-std::size_t NextLine(std::string_view text, std::size_t at) {
-  at = text.find('\n', at);
-  return at == text.npos ? at : text.find_first_not_of("\r\n", at);
+constexpr bool IsUtf16(std::uint8_t code) {
+  return code == JConvert::JCI_UTF16LE || code == JConvert::JCI_UTF16BE;
 }
 
-FilePiece ReadPiece(const FileReader& file, int index, std::string& buffer) {
+// The text starts with a whole unit in this kind of UTF-16, if the code is one.
+std::size_t FindLineFeed(std::string_view text, std::size_t at, std::uint8_t code) {
+  at = text.find('\n', at);
+  if (!IsUtf16(code)) return at;
+  const std::size_t low = code == JConvert::JCI_UTF16LE ? 0 : 1;
+  for (; at != text.npos; at = text.find('\n', at + 1))
+    if (at % 2 == low && (at ^ 1) < text.size() && !text[at ^ 1]) return at & ~std::size_t{1};
+  return at;
+}
+
+// Where the next line begins, not counting empty ones: there no line end is cut in two.
+std::size_t NextLine(std::string_view text, std::size_t at, std::uint8_t code) {
+  at = FindLineFeed(text, at, code);
+  if (at == text.npos || !IsUtf16(code)) return at == text.npos ? at : text.find_first_not_of("\r\n", at);
+  const std::size_t low = code == JConvert::JCI_UTF16LE ? 0 : 1;
+  for (; at + 1 < text.size(); at += 2)
+    if ((text[at + low] != '\r' && text[at + low] != '\n') || text[at + 1 - low]) return at;
+  return text.npos;
+}
+
+FilePiece ReadPiece(const FileReader& file, int index, std::uint8_t code, std::string& buffer) {
   const std::int64_t from = index * std::int64_t{kReadPiece};
   std::string_view text;
   auto readOn = [&](std::size_t more) {
@@ -84,12 +102,12 @@ FilePiece ReadPiece(const FileReader& file, int index, std::string& buffer) {
   bool goesOn = readOn(kReadPiece + 4096);
   auto nextLine = [&](std::size_t at) {
     std::size_t found;
-    while ((found = NextLine(text, at)) == text.npos && goesOn) goesOn = readOn(text.size());
+    while ((found = NextLine(text, at, code)) == text.npos && goesOn) goesOn = readOn(text.size());
     return std::min(found, text.size());
   };
   std::size_t start = 0;
   if (index > 0) {
-    if (text.substr(0, kReadPiece).find('\n') == text.npos) return {};  // all in one long line
+    if (FindLineFeed(text.substr(0, kReadPiece), 0, code) == text.npos) return {};  // all in one long line
     start = nextLine(0);
   }
   const std::size_t end = std::max(start, nextLine(kReadPiece));
@@ -102,58 +120,67 @@ int RowAfterLine(const RowStore& rows, int row) {
 
 }  // namespace
 
-RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextConverter& converter, bool& lost) {
+RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextConverter& converter) {
   using namespace JConvert;
   const FileReader file(fileName);
   struct Part {
     CodeFindings codes;
     std::uint8_t code = JCI_BINARY;  // in which it was read
-    bool lost = false;
     RowStore rows;
   };
   std::vector<Part> parts(file.Size() / kReadPiece + 1);
   auto read = [&](Part& part, const FilePiece& piece, std::uint8_t code) {
-    part.lost = false;
     part.code = code;
-    part.rows = RowStore::FromLines(piece.start == 0 ? FileToInner(piece.bytes, code, &part.lost)
-                                                     : PieceToInner(piece.bytes, code, &part.lost));
+    part.rows =
+        RowStore::FromLines(piece.start == 0 ? FileToInner(piece.bytes, code) : PieceToInner(piece.bytes, code));
   };
+  char mark[4], last;
+  const std::string_view start(mark, file.Read(mark, sizeof mark, 0));
+  const std::int16_t oddByte =
+      file.Size() % 2 && file.Read(&last, 1, file.Size() - 1) ? static_cast<unsigned char>(last) : -1;
   const std::uint16_t named = codeName.empty() ? 0 : TextToCharCode(codeName);
+  auto findCodes = [&] {
+    std::vector<CodeFindings> findings;
+    for (const Part& part : parts) findings.push_back(part.codes);
+    return findings;
+  };
 
-  // Each piece is converted at once by what it tells itself, which nearly always is right.
-  OnAllProcessors(parts.size(), [&](int i, std::string& buffer) {
-    const FilePiece piece = ReadPiece(file, i, buffer);
-    parts[i].codes = FindCodes(piece.bytes);
-    TTextConverter guess = converter;
-    if (std::uint16_t codes = named ? named : DetectTextCodes({parts[i].codes})) {
-      guess.Settle(codes, piece.bytes.substr(0, 4));
-      // Plain ASCII is the same in all of them, and quickest as Shift-JIS.
-      if (guess.CharCode < JCI_UTF16LE) read(parts[i], piece, parts[i].codes.eightBit ? guess.CharCode : JCI_SJIS);
-    }
-  });
+  // Each piece is converted at once by what it tells itself, which nearly always is right. UTF-16 is known first.
+  auto readAll = [&](std::uint8_t utf16) {
+    OnAllProcessors(parts.size(), [&](int i, std::string& buffer) {
+      const FilePiece piece = ReadPiece(file, i, utf16, buffer);
+      parts[i].codes = FindCodes(piece.bytes, utf16);
+      TTextConverter guess = converter;
+      if (std::uint16_t codes = named ? named : DetectTextCodes({parts[i].codes})) {
+        guess.Settle(codes, start);
+        // Plain ASCII is the same in all of them, and quickest as Shift-JIS.
+        if (IsUtf16(guess.CharCode) == IsUtf16(utf16))
+          read(parts[i], piece, parts[i].codes.eightBit ? guess.CharCode : JCI_SJIS);
+      }
+    });
+    return named ? named : DetectTextCodes(findCodes());
+  };
+  const ByteOrderMark order = CheckBOM(start);
+  std::uint8_t utf16 = JCI_BINARY;
+  if (named ? IsUtf16(CodeOf(named)) : IncludeUTF16 && order >= bomUtf16LE)
+    utf16 = order == bomUtf16BE ? JCI_UTF16BE : order == bomUtf16LE ? JCI_UTF16LE : CodeOf(named);
+  std::uint16_t codes = readAll(utf16);
+  if (!codes && !utf16 && (utf16 = DetectUtf16(findCodes()))) codes = readAll(utf16);
 
-  std::vector<CodeFindings> findings;
-  for (const Part& part : parts) findings.push_back(part.codes);
-  const std::uint16_t codes = named ? named : DetectTextCodes(findings);
-  if (codes && CodeOf(codes) < JCI_UTF16LE) {
-    char mark[4];
-    converter.Settle(codes, {mark, file.Read(mark, sizeof mark, 0)});
+  if (codes) {
+    converter.Settle(codes, start, oddByte);
   } else {
-    const std::string bytes = ReadWholeFile(fileName);
-    converter.Recognize(codeName, bytes);
+    converter.Recognize(codeName, ReadWholeFile(fileName));
     if (converter.WasBinary) return {};
-    if (converter.CharCode >= JCI_UTF16LE) return RowStore::FromLines(converter.ToInternal(bytes, &lost));
+    utf16 = IsUtf16(converter.CharCode) ? converter.CharCode : JCI_BINARY;
   }
   OnAllProcessors(parts.size(), [&](int i, std::string& buffer) {
     Part& part = parts[i];
     const bool right = part.code == converter.CharCode || (part.code && !part.codes.eightBit);
-    if (!right) read(part, ReadPiece(file, i, buffer), converter.CharCode);
+    if (!right) read(part, ReadPiece(file, i, utf16, buffer), converter.CharCode);
   });
   RowStore text;
-  for (Part& part : parts) {
-    lost |= part.lost;
-    text.Append(std::move(part.rows));
-  }
+  for (Part& part : parts) text.Append(std::move(part.rows));
   return text;
 }
 
@@ -191,6 +218,11 @@ std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore&
     lost |= piece->lost;
   }
   if (digesting.valid()) digesting.get();
+  if (IsUtf16(converter.CharCode) && converter.HalfUnit >= 0) {
+    const char byte = static_cast<char>(converter.HalfUnit);
+    file.Write({&byte, 1});
+    md5.update(std::string(1, byte));
+  }
   md5.finalize();
   return md5.hex_digest();
 }

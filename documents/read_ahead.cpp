@@ -23,7 +23,7 @@ std::unique_ptr<ReadAheadFile> Read(const std::string& fileName, const std::stri
   file->converter = *converter;
   file->converter.Recognize(charCode, file->text);
   if (file->converter.WasBinary) return file;
-  file->text = file->converter.ToInternal(file->text, &file->lost);
+  file->text = file->converter.ToInternal(file->text);
   file->converted = true;
   return file;
 }

@@ -19,8 +19,6 @@ struct ReadAheadFile {
   // The program's text with its code in `converter`, or, when not converted, the bytes of the file.
   std::string text;
   bool converted = false;
-  // Some character found no place in the text.
-  bool lost = false;
   TTextConverter converter;
 };
 

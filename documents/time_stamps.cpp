@@ -32,7 +32,7 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
   if (IsUntitled()) return mode;
   const std::string name = GetDocumentFileName(*this);
   if (stamps_.stored == 0) {
-    if (mode != 3) SetStamps({.stored = LastWriteTime(name), .textIncomplete = stamps_.textIncomplete});
+    if (mode != 3) SetStamps({.stored = LastWriteTime(name)});
     return mode;
   }
   // A file that is gone is not looked for again and again.

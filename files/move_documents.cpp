@@ -62,13 +62,6 @@ std::vector<DocumentMover::Target> DocumentMover::Targets() const {
 }
 
 bool DocumentMover::MoveToOtherInstance(TMDIChildWrapper& document, const Instance& target) {
-  // The other instance would not know that such a text must not be saved over its file.
-  if (document.Stamps().textIncomplete) {
-    ShowMessageBox(FromUnicode(u"ファイル『") + GetDocumentFileName(document) +
-                       FromUnicode(u"』には読み込めなかった文字があるため、移送できません。"),
-                   "Vexlor", MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
-    return false;
-  }
   TMDIChildList* group = document.Group();
   if (group && group->Floating()) {
     group->SetFloating(*document.Window(), false);

@@ -88,8 +88,7 @@ bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {
   const FileStamps stampsBefore = document.Stamps();
   FileTime present = 0;
   GetFileTimes(fileName, nullptr, nullptr, &present);
-  document.SetStamps(
-      {.stored = present, .textIncomplete = stampsBefore.textIncomplete && SameFile(fileName, nameBefore)});
+  document.SetStamps({.stored = present});
   SetWindowFileName(window, fileName);
   auto restore = qScopeGuard([&] {
     SetWindowFileName(window, nameBefore);

@@ -38,10 +38,11 @@ constexpr uint8_t BreakOf(uint16_t pair) {
 }
 constexpr uint16_t innerCodes = JRPair(JCI_SJIS, JRI_CRLF);
 
-// What detection takes as text, set from the project's options: whether UTF-16 is considered, and which control
-// codes may stand in a text (bit n for code n; the tab always may).
+// What detection takes as text, as the project's options say: whether UTF-16 is considered, and which control codes
+// may stand in a text (bit n for code n; the tab always may), among them the form feed of licences and old sources.
+inline constexpr uint32_t defaultReadableControls = 1 << 0x05 | 1 << 0x07 | 1 << 0x08 | 1 << 0x0B | 1 << 0x0C | 1 << 0x1A;
 inline std::atomic<bool> IncludeUTF16 = true;
-inline std::atomic<uint32_t> ReadableControls = 0;
+inline std::atomic<uint32_t> ReadableControls = defaultReadableControls;
 uint32_t HexListToCodeSet(std::string_view text);  // "05,07,1B"
 std::string CodeSetToHexList(uint32_t codes);
 
@@ -53,15 +54,21 @@ uint16_t DetectTextCodes(std::string_view bytes, uint8_t* rejected = nullptr, bo
 
 // What one piece of a text tells of its code. Pieces end with a line; they may be looked at on any thread.
 struct CodeFindings {
+  size_t size = 0;
   uint16_t possible = 0;  // bit n: the piece is valid in code n
   uint8_t jis = 0;        // the kind of JIS, 0 for any
   uint8_t lineBreak = JRI_NONE;
   bool eightBit = false;
   bool escapes = false;
+  size_t zeros[2] = {};  // at even and at odd places
+  bool isUtf8WithZeros = false;
 };
-CodeFindings FindCodes(std::string_view piece);
+// `utf16` is its code when it is known to be UTF-16, else 0.
+CodeFindings FindCodes(std::string_view piece, uint8_t utf16 = 0);
 // The code that all pieces have in common, as above; 0 when only DetectTextCodes can tell.
 uint16_t DetectTextCodes(const std::vector<CodeFindings>& pieces);
+// The kind of UTF-16 that pieces without a common code hold by their zero bytes, or 0.
+uint8_t DetectUtf16(const std::vector<CodeFindings>& pieces);
 
 uint16_t CheckJRCode(uint8_t* rejected, bool quick, bool settleLines, StreamByteArray input);
 uint8_t CheckJCode(bool quick, StreamByteArray input);
@@ -74,11 +81,11 @@ bool IsBinary(std::string_view bytes, uint8_t* rejected = nullptr);
 bool IsBinary(uint8_t* rejected, StreamByteArray input);
 
 // The bytes of a file as the program's text with CR LF line ends, and back. CR LF, CR and LF each end one line; a
-// byte-order mark at the start is left out. `lost` becomes true when a character finds no place: in the program
-// because no pair is left for it (platform/text.h), in the file because its code lacks it, and "?" stands there.
-std::string FileToInner(std::string_view bytes, uint8_t code, bool* lost = nullptr);
-// The same for a piece of a file that is no UTF-16, from the start of a line to the end of one.
-std::string PieceToInner(std::string_view bytes, uint8_t code, bool* lost = nullptr);
+// byte-order mark at the start is left out. `lost` becomes true when the file's code lacks a character, in whose
+// place stands "?".
+std::string FileToInner(std::string_view bytes, uint8_t code);
+// The same for a piece of a file, from the start of a line to the end of one.
+std::string PieceToInner(std::string_view bytes, uint8_t code);
 std::string InnerToFile(std::string_view text, uint16_t pair, bool* lost = nullptr);
 
 // Conversions between any two codes. Here code 5 is the program's text. Line ends stay when the input's are named as

@@ -29,14 +29,12 @@ bool IsJisByte(unsigned char byte) {
 // Collects Shift-JIS in which bytes that are no character may stand anywhere.
 class InnerText {
  public:
-  explicit InnerText(bool* lost) : lost_(lost) {}
-
   std::string shiftJis;
 
   void AddStray(char byte) {
     Settle();
     // As an invalid byte of UTF-8 it gets the same pair as anywhere.
-    done_ += FromUtf8(Text(&byte, 1), lost_);
+    done_ += FromUtf8(Text(&byte, 1));
   }
   std::string Take() {
     Settle();
@@ -45,16 +43,15 @@ class InnerText {
 
  private:
   void Settle() {
-    done_ += FromShiftJis(shiftJis, lost_);
+    done_ += FromShiftJis(shiftJis);
     shiftJis.clear();
   }
 
   std::string done_;
-  bool* lost_;
 };
 
-std::string FromEuc(Text bytes, bool* lost) {
-  InnerText text(lost);
+std::string FromEuc(Text bytes) {
+  InnerText text;
   for (size_t at = 0; at < bytes.size(); ++at) {
     unsigned char first = bytes[at], second = at + 1 < bytes.size() ? bytes[at + 1] : 0;
     if (first <= 0x80 || first == 0xFF) {
@@ -72,9 +69,9 @@ std::string FromEuc(Text bytes, bool* lost) {
   return text.Take();
 }
 
-std::string FromJis(Text bytes, bool* lost) {
+std::string FromJis(Text bytes) {
   enum { Latin, Kanji, Kana } mode = Latin;
-  InnerText text(lost);
+  InnerText text;
   for (size_t at = 0; at < bytes.size(); ++at) {
     unsigned char byte = bytes[at];
     Text sequence = bytes.substr(at, 3);
@@ -196,19 +193,18 @@ std::string FromUnits(std::u16string units, uint8_t code) {
   return std::string(reinterpret_cast<const char*>(units.data()), units.size() * 2);
 }
 
-std::string ToInner(uint8_t code, Text bytes, bool* lost) {
+std::string ToInner(uint8_t code, Text bytes) {
   switch (code) {
     case JCI_JIS:
     case JCI_OLDJIS:
-      return FromJis(bytes, lost);
+      return FromJis(bytes);
     case JCI_EUC:
-      return FromEuc(bytes, lost);
+      return FromEuc(bytes);
     case JCI_UTF8:
-      return FromUtf8(bytes, lost);
+      return FromUtf8(bytes);
     case JCI_UTF16LE:
     case JCI_UTF16BE:
-      if (bytes.size() % 2 && lost) *lost = true;
-      return FromUnicode(ToUnits(bytes, code), lost);
+      return FromUnicode(ToUnits(bytes, code));
     default:
       return std::string(bytes);
   }
@@ -307,17 +303,14 @@ Text WithoutMark(Text bytes, uint8_t code) {
 
 }  // namespace
 
-std::string FileToInner(Text bytes, uint8_t code, bool* lost) {
-  code = Family(code);
-  // Half a character at the end has no place in a text.
-  if (lost && IsUtf16(code) && bytes.size() % 2) *lost = true;
-  return PieceToInner(WithoutMark(bytes, code), code, lost);
+std::string FileToInner(Text bytes, uint8_t code) {
+  return PieceToInner(WithoutMark(bytes, Family(code)), code);
 }
 
-std::string PieceToInner(Text bytes, uint8_t code, bool* lost) {
+std::string PieceToInner(Text bytes, uint8_t code) {
   code = Family(code);
   return InPieces(bytes, code, [&](Text piece) {
-    return AdjustBreaks(code == JCI_SJIS ? FromShiftJis(piece, lost) : ToInner(code, piece, lost), JRI_CRLF);
+    return AdjustBreaks(code == JCI_SJIS ? FromShiftJis(piece) : ToInner(code, piece), JRI_CRLF);
   });
 }
 
@@ -339,7 +332,7 @@ std::string StrictConvertJRCodeText(Text text, uint16_t outPair, uint16_t inPair
   }
   if (in == out) return adjust ? AdjustBreaks(text, lineBreak) : std::string(text);
   return InPieces(WithoutMark(text, in), in, [&](Text piece) {
-    std::string inner = ToInner(in, piece, lost);
+    std::string inner = ToInner(in, piece);
     return FromInner(out, adjust ? AdjustBreaks(inner, lineBreak) : inner, lost);
   });
 }

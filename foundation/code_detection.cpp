@@ -119,15 +119,30 @@ size_t Utf8Fault(Text bytes, size_t at, const PlainBytes& plain) {
   return never;
 }
 
-// UTF-16 has a mark, or zero bytes from its blanks, digits and line ends: the bytes of any other text make valid
-// units most of the time. Where the zeros stand tells the byte order. JCI_BINARY means that it is not UTF-16.
-uint8_t Utf16Order(Text bytes) {
-  if (ByteOrderMark mark = CheckBOM(bytes); mark >= bomUtf16LE) return mark == bomUtf16LE ? JCI_UTF16LE : JCI_UTF16BE;
-  size_t first = bytes.find('\0');
-  if (first == never) return JCI_BINARY;
-  int zeros[2] = {};
-  for (size_t at = first; at < bytes.size() && at < first + 0x10000; ++at) zeros[at % 2] += !bytes[at];
+// Zero bytes by their place, even or odd.
+void CountZeros(Text bytes, size_t zeros[2]) {
+  for (size_t at = bytes.find('\0'); at != never; at = bytes.find('\0', at + 1)) ++zeros[at % 2];
+}
+
+bool IsUtf8WithZeros(Text bytes, PlainBytes plain) {
+  plain.is[0] = true;
+  return Utf8Fault(bytes, 0, plain) == never;
+}
+
+// Without a mark UTF-16 shows by the zero bytes of its blanks, digits and line ends: the bytes of any other text make
+// valid units most of the time. Where the zeros stand tells the byte order. A few of them in what else is ASCII or
+// UTF-8 are no sign. JCI_BINARY means that it is not UTF-16.
+uint8_t Utf16Order(const size_t zeros[2], size_t size, bool isUtf8WithZeros) {
+  const size_t count = zeros[0] + zeros[1];
+  if (count == 0 || (count < size / 4 && isUtf8WithZeros)) return JCI_BINARY;
   return zeros[0] > zeros[1] ? JCI_UTF16BE : JCI_UTF16LE;
+}
+
+uint8_t Utf16Order(Text bytes, const PlainBytes& plain) {
+  if (ByteOrderMark mark = CheckBOM(bytes); mark >= bomUtf16LE) return mark == bomUtf16LE ? JCI_UTF16LE : JCI_UTF16BE;
+  size_t zeros[2] = {};
+  CountZeros(bytes, zeros);
+  return Utf16Order(zeros, bytes.size(), zeros[0] + zeros[1] && IsUtf8WithZeros(bytes, plain));
 }
 
 // Calls `take` with each unit and its place until it answers false.
@@ -224,18 +239,30 @@ size_t SecondLineEnd(Text bytes, uint8_t code) {
 
 }  // namespace
 
-CodeFindings FindCodes(Text piece) {
+CodeFindings FindCodes(Text piece, uint8_t utf16) {
   PlainBytes plain(ReadableControls);
-  CodeFindings found;
-  if (IncludeUTF16 && (CheckBOM(piece) >= bomUtf16LE || piece.find('\0') != never)) return found;
+  CodeFindings found{.size = piece.size()};
+  auto add = [&](uint8_t code, size_t fault) { found.possible |= (fault == never) << code; };
+  if (utf16) {
+    uint8_t control;
+    found.eightBit = true;
+    add(utf16, Utf16Fault(piece, utf16, plain, control));
+    found.lineBreak = LastLineBreak(piece, utf16);
+    return found;
+  }
+  if (IncludeUTF16) CountZeros(piece, found.zeros);
+  if (found.zeros[0] + found.zeros[1]) {
+    found.isUtf8WithZeros = IsUtf8WithZeros(piece, plain);
+    return found;
+  }
   size_t start = plain.Skip(piece, 0);
   found.eightBit = start < piece.size();
-  auto add = [&](uint8_t code, size_t fault) { found.possible |= (fault == never) << code; };
   add(JCI_JIS, JisFault(piece, start, plain, found.jis, found.escapes));
   add(JCI_ASCII, AsciiFault(piece, start, plain));
   add(JCI_EUC, EucFault(piece, start, plain));
   add(JCI_SJIS, ShiftJisFault(piece, start, plain));
   add(JCI_UTF8, Utf8Fault(piece, start, plain));
+  found.isUtf8WithZeros = found.possible >> JCI_UTF8 & 1;
   found.lineBreak = LastLineBreak(piece, JCI_ASCII);
   return found;
 }
@@ -243,6 +270,7 @@ CodeFindings FindCodes(Text piece) {
 uint16_t DetectTextCodes(const std::vector<CodeFindings>& pieces) {
   CodeFindings all{.possible = 0xFFFF, .jis = JCI_JIS};
   for (const CodeFindings& piece : pieces) {
+    if (!piece.size) continue;
     all.possible &= piece.possible;
     all.eightBit |= piece.eightBit;
     all.escapes |= piece.escapes;
@@ -250,9 +278,22 @@ uint16_t DetectTextCodes(const std::vector<CodeFindings>& pieces) {
     if (piece.lineBreak) all.lineBreak = piece.lineBreak;
   }
   std::vector<Candidate> left;
-  for (uint8_t code : {JCI_ASCII, JCI_JIS, JCI_EUC, JCI_SJIS, JCI_UTF8})
+  for (uint8_t code : {JCI_ASCII, JCI_JIS, JCI_EUC, JCI_SJIS, JCI_UTF8, JCI_UTF16LE, JCI_UTF16BE})
     if (all.possible >> code & 1) left.push_back({code == JCI_JIS ? all.jis : code, never, 255});
   return left.empty() ? 0 : JRPair(Choose(left, all.eightBit, all.escapes), all.lineBreak);
+}
+
+uint8_t DetectUtf16(const std::vector<CodeFindings>& pieces) {
+  size_t zeros[2] = {}, size = 0;
+  bool isUtf8WithZeros = true;
+  for (const CodeFindings& piece : pieces) {
+    // A piece that begins at an odd place sees them the other way round.
+    zeros[0] += piece.zeros[size % 2];
+    zeros[1] += piece.zeros[1 - size % 2];
+    size += piece.size;
+    isUtf8WithZeros &= piece.isUtf8WithZeros;
+  }
+  return Utf16Order(zeros, size, isUtf8WithZeros);
 }
 
 namespace {
@@ -273,7 +314,7 @@ uint16_t DecideCharCode(Text bytes, uint8_t* rejected, bool quick, bool settleLi
   add(JCI_EUC, EucFault(bytes, start, plain));
   add(JCI_SJIS, ShiftJisFault(bytes, start, plain));
   add(JCI_UTF8, Utf8Fault(bytes, start, plain));
-  if (uint8_t order = IncludeUTF16 ? Utf16Order(bytes) : uint8_t{JCI_BINARY}) {
+  if (uint8_t order = IncludeUTF16 ? Utf16Order(bytes, plain) : uint8_t{JCI_BINARY}) {
     uint8_t control = 255;
     size_t fault = Utf16Fault(bytes, order, plain, control);
     candidates.push_back({order, fault, control});

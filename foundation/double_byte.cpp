@@ -5,14 +5,6 @@
 
 namespace vexlor {
 
-size_t CharacterStart(std::string_view text, size_t at) {
-  // Only lead bytes before it can belong to it; the first other byte ends their run.
-  size_t start = at;
-  while (start > 0 && IsLeadByte(text[start - 1])) --start;
-  while (start + CharacterLength(text, start) <= at) start += CharacterLength(text, start);
-  return start;
-}
-
 namespace {
 
 enum class Ends { Shrink, Extend, Widen };
@@ -22,8 +14,14 @@ bool FitRange(std::string_view text, int& index, int& count, Ends ends) {
   int length = text.size();
   int last = index + count - 1;
   if ((index < 1 && last < 1) || (index > length && last > length)) return false;
-  if (IsDBCS2(text, index)) index += ends == Ends::Widen ? -1 : 1;
-  if (IsDBCS1(text, last)) last += ends == Ends::Shrink ? -1 : 1;
+  // `place` (from 0) goes to the start or the end of the character that it stands in.
+  auto fit = [text](int place, bool toStart) {
+    if (place <= 0 || place >= static_cast<int>(text.size())) return place;
+    const int start = CharacterStart(text, place);
+    return start == place || toStart ? start : start + static_cast<int>(CharacterLength(text, start));
+  };
+  index = fit(index - 1, ends == Ends::Widen) + 1;
+  last = fit(last, ends == Ends::Shrink);
   count = std::max(last - index + 1, 0);
   return true;
 }
@@ -53,7 +51,7 @@ size_t RunEnd(std::string_view text, size_t from, std::string_view characters) {
 bool IsDBCS1(std::string_view text, int index) {
   if (index < 1 || index > static_cast<int>(text.size())) return false;
   size_t start = CharacterStart(text, index - 1);
-  return start == index - size_t{1} && CharacterLength(text, start) == 2;
+  return start == index - size_t{1} && CharacterLength(text, start) > 1;
 }
 
 bool IsDBCS2(std::string_view text, int index) {
@@ -186,7 +184,7 @@ FullWidth FullWidthAt(std::string_view text, size_t at) {
     return static_cast<unsigned char>(pairs[number * 2]) << 8 | static_cast<unsigned char>(pairs[number * 2 + 1]);
   };
   unsigned char byte = text[at];
-  if (CharacterLength(text, at) == 2) return {pair(text.substr(at), 0), 2};
+  if (CharacterLength(text, at) > 1) return {pair(text.substr(at), 0), 2};
   if (byte >= 0x20 && byte <= 0x7E) return {pair(ascii, byte - 0x20), 1};
   if (!IsKanaByte(byte)) return {byte, 1};
 

@@ -8,13 +8,10 @@
 
 namespace vexlor {
 
-// Where the character begins that a place in the text (from 0) belongs to.
-size_t CharacterStart(std::string_view text, size_t at);
-
-// All other positions here count bytes from 1, and one outside the text is no error.
+// Positions here count bytes from 1, and one outside the text is no error.
 
 bool IsDBCS1(std::string_view text, int index);  // the first byte of a double-byte character
-bool IsDBCS2(std::string_view text, int index);  // the second
+bool IsDBCS2(std::string_view text, int index);  // a later one
 char IndexChar(std::string_view text, int index);
 
 // Copy and delete without splitting a character: the plain forms leave out a half one at either end, those with E
@@ -52,8 +49,8 @@ inline constexpr std::string_view UrlChars =
 bool IsMail(std::string_view text, int& index, int& length);
 bool IsUrl(std::string_view text, int& index, int& length);
 
-// The character at `at` (from 0) in its full-width form, and how many bytes it takes in the text: half-width
-// katakana join with a sound mark that follows. Characters without such a form stay, a single byte as its number.
+// The character at `at` (from 0) in its full-width form, and how many bytes it takes in the text (a long character
+// is given pair by pair): half-width katakana join with a sound mark that follows. Characters without such a form stay, a single byte as its number.
 struct FullWidth {
   uint16_t character;
   int length;

@@ -15,7 +15,7 @@ std::string EscapeConfigText(std::string_view text, std::string_view delimiters)
     const char byte = text[at];
     if (IsLeadByte(byte)) {
       // A first byte without its second gets a blank, which reading takes away again.
-      const bool whole = CharacterLength(text, at) == 2;
+      const bool whole = CharacterLength(text, at) > 1;
       result += byte;
       result += whole ? text[++at] : ' ';
     } else if (byte >= 7 && byte <= 13) {

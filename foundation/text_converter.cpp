@@ -77,7 +77,7 @@ uint16_t TextToCharCode(std::string_view name) {
 void TTextConverter::LoadSettings(TORVConfigElement& options) {
   ForceEUC = options.ReadBool("RecognizeCharCodeForceEUC", false);
   ForceLF = options.ReadBool("RecognizeCharCodeForceLF", true);
-  SetDefaults(options.ReadString("RecognizeCharCodeNewFileDefault", "ShiftJIS CRLF"),
+  SetDefaults(options.ReadString("RecognizeCharCodeNewFileDefault", "UTF-8 LF"),
               options.ReadString("RecognizeCharCodeUTF8WriteBOM", ""),
               options.ReadString("RecognizeCharCodeUTF16WriteBOM", ""));
 }
@@ -96,10 +96,11 @@ void TTextConverter::SetCodes(uint16_t pair) {
 }
 
 void TTextConverter::Recognize(std::string_view name, std::string_view bytes) {
-  Settle(name.empty() ? DetectTextCodes(bytes, &LastControlCode) : TextToCharCode(name), bytes);
+  const int16_t oddByte = bytes.size() % 2 ? static_cast<unsigned char>(bytes.back()) : -1;
+  Settle(name.empty() ? DetectTextCodes(bytes, &LastControlCode) : TextToCharCode(name), bytes, oddByte);
 }
 
-void TTextConverter::Settle(uint16_t pair, std::string_view bytes) {
+void TTextConverter::Settle(uint16_t pair, std::string_view bytes, int16_t oddByte) {
   SetCodes(pair);
   ByteOrderMark mark = CheckBOM(bytes);
   BOMChecked = CharCode >= JCI_UTF8;
@@ -109,8 +110,9 @@ void TTextConverter::Settle(uint16_t pair, std::string_view bytes) {
     // The mark knows the byte order better than a name does.
     if (mark == bomUtf16LE) CharCode = JCI_UTF16LE;
     if (mark == bomUtf16BE) CharCode = JCI_UTF16BE;
-    HasBOM = mark >= bomUtf16LE || CharCode == JCI_UTF16BE;
+    HasBOM = mark >= bomUtf16LE;
   }
+  HalfUnit = CharCode >= JCI_UTF16LE ? oddByte : int16_t{-1};
   Update();
 }
 
@@ -134,8 +136,8 @@ void TTextConverter::Update() {
   if (CharCode == JCI_SJIS_EUC) CharCode = ForceEUC || (ForceLF && LineBreak == JRI_LF) ? JCI_EUC : JCI_SJIS;
 }
 
-std::string TTextConverter::ToInternal(std::string_view bytes, bool* lost) const {
-  return FileToInner(bytes, CharCode, lost);
+std::string TTextConverter::ToInternal(std::string_view bytes) const {
+  return FileToInner(bytes, CharCode);
 }
 
 std::string TTextConverter::FromInternal(std::string_view text, bool* lost) const {
@@ -161,7 +163,9 @@ void TTextConverter::ConvertStringFromInternal(std::string& text) const {
 
 std::string_view TTextConverter::TakeBOM() {
   if (CharCode < JCI_UTF8) return {};
-  uint8_t policy = CharCode == JCI_UTF8 ? UTF8BOMPolicy : CharCode == JCI_UTF16LE ? UTF16BOMPolicy : uint8_t{AlwaysOn};
+  const uint8_t policy = CharCode == JCI_UTF8      ? UTF8BOMPolicy
+                         : CharCode == JCI_UTF16LE ? UTF16BOMPolicy
+                                                   : uint8_t{OnButInherit};
   HasBOM = policy == AlwaysOn || (policy != AlwaysOff && HasBOM) || (policy == OnButInherit && !BOMChecked);
   BOMChecked = true;
   if (!HasBOM) return {};

@@ -29,14 +29,13 @@ class TTextConverter {
   // Takes the named code, or finds out the code when there is no name. The mark is always looked for.
   void Recognize(std::string_view name, std::string_view bytes);
   void Recognize(std::string_view name, StreamByteArray input);
-  // The same once the code is known; the first bytes are enough.
-  void Settle(uint16_t pair, std::string_view bytes);
+  // The same once the code is known; the first bytes are enough, and the last one of a file of odd length.
+  void Settle(uint16_t pair, std::string_view bytes, int16_t oddByte = -1);
   // Makes a usable code and line end of what was detected.
   void Update();
 
-  // The file's bytes as the program's text. `lost` becomes true when some character found no place: such a text
-  // must not be saved over its file.
-  std::string ToInternal(std::string_view bytes, bool* lost = nullptr) const;
+  // The file's bytes as the program's text.
+  std::string ToInternal(std::string_view bytes) const;
   // The program's text as the file's bytes, without the mark. `lost` becomes true when the file's code cannot hold
   // some character, in whose place stands "?": ask before saving that.
   std::string FromInternal(std::string_view text, bool* lost = nullptr) const;
@@ -55,8 +54,8 @@ class TTextConverter {
   uint16_t Codes() const { return JConvert::JRPair(CharCode, LineBreak); }
   void SetCodes(uint16_t pair);
 
-  uint8_t NewFileCode = JConvert::JCI_SJIS;
-  uint8_t NewFileLineBreak = JConvert::JRI_CRLF;
+  uint8_t NewFileCode = JConvert::JCI_UTF8;
+  uint8_t NewFileLineBreak = JConvert::JRI_LF;
   uint8_t UTF8BOMPolicy = OffButInherit;
   uint8_t UTF16BOMPolicy = OnButInherit;
   uint8_t CharCode = JConvert::JCI_SJIS;
@@ -66,6 +65,7 @@ class TTextConverter {
   bool HasBOM = false;
   bool BOMChecked = false;  // HasBOM is known
   bool WasBinary = false;
+  int16_t HalfUnit = -1;  // the byte behind the last whole unit of a UTF-16 file, which is written there again
   uint8_t LastControlCode = 255;  // what the last detection rejected, 255 for none
 };
 

@@ -10,11 +10,11 @@ namespace vexlor {
 
 namespace {
 
-// A double-byte character as first byte times 256 plus second, a byte by itself, 0 at the end of the text.
+// A pair as first byte times 256 plus second, a byte by itself, 0 at the end of the text.
 int UnitAt(std::string_view text, size_t at, bool noCase) {
   if (at >= text.size()) return 0;
   const auto byte = static_cast<unsigned char>(text[at]);
-  if (CharacterLength(text, at) == 2) return byte * 256 + static_cast<unsigned char>(text[at + 1]);
+  if (CharacterLength(text, at) > 1) return byte * 256 + static_cast<unsigned char>(text[at + 1]);
   return noCase ? static_cast<unsigned char>(UpperAscii(byte)) : byte;
 }
 
@@ -82,7 +82,7 @@ void SplitText(std::string_view text, std::vector<std::string>& items, char sepa
   size_t start = 0;
   for (size_t at = 0, length; at < text.size(); at += length) {
     length = CharacterLength(text, at);
-    if (length == 2) continue;
+    if (length > 1) continue;
     if (escape && text[at] == escape) {
       length += CharacterLength(text, at + 1);
     } else if (text[at] == separator) {

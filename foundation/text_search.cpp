@@ -33,7 +33,7 @@ class Search {
 
   bool Down(TSearchInfo& info) const {
     size_t at = info.Start + info.Length;
-    if (at < text_.size() && CharacterStart(text_, at) != at) ++at;
+    while (at < text_.size() && CharacterStart(text_, at) != at) ++at;
     while (at + shortest_ <= text_.size()) {
       if (!bytes_.empty()) {
         const void* found = memmem(text_.data() + at, text_.size() - at, bytes_.data(), bytes_.size());
@@ -70,13 +70,13 @@ class Search {
  private:
   bool Has(TSearchOption option) const { return options_ & option; }
 
-  // A character as it is compared, and its length in the text.
+  // A character as it is compared, and its length in the text. A long one is compared pair by pair.
   FullWidth CharacterAt(std::string_view text, size_t at) const {
     unsigned char byte = text[at];
     FullWidth character = {byte, 1};
     if (Has(sfrNoMatchZenkaku))
       character = FullWidthAt(text, at);
-    else if (CharacterLength(text, at) == 2)
+    else if (CharacterLength(text, at) > 1)
       character = {static_cast<uint16_t>(byte << 8 | static_cast<unsigned char>(text[at + 1])), 2};
     if (!Has(sfrMatchCase))
       character.character = character.character < 0x100

@@ -9,11 +9,10 @@ namespace vexlor {
 
 namespace {
 
-constexpr char32_t rawByte = 0xDC00;      // + byte: one that is no character; a lone surrogate in Unicode
-constexpr char32_t rawPair = 0x100000;    // + pair: an unassigned pair that a file holds itself
-constexpr uint16_t missingSign = 0x81AC;  // 〓
+constexpr char32_t rawByte = 0xDC00;    // + byte: one that is no character; a lone surrogate in Unicode
+constexpr char32_t rawPair = 0x100000;  // + pair: an unassigned pair that a file holds itself
 
-constexpr size_t pairRows = 60, pairColumns = 192;
+constexpr size_t pairRows = 60, pairColumns = 192, pairCount = pairRows * pairColumns;
 
 // Lead bytes 81-9F and E0-FC are the rows 0-59.
 constexpr size_t PairIndex(unsigned char lead, unsigned char trail) {
@@ -28,10 +27,25 @@ constexpr bool IsPair(uint16_t pair) {
   return IsLeadByte(pair >> 8) && IsTrailByte(pair & 0xFF);
 }
 
+// The second bytes 40-7E and 80-FC are the columns 0-187 of a row.
+constexpr size_t rowLength = 188;
+constexpr unsigned char TrailAt(size_t column) {
+  return 0x40 + column + (column >= 0x3F);
+}
+constexpr size_t ColumnOf(unsigned char trail) {
+  return trail - 0x40 - (trail > 0x7F);
+}
+
+// The rows that belong to the user, which Unicode has as the private characters from U+E000 on.
+constexpr char32_t firstOwn = 0xE000, ownCount = 10 * rowLength;
+constexpr bool IsOwnRow(unsigned char lead) {
+  return lead >= 0xF0 && lead <= 0xF9;
+}
+
 struct Tables {
-  char16_t singles[256] = {};                        // 0 for lead bytes
-  char16_t characters[pairRows * pairColumns] = {};  // 0 for unassigned pairs
-  uint16_t codes[0x10000] = {};                      // 0 for characters that the code page lacks
+  char16_t singles[256] = {};          // 0 for lead bytes
+  char16_t characters[pairCount] = {};  // 0 for pairs that can be borrowed
+  uint16_t codes[0x10000] = {};        // 0 for characters that the code page lacks
 };
 
 constexpr Tables BuildTables() {
@@ -45,113 +59,150 @@ constexpr Tables BuildTables() {
   single(0xA0, 0xF8F0);
   for (int byte = 0xFD; byte <= 0xFF; ++byte) single(byte, 0xF8F1 + byte - 0xFD);
 
-  auto pair = [&](int lead, int column, char16_t character) {
-    int trail = 0x40 + column + (column >= 0x3F);
-    tables.characters[PairIndex(lead, trail)] = character;
-    if (!tables.codes[character]) tables.codes[character] = lead << 8 | trail;
-  };
   for (const CodePageRow& row : codePageRows)
-    for (int column = 0; column < 188; ++column)
-      if (row.characters[column] != u'·') pair(row.lead, column, row.characters[column]);
-  for (int column = 0; column < 10 * 188; ++column) pair(0xF0 + column / 188, column % 188, 0xE000 + column);
+    for (size_t column = 0; column < rowLength; ++column) {
+      const char16_t character = row.characters[column];
+      if (character == u'·') continue;
+      const unsigned char trail = TrailAt(column);
+      tables.characters[PairIndex(row.lead, trail)] = character;
+      if (!tables.codes[character]) tables.codes[character] = row.lead << 8 | trail;
+    }
   return tables;
 }
 
 constexpr Tables tables = BuildTables();
 
-// The unassigned pair that the character stands for, else 0.
-uint16_t RawPairOf(char32_t character) {
-  if (character < rawPair) return 0;
-  uint16_t pair = character - rawPair;
-  return IsPair(pair) && !tables.characters[PairIndex(pair >> 8, pair & 0xFF)] ? pair : 0;
+// What a pair that can be borrowed stands for in a Shift-JIS file, and the pair of such a character, else 0.
+char32_t OriginalCharacter(uint16_t pair) {
+  const unsigned char lead = pair >> 8;
+  return IsOwnRow(lead) ? firstOwn + (lead - 0xF0) * rowLength + ColumnOf(pair) : rawPair + pair;
 }
 
-// The characters that hold an unassigned pair. Once given, a pair stays with its character, so reading needs
-// no lock.
+uint16_t OriginalPair(char32_t character) {
+  if (character >= firstOwn && character < firstOwn + ownCount) {
+    const size_t number = character - firstOwn;
+    return (0xF0 + number / rowLength) << 8 | TrailAt(number % rowLength);
+  }
+  const uint16_t pair = character - rawPair;
+  return character >= rawPair && IsPair(pair) && !IsOwnRow(pair >> 8) && !tables.characters[PairIndex(pair >> 8, pair)]
+             ? pair
+             : 0;
+}
+
+// The characters that hold a borrowed pair. Once given, a pair stays with its character, so reading needs no lock.
 class BorrowedPairs {
  public:
-  // A pair that nobody holds stands for itself.
   char32_t CharacterOf(size_t index) const {
-    char32_t character = characters_[index].load(std::memory_order_acquire);
-    return character ? character : rawPair + PairAt(index);
+    const char32_t character = characters_[index].load(std::memory_order_acquire);
+    return character ? character : OriginalCharacter(PairAt(index));
   }
 
   // 0 when none is left.
   uint16_t PairFor(char32_t character) {
-    size_t slot = 0;
-    if (uint16_t pair = Find(character, slot)) return pair;
+    if (uint16_t pair = Find(character)) return pair;
+    // It may have got the last one just now.
+    if (allGiven_.load(std::memory_order_acquire)) return Find(character);
     std::lock_guard lock(mutex_);
-    if (uint16_t pair = Find(character, slot)) return pair;
-    size_t index = FreeIndex(character);
-    if (index == none) {
-      ranOut_ = true;
+    if (uint16_t pair = Find(character)) return pair;
+    const size_t index = FreeIndex(character);
+    if (index == pairCount) {
+      allGiven_.store(true, std::memory_order_release);
       return 0;
     }
     characters_[index].store(character, std::memory_order_release);
-    slots_[slot].store(uint64_t{character} << 16 | PairAt(index), std::memory_order_release);
+    std::atomic_ref(pairs_[character]).store(PairAt(index), std::memory_order_release);
     return PairAt(index);
   }
 
-  bool RanOut() const { return ranOut_; }
-
  private:
-  static constexpr size_t none = ~size_t{0};
-  static constexpr size_t slotCount = 4096;  // more than twice the 1676 pairs
-
-  uint16_t Find(char32_t character, size_t& slot) const {
-    for (slot = character * 0x9E3779B1u >> 20;; slot = (slot + 1) % slotCount) {
-      uint64_t entry = slots_[slot].load(std::memory_order_acquire);
-      if (!entry) return 0;
-      if (entry >> 16 == character) return entry & 0xFFFF;
-    }
-  }
+  uint16_t Find(char32_t character) { return std::atomic_ref(pairs_[character]).load(std::memory_order_acquire); }
 
   bool IsFree(size_t index) const {
-    return IsPair(PairAt(index)) && !tables.characters[index] && !characters_[index].load();
+    const uint16_t pair = PairAt(index);
+    return IsPair(pair) && !IsHalf(pair >> 8) && !tables.characters[index] && !characters_[index].load();
   }
 
-  // From the end, since files that use unassigned pairs themselves mostly use the first ones.
+  // From the end, since files that use such pairs themselves mostly use the first ones; the user's own come last.
   size_t FreeIndex(char32_t character) {
-    if (uint16_t pair = RawPairOf(character))
-      if (size_t index = PairIndex(pair >> 8, pair & 0xFF); IsFree(index)) return index;
-    while (next_ > 0)
-      if (IsFree(--next_)) return next_;
-    return none;
+    if (uint16_t pair = OriginalPair(character))
+      if (size_t index = PairIndex(pair >> 8, pair); IsFree(index)) return index;
+    while (next_ > 0) {
+      const size_t index = --next_ % pairCount;
+      if (IsOwnRow(PairAt(index) >> 8) == (next_ < pairCount) && IsFree(index)) return index;
+    }
+    return pairCount;
   }
 
-  std::atomic<char32_t> characters_[pairRows * pairColumns] = {};
-  std::atomic<uint64_t> slots_[slotCount] = {};  // character * 65536 + pair
-  std::atomic<bool> ranOut_ = false;
+  std::atomic<char32_t> characters_[pairCount] = {};
+  uint16_t pairs_[0x110000] = {};  // by character; only what is used of it takes memory
+  std::atomic<bool> allGiven_ = false;
   std::mutex mutex_;
-  size_t next_ = pairRows * pairColumns;  // every free pair lies before it
+  size_t next_ = 2 * pairCount;
 };
 
 constinit BorrowedPairs borrowed;
+
+// A long character is a number written in pairs: the first half and one second half for the planes in which Unicode
+// has characters, two second halves for the rest.
+constexpr size_t halfCount = 3 * rowLength, shortCount = halfCount - 4;
+
+constexpr size_t HalfNumber(unsigned char lead, unsigned char trail) {
+  return (lead - (IsSecondHalf(lead) ? firstSecondHalf : firstHalf)) * rowLength + ColumnOf(trail);
+}
+
+// Planes 4, which is empty, and 14 take each other's place.
+constexpr char32_t SwapPlanes(char32_t character) {
+  return (character >> 16 | 0xA) == 0xE ? character ^ 0xA0000 : character;
+}
+
+void PutLong(char*& to, char32_t character) {
+  auto put = [&](unsigned char row, size_t number) {
+    *to++ = row + number / rowLength;
+    *to++ = TrailAt(number % rowLength);
+  };
+  const size_t number = SwapPlanes(character), high = number / halfCount;
+  if (high < shortCount) {
+    put(firstHalf, high);
+  } else {
+    put(firstHalf, shortCount + high / halfCount);
+    put(firstSecondHalf, high % halfCount);
+  }
+  put(firstSecondHalf, number % halfCount);
+}
+
+// `from` stands behind the first pair of a whole long character and moves to its end.
+char32_t TakeLong(const unsigned char*& from) {
+  size_t number = HalfNumber(from[-2], from[-1]);
+  auto add = [&] {
+    number = number * halfCount + HalfNumber(from[0], from[1]);
+    from += 2;
+  };
+  if (number >= shortCount) {
+    number -= shortCount;
+    add();
+  }
+  add();
+  return SwapPlanes(number);
+}
+
+std::string_view View(const unsigned char* from, const unsigned char* end) {
+  return {reinterpret_cast<const char*>(from), static_cast<size_t>(end - from)};
+}
 
 // The character at `from`, which moves behind it.
 inline char32_t Take(const unsigned char*& from, const unsigned char* end) {
   unsigned char byte = *from++;
   if (char16_t character = tables.singles[byte]; character || !byte) return character;
   if (from == end || !IsTrailByte(*from)) return rawByte + byte;
-  size_t index = PairIndex(byte, *from++);
-  char16_t character = tables.characters[index];
-  return character ? character : borrowed.CharacterOf(index);
+  const size_t index = PairIndex(byte, *from++);
+  if (char16_t character = tables.characters[index]) return character;
+  if (IsFirstHalf(byte) && LongCharacterLength(View(from - 2, end)) > 2) return TakeLong(from);
+  return borrowed.CharacterOf(index);
 }
 
-// Its byte or pair, 0 when no pair is left.
-inline uint16_t CodeOf(char32_t character) {
-  if (character < 0x80) return character;
-  if (character < 0x10000)
-    if (uint16_t code = tables.codes[character]) return code;
-  return borrowed.PairFor(character);
-}
-
-inline void Put(char*& to, char32_t character, bool* lost) {
-  uint16_t code = CodeOf(character);
-  if (!code && character) {
-    code = missingSign;
-    if (lost) *lost = true;
-  }
+inline void Put(char*& to, char32_t character) {
+  uint16_t code = character < 0x80 ? character : character < 0x10000 ? tables.codes[character] : 0;
+  if (!code && character && !(code = borrowed.PairFor(character))) return PutLong(to, character);
   if (code > 0xFF) *to++ = code >> 8;
   *to++ = code;
 }
@@ -253,19 +304,29 @@ size_t FirstOddity(std::string_view text) {
   return text.size();
 }
 
-// Copies the text and lets `replace` write what stands for each unassigned pair and stray byte in it.
-template <class Replace>
-std::string ReplaceOddities(std::string_view text, Replace replace) {
+// The bytes of the character or borrowed pair at the start of a Shift-JIS file's text.
+size_t PairLength(std::string_view text) {
+  return text.size() > 1 && IsLeadByte(text[0]) && IsTrailByte(text[1]) ? 2 : 1;
+}
+
+// Copies the text and lets `replace` write what stands for each character in it that begins with an unassigned pair
+// or is a stray byte. `length` tells how long that is.
+template <class Length, class Replace>
+std::string ReplaceOddities(std::string_view text, Length length, Replace replace) {
   std::string result;
   while (true) {
-    size_t plain = FirstOddity(text);
+    const size_t plain = FirstOddity(text);
     result.append(text.substr(0, plain));
     text.remove_prefix(plain);
     if (text.empty()) return result;
-    size_t length = CharacterLength(text, 0);
-    replace(result, text.substr(0, length));
-    text.remove_prefix(length);
+    const size_t size = length(text);
+    replace(result, text.substr(0, size));
+    text.remove_prefix(size);
   }
+}
+
+size_t FirstLength(std::string_view text) {
+  return CharacterLength(text, 0);
 }
 
 char32_t CharacterOf(std::string_view bytes) {
@@ -273,11 +334,22 @@ char32_t CharacterOf(std::string_view bytes) {
   return Take(from, from + bytes.size());
 }
 
-void Append(std::string& text, char32_t character, bool* lost) {
-  char bytes[2];
+void Append(std::string& text, char32_t character) {
+  char bytes[6];
   char* to = bytes;
-  Put(to, character, lost);
+  Put(to, character);
   text.append(bytes, to);
+}
+
+void AppendPair(std::string& text, uint16_t pair) {
+  text += static_cast<char>(pair >> 8);
+  text += static_cast<char>(pair);
+}
+
+// What an unassigned pair or stray byte of a Shift-JIS file is inside.
+void AppendOriginal(std::string& text, std::string_view odd) {
+  const unsigned char lead = odd[0];
+  Append(text, odd.size() == 1 ? rawByte + lead : OriginalCharacter(lead << 8 | static_cast<unsigned char>(odd[1])));
 }
 
 }  // namespace
@@ -301,7 +373,7 @@ QString ToUnicode(std::string_view text) {
   return result;
 }
 
-std::string FromUnicode(QStringView text, bool* lost) {
+std::string FromUnicode(QStringView text) {
   std::string result;
   result.reserve(text.size() * 2);
   char block[4096];
@@ -309,11 +381,11 @@ std::string FromUnicode(QStringView text, bool* lost) {
   const char16_t* end = from + text.size();
   while (from < end) {
     char* to = block;
-    while (from < end && to < std::end(block) - 2) {
+    while (from < end && to < std::end(block) - 6) {
       char32_t character = *from++;
       if (QChar::isHighSurrogate(character) && from < end && QChar::isLowSurrogate(*from))
         character = QChar::surrogateToUcs4(character, *from++);
-      Put(to, character, lost);
+      Put(to, character);
     }
     result.append(block, to);
   }
@@ -324,8 +396,8 @@ std::string ToUtf8(std::string_view text) {
   return Convert(text, [](char*& to, Bytes& from, Bytes end) { PutUtf8(to, Take(from, end)); });
 }
 
-std::string FromUtf8(std::string_view bytes, bool* lost) {
-  return Convert(bytes, [lost](char*& to, Bytes& from, Bytes end) {
+std::string FromUtf8(std::string_view bytes) {
+  return Convert(bytes, [](char*& to, Bytes& from, Bytes end) {
     if (end - from >= 3 && (from[0] & 0xF0) == 0xE0 && (from[1] & 0xC0) == 0x80 && (from[2] & 0xC0) == 0x80) {
       // The way of nearly all Japanese.
       const char32_t character = (from[0] & 0x0F) << 12 | (from[1] & 0x3F) << 6 | (from[2] & 0x3F);
@@ -338,16 +410,15 @@ std::string FromUtf8(std::string_view bytes, bool* lost) {
         return;
       }
     }
-    Put(to, TakeUtf8(from, end), lost);
+    Put(to, TakeUtf8(from, end));
   });
 }
 
 std::string ToShiftJis(std::string_view text, bool* lost) {
-  return ReplaceOddities(text, [lost](std::string& result, std::string_view bytes) {
-    char32_t character = CharacterOf(bytes);
-    if (uint16_t pair = RawPairOf(character)) {
-      result += static_cast<char>(pair >> 8);
-      result += static_cast<char>(pair);
+  return ReplaceOddities(text, FirstLength, [lost](std::string& result, std::string_view bytes) {
+    const char32_t character = CharacterOf(bytes);
+    if (uint16_t pair = OriginalPair(character)) {
+      AppendPair(result, pair);
     } else if (character >= rawByte + 0x80 && character <= rawByte + 0xFF) {
       result += static_cast<char>(character);
     } else {
@@ -357,11 +428,8 @@ std::string ToShiftJis(std::string_view text, bool* lost) {
   });
 }
 
-std::string FromShiftJis(std::string_view bytes, bool* lost) {
-  return ReplaceOddities(bytes, [lost](std::string& result, std::string_view odd) {
-    unsigned char lead = odd[0];
-    Append(result, odd.size() == 1 ? rawByte + lead : rawPair + (lead << 8 | static_cast<unsigned char>(odd[1])), lost);
-  });
+std::string FromShiftJis(std::string_view bytes) {
+  return ReplaceOddities(bytes, PairLength, AppendOriginal);
 }
 
 namespace {
@@ -404,36 +472,65 @@ std::string ToStored(std::string_view text) {
     }
     text = plain;
   }
-  return ReplaceOddities(text, [](std::string& result, std::string_view bytes) {
+  return ReplaceOddities(text, FirstLength, [](std::string& result, std::string_view bytes) {
+    const char32_t character = CharacterOf(bytes);
     if (bytes.size() == 1)
       result += bytes;
+    else if (uint16_t pair = OriginalPair(character))
+      AppendPair(result, pair);
     else
-      AppendStored(result, CharacterOf(bytes));
+      AppendStored(result, character);
   });
 }
 
 std::string FromStored(std::string_view stored) {
-  if (stored.find(storedSign) == stored.npos) return std::string(stored);
+  const std::string text = ReplaceOddities(stored, PairLength, [](std::string& result, std::string_view odd) {
+    if (odd.size() == 1)
+      result += odd;
+    else
+      AppendOriginal(result, odd);
+  });
+  if (text.find(storedSign) == text.npos) return text;
   std::string result;
-  for (size_t at = 0; at < stored.size();) {
-    if (auto [character, length] = ReadStored(stored.substr(at)); length) {
-      Append(result, character, nullptr);
+  for (size_t at = 0; at < text.size();) {
+    if (auto [character, length] = ReadStored(std::string_view(text).substr(at)); length) {
+      Append(result, character);
       at += length;
     } else {
-      length = CharacterLength(stored, at);
-      result += stored.substr(at, length);
+      length = CharacterLength(text, at);
+      result.append(text, at, length);
       at += length;
     }
   }
   return result;
 }
 
-bool IsAssignedPair(unsigned char lead, unsigned char trail) {
-  return IsLeadByte(lead) && IsTrailByte(trail) && tables.characters[PairIndex(lead, trail)];
+size_t LongCharacterLength(std::string_view text) {
+  const size_t pairs = HalfNumber(text[0], text[1]) < shortCount ? 2 : 3;
+  for (size_t at = 2; at < pairs * 2; at += 2)
+    if (at + 1 >= text.size() || !IsSecondHalf(text[at]) || !IsTrailByte(text[at + 1])) return 2;
+  return pairs * 2;
 }
 
-bool PairsRanOut() {
-  return borrowed.RanOut();
+size_t CharacterStart(std::string_view text, size_t at) {
+  // Only first bytes before it can belong to its pair; any other byte ends their run.
+  auto pairStart = [text](size_t at) {
+    size_t start = at;
+    while (start > 0 && IsLeadByte(text[start - 1])) --start;
+    while (start + PairLength(text.substr(start)) <= at) start += PairLength(text.substr(start));
+    return start;
+  };
+  const size_t start = pairStart(at);
+  size_t first = start;
+  for (int halves = 0; halves < 2 && first > 0 && first < text.size() && IsSecondHalf(text[first]); ++halves) {
+    first = pairStart(first - 1);
+    if (first + CharacterLength(text, first) > start) return first;
+  }
+  return start;
+}
+
+bool IsAssignedPair(unsigned char lead, unsigned char trail) {
+  return IsLeadByte(lead) && IsTrailByte(trail) && tables.characters[PairIndex(lead, trail)];
 }
 
 std::string UpperAscii(std::string text) {

@@ -8,31 +8,27 @@
 namespace vexlor {
 
 // Text inside the program is bytes in code page 932 with CR LF line ends; the functions here lead to and from
-// Unicode, and nothing else does. Every character survives the way there and back: one that the code page
-// lacks borrows an unassigned double-byte pair for as long as the process runs. All of this is safe to call
-// from any thread.
+// Unicode, and nothing else does. Every character survives the way there and back: one that the code page lacks
+// borrows an unassigned double-byte pair for as long as the process runs, or is a long character of several pairs
+// when all are borrowed. All of this is safe to call from any thread.
 QString ToUnicode(std::string_view text);
-
-// `lost` becomes true when no pair was left for a character, which then turned into "〓" (it is never set to
-// false, so that one flag can serve several calls). A text that lost something must not be saved over its file.
-std::string FromUnicode(QStringView text, bool* lost = nullptr);
+std::string FromUnicode(QStringView text);
 
 // The same in UTF-8, as in file names and most files. Bytes that are no valid UTF-8 come back as they were,
 // which a way through QString and its own conversions would not give.
 std::string ToUtf8(std::string_view text);
-std::string FromUtf8(std::string_view bytes, bool* lost = nullptr);
+std::string FromUtf8(std::string_view bytes);
 
 // The same in Shift-JIS as other programs know it. It is the text itself as long as that holds no borrowed
-// pair. Here `lost` tells that Shift-JIS cannot hold a character, in whose place stands "?".
+// pair. `lost` becomes true when Shift-JIS cannot hold a character, in whose place stands "?" (it is never set to
+// false, so that one flag can serve several calls).
 std::string ToShiftJis(std::string_view text, bool* lost = nullptr);
-std::string FromShiftJis(std::string_view bytes, bool* lost = nullptr);
+std::string FromShiftJis(std::string_view bytes);
 
-// Settings and project files outlive the process: there a borrowed pair is written as "〓{1F600}".
+// Settings, project files and messages to other instances mean the same in every process: there a character that
+// Shift-JIS lacks is written as "〓{1F600}".
 std::string ToStored(std::string_view text);
 std::string FromStored(std::string_view stored);
-
-// Whether a character has ever found no pair left.
-bool PairsRanOut();
 
 // Single bytes: the first of a double-byte character, one that can follow it, half-width katakana.
 constexpr bool IsLeadByte(unsigned char byte) {
@@ -48,11 +44,31 @@ constexpr bool IsKanaByte(unsigned char byte) {
 // Whether code page 932 itself has a character for the pair. All others can be borrowed.
 bool IsAssignedPair(unsigned char lead, unsigned char trail);
 
-// The bytes of the character that starts at `at`: 1 or 2, and 0 at the end of the text.
+// The pairs of a long character: three rows for the first, three for those that follow it. They are kept aside for
+// this, so a part of one is never taken for another character.
+constexpr unsigned char firstHalf = 0xF4, firstSecondHalf = 0xF7;
+constexpr bool IsFirstHalf(unsigned char byte) {
+  return byte >= firstHalf && byte < firstSecondHalf;
+}
+constexpr bool IsSecondHalf(unsigned char byte) {
+  return byte >= firstSecondHalf && byte <= 0xF9;
+}
+constexpr bool IsHalf(unsigned char byte) {
+  return byte >= firstHalf && byte <= 0xF9;
+}
+// The length of the character whose first pair, a first half, the text begins with.
+size_t LongCharacterLength(std::string_view text);
+
+// The bytes, and so the columns, of the character that starts at `at`: 1, 2, or 4 and more for a long one, and 0 at
+// the end of the text.
 inline size_t CharacterLength(std::string_view text, size_t at) {
   if (at >= text.size()) return 0;
-  return IsLeadByte(text[at]) && at + 1 < text.size() && IsTrailByte(text[at + 1]) ? 2 : 1;
+  if (!IsLeadByte(text[at]) || at + 1 >= text.size() || !IsTrailByte(text[at + 1])) return 1;
+  return IsFirstHalf(text[at]) ? LongCharacterLength(text.substr(at)) : 2;
 }
+
+// Where the character begins that a byte of the text belongs to.
+size_t CharacterStart(std::string_view text, size_t at);
 
 // Letter case of ASCII alone, as names and keys are compared.
 inline char UpperAscii(char letter) {

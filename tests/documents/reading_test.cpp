@@ -30,7 +30,7 @@ TEST(Reading, InPiecesGivesWhatTheWholeGives) {
   std::minstd_rand random;
   QTemporaryDir folder;
   const std::string name = folder.path().toStdString() + "/a.txt";
-  for (uint8_t code : {JCI_SJIS, JCI_EUC, JCI_JIS, JCI_UTF8, JCI_UTF16LE})
+  for (uint8_t code : {JCI_SJIS, JCI_EUC, JCI_JIS, JCI_UTF8, JCI_UTF16LE, JCI_UTF16BE})
     for (uint8_t lineBreak : {JRI_CRLF, JRI_CR, JRI_LF})
       for (int kind = 0; kind < kinds; ++kind) {
         const size_t size = kind == Small ? 100 : 2'100'000;
@@ -50,14 +50,12 @@ TEST(Reading, InPiecesGivesWhatTheWholeGives) {
 
         SCOPED_TRACE(testing::Message() << "code " << +code << " line end " << +lineBreak << " kind " << kind);
         TTextConverter whole, pieces;
-        bool wholeLost = false, piecesLost = false;
         whole.Recognize("", file);
-        const RowStore rows = ReadText(name, "", pieces, piecesLost);
+        const RowStore rows = ReadText(name, "", pieces);
         if (!whole.WasBinary) pieces.LastControlCode = whole.LastControlCode;  // told of binary files only
         EXPECT_EQ(pieces, whole);
         if (whole.WasBinary) continue;
-        EXPECT_TRUE(Joined(rows) == whole.ToInternal(file, &wholeLost));
-        EXPECT_EQ(piecesLost, wholeLost);
+        EXPECT_TRUE(Joined(rows) == whole.ToInternal(file));
       }
 }
 

@@ -59,6 +59,8 @@ TEST(CodeDetection, FindsCodeAndLineEnd) {
       {"UTF-8 cut off inside a character", "\xe6\x97\xa5\xe6\x9c\xac\n\xe8\xaa", JCI_UTF8, JRI_LF},
       {"UTF-8 with a broken character", "\xe6\x97\n" + in(JCI_UTF8, JRI_LF), JCI_UTF8, JRI_LF},
       {"Latin-1", "caf\xe9\n", JCI_UTF8, JRI_LF},
+      {"a form feed", "abc\f\ndef\x1A", JCI_ASCII, JRI_LF},
+      {"ASCII with a few zero bytes", "a text with a zero\0 byte\n"s, JCI_BINARY, JRI_NONE},
       {"not text", "abc\0\0\0\x01\0\n"s, JCI_BINARY, JRI_NONE},
       {"an escape sequence that is not JIS", "\x1b[31mred\n", JCI_BINARY, JRI_NONE},
   };
@@ -78,7 +80,7 @@ TEST(CodeDetection, TellsTheControlCode) {
   ReadableControls = HexListToCodeSet("05,,1B");
   EXPECT_EQ(DetectTextCodes("abc\x1b[31m\n", &rejected), JRPair(JCI_ASCII, JRI_LF));
   EXPECT_EQ(CodeSetToHexList(ReadableControls), "05,1B");
-  ReadableControls = 0;
+  ReadableControls = defaultReadableControls;
   EXPECT_THROW(HexListToCodeSet("20"), ERangeError);
 }
 
@@ -138,7 +140,7 @@ TEST(CodeConversion, EveryFileReturnsAsItWas) {
                {JCI_JIS, "\x1b$B)!\x1b(B \x85\xa0"}};
   for (const auto& item : cases) {
     bool lost = false;
-    EXPECT_EQ(InnerToFile(FileToInner(item.bytes, item.code, &lost), JRPair(item.code, JRI_CRLF), &lost), item.bytes)
+    EXPECT_EQ(InnerToFile(FileToInner(item.bytes, item.code), JRPair(item.code, JRI_CRLF), &lost), item.bytes)
         << int{item.code};
     EXPECT_FALSE(lost);
   }
@@ -225,14 +227,8 @@ TEST(TextConverter, SettlesUndecidedCodes) {
 }
 
 TEST(TextConverter, FileReturnsWithItsMark) {
-  for (std::string file : {"\xef\xbb\xbf\xe6\x97\xa5\n", "\xe6\x97\xa5\n",
-                           "\xff\xfe"
-                           "a\0\n\0",
-                           "\xfe\xff\0a\0\n"}) {
-    if (file[0] == '\xff' || file[0] == '\xfe')
-      file = file[0] == '\xff' ? "\xff\xfe"
-                                 "a\0\n\0"s
-                               : "\xfe\xff\0a\0\n"s;
+  for (const std::string& file : {"\xef\xbb\xbf\xe6\x97\xa5\n"s, "\xe6\x97\xa5\n"s, "\xff\xfe" "a\0\n\0"s, "\xfe\xff\0a\0\n"s,
+                                  "\0a\0\n"s}) {
     TTextConverter converter;
     converter.Recognize("", file);
     std::string text = converter.ToInternal(file);
@@ -245,13 +241,13 @@ TEST(TextConverter, ReadsItsSettings) {
   TTextConverter converter;
   converter.LoadSettings(*options.Top());
   EXPECT_TRUE(converter.ForceLF);
-  EXPECT_EQ(JRPair(converter.NewFileCode, converter.NewFileLineBreak), innerCodes);
-  options.Top()->WriteString("RecognizeCharCodeNewFileDefault", "UTF-8 LF");
+  EXPECT_EQ(JRPair(converter.NewFileCode, converter.NewFileLineBreak), JRPair(JCI_UTF8, JRI_LF));
+  options.Top()->WriteString("RecognizeCharCodeNewFileDefault", "EUC CR");
   options.Top()->WriteString("RecognizeCharCodeUTF8WriteBOM", "AlwaysOn");
   options.Top()->WriteBool("RecognizeCharCodeForceLF", false);
   converter.LoadSettings(*options.Top());
   EXPECT_FALSE(converter.ForceLF);
-  EXPECT_EQ(JRPair(converter.NewFileCode, converter.NewFileLineBreak), JRPair(JCI_UTF8, JRI_LF));
+  EXPECT_EQ(JRPair(converter.NewFileCode, converter.NewFileLineBreak), JRPair(JCI_EUC, JRI_CR));
   EXPECT_EQ(converter.UTF8BOMPolicy, AlwaysOn);
 }
 

@@ -26,6 +26,7 @@ TEST(Text, EveryByteAndPairReturnsAsItself) {
       text += static_cast<char>(lead);
       continue;
     }
+    if (IsHalf(lead)) continue;  // kept aside for long characters
     for (int trail = 0; trail < 256; ++trail)
       // These rows repeat characters that other pairs stand for.
       if (IsTrailByte(trail) && (lead < 0xED || lead > 0xEE) && lead != 0x87 && lead < 0xFA)
@@ -43,7 +44,6 @@ TEST(Text, KnownCharacters) {
                {u"～－∥￢", "\x81\x60\x81\x7c\x81\x61\x81\xca"},
                {u"髙﨑纊", "\xfb\xfc\xfa\xb1\xfa\x5c"},
                {u"Ⅰⅰ∵№㈱", "\x87\x54\xfa\x40\x81\xe6\x87\x82\x87\x8a"},
-               {u"\uE000\uE757", "\xf0\x40\xf9\xfc"},
                {u"\u0080\uF8F0\uF8F3", "\x80\xa0\xff"}};
   for (const auto& item : cases) {
     EXPECT_EQ(FromUnicode(item.unicode), item.bytes);
@@ -77,11 +77,7 @@ TEST(Text, InvalidUtf8ReturnsByteForByte) {
   std::string noise;
   for (uint32_t random = 1; noise.size() < 300000; random = random * 1103515245 + 12345)
     noise += static_cast<char>(random >> 16);
-  ExpectInOwnProcess([&] {
-    // Far more characters than pairs: either all of it returns, or the loss is told.
-    bool lost = false;
-    return ToUtf8(FromUtf8(noise, &lost)) == noise || lost;
-  });
+  ExpectInOwnProcess([&] { return ToUtf8(FromUtf8(noise)) == noise; });
 }
 
 TEST(Text, LoneSurrogatesReturn) {
@@ -92,11 +88,12 @@ TEST(Text, LoneSurrogatesReturn) {
 
 TEST(Text, ShiftJisFilesKeepTheirUnassignedPairs) {
   // 8540 and FCFC are unassigned; 81 before a line end is no character, nor is a last 93.
-  for (std::string file : {"\x93\xfa\x85\x40\xfc\xfc", "\x81\r\n\x87\x40", "a\x93", "\x80\xa0\xfd\xff", "\xf0\x40"}) {
+  for (std::string file : {"\x93\xfa\x85\x40\xfc\xfc", "\x81\r\n\x87\x40", "a\x93", "\x80\xa0\xfd\xff", "\xf0\x40\xf4\x40\xf7\x41"}) {
     bool lost = false;
     EXPECT_EQ(ToShiftJis(FromShiftJis(file), &lost), file);
     EXPECT_FALSE(lost);
   }
+  EXPECT_EQ(ToUnicode(FromShiftJis("\xf0\x40\xf9\xfc")), u"\uE000\uE757");
   ExpectInOwnProcess([] {
     // The pair that the file uses already stands for another character.
     std::string taken = FromUnicode(u"é");
@@ -118,21 +115,40 @@ TEST(Text, StoredFormIsPlainCodePage932) {
   std::string text = FromUnicode(u"é=😀 〓{E9} 〓{x} 〓");
   EXPECT_EQ(ToStored(text), FromUnicode(u"〓{E9}=〓{1F600} 〓{3013}{E9} 〓{x} 〓"));
   EXPECT_EQ(FromStored(ToStored(text)), text);
-  for (std::string odd : {"\x85\x40", "a\x93", "\x81\xac{", "\x81\xac{E9", "\x81\xac{110000}"})
-    EXPECT_EQ(FromStored(ToStored(odd)), odd);
+  for (std::string odd : {"\x85\x40", "\xf0\x40\xf4\x40\xf7\x40", "a\x93", "\x81\xac{", "\x81\xac{E9", "\x81\xac{110000}"})
+    EXPECT_EQ(ToStored(FromStored(odd)), odd);
 }
 
-TEST(Text, RunningOutOfPairsIsTold) {
+// Every character of Unicode at once, and then many code points that are none.
+TEST(Text, NeverRunsOut) {
   ExpectInOwnProcess([] {
-    std::string first = FromUnicode(u"é");
-    bool lost = false;
-    int kept = 1;
-    for (char32_t hangul = 0xAC00; !lost; ++hangul) {
-      std::string inner = FromUtf8(Utf8(hangul), &lost);
-      if (!lost && ToUtf8(inner) != Utf8(hangul)) return false;
-      if (!lost) ++kept;
+    const std::string accent = FromUnicode(u"é"), shiftJis = "\x85\x40\xf0\x40\xf4\x40\xf7\x40\xfc\xfc";
+    std::vector<std::string> inner(0x110000);
+    size_t longest = 0;
+    for (bool assigned : {true, false})
+      for (char32_t character = 1; character < inner.size(); ++character) {
+        const QChar::Category kind = QChar::category(character);
+        const bool other = kind == QChar::Other_NotAssigned || kind == QChar::Other_PrivateUse;
+        if (other == assigned || kind == QChar::Other_Surrogate || (other && character % 7)) continue;
+        inner[character] = FromUtf8(Utf8(character));
+        if (assigned) longest = std::max(longest, inner[character].size());
+      }
+    if (longest != 4 || FromUnicode(u"é") != accent || ToShiftJis(FromShiftJis(shiftJis)) != shiftJis) return false;
+
+    std::string all;
+    for (char32_t character = 1; character < inner.size(); ++character) {
+      const std::string& bytes = inner[character];
+      all += bytes;
+      if (character % 16 || bytes.empty()) continue;
+      const std::string thrice = bytes + bytes + bytes;
+      for (size_t byte = 0; byte < bytes.size(); ++byte)
+        if (CharacterStart(thrice, bytes.size() + byte) != bytes.size()) return false;
+      if (CharacterLength(thrice, bytes.size()) != bytes.size()) return false;
     }
-    return kept > 1500 && PairsRanOut() && FromUtf8(Utf8(0xAC00 + 3000)) == "\x81\xac" && FromUnicode(u"é") == first;
+    std::sort(inner.begin(), inner.end());
+    inner.erase(inner.begin(), std::upper_bound(inner.begin(), inner.end(), ""));
+    return std::adjacent_find(inner.begin(), inner.end()) == inner.end() && FromUtf8(ToUtf8(all)) == all &&
+           FromUnicode(ToUnicode(all)) == all && FromStored(ToStored(all)) == all;
   });
 }
 
