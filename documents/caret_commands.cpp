@@ -47,7 +47,7 @@ Run RunAtCaret(const TEditor& editor, bool (*matches)(char)) {
   int start = std::min(caret, size);
   while (start > 0 && matches(singles[start - 1])) --start;
   if (start == size) return {};
-  int end = start + (IsLeadByte(text[start]) ? 2 : 1);
+  int end = start + static_cast<int>(CharacterLength(text, start));
   while (end < size && matches(singles[end])) ++end;
   return {start - caret, end - start, text.substr(start, end - start)};
 }

@@ -6,6 +6,7 @@
 #include "editor/margins.h"
 #include "editor/screen_strings.h"
 #include "platform/errors.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -79,7 +80,7 @@ void TEditor::SetRow(int row) {
 }
 
 void TEditor::SetCol(int column) {
-  column = std::clamp(column, 0, kMaxColumns + 1);
+  column = std::clamp(column, 0, kMaxColumns + kLongestCharacter);
   const int direction = column > col_ ? 1 : -1;
   col_ = column;
   AdjustColumn(false, direction);
@@ -93,7 +94,7 @@ void TEditor::SetRowCol(int row, int column) {
   auto kind = [&](int at) {
     return at >= 0 && at < static_cast<int>(attributes.size()) ? attributes[at] : char(ckNone);
   };
-  if (kind(column) == ckTrail) --column;
+  while (kind(column) == ckTrail) --column;
   if (!caret_->InTab)
     while (kind(column) == ckTabFill) --column;
   SetCol(column);
@@ -118,7 +119,7 @@ void TEditor::AdjustColumn(bool vertical, int direction) {
   }
   if (kind(col_) == ckTrail) {
     remember(col_);
-    col_ += direction;
+    while (kind(col_) == ckTrail) col_ += direction;
   }
   if (!caret_->InTab && kind(col_) == ckTabFill) {
     remember(col_);
@@ -135,12 +136,13 @@ void TEditor::AdjustColumn(bool vertical, int direction) {
     if (column != col_) {
       remember(col_);
       col_ = column;
-      if (kind(col_) == ckTrail) --col_;
+      while (kind(col_) == ckTrail) --col_;
       if (!caret_->InTab)
         while (kind(col_) == ckTabFill) --col_;
     }
   }
-  if (col_ > kMaxColumns && kind(kMaxColumns - 1) != ckLead) col_ = kMaxColumns;
+  // A character on both sides of the limit is still reached.
+  if (col_ > kMaxColumns) col_ = std::max(length, kMaxColumns);
   UpdateCaret();
 }
 
@@ -205,7 +207,8 @@ QRect TEditor::CaretRect() const {
   int width = colWidth_ - margin_->Character;
   if (overWrite_ || caret_->Style == csBrief) {
     const std::string attributes = StrToAttributes(ListStr(row_));
-    if (col_ < static_cast<int>(attributes.size()) && attributes[col_] == ckLead) width += colWidth_;
+    for (std::size_t next = col_ + 1; next < attributes.size() && attributes[next] == ckTrail; ++next)
+      width += colWidth_;
   }
   if (overWrite_) return {place, QSize(width, charHeight_)};
   if (caret_->Style == csBrief) return {place.x(), place.y() + charHeight_ - 2, width, 2};

@@ -21,6 +21,7 @@ void CellText::SetFonts(const Fonts& fonts) {
   fonts_ = fonts;
   for (auto& pages : pages_)
     for (auto& page : pages) page.reset();
+  for (auto& glyphs : longGlyphs_) glyphs.clear();
   rawFonts_.clear();
   mainFonts_.fill(-1);
 
@@ -54,7 +55,7 @@ int CellText::FontNumber(const QRawFont& font) {
 CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
   Glyph glyph;
   const unsigned char first = character[0];
-  const bool kanji = !fonts_.kanjiName.empty() && (character.size() == 2 || IsKanaByte(first));
+  const bool kanji = !fonts_.kanjiName.empty() && (character.size() > 1 || IsKanaByte(first));
   QString text = first < 0x20 || first == 0x7F ? u"\u00B7"_qs : ToUnicode(character);
   if (text.isEmpty() || text[0].isSpace()) {
     glyph.font = kBlank;
@@ -94,15 +95,17 @@ CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
   return glyph;
 }
 
-const CellText::Glyph& CellText::GlyphOf(unsigned char first, unsigned char second, int style) {
-  std::unique_ptr<Page>& page = pages_[style][second ? first : 0];
-  if (!page) page = std::make_unique<Page>();
-  Glyph& glyph = (*page)[second ? second : first];
-  if (glyph.font == kUnknown) {
-    const char bytes[] = {static_cast<char>(first), static_cast<char>(second)};
-    glyph = FindGlyph({bytes, second ? 2u : 1u}, style);
+const CellText::Glyph& CellText::GlyphOf(std::string_view character, int style) {
+  Glyph* glyph;
+  if (character.size() > 2) {
+    glyph = &longGlyphs_[style][std::string(character)];
+  } else {
+    std::unique_ptr<Page>& page = pages_[style][character.size() > 1 ? static_cast<unsigned char>(character[0]) : 0];
+    if (!page) page = std::make_unique<Page>();
+    glyph = &(*page)[static_cast<unsigned char>(character.back())];
   }
-  return glyph;
+  if (glyph->font == kUnknown) *glyph = FindGlyph(character, style);
+  return *glyph;
 }
 
 CellText::Batch& CellText::BatchOf(std::vector<Batch>& batches, int font, TColor color) {
@@ -122,7 +125,7 @@ void CellText::Add(std::string_view text, int x, int y, const TextLook& look, in
     const std::size_t length = CharacterLength(text, at);
     const int next = x + static_cast<int>(length) * colWidth_;
     if (next > left && text[at] != ' ') {
-      const Glyph& glyph = GlyphOf(text[at], length == 2 ? text[at + 1] : 0, style);
+      const Glyph& glyph = GlyphOf(text.substr(at, length), style);
       if (glyph.font != kBlank) {
         if (!batch || batch->font != glyph.font) batch = &BatchOf(batches_, glyph.font, look.Color);
         batch->glyphs.push_back(glyph.index);

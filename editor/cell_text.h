@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/fonts.h"
@@ -74,7 +75,7 @@ class CellText {
     bool dotted;
   };
 
-  const Glyph& GlyphOf(unsigned char first, unsigned char second, int style);
+  const Glyph& GlyphOf(std::string_view character, int style);
   Glyph FindGlyph(std::string_view character, int style);
   TFont KanjiFont() const;
   int FontNumber(const QRawFont& font);
@@ -88,6 +89,7 @@ class CellText {
 
   // By style (bit 0 bold, bit 1 italic) and first byte, 0 for single bytes.
   std::array<std::array<std::unique_ptr<Page>, 256>, 4> pages_;
+  std::array<std::unordered_map<std::string, Glyph>, 4> longGlyphs_;  // of characters of more than two bytes
   std::vector<QRawFont> rawFonts_;
   // By style, the later half for double-byte characters; -1 for one that nothing has needed yet.
   std::array<int, 8> mainFonts_{};

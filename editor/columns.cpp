@@ -45,9 +45,10 @@ std::string StrToAttributes(std::string_view text, const ColumnRules& rules) {
   std::string attributes;
   attributes.reserve(std::min(text.size(), limit) + 8);
   for (std::size_t i = 0; i < text.size() && attributes.size() < limit;) {
-    if (CharacterLength(text, i) == 2) {
-      attributes += {ckLead, ckTrail};
-      i += 2;
+    if (const std::size_t length = CharacterLength(text, i); length > 1) {
+      attributes += ckLead;
+      attributes.append(length - 1, ckTrail);
+      i += length;
       continue;
     }
     unsigned char byte = text[i++];
@@ -92,9 +93,10 @@ std::string_view TEditorAttributeArray::PositionString() const {
     case ckNone:
       return {};
     case ckLead:
-      return text_.substr(index_ - 1, 2);
-    case ckTrail:
-      return text_.substr(index_ - 2, 2);
+    case ckTrail: {
+      const std::size_t start = CharacterStart(text_, index_ - 1);
+      return text_.substr(start, CharacterLength(text_, start));
+    }
     default:
       return text_.substr(index_ - 1, 1);
   }

@@ -3,7 +3,6 @@
 
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
-#include "foundation/double_byte.h"
 #include "foundation/text_helpers.h"
 #include "platform/text.h"
 
@@ -22,17 +21,14 @@ std::string TEditor::BlanksBeforeCaret() const {
   return farIndex_ >= 0 ? std::string() : std::string(std::max(0, col_ - RowColumns(row_)), ' ');
 }
 
-// Where the text that so many columns cover ends. Half a double-byte character leaves a blank.
+// Where the text that so many columns cover ends. A part of a character leaves blanks.
 TextPosition TEditor::OverWriteEnd(TextPosition from, int columns, std::string& text) const {
   int row = from.row, column = col_ + columns;
   while (column > RowColumns(row) && ListRows(row) == raWrapped) column -= RowColumns(row++);
   const std::string_view line = ListStr(row);
   // Behind the last column that can be shown each byte is one.
   std::size_t byte = farIndex_ >= 0 ? std::min(from.byte + columns, line.size()) : ColumnToByte(row, column);
-  if (byte < line.size() && CharacterStart(line, byte) != byte) {
-    text += ' ';
-    ++byte;
-  }
+  for (; byte < line.size() && CharacterStart(line, byte) != byte; ++byte) text += ' ';
   return std::max(from, TextPosition{row, byte});
 }
 
@@ -54,7 +50,7 @@ void TEditor::InsertText(std::string text, bool overWrite) {
     const std::size_t length = text.size();
     if (overWrite && blanks.empty()) to = OverWriteEnd(from, static_cast<int>(length), text);
     Replace(from, to, blanks + text);
-    if (text.size() > length) SetSelIndex(row_, CaretIndex() - 1);
+    if (text.size() > length) SetSelIndex(row_, CaretIndex() - static_cast<int>(text.size() - length));
   }
 }
 

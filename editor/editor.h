@@ -541,7 +541,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   QPoint pressPoint_;
   int rowSelectAnchor_ = -1;  // the first of the whole rows that are being selected
   bool keyRepeats_ = false;
-  char leadByte_ = 0;  // of a double-byte character that is coming byte by byte
+  std::string typedBytes_;  // of a character that is coming byte by byte
 };
 
 }  // namespace vexlor

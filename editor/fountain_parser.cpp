@@ -315,7 +315,9 @@ void TFountainParser::DBSymbolProc() {
 void TFountainParser::DBProc() {
   auto scan = [this](std::uint8_t kind, auto isPart) {
     currentToken = kind;
-    while (isPart(static_cast<unsigned char>(position[0]), static_cast<unsigned char>(position[1]))) position += 2;
+    // Behind the end of the row is nothing to look at.
+    while (position[0] && isPart(static_cast<unsigned char>(position[0]), static_cast<unsigned char>(position[1])))
+      position += 2;
   };
   // "ー" and "－" belong to words in kana.
   auto isLong = [](unsigned char lead, unsigned char trail) {

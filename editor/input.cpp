@@ -110,9 +110,16 @@ void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
   if (mouseDown_ || selDragState_ != sdNone) return;
   if (OnKeyPress) OnKeyPress(*this, character);
   const auto byte = static_cast<unsigned char>(character);
-  if (const char lead = std::exchange(leadByte_, 0); lead && IsTrailByte(byte)) {
-    if (!readOnly_) PutStringToLine({lead, character});
-    return;
+  if (!typedBytes_.empty()) {
+    if (typedBytes_.size() % 2 ? IsTrailByte(byte) : IsSecondHalf(byte)) {
+      typedBytes_ += character;
+      const std::size_t length = CharacterLength(typedBytes_, 0);
+      if (length != typedBytes_.size() || (length == 2 && IsFirstHalf(typedBytes_[0]))) return;
+      const std::string typed = std::exchange(typedBytes_, {});
+      if (!readOnly_) PutStringToLine(typed);
+      return;
+    }
+    typedBytes_.clear();
   }
   switch (byte) {
     case 0:
@@ -128,7 +135,7 @@ void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
       return;
   }
   if (IsLeadByte(byte)) {
-    leadByte_ = character;
+    typedBytes_ = character;
   } else if (!readOnly_ && byte >= 0x20 && byte != 0x7F) {
     PutStringToLine({character});
   }

@@ -16,15 +16,22 @@ namespace {
 
 constexpr std::int32_t kRepeated = 1 << 30;
 
-std::string CharacterText(std::uint16_t code) {
-  if (code < 256) return std::string(1, static_cast<char>(code));
-  return {static_cast<char>(code >> 8), static_cast<char>(code)};
+std::string CharacterText(std::uint64_t code) {
+  std::string character(1, static_cast<char>(code));
+  while (code >>= 8) character.insert(character.begin(), static_cast<char>(code));
+  return character;
 }
 
-std::uint16_t CharacterCode(std::string_view character) {
-  std::uint16_t code = 0;
-  for (unsigned char byte : character.substr(0, 2)) code = code << 8 | byte;
+std::uint64_t CharacterCode(std::string_view character) {
+  std::uint64_t code = 0;
+  for (unsigned char byte : character) code = code << 8 | byte;
   return code;
+}
+
+template <class Take>
+void EachCharacter(std::string_view text, Take take) {
+  for (; !text.empty(); text.remove_prefix(CharacterLength(text, 0)))
+    take(CharacterCode(text.substr(0, CharacterLength(text, 0))));
 }
 
 // The integers of a line up to its comment; words and punctuation between them don't count. False for one that is
@@ -107,16 +114,14 @@ bool TKeyMacro::eventFilter(QObject* object, QEvent* event) {
       case QEvent::KeyPress: {
         const auto& key = *static_cast<QKeyEvent*>(event);
         if (std::exchange(offeredKey_, 0) != key.key()) RecordKey(key);
-        for (unsigned char character : KeyCharacters(key)) {
-          Record(TKeyMacroData::Char, character, key.modifiers(), key.isAutoRepeat() ? kRepeated | 1 : 1);
-        }
+        EachCharacter(KeyCharacters(key), [&](std::uint64_t code) {
+          Record(TKeyMacroData::Char, code, key.modifiers(), key.isAutoRepeat() ? kRepeated | 1 : 1);
+        });
         break;
       }
       case QEvent::InputMethod: {
         const std::string text = FromUnicode(static_cast<QInputMethodEvent*>(event)->commitString());
-        for (size_t i = 0, length; (length = CharacterLength(text, i)) > 0; i += length) {
-          Record(TKeyMacroData::ImeChar, CharacterCode(std::string_view(text).substr(i, length)), {}, 1);
-        }
+        EachCharacter(text, [&](std::uint64_t code) { Record(TKeyMacroData::ImeChar, code, {}, 1); });
         break;
       }
       default:
@@ -134,7 +139,7 @@ void TKeyMacro::RecordKey(const QKeyEvent& event) {
   Record(TKeyMacroData::KeyDown, key, event.modifiers(), 1 | scanCode << 16 | (event.isAutoRepeat() ? kRepeated : 0));
 }
 
-void TKeyMacro::Record(std::uint32_t msg, std::uint16_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData) {
+void TKeyMacro::Record(std::uint32_t msg, std::uint64_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData) {
   auto held = [&](Qt::KeyboardModifier key) -> std::uint8_t { return shift & key ? 0x80 : 0; };
   data_.push_back({msg, charCode, keyData, held(Qt::ShiftModifier), held(Qt::ControlModifier), held(Qt::AltModifier)});
 }
@@ -213,7 +218,7 @@ std::string TKeyMacro::MacroDataToText() const {
     auto add = [&](const char* name, std::int64_t value) {
       text += std::string(", ") + name + ": " + std::to_string(value);
     };
-    add("CharCode", lost ? CharacterCode(stored) : data.CharCode);
+    add("CharCode", CharacterCode(stored));
     add("KeyData", data.KeyData);
     add("Shift", data.Shift);
     add("Ctrl", data.Ctrl);
@@ -248,6 +253,8 @@ bool TKeyMacro::TextToMacroData(std::string_view text) {
     if (values.size() > 6 && line.find(", Unicode: ") != line.npos && values[6] > 0 && values[6] <= 0x10FFFF) {
       const char32_t character = static_cast<char32_t>(values[6]);
       data.CharCode = CharacterCode(FromUnicode(QString::fromUcs4(&character, 1)));
+    } else if (data.Msg != TKeyMacroData::KeyDown && data.CharCode > 0xFF) {
+      data.CharCode = CharacterCode(FromShiftJis(CharacterText(data.CharCode)));
     }
     records.push_back(data);
   }

@@ -22,10 +22,9 @@ struct TKeyMacroData {
   enum Kind : std::uint32_t { ImeChar = 646, KeyDown = 48384, Char = 48386 };
 
   std::uint32_t Msg = 0;
-  std::uint16_t CharCode =
-      0;                     // of a key, or a character: a double-byte one is its first byte times 256 plus its second
-  std::int32_t KeyData = 0;  // bit 30 tells a key that repeats
-  std::uint8_t Shift = 0;    // bit 7 tells a held key
+  std::uint64_t CharCode = 0;  // of a key, or a character: its bytes as one number, the first the highest
+  std::int32_t KeyData = 0;    // bit 30 tells a key that repeats
+  std::uint8_t Shift = 0;      // bit 7 tells a held key
   std::uint8_t Ctrl = 0;
   std::uint8_t Alt = 0;
 
@@ -73,7 +72,7 @@ class TKeyMacro : public QObject {
 
  private:
   void SetStatus(TKeyMacroStatus status);
-  void Record(std::uint32_t msg, std::uint16_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData);
+  void Record(std::uint32_t msg, std::uint64_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData);
   void RecordKey(const QKeyEvent& event);
   void Play(const TKeyMacroData& data);
   bool Refuse() const;

@@ -37,7 +37,7 @@ int TEditor::ByteAt(int row, int column) const {
   const std::string_view text = ListStr(row);
   const std::string attributes = StrToAttributes(text);
   const int columns = static_cast<int>(attributes.size());
-  if (column < columns && attributes[column] == ckTrail) --column;
+  while (column < columns && attributes[column] == ckTrail) --column;
   while (column > 0 && column < columns && attributes[column] == ckTabFill) --column;
   return vexlor::ColumnToByte(attributes, column, text.size());
 }

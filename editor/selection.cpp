@@ -1,7 +1,7 @@
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
 #include "editor/view_info.h"
-#include "foundation/double_byte.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -110,10 +110,10 @@ std::pair<int, int> TEditor::BoxPart(int row) const {
   };
 
   int left = drawn_.startCol;
-  if (kind(left) == ckTrail) ++left;
+  while (kind(left) == ckTrail) ++left;
   while (kind(left) == ckTabFill) ++left;
   int right = drawn_.endCol;
-  if (kind(right) == ckTrail) ++right;
+  while (kind(right) == ckTrail) ++right;
   while (kind(right) == ckTabFill) ++right;
   return {byteOf(left), std::max(byteOf(left), byteOf(right))};
 }
@@ -178,7 +178,7 @@ void TEditor::FitToText() {
     farIndex_ = static_cast<int>(far.byte);
   }
   const std::string attributes = StrToAttributes(ListStr(row_));
-  if (col_ < static_cast<int>(attributes.size()) && attributes[col_] == ckTrail) --col_;
+  while (col_ < static_cast<int>(attributes.size()) && attributes[col_] == ckTrail) --col_;
 }
 
 std::string TEditor::TextBetween(TextPosition from, TextPosition to) const {

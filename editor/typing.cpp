@@ -2,7 +2,6 @@
 
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
-#include "foundation/double_byte.h"
 #include "platform/text.h"
 
 namespace vexlor {

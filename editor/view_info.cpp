@@ -8,7 +8,7 @@ namespace vexlor {
 namespace {
 
 std::string FirstCharacter(std::string text) {
-  return text.substr(0, text.size() > 1 && IsLeadByte(text[0]) ? 2 : 1);
+  return text.substr(0, CharacterLength(text, 0));
 }
 
 }  // namespace

@@ -11,8 +11,15 @@ namespace {
 
 // To the last column of the character before.
 void StepBack(TEditorAttributeArray& cursor) {
+  while (cursor.Attribute() == ckTrail) cursor.Prior();
   cursor.Prior();
-  if (cursor.Attribute() == ckLead) cursor.Prior();
+}
+
+bool EndsCharacter(TEditorAttributeArray& cursor) {
+  cursor.Next();
+  const bool ends = cursor.Attribute() != ckTrail;
+  cursor.Prior();
+  return ends;
 }
 
 }  // namespace
@@ -32,8 +39,8 @@ std::size_t CutRow(std::string_view rest, const TEditorWrapOption& option, const
 
   // The character at the cursor is the last one that the row will hold.
   cursor.SetPosition(width);
-  if (cursor.Attribute() == ckLead) {
-    cursor.Prior();
+  if (!EndsCharacter(cursor)) {
+    StepBack(cursor);
   } else if (option.WordBreak && size > width) {
     auto breaks = [&] {
       char kind = cursor.Attribute();
@@ -43,8 +50,8 @@ std::size_t CutRow(std::string_view rest, const TEditorWrapOption& option, const
   }
   if (option.FollowPunctuation) {
     while (cursor.Position() < width + 2 && IsInclude(cursor.NextPositionString(), option.PunctuationStr.Get())) {
-      cursor.Next();
-      if (cursor.Attribute() == ckLead) cursor.Next();
+      do cursor.Next();
+      while (!EndsCharacter(cursor));
     }
   }
   if (option.Leading && cursor.Position() < size) {

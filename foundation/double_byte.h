@@ -50,7 +50,8 @@ bool IsMail(std::string_view text, int& index, int& length);
 bool IsUrl(std::string_view text, int& index, int& length);
 
 // The character at `at` (from 0) in its full-width form, and how many bytes it takes in the text (a long character
-// is given pair by pair): half-width katakana join with a sound mark that follows. Characters without such a form stay, a single byte as its number.
+// is given pair by pair): half-width katakana join with a sound mark that follows. Characters without such a form stay,
+// a single byte as its number.
 struct FullWidth {
   uint16_t character;
   int length;

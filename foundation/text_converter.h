@@ -65,7 +65,7 @@ class TTextConverter {
   bool HasBOM = false;
   bool BOMChecked = false;  // HasBOM is known
   bool WasBinary = false;
-  int16_t HalfUnit = -1;  // the byte behind the last whole unit of a UTF-16 file, which is written there again
+  int16_t HalfUnit = -1;          // the byte behind the last whole unit of a UTF-16 file, which is written there again
   uint8_t LastControlCode = 255;  // what the last detection rejected, 255 for none
 };
 

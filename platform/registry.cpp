@@ -20,7 +20,8 @@ bool EqualNoCase(std::string_view a, std::string_view b) {
   if (a.size() != b.size()) return false;
   for (size_t at = 0, length; at < a.size(); at += length) {
     length = CharacterLength(a, at);
-    if (length > 1 ? a.substr(at, length) != b.substr(at, length) : UpperAscii(a[at]) != UpperAscii(b[at])) return false;
+    if (length > 1 ? a.substr(at, length) != b.substr(at, length) : UpperAscii(a[at]) != UpperAscii(b[at]))
+      return false;
   }
   return true;
 }

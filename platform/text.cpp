@@ -43,9 +43,9 @@ constexpr bool IsOwnRow(unsigned char lead) {
 }
 
 struct Tables {
-  char16_t singles[256] = {};          // 0 for lead bytes
+  char16_t singles[256] = {};           // 0 for lead bytes
   char16_t characters[pairCount] = {};  // 0 for pairs that can be borrowed
-  uint16_t codes[0x10000] = {};        // 0 for characters that the code page lacks
+  uint16_t codes[0x10000] = {};         // 0 for characters that the code page lacks
 };
 
 constexpr Tables BuildTables() {

@@ -59,8 +59,9 @@ constexpr bool IsHalf(unsigned char byte) {
 // The length of the character whose first pair, a first half, the text begins with.
 size_t LongCharacterLength(std::string_view text);
 
-// The bytes, and so the columns, of the character that starts at `at`: 1, 2, or 4 and more for a long one, and 0 at
-// the end of the text.
+// The bytes, and so the columns, of the character that starts at `at`: 1, 2, or for a long one 4 or 6, and 0 at the
+// end of the text.
+constexpr int kLongestCharacter = 6;
 inline size_t CharacterLength(std::string_view text, size_t at) {
   if (at >= text.size()) return 0;
   if (!IsLeadByte(text[at]) || at + 1 >= text.size() || !IsTrailByte(text[at + 1])) return 1;

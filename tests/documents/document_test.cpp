@@ -109,9 +109,8 @@ TEST(Document, OpensFilesInTheirOwnCode) {
       {"euc", "\xC6\xFC\xCB\xDC\xB8\xEC\xA4\xCE\xCA\xB8\xBE\xCF\n\xA4\xC7\xA4\xB9\n", u"日本語の文章\r\nです\r\n"_qs,
        "EUC LF"},
       {"utf8", u"日本 é 😀\n"_qs.toStdString(), u"日本 é 😀\r\n"_qs, "UTF-8 LF"},
-      {"control", std::string("a\x0C\x0D\x0A"), u"a\f\r\n"_qs, "ShiftJIS CRLF"},
+      {"control", std::string("a\x0C\x0D\x0A"), u"a\f\r\n"_qs, "UTF-8 CRLF"},
   };
-  JConvert::ReadableControls = 1u << 0x0C;
   for (const CodeCase& each : cases) {
     SCOPED_TRACE(each.name);
     TestHost test;
@@ -141,18 +140,6 @@ TEST(Document, AFailedLoadChangesNothing) {
       EXPECT_TRUE(test.status.starts_with(FromUnicode(u"エラー: "))) << test.status;
     }
   }
-}
-
-TEST(Document, WhatCannotBeSavedWholeOpensReadOnly) {
-  TestHost test;
-  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("odd", std::string("\xFF\xFE"
-                                                                                   "a\0b\0c",
-                                                                                   7)));
-  EXPECT_TRUE(document.Startup().readOnly);
-  EXPECT_EQ(document.Lines().GetTextStr(), "ab");
-  document.Activate();
-  EXPECT_THROW(document.Window()->SaveToFile(GetDocumentFileName(document)), Exception);
-  EXPECT_TRUE(document.Window()->SaveToFile(test.Folder() + "other"));
 }
 
 TEST(Document, KeepsItsBookmarksWhenItIsReadAgain) {

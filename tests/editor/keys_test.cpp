@@ -47,6 +47,11 @@ void Set(TEditor& editor, const QString& setting) {
   if (name == "WordWrap") return editor.SetWordWrap(value);
   if (name == "OverWrite") return editor.SetOverWrite(value);
   if (name == "ReadOnly") return editor.SetReadOnly(value);
+  if (name == "LongCharacters") {
+    // Whatever comes now and Shift-JIS lacks finds all pairs taken.
+    for (char16_t hangul = 0xAC00; hangul < 0xB800; ++hangul) FromUnicode(QStringView(&hangul, 1));
+    return;
+  }
   if (name == "Box") return editor.SetSelectionMode(value ? smBox : smLine);
   for (TPersistent* settings : std::initializer_list<TPersistent*>{&editor.Caret(), &editor.GetWrapOption()}) {
     for (PropertyBase* property : settings->Properties())
@@ -91,9 +96,9 @@ TEST_P(Keys, GiveText) {
   QString text = parts["text"];
   const int caret = text.indexOf(u'|');
   text.remove(u'|');
-  editor.Lines().SetTextStr(FromUnicode(text));
   for (const QString& setting : parts["settings"].split(QRegularExpression(QStringLiteral("\\s+")), Qt::SkipEmptyParts))
     Set(editor, setting);
+  editor.Lines().SetTextStr(FromUnicode(text));
   editor.SetSelStart(static_cast<int>(FromUnicode(text.left(std::max(caret, 0))).size()));
 
   static const QRegularExpression words(QStringLiteral("(?:(\\d+)\\*)?(?:\"([^\"]*)\"|(\\S+))"));

@@ -227,8 +227,10 @@ TEST(TextConverter, SettlesUndecidedCodes) {
 }
 
 TEST(TextConverter, FileReturnsWithItsMark) {
-  for (const std::string& file : {"\xef\xbb\xbf\xe6\x97\xa5\n"s, "\xe6\x97\xa5\n"s, "\xff\xfe" "a\0\n\0"s, "\xfe\xff\0a\0\n"s,
-                                  "\0a\0\n"s}) {
+  for (const std::string& file : {"\xef\xbb\xbf\xe6\x97\xa5\n"s, "\xe6\x97\xa5\n"s,
+                                  "\xff\xfe"
+                                  "a\0\n\0"s,
+                                  "\xfe\xff\0a\0\n"s, "\0a\0\n"s}) {
     TTextConverter converter;
     converter.Recognize("", file);
     std::string text = converter.ToInternal(file);

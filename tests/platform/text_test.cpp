@@ -88,7 +88,8 @@ TEST(Text, LoneSurrogatesReturn) {
 
 TEST(Text, ShiftJisFilesKeepTheirUnassignedPairs) {
   // 8540 and FCFC are unassigned; 81 before a line end is no character, nor is a last 93.
-  for (std::string file : {"\x93\xfa\x85\x40\xfc\xfc", "\x81\r\n\x87\x40", "a\x93", "\x80\xa0\xfd\xff", "\xf0\x40\xf4\x40\xf7\x41"}) {
+  for (std::string file :
+       {"\x93\xfa\x85\x40\xfc\xfc", "\x81\r\n\x87\x40", "a\x93", "\x80\xa0\xfd\xff", "\xf0\x40\xf4\x40\xf7\x41"}) {
     bool lost = false;
     EXPECT_EQ(ToShiftJis(FromShiftJis(file), &lost), file);
     EXPECT_FALSE(lost);
@@ -115,7 +116,8 @@ TEST(Text, StoredFormIsPlainCodePage932) {
   std::string text = FromUnicode(u"é=😀 〓{E9} 〓{x} 〓");
   EXPECT_EQ(ToStored(text), FromUnicode(u"〓{E9}=〓{1F600} 〓{3013}{E9} 〓{x} 〓"));
   EXPECT_EQ(FromStored(ToStored(text)), text);
-  for (std::string odd : {"\x85\x40", "\xf0\x40\xf4\x40\xf7\x40", "a\x93", "\x81\xac{", "\x81\xac{E9", "\x81\xac{110000}"})
+  for (std::string odd :
+       {"\x85\x40", "\xf0\x40\xf4\x40\xf7\x40", "a\x93", "\x81\xac{", "\x81\xac{E9", "\x81\xac{110000}"})
     EXPECT_EQ(ToStored(FromStored(odd)), odd);
 }
 

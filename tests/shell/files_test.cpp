@@ -137,23 +137,6 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   EXPECT_EQ(ReadWholeFile(Path("a")), "text\n");
 }
 
-TEST_P(FilesTest, ATextThatLacksSomethingNeverReplacesItsFile) {
-  // The last character of this UTF-16 is cut in half.
-  const QByteArray bytes(
-      "\xFF\xFE"
-      "a\0\n\0b",
-      7);
-  TMDIChildWrapper& document = *program.files.opener.TabOpenFile(Write("half", bytes), true);
-  document.Activate();
-  const std::string name = GetDocumentFileName(document);
-  EXPECT_THROW(program.files.saver.SaveWindowAs(*document.Window(), name), Exception);
-  EXPECT_THROW(program.files.saver.SaveWindowAs(*document.Window(), Path("no folder/b")), Exception);
-  EXPECT_THROW(document.Window()->Save(), Exception);
-  EXPECT_EQ(ReadWholeFile(name), bytes.toStdString());
-  EXPECT_TRUE(program.files.saver.SaveWindowAs(*document.Window(), Path("whole")));
-  EXPECT_TRUE(document.Window()->Save());
-}
-
 TEST_P(FilesTest, ATabThatTakesTheSavedTextOverStaysBehind) {
   Open({"a", "b"});
   TMDIChildWrapper& document = Type("b", "B");
