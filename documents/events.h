@@ -14,6 +14,7 @@ struct InputMessage;
 // The events of documents, their editors and the message list that plug-ins can handle. The numbers are the entries of the
 // event table that each plug-in fills in.
 enum class PluginEvent {
+  ProjectOptionsUpdated = 3,
   CaretMoved = 9,
   Changing = 10,
   Changed = 11,
@@ -35,6 +36,10 @@ enum class PluginEvent {
   MessageDoubleClick = 32,
   MessagesCleared = 33,
   MessageAppended = 34,
+  ProjectExecuting = 41,
+  ProjectExecuted = 42,
+  ProjectExecutingAll = 43,
+  ProjectExecutedAll = 44,
   SearchFileExecuting = 45,
   SearchFileExecuted = 46,
   ReplaceFileExecuting = 47,
@@ -59,6 +64,8 @@ class PluginEvents {
   // True when a plug-in has dealt with the message; the editor then never sees it.
   virtual bool MessageBefore(TEditor& editor, InputMessage& message) = 0;
   virtual void MessageAfter(TEditor& editor, InputMessage& message) = 0;
+  // The row of the message list that holds the next error from that row on, -1 when no plug-in knows one.
+  virtual int FindError(int startRow) { return -1; }
 };
 
 // The scripts, which know an event by its label.

@@ -26,6 +26,26 @@ class TVXFountain : public TFountain {
   std::string SettingsKey;
   // Its children are the code templates.
   TORVConfigElement* CodeTemplates = nullptr;
+
+  void Initialise() override {
+    TFountain::Initialise();
+    defaultWords_.Assign(ReserveWordList);
+  }
+  // The user's own words, one a line; they are reserved like those of the kind.
+  void SetAdditionalKeywords(const std::string& text) {
+    SortedStrings words;
+    words.SetText(text);
+    if (words.Text() == additionalKeywords_) return;
+    additionalKeywords_ = words.Text();
+    ReserveWordList.BeginUpdate();
+    ReserveWordList.Assign(defaultWords_);
+    for (const std::string& word : words) ReserveWordList.Add(word);
+    ReserveWordList.EndUpdate();
+  }
+
+ private:
+  SortedStrings defaultWords_;
+  std::string additionalKeywords_;
 };
 
 }  // namespace vexlor

@@ -175,6 +175,12 @@ std::string ExpandFileTagMacros(std::string_view text, const ToolVariables* vari
   return Expander(variables).Expand(text, {});
 }
 
+std::string PreviewFileTagMacros(std::string_view text, const ToolVariables* variables) {
+  Expander expander(variables);
+  expander.quiet = true;
+  return expander.Expand(text, {});
+}
+
 std::optional<std::string> ExpandToolMacros(std::string_view name, const ToolVariables* variables) {
   return Expander(variables).Value(name, {});
 }

@@ -48,6 +48,9 @@ using ToolVariables = std::map<std::string, std::string, LessNoCase>;
 // stays as written.
 std::string ExpandFileTagMacros(std::string_view text, const ToolVariables* variables = nullptr);
 
+// The same for showing it: nothing is saved, asked or stored.
+std::string PreviewFileTagMacros(std::string_view text, const ToolVariables* variables = nullptr);
+
 // The value of one macro; none when the name means nothing.
 std::optional<std::string> ExpandToolMacros(std::string_view name, const ToolVariables* variables = nullptr);
 

@@ -122,6 +122,10 @@ std::string QuoteCommandLineArg(std::string_view text) {
   return result.append(backslashes, '\\') + '"';
 }
 
+std::string FindProgram(std::string_view name) {
+  return FromUnicode(QStandardPaths::findExecutable(ToUnicode(name)));
+}
+
 bool IsProcessElevated() {
   return geteuid() == 0;
 }

@@ -27,6 +27,9 @@ bool TakeArgument(std::string_view& commandLine, std::string& argument);
 // The text so that it comes back from there as one argument.
 std::string QuoteCommandLineArg(std::string_view text);
 
+// The full name of a program that is given by its own, or on the search path; empty when there is none.
+std::string FindProgram(std::string_view name);
+
 bool IsProcessElevated();  // runs as the superuser
 
 }  // namespace vexlor

@@ -44,6 +44,34 @@ bool OpenWithShell(std::string_view file) {
   return QFileInfo::exists(ToUnicode(path)) && Open(path, folder);
 }
 
+std::int64_t StartAssociatedProgram(std::string_view file) {
+  const std::string path = ExpandFileName(file);
+  const QMimeType type = QMimeDatabase().mimeTypeForFile(ToUnicode(path));
+  QProcess query;
+  query.start(u"xdg-mime"_qs, {u"query"_qs, u"default"_qs, type.name()});
+  if (!query.waitForFinished(1000)) return 0;
+  const QString name = QString::fromUtf8(query.readAllStandardOutput()).trimmed();
+  QFile entry(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, name));
+  if (name.isEmpty() || !entry.open(QIODevice::ReadOnly)) return 0;
+
+  std::string command;
+  bool inside = false;
+  for (const QString& line : QString::fromUtf8(entry.readAll()).split(u'\n')) {
+    if (line.startsWith(u'[')) inside = line.trimmed() == u"[Desktop Entry]"_qs;
+    if (inside && line.startsWith(u"Exec="_qs)) command = FromUnicode(line.mid(5).trimmed());
+    if (inside && line.startsWith(u"Terminal=true"_qs)) return 0;
+  }
+  std::vector<std::string> arguments;
+  for (std::string& argument : SplitCommandLine(command)) {
+    if (argument == "%f" || argument == "%F" || argument == "%u" || argument == "%U") {
+      arguments.push_back(path);
+    } else if (argument.size() != 2 || argument[0] != '%') {  // an icon, the program's name
+      arguments.push_back(std::move(argument));
+    }
+  }
+  return arguments.empty() ? 0 : StartProgram(arguments, ExtractFileDir(path));
+}
+
 bool ShowInFileManager(std::string_view path) {
   const std::string full = ExpandFileName(path);
   if (AskFileManager(u"ShowItems"_qs, full)) return true;

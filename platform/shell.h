@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -7,6 +8,9 @@ namespace vexlor {
 
 // Opens a file, folder or URL with the program the user has chosen for it.
 bool OpenWithShell(std::string_view file);
+
+// The same where that program can be started directly: its process number, else 0.
+std::int64_t StartAssociatedProgram(std::string_view file);
 
 // Opens the file manager on the file's folder with the file selected.
 bool ShowInFileManager(std::string_view path);

@@ -7,10 +7,10 @@
 #include <unistd.h>
 
 #include "platform/errors.h"
-#include "platform/instances.h"
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/text.h"
+#include "projects/private_file.h"
 
 namespace vexlor {
 
@@ -19,24 +19,6 @@ namespace {
 constexpr size_t LongestCommandLine = 2048;
 constexpr size_t ReadSize = 1 << 16, MostAtOnce = 1 << 18;
 constexpr int TimeToEnd = 3000;
-
-// Only this user can write there, so that nobody else stops a command or changes it.
-std::string PrivateFolder() {
-  static const std::string folder = [] {
-    if (!InstanceFolder().empty()) return InstanceFolder();
-    std::string made = ToUtf8(TempPath()) + "vexlor-XXXXXX";
-    return mkdtemp(made.data()) ? made : std::string();
-  }();
-  if (folder.empty()) throw Exception(FromUnicode(u"一時フォルダを作成できません。"));
-  return folder;
-}
-
-void CreatePrivateFile(const std::string& name, std::string_view content) {
-  const int file = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-  const bool written = file >= 0 && write(file, content.data(), content.size()) == ssize_t(content.size());
-  if (file >= 0) close(file);
-  if (!written) throw Exception(FromUtf8(name + ": " + std::strerror(errno)));
-}
 
 class Pipe {
  public:
@@ -71,7 +53,6 @@ CommandProcess::CommandProcess(const ProjectCommand& command, const std::vector<
                                const std::string& folder, bool separateErrors) {
   Pipe output, errors, code;
   const std::string runner = GetProgramPath() + "tracer64";
-  controlFile_ = PrivateFolder() + "/" + NewGuidText();
   std::vector<std::string> arguments = {runner, "/2", separateErrors ? ":2" : ":1"};
   size_t length = 0;
   bool hasAt = false;
@@ -82,7 +63,7 @@ CommandProcess::CommandProcess(const ProjectCommand& command, const std::vector<
     }
   }
   isParameterFile_ = hasAt || length >= LongestCommandLine;
-  controlFile_ += isParameterFile_ ? ".parameter" : ".terminate";
+  controlFile_ = NewPrivateName(isParameterFile_ ? ".parameter" : ".terminate");
   arguments.insert(arguments.end(), {isParameterFile_ ? "/k" : "/x", FromUtf8(controlFile_)});
   arguments.insert(arguments.end(), command.options.begin(), command.options.end());
   arguments.push_back("--");

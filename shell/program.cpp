@@ -13,6 +13,8 @@
 #include "platform/errors.h"
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
+#include "platform/text.h"
+#include "shell/clock_panel.h"
 #include "shell/splash.h"
 #include "workbench/dialog_colours.h"
 #include "workbench/start_instance.h"
@@ -66,14 +68,15 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       textCommands(workbench, files.opener),
       moveCommands(workbench),
       bookmarks(workbench),
-      externalTools(workbench, files.saver),
       search(workbench),
       programMacros(workbench, files.saver, search.search.searchText),
       picking(workbench),
       messages(workbench, picking, files.history),
       fileSearch(workbench, files.saver, search.search, messages),
+      projects(workbench, files.saver, messages),
       arguments_(std::move(arguments)) {
   BindProgramCommands();
+  projects.options.ClockText = [this] { return FromUnicode(window.Clock().ClockText()); };
   workbench.toolBar.OnSpeedMenu = [this](ToolButton& button, TMenuItem& menu, bool multiColumn) {
     const QPoint position = button.mapToGlobal(QPoint(0, button.height()));
     if (button.Action()->Name() == "ShioriMoveToFile1") return bookmarks.PopupBookmarks(position, multiColumn);

@@ -12,12 +12,12 @@
 #include "editing/keyboard_macros.h"
 #include "editing/move_commands.h"
 #include "editing/text_commands.h"
-#include "files/external_tools.h"
 #include "files/files.h"
 #include "files/program_macros.h"
 #include "picking/message_window.h"
 #include "picking/picking_panel.h"
 #include "search/file_search_commands.h"
+#include "projects/projects.h"
 #include "search/search_commands.h"
 #include "shell/main_window.h"
 #include "workbench/commands.h"
@@ -66,12 +66,12 @@ class Program : public QObject {
   TextCommands textCommands;
   MoveCommands moveCommands;
   Bookmarks bookmarks;
-  ExternalTools externalTools;
   SearchCommands search;
   ProgramMacros programMacros;
   PickingPanel picking;
   MessageWindow messages;
   FileSearchCommands fileSearch;
+  Projects projects;
 
   // One argument an item, exactly as given.
   void ProcessCommandLine(const std::vector<std::string>& arguments);

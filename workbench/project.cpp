@@ -120,7 +120,11 @@ TORVConfigElement& Project::Options() {
   return options;
 }
 
-void Project::ApplyProjectOptions() {}
+void Project::ApplyProjectOptions() {
+  ++optionsUpdateCount_;
+  for (const auto& apply : appliers_) apply();
+  if (OnOptionsApplied) OnOptionsApplied();
+}
 
 std::string Project::Folder() {
   return ExtractFilePath(fileName_);

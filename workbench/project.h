@@ -77,6 +77,13 @@ class Project : public DocumentProject {
   // The project has got another name, or none.
   std::function<void()> OnName;
 
+  // Each subject takes up the project's options in a function of its own, in the order of adding; then the scripts and
+  // plug-ins are told.
+  void OnApplyOptions(std::function<void()> apply) { appliers_.push_back(std::move(apply)); }
+  std::function<void()> OnOptionsApplied;
+  // How often the options have been applied, for those who look whether they have changed.
+  int OptionsUpdateCount() const { return optionsUpdateCount_; }
+
   // What documents ask of it.
   TORVConfigElement* FindProjectFile(const std::string& fileName) override;
   TORVConfigElement& Options() override;
@@ -89,6 +96,8 @@ class Project : public DocumentProject {
   TORVConfigFile config_;
   TORVConfigFile desktop_;
   std::string fileName_;
+  std::vector<std::function<void()>> appliers_;
+  int optionsUpdateCount_ = 0;
 };
 
 }  // namespace vexlor

@@ -1,0 +1,21 @@
+#include "controls/dialog_buttons.h"
+
+namespace vexlor {
+
+QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
+  return MakeDialogButtons(dialog, QStringLiteral("OK"));
+}
+
+QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm) {
+  auto* buttons = new QDialogButtonBox;
+  QPushButton* ok = buttons->addButton(confirm, QDialogButtonBox::AcceptRole);
+  ok->setDefault(true);
+  ok->setObjectName(QStringLiteral("OkBtn"));
+  buttons->addButton(QStringLiteral("キャンセル"), QDialogButtonBox::RejectRole)
+      ->setObjectName(QStringLiteral("CancelBtn"));
+  QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+  QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+  return buttons;
+}
+
+}  // namespace vexlor

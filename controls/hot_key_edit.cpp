@@ -1,0 +1,36 @@
+#include "controls/hot_key_edit.h"
+
+#include "platform/text.h"
+
+namespace vexlor {
+
+HotKeyEdit::HotKeyEdit(QWidget* parent) : QLineEdit(parent) {
+  setReadOnly(true);
+  setContextMenuPolicy(Qt::NoContextMenu);
+  SetHotKey(0);
+}
+
+void HotKeyEdit::SetHotKey(TShortCut hotKey) {
+  hotKey_ = hotKey;
+  setText(hotKey ? ToUnicode(ShortCutToText(hotKey)) : QStringLiteral("なし"));
+}
+
+bool HotKeyEdit::event(QEvent* event) {
+  // All keys belong to this field, also those that are hot keys already; Tab and what closes the dialog don't.
+  if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return QLineEdit::event(event);
+  const auto& key = static_cast<const QKeyEvent&>(*event);
+  const bool isPlain = !(key.modifiers() & ~(Qt::ShiftModifier | Qt::KeypadModifier));
+  for (int others : {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Escape, Qt::Key_Return, Qt::Key_Enter})
+    if (isPlain && key.key() == others) return QLineEdit::event(event);
+  event->accept();
+  if (event->type() == QEvent::ShortcutOverride) return true;
+  const TShortCut hotKey = ToShortCut(key);
+  if (isPlain && (key.key() == Qt::Key_Delete || key.key() == Qt::Key_Backspace)) {
+    SetHotKey(0);
+  } else if (!ShortCutToText(hotKey).empty()) {
+    SetHotKey(hotKey);
+  }
+  return true;
+}
+
+}  // namespace vexlor

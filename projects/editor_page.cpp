@@ -1,0 +1,48 @@
+#include "controls/option_editor_frame.h"
+#include "foundation/settings_store.h"
+#include "platform/errors.h"
+#include "projects/options_page.h"
+
+namespace vexlor {
+
+namespace {
+
+class EditorPage : public ProjectOptionsPage {
+ public:
+  explicit EditorPage(const ProjectOptionsHost& host) : host_(host), frame_(new TOptionEditorFrame) {
+    auto* reset = new QPushButton(QStringLiteral("既定値に戻す(&R)"));
+    reset->setAutoDefault(false);
+    reset->setToolTip(QStringLiteral("すべてのエディタ設定項目を統合環境の既定値にリセット"));
+    connect(reset, &QPushButton::clicked, this, [this] { Guard([this] { LoadFrom(nullptr); }); });
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(frame_);
+    layout->addWidget(reset, 0, Qt::AlignRight);
+  }
+
+  void Load(TORVConfigElement& options, bool isScheme) override {
+    const TORVConfigElement* own = options.GetElement("Editor");
+    if (own || !isScheme) LoadFrom(own);
+  }
+  void Save(TORVConfigElement& options, unsigned sections) override {
+    if (sections & osEditor) frame_->SaveToConfig(options.GetElement("Editor", true));
+  }
+  unsigned UsedSections() override { return frame_->SaveToConfig(nullptr) > 0 ? osEditor : 0; }
+
+ private:
+  void LoadFrom(const TORVConfigElement* own) {
+    static const TORVConfigFile none;
+    const TORVConfigElement* environment = host_.environment.GetElement("Editor");
+    frame_->LoadFromConfig(own, environment ? *environment : *none.Top());
+  }
+
+  const ProjectOptionsHost& host_;
+  TOptionEditorFrame* frame_;
+};
+
+}  // namespace
+
+std::unique_ptr<ProjectOptionsPage> MakeEditorPage(const ProjectOptionsHost& host) {
+  return std::make_unique<EditorPage>(host);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,268 @@
+#include "controls/path_edit_dialog.h"
+#include "documents/editor_font.h"
+#include "documents/editor_props.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "projects/execute_format.h"
+#include "projects/options_page.h"
+
+namespace vexlor {
+
+namespace {
+
+// The recipes that the project's command runs, one behind each tab.
+class ExecutePage : public ProjectOptionsPage {
+ public:
+  explicit ExecutePage(const ProjectOptionsHost& host) : host_(host) {
+    tabs_ = Named(new QTabBar, "ExecuteTabControl");
+    tabs_->setExpanding(false);
+    connect(tabs_, &QTabBar::currentChanged, this, [this](int index) {
+      if (updating_) return;
+      Keep(shown_);
+      Show(index);
+    });
+
+    name_ = Named(new QLineEdit, "ExecFormatEd");
+    connect(name_, &QLineEdit::textChanged, this, [this] { UpdateButtons(); });
+    rename_ = Button(QStringLiteral("名前の変更(&R)"), "ExecFormatRenameBtn", [this] { Rename(); });
+    add_ = Button(QStringLiteral("追加(&A)"), "ExecFormatAddBtn", [this] { Add(); });
+    remove_ = Button(QStringLiteral("削除(&D)"), "ExecFormatRemoveBtn", [this] { Remove(); });
+    auto* left = Button(QStringLiteral("<"), "ExecFormatMoveLeftBtn", [this] { Move(-1); });
+    auto* right = Button(QStringLiteral(">"), "ExecFormatMoveRightBtn", [this] { Move(1); });
+    left->setToolTip(QStringLiteral("実行順序を一つ上げる"));
+    right->setToolTip(QStringLiteral("実行順序を一つ下げる"));
+    for (QPushButton* arrow : {left, right}) arrow->setFixedWidth(28);
+
+    commandKind_ = Named(new QRadioButton(QStringLiteral("コマンドを実行(&C)")), "ExecuteKindDoCommandRB");
+    macroKind_ = Named(new QRadioButton(QStringLiteral("マクロを実行(&M)")), "ExecuteKindDoMacroRB");
+    viaBatch_ = Named(new QCheckBox(QStringLiteral(".&BAT")), "ExecViaBatchCBox");
+    viaX64_ = Named(new QCheckBox(QStringLiteral("&x64")), "ExecViaX64CBox");
+    connect(macroKind_, &QRadioButton::toggled, this, [this] { UpdateKind(); });
+    connect(viaBatch_, &QCheckBox::toggled, this, [this] { UpdateKind(); });
+
+    commands_ = MakeCodeEditor("ExecCodeEditor", ".BAT");
+    macros_ = MakeCodeEditor("MacroCodeEditor", ".qzm");
+    batchOption_ = Named(new QLineEdit, "ExecViaBatchOptionEd");
+    batchParameter_ = Named(new QLineEdit, "ExecViaBatchParameterEd");
+    words_ = Named(new QLineEdit, "ExecAutoTagJumpWordEd");
+    Arrange(left, right);
+  }
+
+  void Load(TORVConfigElement& options, bool isScheme) override {
+    TORVConfigElement* stored = options.GetElement("ExecuteFormats", !isScheme);
+    if (!stored) return;
+    formats_.clear();
+    for (int i = 0; i < stored->GetChildCount(); ++i) formats_.emplace_back(*stored->GetChild(i));
+    const std::vector<std::string> order = SplitLines(stored->ReadString("Order", ""));
+    std::ranges::stable_sort(formats_, {},
+                             [&](const TExecFormat& format) { return std::ranges::find(order, format.Name); });
+    if (formats_.empty()) formats_.push_back(DefaultExecFormat());
+    const auto current = std::ranges::find(formats_, host_.currentFormat, &TExecFormat::Name);
+    RebuildTabs(current == formats_.end() ? 0 : current - formats_.begin());
+  }
+
+  void Save(TORVConfigElement& options, unsigned sections) override {
+    if (!(sections & osExecFormats)) return;
+    Keep(shown_);
+    TORVConfigElement& stored = *options.GetElement("ExecuteFormats", true);
+    stored.Clear();
+    for (const TExecFormat& format : formats_) format.SaveTo(*stored.AddChild(format.Name));
+  }
+
+  QString SubItem() const override { return shown_ < 0 ? QString() : ToUnicode(formats_[shown_].Name); }
+
+ private:
+  template <class Widget>
+  static Widget* Named(Widget* widget, const char* name) {
+    widget->setObjectName(QString::fromLatin1(name));
+    return widget;
+  }
+
+  QPushButton* Button(const QString& text, const char* name, std::function<void()> pressed) {
+    auto* button = Named(new QPushButton(text), name);
+    button->setAutoDefault(false);
+    connect(button, &QPushButton::clicked, this, [pressed = std::move(pressed)] { Guard(pressed); });
+    return button;
+  }
+
+  TEditor* MakeCodeEditor(const char* name, const char* extension) {
+    auto* editor = Named(new TEditor, name);
+    host_.editorProps.DefProp.AssignTo(*editor);
+    editor->Ruler().Visible = false;
+    editor->Leftbar().Visible = false;
+    editor->Imagebar().Visible = false;
+    editor->Margin().Left = 2;
+    editor->Margin().Top = 2;
+    TFountain* fountain = host_.editorProps.FountainByExt(extension);
+    editor->SetFountain(fountain ? fountain : host_.editorProps.FountainByExt(".TXT"));
+    ApplyEditorFont(*editor, host_.environment, false);
+    return editor;
+  }
+
+  void Arrange(QPushButton* left, QPushButton* right) {
+    auto row = [](std::initializer_list<QWidget*> widgets) {
+      auto* layout = new QHBoxLayout;
+      for (QWidget* widget : widgets) layout->addWidget(widget);
+      return layout;
+    };
+    auto label = [](const QString& text, QWidget* buddy) {
+      auto* made = new QLabel(text);
+      made->setBuddy(buddy);
+      return made;
+    };
+    auto* kinds = row({commandKind_, macroKind_});
+    kinds->addStretch();
+    kinds->addWidget(viaBatch_);
+    kinds->addWidget(viaX64_);
+
+    batch_ = new QWidget;
+    auto* batchRow = new QHBoxLayout(batch_);
+    batchRow->setContentsMargins(0, 0, 0, 0);
+    for (QWidget* widget : {static_cast<QWidget*>(label(QStringLiteral(".BAT起動オプション(&O):"), batchOption_)),
+                            static_cast<QWidget*>(batchOption_),
+                            static_cast<QWidget*>(label(QStringLiteral("引数(&P):"), batchParameter_)),
+                            static_cast<QWidget*>(batchParameter_)})
+      batchRow->addWidget(widget);
+    auto* commandPage = new QWidget;
+    auto* commandLayout = new QVBoxLayout(commandPage);
+    commandLayout->setContentsMargins(0, 0, 0, 0);
+    commandLayout->addWidget(commands_);
+    commandLayout->addWidget(batch_);
+    pages_ = new QStackedWidget;
+    pages_->addWidget(commandPage);
+    pages_->addWidget(macros_);
+
+    auto* editWords = Button(QStringLiteral("..."), "ExecAutoTagJumpWordSB", [this] { EditWords(); });
+    editWords->setFixedWidth(28);
+    auto* layout = new QVBoxLayout(this);
+    layout->addLayout(row({name_, rename_, add_, remove_, left, right}));
+    layout->addWidget(tabs_);
+    layout->addLayout(kinds);
+    layout->addWidget(pages_, 1);
+    layout->addLayout(row({label(QStringLiteral("エラータグ検索ワード(&W):"), words_), words_, editWords}));
+  }
+
+  // Takes over what the user has changed.
+  void Keep(int index) {
+    if (index < 0) return;
+    TExecFormat& format = formats_[index];
+    format.Kind = macroKind_->isChecked() ? TExecFormat::Macro : TExecFormat::Command;
+    format.Commands = commands_->Lines().GetTextStr();
+    format.Macros = macros_->Lines().GetTextStr();
+    format.AutoTagJumpWord = FromUnicode(words_->text());
+    format.ViaBatch = viaBatch_->isChecked();
+    format.ViaX64 = viaX64_->isChecked();
+    format.ViaBatchOption = FromUnicode(batchOption_->text());
+    format.ViaBatchParameter = FromUnicode(batchParameter_->text());
+  }
+
+  void Show(int index) {
+    shown_ = index;
+    if (index >= 0) {
+      const TExecFormat& format = formats_[index];
+      (format.Kind == TExecFormat::Macro ? macroKind_ : commandKind_)->setChecked(true);
+      commands_->Lines().SetTextStr(format.Commands);
+      macros_->Lines().SetTextStr(format.Macros);
+      words_->setText(ToUnicode(format.AutoTagJumpWord));
+      viaBatch_->setChecked(format.ViaBatch);
+      viaX64_->setChecked(format.ViaX64);
+      batchOption_->setText(ToUnicode(format.ViaBatchOption));
+      batchParameter_->setText(ToUnicode(format.ViaBatchParameter));
+    }
+    name_->setText(SubItem());
+    UpdateKind();
+    UpdateButtons();
+    if (OnSubItemChanged) OnSubItemChanged();
+  }
+
+  void RebuildTabs(int selected) {
+    updating_ = true;
+    while (tabs_->count() > 0) tabs_->removeTab(0);
+    for (const TExecFormat& format : formats_) tabs_->addTab(ToUnicode(EscapeAmpersands(format.Name)));
+    tabs_->setCurrentIndex(selected);
+    updating_ = false;
+    Show(tabs_->currentIndex());
+  }
+
+  void UpdateKind() {
+    const bool isMacro = macroKind_->isChecked();
+    pages_->setCurrentIndex(isMacro ? 1 : 0);
+    viaBatch_->setEnabled(!isMacro);
+    viaX64_->setEnabled(!isMacro);
+    batch_->setVisible(viaBatch_->isChecked());
+  }
+
+  void UpdateButtons() {
+    const std::string name = FromUnicode(name_->text());
+    const bool isValid = !name.empty() && !PosMBCS(name, "\\") &&
+                         std::ranges::find(formats_, name, &TExecFormat::Name) == formats_.end();
+    rename_->setEnabled(isValid && shown_ >= 0);
+    add_->setEnabled(isValid);
+    remove_->setEnabled(shown_ >= 0);
+  }
+
+  void Rename() {
+    Keep(shown_);
+    formats_[shown_].Name = FromUnicode(name_->text());
+    RebuildTabs(shown_);
+  }
+
+  // The new one begins as a copy of what is shown.
+  void Add() {
+    TExecFormat format(FromUnicode(name_->text()));
+    formats_.push_back(format);
+    Keep(shown_);
+    Keep(formats_.size() - 1);
+    RebuildTabs(formats_.size() - 1);
+  }
+
+  void Remove() {
+    formats_.erase(formats_.begin() + shown_);
+    const int next = std::min<int>(shown_, formats_.size() - 1);
+    shown_ = -1;
+    RebuildTabs(next);
+  }
+
+  void Move(int step) {
+    const int to = shown_ + step;
+    if (shown_ < 0 || to < 0 || to >= int(formats_.size())) return;
+    Keep(shown_);
+    std::swap(formats_[shown_], formats_[to]);
+    RebuildTabs(to);
+  }
+
+  void EditWords() {
+    TPathEditDlg dialog(this);
+    dialog.EscapeChar = '\\';
+    std::string words = FromUnicode(words_->text());
+    if (!dialog.Execute(FromUnicode(u"エラータグ検索ワード(正規表現)"), words)) return;
+    words_->setText(ToUnicode(words));
+    words_->selectAll();
+  }
+
+  const ProjectOptionsHost& host_;
+  std::vector<TExecFormat> formats_;
+  int shown_ = -1;
+  bool updating_ = false;
+
+  QTabBar* tabs_;
+  QLineEdit *name_, *batchOption_, *batchParameter_, *words_;
+  QPushButton *rename_, *add_, *remove_;
+  QRadioButton *commandKind_, *macroKind_;
+  QCheckBox *viaBatch_, *viaX64_;
+  TEditor *commands_, *macros_;
+  QStackedWidget* pages_;
+  QWidget* batch_;
+};
+
+}  // namespace
+
+std::unique_ptr<ProjectOptionsPage> MakeExecutePage(const ProjectOptionsHost& host) {
+  return std::make_unique<ExecutePage>(host);
+}
+
+}  // namespace vexlor

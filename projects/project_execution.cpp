@@ -1,0 +1,325 @@
+#include "projects/project_execution.h"
+
+#include "controls/menu_images.h"
+#include "documents/host.h"
+#include "documents/message_entry.h"
+#include "foundation/file_helpers.h"
+#include "foundation/reg_exp.h"
+#include "foundation/text_helpers.h"
+#include "picking/message_window.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/safe_file.h"
+#include "platform/text.h"
+#include "projects/execute_format.h"
+#include "projects/executor.h"
+#include "projects/private_file.h"
+#include "workbench/commands.h"
+#include "workbench/notify_beep.h"
+#include "workbench/program_menus.h"
+#include "workbench/settings.h"
+#include "workbench/status_line.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr int ShortestPause = 500;  // between two clicks on the command that starts and stops
+
+std::string ReadFile(const std::string& name) {
+  QFile file(ToUnicode(name));
+  return file.open(QIODevice::ReadOnly) ? file.readAll().toStdString() : std::string();
+}
+
+}  // namespace
+
+ProjectExecution::ProjectExecution(Workbench& workbench, MessageWindow& messages)
+    : workbench_(workbench), messages_(messages) {
+  BindCommands();
+  workbench.project.runner = this;
+  messages.TagJumpAtError = [this](int startRow, bool jump) { return TagJumpAtError(startRow, "", !jump); };
+  workbench.project.OnApplyOptions([this] { UpdateExecuteFormatMenu(); });
+}
+
+ProjectExecution::~ProjectExecution() {
+  workbench_.project.runner = nullptr;
+  messages_.TagJumpAtError = nullptr;
+}
+
+void ProjectExecution::BindCommands() {
+  const RunningJobs& running = workbench_.running;
+  workbench_.commands.Bind(
+      "ProjectExecute1",
+      [this] {
+        if (sinceSwitch_.isValid() && sinceSwitch_.elapsed() < ShortestPause) {
+          workbench_.status.ShowStatus(
+              FromUnicode(u"プロジェクト実行ボタンの連打が確認された為、シャットアウトしました"
+                          u"(少なくとも0.5秒、間を置いて下さい)."));
+          return;
+        }
+        sinceSwitch_.start();
+        // The menu that the command came from closes first.
+        QTimer::singleShot(1, this, [this] { Guard([this] { ProjectExecute(); }); });
+      },
+      [this](TAction& action) { UpdateCommand(action); });
+  workbench_.commands.BindWhen(
+      "ProjectExecuteAll1", [this] { ProjectExecuteAll(); }, [&] { return !running.Any(); });
+  for (const char* command : {"ProjectExecuteFormat1", "ProjectExecute1"})
+    workbench_.menus.FillMenu(command, [this](TMenuItem& menu) { FillMenu(menu); });
+}
+
+// One command starts and stops.
+void ProjectExecution::UpdateCommand(TAction& action) {
+  const RunningJobs& running = workbench_.running;
+  action.SetEnabled(!running.fileSearch && !running.fileReplace);
+  action.SetImageIndex(MenuImages::Get().Index(running.project ? "stop" : "run"));
+  action.SetCaption(running.project ? QStringLiteral("プロジェクトの実行を停止(&G)")
+                                    : QStringLiteral("プロジェクトを実行(&G)"));
+  action.SetHint(running.project ? QStringLiteral("プロジェクトの実行を停止") : QStringLiteral("プロジェクトを実行"));
+}
+
+void ProjectExecution::FillMenu(TMenuItem& menu) {
+  const std::string current = CurrentFormat();
+  for (const std::string& name : ExecuteFormatNames()) {
+    TMenuItem& item = menu.Add(ToUnicode(EscapeAmpersands(name)));
+    item.RadioItem = true;
+    item.Default = name == current;
+    item.SetChecked(name == current);
+    item.SetEnabled(!workbench_.running.project);
+    item.OnClick = [this, name](TMenuItem&) { SetCurrentFormat(name); };
+  }
+}
+
+TORVConfigElement& ProjectExecution::Formats() {
+  return *workbench_.project.Options().GetElement("ExecuteFormats", true);
+}
+
+std::vector<std::string> ProjectExecution::ExecuteFormatNames() {
+  std::vector<std::string> names;
+  const TORVConfigElement* formats = workbench_.project.Options().GetElement("ExecuteFormats");
+  for (int i = 0; formats && i < formats->GetChildCount(); ++i) names.push_back(formats->GetChild(i)->Caption());
+  return names;
+}
+
+std::string ProjectExecution::CurrentFormat() const {
+  const TORVConfigElement* desktop = workbench_.project.Desktop().GetElement("Desktop");
+  return desktop ? desktop->ReadString("ExecuteFormat", "") : std::string();
+}
+
+void ProjectExecution::SetCurrentFormat(const std::string& name) {
+  if (name != CurrentFormat())
+    workbench_.project.Desktop().GetElement("Desktop", true)->WriteString("ExecuteFormat", name);
+}
+
+void ProjectExecution::UpdateExecuteFormatMenu() {
+  // What every project has is nothing that it has to be saved for.
+  TORVConfigFile& config = workbench_.project.Config();
+  const bool modified = config.Modified();
+  if (Formats().GetChildCount() == 0) AddDefaultExecFormat(Formats());
+  if (!modified) config.SetModified(false);
+  const std::vector<std::string> names = ExecuteFormatNames();
+  if (std::ranges::find(names, CurrentFormat()) == names.end()) SetCurrentFormat(names[0]);
+}
+
+bool ProjectExecution::ProjectExecute() {
+  const RunningJobs& running = workbench_.running;
+  if (running.fileSearch || running.fileReplace) return false;
+  if (running.project) {
+    ProjectAborting = true;
+    workbench_.status.ShowStatus(FromUnicode(u" - プロジェクト ") + executing_ +
+                                 FromUnicode(u" の実行を中断しています..."));
+    if (ScriptEvents* scripts = workbench_.documents.events.scripts) scripts->ExecuteMacroEvent("PROJECT_ABORTING");
+    return true;
+  }
+  const std::string name = CurrentFormat();
+  if (name.empty()) return false;
+  Start(name);
+  return true;
+}
+
+int ProjectExecution::ProjectExecute(const std::string& name) {
+  SetCurrentFormat(name);
+  if (workbench_.running.project || !ProjectExecute()) return -1;
+  WaitForEnd();
+  return workbench_.running.project ? -1 : lastExitCode;
+}
+
+void ProjectExecution::ProjectExecuteAll() {
+  DocumentEvents& events = workbench_.documents.events;
+  events.Raise(PluginEvent::ProjectExecutingAll, "PROJECT_EXECUTING_ALL");
+  const std::string before = CurrentFormat();
+  for (const std::string& name : ExecuteFormatNames())
+    if (ProjectExecute(name) != 0) break;
+  if (!before.empty()) SetCurrentFormat(before);
+  events.Raise(PluginEvent::ProjectExecutedAll, "PROJECT_EXECUTED_ALL");
+}
+
+void ProjectExecution::Start(const std::string& name) {
+  executing_ = name;
+  workbench_.status.ShowStatus(FromUnicode(u" - プロジェクト ") + name + FromUnicode(u" を実行中..."));
+  workbench_.running.project = true;
+  lastExitCode = 0;
+  ProjectAborting = false;
+  workbench_.commands.FindMenuTag("ProjectExecute1")->Update();
+  try {
+    workbench_.documents.events.Raise(PluginEvent::ProjectExecuting, "PROJECT_EXECUTING");
+    if (const std::string folder = workbench_.project.Folder(); !folder.empty()) QDir::setCurrent(ToUnicode(folder));
+    const TORVConfigElement* element = Formats().GetChildByCaption(name);
+    const TExecFormat format = element ? TExecFormat(*element) : DefaultExecFormat();
+    if (format.Kind == TExecFormat::Command) return StartCommands(format);
+    if (format.Kind == TExecFormat::Macro) return RunMacros(format);
+    workbench_.status.ShowStatus(FromUnicode(u" - プロジェクト ") + name +
+                                 FromUnicode(u" の実行形式の種類が不明な為、実行できません."));
+    Ended(-1);
+  } catch (...) {
+    Ended(-1);
+    throw;
+  }
+}
+
+void ProjectExecution::StartCommands(const TExecFormat& format) {
+  const ToolVariables& variables = workbench_.project.AdditionalEnvironmentVariables;
+  // Expanding the commands may save files under other names.
+  std::vector<ProjectCommand> commands;
+  if (!format.ViaBatch) commands = PrepareCommands(format.Commands, &variables);
+  const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
+  if (format.ViaBatch) commands = PrepareBatch(format, environment);
+  executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
+  Connect(*executor_);
+  executor_->OnTerminate = [this] { Ended(executor_->ExitCode()); };
+  executor_->Resume();
+}
+
+std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& format,
+                                                           const std::vector<std::string>& environment) {
+  const std::string name = ChangeFileExt(workbench_.project.FileName(), "." + MakeSafeFileName(format.Name) + ".bat");
+  if (!workbench_.project.FileName().empty()) {
+    std::string text;
+    for (const std::string& line : SplitLines(format.Commands)) text += line + "\r\n";
+    // As other systems read it.
+    text = ToShiftJis(text);
+    if (ReadFile(name) != text) WriteFileSafely(name, text);
+  }
+  batchCopy_ = NewPrivateName(".sh");
+  CreatePrivateFile(batchCopy_, ToUtf8(TranslateBatchFile(format.Commands, environment)));
+  // The user sees the file that he knows.
+  ToolVariables variables = workbench_.project.AdditionalEnvironmentVariables;
+  std::vector<ProjectCommand> commands = PrepareCommands(
+      format.ViaBatchOption + " /bin/sh " + EscapePercent(FromUtf8(batchCopy_)) + " " + format.ViaBatchParameter,
+      &variables);
+  for (ProjectCommand& command : commands) {
+    const std::string copy = "/bin/sh " + FromUtf8(batchCopy_);
+    if (const size_t at = command.text.find(copy); at != std::string::npos) command.text.replace(at, copy.size(), name);
+  }
+  return commands;
+}
+
+void ProjectExecution::RunMacros(const TExecFormat& format) {
+  auto report = [&](QStringView what) {
+    workbench_.status.ShowStatus(FromUnicode(u" - プロジェクト ") + format.Name + FromUnicode(what));
+  };
+  report(u" の実行をマクロモードで開始しました.");
+  QCoreApplication::processEvents();
+  if (ProjectAborting) {
+    report(u" の実行を中断しました.");
+    lastExitCode = -1;
+  } else if (MacroRunner* macros = workbench_.documents.macros) {
+    macros->ExecuteMacros(FromUnicode(u"実行マクロ"), format.Macros);
+  } else {
+    lastExitCode = -1;
+  }
+  report(u" の実行をマクロモードで完了しました.");
+  Ended(lastExitCode);
+}
+
+void ProjectExecution::Ended(int exitCode) {
+  if (!batchCopy_.empty()) QFile::remove(QFile::decodeName(std::exchange(batchCopy_, {}).c_str()));
+  lastExitCode = exitCode;
+  ProjectAborting = false;
+  workbench_.running.project = false;
+  sinceSwitch_.start();
+  workbench_.commands.FindMenuTag("ProjectExecute1")->Update();
+  NotifyBeep(workbench_.settings);
+  workbench_.status.ShowStatus(FromUnicode(u" - プロジェクト ") + executing_ +
+                               FromUnicode(u" を実行しました.  <終了ｺｰﾄﾞ: ") + DescribeExitCode(exitCode) + ">");
+  workbench_.documents.events.Raise(PluginEvent::ProjectExecuted, "PROJECT_EXECUTED");
+}
+
+void ProjectExecution::Connect(TProjectExecutor& executor) {
+  executor.OnMessages = [this](const std::string& lines) {
+    messages_.Live.AppendMessage(lines);
+    // The list follows its end until the user selects something.
+    TMessageList& list = messages_.Live.List();
+    VirtualList* view = list.GetListView();
+    if (view && list.GetSelectedIndex() < 0) view->SetTopRow(list.Count());
+  };
+  executor.OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
+}
+
+// The program goes on meanwhile, and may end.
+void ProjectExecution::WaitForEnd() {
+  while (workbench_.running.project && !workbench_.documents.mainWindowClosing)
+    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+int ProjectExecution::ExecuteCommands(const std::string& lines, bool x64, std::vector<std::string>* output,
+                                      std::vector<std::string>* errors) {
+  const ToolVariables& variables = workbench_.project.AdditionalEnvironmentVariables;
+  std::vector<ProjectCommand> commands = PrepareCommands(lines, &variables);
+  TProjectExecutor executor(std::move(commands), environment_strings(&variables).GetBlock(), x64);
+  executor.SetOutputLists(output, errors);
+  Connect(executor);
+  executor.OnStatus = nullptr;
+  QEventLoop loop;
+  executor.OnTerminate = [&] { loop.quit(); };
+  executor.Resume();
+  loop.exec();
+  executor.Stop();
+  return executor.ExitCode();
+}
+
+bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWords, bool selectOnly) {
+  const std::string name = CurrentFormat();
+  if (name.empty() || !messages_.List()) return false;
+  TMessageList& list = *messages_.List();
+  const TORVConfigElement* element = Formats().GetChildByCaption(name);
+  std::string words = element ? element->ReadString("AutoTagJumpWord", "") : std::string();
+  if (!extraWords.empty()) words += (words.empty() ? "" : ";") + extraWords;
+
+  TagJumps* const jumps = workbench_.documents.jumps;
+  auto go = [&](int row) {
+    list.SetSelectedIndex(row);
+    if (!selectOnly && jumps) jumps->TagJumpMessage(*list.GetItem(row));
+    return true;
+  };
+  const int selected = list.GetSelectedIndex();
+  if (startRow < 0) startRow = std::max(selected, 0);
+  DocumentEvents& events = workbench_.documents.events;
+  if (startRow == selected + 1 && events.scripts) {
+    // A script may know better.
+    events.scripts->ExecuteMacroEvent("TAG_JUMP_ERROR_SEARCH");
+    const int chosen = list.GetSelectedIndex();
+    if (chosen != selected && chosen >= 0) return go(chosen);
+  }
+  if (events.plugins)
+    if (const int row = events.plugins->FindError(startRow); row >= 0 && row < list.Count()) return go(row);
+
+  std::vector<std::string> patterns = SplitText(words, ';', '\\');
+  std::erase(patterns, "");
+  TBRegExp expressions(static_cast<int>(patterns.size()) + 1);
+  expressions.SetModifier(bmKanji);
+  for (int row = startRow; row < list.Count(); ++row) {
+    const TBoldMessageObject& message = *list.GetItem(row);
+    int position, length;
+    auto matches = [&](const std::string& pattern) {
+      return expressions.MatchPattern(pattern, message.Text(), position, length) > 0;
+    };
+    // "make: *** Error 1" leads nowhere.
+    if (std::ranges::any_of(patterns, matches) &&
+        (message.Line() > 0 || (jumps && !jumps->ExtractTagJumpCandidates(message.Text()).empty())))
+      return go(row);
+  }
+  return false;
+}
+
+}  // namespace vexlor

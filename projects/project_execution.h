@@ -1,0 +1,74 @@
+#pragma once
+
+#include <QElapsedTimer>
+#include <QObject>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "workbench/project.h"
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+class MessageWindow;
+class TAction;
+class TMenuItem;
+class TProjectExecutor;
+struct ProjectCommand;
+struct TExecFormat;
+
+// Runs the recipes of the open project: their commands with the output in the message list, or their scripts. Finds
+// the errors in what they have written.
+class ProjectExecution : public QObject, public ProjectRunner {
+ public:
+  ProjectExecution(Workbench& workbench, MessageWindow& messages);
+  ~ProjectExecution() override;
+
+  // Starts the current recipe, or asks the running one to stop; false when there is none, or files are being searched.
+  bool ProjectExecute();
+  // These return when all has ended.
+  int ProjectExecute(const std::string& name) override;
+  void ProjectExecuteAll();
+  std::vector<std::string> ExecuteFormatNames() override;
+
+  // Runs lines of commands for a script or plug-in until they have ended, and gives the exit code. Without a list for
+  // errors they come with the output; without any list all goes to the message list.
+  int ExecuteCommands(const std::string& lines, bool x64, std::vector<std::string>* output,
+                      std::vector<std::string>* errors);
+
+  // Of the last run; scripts that are run as a recipe set it.
+  int lastExitCode = 0;
+
+  // Selects the next message from that row on that one of the recipe's error words matches and that names a place, and
+  // goes there unless `selectOnly`. A negative row is the selected one. The extra words are for this call.
+  bool TagJumpAtError(int startRow, const std::string& extraWords, bool selectOnly);
+
+  // The project has a recipe, and a current one, afterwards.
+  void UpdateExecuteFormatMenu();
+
+ private:
+  void BindCommands();
+  void FillMenu(TMenuItem& menu);
+  TORVConfigElement& Formats();
+  std::string CurrentFormat() const;
+  void SetCurrentFormat(const std::string& name);
+  void Start(const std::string& name);
+  void StartCommands(const TExecFormat& format);
+  std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const std::vector<std::string>& environment);
+  void RunMacros(const TExecFormat& format);
+  void Ended(int exitCode);
+  void UpdateCommand(TAction& action);
+  void WaitForEnd();
+  void Connect(TProjectExecutor& executor);
+
+  Workbench& workbench_;
+  MessageWindow& messages_;
+  std::unique_ptr<TProjectExecutor> executor_;
+  std::string executing_;      // the recipe that runs or has run last
+  std::string batchCopy_;      // what the shell reads while it runs
+  QElapsedTimer sinceSwitch_;  // since the user has started or stopped a run, or one has ended
+};
+
+}  // namespace vexlor

@@ -1,0 +1,52 @@
+#include "projects/user_menu.h"
+
+#include "controls/menu_images.h"
+#include "foundation/text_helpers.h"
+#include "platform/instance_channel.h"
+#include "platform/text.h"
+#include "workbench/program_menus.h"
+
+namespace vexlor {
+
+void LoadUserMenu(Workbench& workbench, const UserMenu& where, TActionList& commands,
+                  const std::function<void(const TORVConfigElement& entry, TAction& action)>& prepare) {
+  TMenuItem& menu = **std::ranges::find(workbench.menus.MainMenu1.Items(), where.menu, &TMenuItem::Name);
+  while (menu.Items().front()->Name != where.end) {
+    MenuImages::Get().FreeMenuIcon(menu.Items().front()->ImageIndex());
+    menu.Delete(0);
+  }
+  commands.Clear();
+
+  const TORVConfigElement& section = workbench.settings.Section(where.section);
+  std::vector<const TORVConfigElement*> entries;
+  for (int i = 0; i < section.GetChildCount(); ++i)
+    if (section.GetChild(i)->GetValueByName("FileName")) entries.push_back(section.GetChild(i));
+  std::ranges::stable_sort(entries, {}, [](const auto* entry) { return entry->ReadInteger("Priority", 0); });
+  int place = 0;
+  for (const TORVConfigElement* entry : entries) {
+    TAction& action = commands.Add(std::make_unique<TAction>(entry->ReadString("MenuTag", "")));
+    action.SetCaption(ToUnicode(entry->Caption()));
+    action.SetHint(ToUnicode(entry->ReadString("Hint", "")));
+    action.SetShortCut(static_cast<TShortCut>(entry->ReadInteger("ShortCut", 0)));
+    prepare(*entry, action);
+    menu.Insert(place++, std::make_unique<TMenuItem>(&action));
+  }
+}
+
+void BindCustomize(Workbench& workbench, const char* command, const char* section,
+                   std::function<bool(QWidget& window, TORVConfigElement& entries)> edit) {
+  auto run = [=, &workbench] {
+    Settings& settings = workbench.settings;
+    // Looking at the entries is no change.
+    const bool modified = settings.Environment().Modified();
+    TORVConfigElement& entries = *settings.Environment().GetElement(section, true);
+    if (!modified) settings.Environment().SetModified(false);
+    if (!edit(workbench.panels.Window(), entries)) return;
+    settings.ApplyEnvironment();
+    if (settings.Environment().Modified() && settings.SaveEnvironment()) BroadcastAppOrder(OrderLoadEnvironment, 0);
+  };
+  // The menu that the command came from closes first.
+  workbench.commands.BindWhen(command, [=] { QTimer::singleShot(1, qApp, [=] { Guard(run); }); });
+}
+
+}  // namespace vexlor
