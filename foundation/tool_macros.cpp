@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cstring>
 #include <set>
 
 #include "foundation/file_helpers.h"
@@ -63,7 +64,7 @@ class Expander {
   // Nothing is asked, saved or stored.
   bool quiet = false;
   // For command lines: values that must stay whole go here, and the text gets their number between two NUL bytes.
-  std::vector<std::string>* wholeValues = nullptr;
+  std::vector<ExpandedCommandLine::WholeValue>* wholeValues = nullptr;
 
   std::string Expand(std::string_view text, const Names& guard) {
     std::string result;
@@ -96,9 +97,10 @@ class Expander {
       std::erase(answer, '\0');
       return answer;
     }
-    if (auto value = BuiltIn(name)) return Whole(std::move(*value));
+    if (auto value = BuiltIn(name)) return Whole(std::move(*value), !SameText(name, "CURTOKEN"));
     const QByteArray variable = ToUtf8(name).c_str();
-    if (!name.empty() && qEnvironmentVariableIsSet(variable)) return Whole(FromUtf8(qgetenv(variable).toStdString()));
+    if (!name.empty() && qEnvironmentVariableIsSet(variable))
+      return Whole(FromUtf8(qgetenv(variable).toStdString()), false);
     return std::nullopt;
   }
 
@@ -112,7 +114,7 @@ class Expander {
         ++i;
         if (form.empty()) return Value(name, guard);
         std::optional<std::string> path = host ? host->TaggedFile(name) : std::nullopt;
-        return path ? std::optional(Whole(*FileTagPart(*path, form))) : std::nullopt;
+        return path ? std::optional(Whole(*FileTagPart(*path, form), true)) : std::nullopt;
       }
       if (c == ':' && form.empty() && FileTagPart("", name)) {
         form = std::exchange(name, {});
@@ -156,14 +158,56 @@ class Expander {
     return "";
   }
 
-  std::string Whole(std::string value) {
+  std::string Whole(std::string value, bool isFile) {
     if (!wholeValues || value.empty()) return value;
-    wholeValues->push_back(std::move(value));
+    wholeValues->push_back({std::move(value), isFile});
     return '\0' + std::to_string(wholeValues->size() - 1) + '\0';
   }
 
   const ToolVariables* variables_;
 };
+
+// Puts values into a shell's command, where it takes them as they are, whatever quotes stand around them.
+class ShellCommand {
+ public:
+  void AddWritten(char c) {
+    text_ += c;
+    if (std::exchange(escaped_, false)) return;
+    if (c == '\\' && quote_ != '\'')
+      escaped_ = true;
+    else if (quote_ == '\0' && (c == '"' || c == '\''))
+      quote_ = c;
+    else if (c == quote_)
+      quote_ = '\0';
+  }
+  void AddValue(const std::string& value) {
+    if (quote_) text_ += quote_;
+    text_ += '\'';
+    for (char c : value) text_ += c == '\'' ? "'\\''" : std::string(1, c);
+    text_ += '\'';
+    if (quote_) text_ += quote_;
+  }
+  const std::string& Text() const { return text_; }
+
+ private:
+  std::string text_;
+  char quote_ = '\0';  // in which the text stands
+  bool escaped_ = false;
+};
+
+// Which of the words is a command for a shell: the one behind its "-c". -1 for none.
+int FindShellCommand(const std::vector<std::string>& words) {
+  static const std::set<std::string> shells = {"sh",   "bash", "dash", "ash", "ksh",
+                                               "mksh", "zsh",  "fish", "csh", "tcsh"};
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    if (!shells.contains(ExtractFileName(words[i]))) continue;
+    bool command = false;
+    for (++i; i < words.size() && (words[i].starts_with('-') || words[i].starts_with('+')); ++i)
+      command |= !words[i].starts_with("--") && words[i].find('c') != std::string::npos;
+    if (command && i < words.size()) return static_cast<int>(i);
+  }
+  return -1;
+}
 
 }  // namespace
 
@@ -191,9 +235,32 @@ ExpandedCommandLine::ExpandedCommandLine(std::string_view commandLine, const Too
   marked_ = expander.Expand(commandLine, {});
 }
 
-std::vector<std::string> ExpandedCommandLine::Arguments() const {
+std::vector<std::string> ExpandedCommandLine::Arguments(const std::string& program) const {
   std::vector<std::string> arguments = SplitCommandLine(marked_);
-  for (std::string& argument : arguments) argument = Fill(argument);
+  arguments.insert(arguments.begin(), program);
+  const int shellCommand = FindShellCommand(arguments);
+  for (int at = 0; at < static_cast<int>(arguments.size()); ++at) {
+    const std::string& argument = arguments[at];
+    ShellCommand command;
+    std::string result;
+    for (std::size_t i = 0; i < argument.size(); ++i) {
+      if (argument[i] != '\0') {
+        result += argument[i];
+        command.AddWritten(argument[i]);
+        continue;
+      }
+      const std::size_t end = argument.find('\0', i + 1);
+      const WholeValue& value = values_[std::stoul(argument.substr(i + 1, end - i - 1))];
+      // No program is to take a file's name for an option.
+      const bool begins = i == 0 || (at == shellCommand && std::strchr(" \t\n;|&(\"'", argument[i - 1]));
+      const std::string text = (begins && value.isFile && value.text[0] == '-' ? "./" : "") + value.text;
+      result += text;
+      command.AddValue(text);
+      i = end;
+    }
+    arguments[at] = at == shellCommand ? command.Text() : result;
+  }
+  arguments.erase(arguments.begin());
   return arguments;
 }
 
@@ -245,7 +312,7 @@ std::string ExpandedCommandLine::Fill(std::string_view marked) const {
       continue;
     }
     const size_t end = marked.find('\0', i + 1);
-    result += values_[std::stoul(std::string(marked.substr(i + 1, end - i - 1)))];
+    result += values_[std::stoul(std::string(marked.substr(i + 1, end - i - 1)))].text;
     i = end;
   }
   return result;

@@ -62,21 +62,30 @@ class ExpandedCommandLine {
   explicit ExpandedCommandLine(std::string_view commandLine, const ToolVariables* variables = nullptr);
 
   std::string Text() const { return Fill(marked_); }  // for the user to read
-  std::vector<std::string> Arguments() const;
+  // In a command for a shell the values are quoted for it. `program` is what gets the arguments, unless the line itself
+  // begins with it.
+  std::vector<std::string> Arguments(const std::string& program = {}) const;
   // Takes off the first argument when `wanted` agrees with it.
   bool TakeArgument(std::string& argument, const std::function<bool(const std::string&)>& wanted = {});
   // For a shell, which finds what has to stay whole in variables: "NAME=value", added to its environment.
   std::string ShellText(std::vector<std::string>& environment) const;
 
+  // A value that stays within its argument.
+  struct WholeValue {
+    std::string text;
+    bool isFile;
+  };
+
  private:
   std::string Fill(std::string_view marked) const;
 
   std::string marked_;  // with a value's number between two NUL bytes
-  std::vector<std::string> values_;
+  std::vector<WholeValue> values_;
 };
 inline std::vector<std::string> ExpandCommandLine(std::string_view commandLine,
-                                                  const ToolVariables* variables = nullptr) {
-  return ExpandedCommandLine(commandLine, variables).Arguments();
+                                                  const ToolVariables* variables = nullptr,
+                                                  const std::string& program = {}) {
+  return ExpandedCommandLine(commandLine, variables).Arguments(program);
 }
 
 // The environment of a tool: this process's own with the macros and the variables added. Building it neither saves

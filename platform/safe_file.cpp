@@ -1,11 +1,14 @@
 #include "platform/safe_file.h"
 
+#include <dirent.h>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 
 #include "platform/errors.h"
@@ -24,24 +27,60 @@ std::string NameOf(const std::string& path) {
   return path.substr(path.rfind('/') + 1);
 }
 
-// Also a link that leads to no file yet names the place where that file is to be.
+// In a folder where everybody may put files, only the user's own links are followed and those of the folder's owner:
+// anybody else's may lead to a file that he wants to have overwritten.
+bool MayFollow(const std::string& link) {
+  struct stat folder, own;
+  const std::string path = FolderOf(link);
+  if (stat(path.empty() ? "." : path.c_str(), &folder) != 0 || lstat(link.c_str(), &own) != 0) return false;
+  const bool shared = (folder.st_mode & (S_ISVTX | S_IWOTH)) == (S_ISVTX | S_IWOTH);
+  return !shared || own.st_uid == geteuid() || own.st_uid == folder.st_uid;
+}
+
+// Also a link that leads to no file yet names the place where that file is to be. Empty when a link may not be
+// followed.
 std::string BehindLinks(std::string path) {
   char link[PATH_MAX];
   for (int step = 0; step < 40; ++step) {
     ssize_t length = readlink(path.c_str(), link, sizeof link);
     if (length <= 0) break;
+    if (!MayFollow(path)) return {};
     path = (link[0] == '/' ? "" : FolderOf(path)) + std::string(link, length);
   }
   return path;
 }
 
-// A new file that nobody else has made: a name that is taken, by a link too, is passed over.
-int CreateTemporary(const std::string& folder, std::string name, mode_t mode, std::string& path) {
+// What a killed writer has left of this file. A file that someone still writes is locked.
+void RemoveLeftovers(const std::string& folder, const std::string& name) {
+  const std::string start = "." + name + ".p";
+  DIR* entries = opendir(folder.empty() ? "." : folder.c_str());
+  if (!entries) return;
+  while (const dirent* entry = readdir(entries)) {
+    const std::string_view found = entry->d_name;
+    if (!found.starts_with(start) || !found.ends_with(".tmp")) continue;
+    char* end = nullptr;
+    const long process = std::strtol(entry->d_name + start.size(), &end, 10);
+    if (process <= 0 || *end != '.' || kill(static_cast<pid_t>(process), 0) == 0 || errno != ESRCH) continue;
+    const int file = open((folder + entry->d_name).c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (file < 0) continue;
+    if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink((folder + entry->d_name).c_str());
+    close(file);
+  }
+  closedir(entries);
+}
+
+// A new file that nobody else has made: a name that is taken, by a link too, is passed over. `ending` tells whether it
+// may be removed when its writer is gone.
+int CreateTemporary(const std::string& folder, std::string name, mode_t mode, std::string& path,
+                    const char* ending = ".tmp") {
   for (int number = 0;; ++number) {
-    std::string suffix = ".p" + std::to_string(getpid()) + (number ? "." + std::to_string(number) : "") + ".tmp";
+    std::string suffix = ".p" + std::to_string(getpid()) + (number ? "." + std::to_string(number) : "") + ending;
     path = folder + "." + name + suffix;
     int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, mode);
-    if (file >= 0) return file;
+    if (file >= 0) {
+      flock(file, LOCK_EX | LOCK_NB);
+      return file;
+    }
     if (errno == ENAMETOOLONG && !name.empty())
       name.clear();
     else if (errno != EEXIST)
@@ -94,10 +133,14 @@ QString Reason(int error) {
 
 SafeFile::SafeFile(std::string_view fileName) : name_(fileName), target_(BehindLinks(ToUtf8(fileName))) {
   struct stat old;
-  exists_ = stat(target_.c_str(), &old) == 0;
-  bool allowed =
-      exists_ ? S_ISREG(old.st_mode) && faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) == 0 : errno == ENOENT;
+  exists_ = !target_.empty() && stat(target_.c_str(), &old) == 0;
+  // The other names of the file are to hold the new text, too.
+  inPlace_ = exists_ && old.st_nlink > 1;
+  bool allowed = target_.empty() ? false
+                 : exists_       ? S_ISREG(old.st_mode) && faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) == 0
+                                 : errno == ENOENT;
   if (allowed) {
+    RemoveLeftovers(FolderOf(target_), NameOf(target_));
     // The text of a file that others may not read is never theirs to read, not even while it is written.
     file_ = CreateTemporary(FolderOf(target_), NameOf(target_), exists_ ? 0600 : 0666, written_);
     if (file_ < 0 && exists_ && (errno == EACCES || errno == EPERM || errno == EROFS)) CreateApart();
@@ -217,8 +260,11 @@ void SafeFile::ReplaceInPlace() {
   if (target.number < 0 || fstat(target.number, &old) != 0 || fstat(file_, &written) != 0) Fail(errno);
 
   std::string keptName;
-  File kept{CreateTemporary(FolderOf(written_), NameOf(target_), 0600, keptName)};
+  File kept{CreateTemporary(FolderOf(written_), NameOf(target_), 0600, keptName, ".old")};
   if (kept.number < 0) Fail(errno);
+  // From here on, until the new text is complete, these two may be all that is left of the texts.
+  const std::string newName = written_.substr(0, written_.size() - 4) + ".new";
+  if (rename(written_.c_str(), newName.c_str()) == 0) written_ = newName;
   int error = CopyContent(target.number, kept.number);
   // A disk without room for the new text shows it here, while the old one is untouched.
   if (!error && fallocate(target.number, FALLOC_FL_KEEP_SIZE, 0, std::max<off_t>(written.st_size, 1)) != 0 &&

@@ -9,7 +9,7 @@ namespace vexlor {
 
 // Replaces the content of a file so that the file always holds the old text or the new one, whole. The new text
 // is written beside it and takes its place only when all of it is on the disk. Links are followed; mode, owner
-// and extended attributes stay. A writer that ends without Commit leaves the file as it was.
+// extended attributes and other names stay. A writer that ends without Commit leaves the file as it was.
 class SafeFile {
  public:
   // Throws EFCreateError when the file cannot be written.
@@ -44,7 +44,8 @@ class SafeFile {
   std::string copied_;
   int file_ = -1;
   bool exists_ = false;
-  // The folder takes no new file, or the owner would change: the content is exchanged inside the old file.
+  // The folder takes no new file, the owner would change, or the file has other names: the content is exchanged inside
+  // the old file.
   bool inPlace_ = false;
   bool finished_ = false;
   std::int64_t writeTime_ = 0;

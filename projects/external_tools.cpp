@@ -45,7 +45,7 @@ void ExternalTools::RunTool(const Tool& tool) {
   const ToolVariables& variables = workbench_.project.AdditionalEnvironmentVariables;
   const std::string program = ExpandFileTagMacros(tool.program);
   const std::string folder = ExpandFileTagMacros(tool.folder, &variables);
-  std::vector<std::string> command = ExpandCommandLine(tool.parameters, &variables);
+  std::vector<std::string> command = ExpandCommandLine(tool.parameters, &variables, program);
   command.insert(command.begin(), program);
   bool canStart = true;
   if (tool.runAs && !IsProcessElevated()) {

@@ -83,6 +83,19 @@ TEST(ToolMacros, KeepNamesInsideOneArgument) {
   EXPECT_THAT(ExpandCommandLine("run %INPUTQUERY%"), ElementsAre("run", "-x", "two words"));
 }
 
+TEST(ToolMacros, NamesOfFilesRunNothingInAShell) {
+  FakeProgram program;
+  program.active = "/w/it's $(touch x).c";
+  EXPECT_THAT(ExpandCommandLine(R"(-c "wc %ACTIVE_NAME%; echo '%ACTIVE_NAME%'")", nullptr, "/bin/sh"),
+              ElementsAre("-c", R"(wc 'it'\''s $(touch x).c'; echo '''it'\''s $(touch x).c''')"));
+  EXPECT_THAT(ExpandCommandLine(R"(env bash -ec "cat \"%ACTIVE_NAME%\"" %ACTIVE_NAME%)"),
+              ElementsAre("env", "bash", "-ec", R"(cat ""'it'\''s $(touch x).c'"")", "it's $(touch x).c"));
+  program.active = "/w/-rf";
+  EXPECT_THAT(ExpandCommandLine("%ACTIVE_NAME% a%ACTIVE_NAME% %COL%", nullptr, "rm"),
+              ElementsAre("./-rf", "a-rf", "10"));
+  EXPECT_THAT(ExpandCommandLine(R"(sh -c "rm %ACTIVE_NAME%")"), ElementsAre("sh", "-c", "rm './-rf'"));
+}
+
 TEST(ToolMacros, FillTheEnvironmentQuietly) {
   FakeProgram program;
   qputenv("http_proxy", "small");

@@ -103,6 +103,39 @@ TEST_F(SafeFileTest, KeepsModeAttributesAndLinks) {
   EXPECT_EQ(note, 'x');
 }
 
+TEST_F(SafeFileTest, AllNamesOfAFileGetTheNewText) {
+  fs::create_hard_link(Path("a.txt"), Path("b.txt"));
+  WriteFileSafely(Path("b.txt"), "new");
+  EXPECT_EQ(Read(Path("a.txt")), "new");
+  EXPECT_THAT(Files(), ElementsAre("a.txt", "b.txt"));
+}
+
+TEST_F(SafeFileTest, FollowsNoLinkThatAnotherUserHasPutIntoASharedFolder) {
+  if (!owned_) GTEST_SKIP() << "needs the administrator";
+  fs::create_directory(Path("shared"));
+  chmod(Path("shared").c_str(), 01777);
+  fs::create_symlink(Path("a.txt"), Path("shared/link"));
+  ASSERT_EQ(lchown(Path("shared/link").c_str(), 12345, 12345), 0);
+  EXPECT_TRUE(Refuses(Path("shared/link")));
+  EXPECT_EQ(Read(Path("a.txt")), "old");
+  ASSERT_EQ(lchown(Path("shared/link").c_str(), 0, 0), 0);
+  EXPECT_FALSE(Refuses(Path("shared/link")));
+}
+
+TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
+  const pid_t child = fork();
+  if (child == 0) {
+    SafeFile file(Path("a.txt"));
+    file.Write("half");
+    _exit(0);  // as after a kill
+  }
+  waitpid(child, nullptr, 0);
+  ASSERT_EQ(Files().size(), 2u);
+  Put(".a.txt.p" + std::to_string(getpid()) + ".tmp", "of a living one");
+  WriteFileSafely(Path("a.txt"), "new");
+  EXPECT_THAT(Files(), ElementsAre(".a.txt.p" + std::to_string(getpid()) + ".tmp", "a.txt"));
+}
+
 TEST_F(SafeFileTest, LeavesTheOldTextWhenItIsNotCommitted) {
   {
     SafeFile file(Path("a.txt"));
