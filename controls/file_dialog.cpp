@@ -1,6 +1,7 @@
 #include "controls/file_dialog.h"
 
 #include <QFileDialog>
+#include <QFileIconProvider>
 #include <QFileSystemModel>
 
 #include "foundation/file_helpers.h"
@@ -26,6 +27,14 @@ QStringList NameFilters(const std::string& filter) {
   }
   return filters;
 }
+
+// The toolkit's translation lacks this word.
+class JapaneseKinds : public QFileIconProvider {
+ public:
+  QString type(const QFileInfo& info) const override {
+    return info.isDir() ? u"フォルダー"_qs : QFileIconProvider::type(info);
+  }
+};
 
 // The toolkit's own dialog has columns that are too narrow for Japanese; a desktop's dialog has no such parts.
 void FitColumns(QFileDialog& dialog) {
@@ -63,6 +72,8 @@ bool TBriskFileDialog::Execute() {
   dialog.setFileMode(save                ? QFileDialog::AnyFile
                      : Kind == MultiOpen ? QFileDialog::ExistingFiles
                                          : QFileDialog::ExistingFile);
+  JapaneseKinds kinds;
+  dialog.setIconProvider(&kinds);
   FitColumns(dialog);
   // Not every desktop's dialog adds the extension before it asks whether to replace a file.
   dialog.setOption(QFileDialog::DontConfirmOverwrite);

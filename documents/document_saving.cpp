@@ -69,6 +69,7 @@ bool TMDIChild::Save() {
 }
 
 bool TMDIChild::SaveToFile(const std::string& fileName) {
+  if (!group_->SettleFloating(*this)) throw EAbort(FileMessage(u"ファイル ", fileName, u" の保存を中止しました."));
   host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しています..."));
   host_.status.ShowActivity("SAVE");
   host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);

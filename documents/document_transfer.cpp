@@ -145,6 +145,14 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   WindowState window{};
   if (hadWindow) EachField(window, read);
   check(stream.status() == QDataStream::Ok && stream.atEnd() && name.find('\0') == std::string::npos);
+  for (int place :
+       {state.selectionStart, state.selectionLength, state.row, state.column, state.topRow, state.topColumn})
+    check(place >= 0);
+  for (int mode : {state.selectionMode, window.selectionMode}) check(mode == smLine || mode == smBox);
+  check(state.charCode >= JConvert::JCI_BINARY && state.charCode <= JConvert::JCI_UTF16BE);
+  check(state.lineEnd >= JConvert::JRI_NONE && state.lineEnd <= 3);
+  check(!hadWindow || (window.tabSpaceCount >= 1 && window.tabSpaceCount <= 1000 && window.indentWidth >= 0 &&
+                       window.indentWidth <= 1000));
   if (!window_ && state.modified) Activate();
 
   SetDocumentFileName(*this, name);

@@ -40,6 +40,9 @@ TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& d
   // The window would show itself together with its contents; in single-display mode they are shown elsewhere.
   if (!singleDisplay_) setWidget(contents_);
   contents_->hide();
+  connect(this, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates before, Qt::WindowStates now) {
+    if ((before ^ now) & Qt::WindowMinimized) group_->UpdateCaptions();
+  });
   if (!host_.tabs.IsWindowUpdating()) AttachToMDI();
 }
 
@@ -125,7 +128,11 @@ void TMDIChild::CopyPane(TEditor& from, TEditor& to) {
 void TMDIChild::AttachToMDI() {
   if (singleDisplay_) return;
   QMdiArea* area = host_.frame.MdiArea();
-  if (!mdiArea()) area->addSubWindow(this);
+  if (!mdiArea()) {
+    area->addSubWindow(this);
+    // The size that it has when it isn't maximized.
+    if (const QSize room = area->viewport()->size(); !isMaximized()) resize(room * 3 / 4);
+  }
   // A document that has the area to itself fills it; later ones take after the active one. Closed ones are still there.
   if (std::ranges::all_of(area->subWindowList(),
                           [this](QMdiSubWindow* each) { return each == this || each->isHidden(); }))

@@ -20,6 +20,12 @@ void TMDIChildList::SetFloating(TMDIChild& window, bool on) {
   window.UpdateStatusBar(true);
 }
 
+bool TMDIChildList::SettleFloating(TMDIChild& window) {
+  if (!floating_ || !window.ActiveEditor()->Modified()) return true;
+  SetFloating(window, false);
+  return !floating_;
+}
+
 void TMDIChildList::BeginFloating(TMDIChild& window) {
   TEditor& editor = *window.ActiveEditor();
   if (editor.ReadOnly()) return;

@@ -213,6 +213,8 @@ struct DocumentHost {
   bool mainWindowClosing = false;
   // Whoever closes many documents has asked already.
   bool quietClose = false;
+  // Somebody is being asked about a file that was changed outside.
+  bool askingAboutFile = false;
   // A document window has refused to close.
   bool closeRefused = false;
 

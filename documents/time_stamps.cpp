@@ -54,6 +54,10 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
   const bool edited = window_ && window_->GetModified();
   int answer = mode;
   if (mode != mrNoToAll && (mode != mrYesToAll || edited)) {
+    // A timer may look at the files while the question stands.
+    if (host_.askingAboutFile) return mode;
+    host_.askingAboutFile = true;
+    const auto asked = qScopeGuard([this] { host_.askingAboutFile = false; });
     std::string question = FileMessage(u"ファイル『", name,
                                        u"』のタイムスタンプが変更されています。\n"
                                        u"更新されたファイルを開き直しますか？\n");
@@ -107,6 +111,8 @@ bool TMDIChildWrapper::Reload() {
 int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
   if (!window_ || !window_->GetModified()) return answer;
   if (onlyLast && Group()->OpenWindowCount() > 1) return answer;
+  if (!Group()->SettleFloating(*window_)) return mrCancel;
+  if (!window_->GetModified()) return answer;
   if (answer != mrNoToAll && answer != mrYesToAll)
     answer = ShowMessageDialog(
         FileMessage(u"ファイル『", GetDocumentFileName(*this), u"』は、変更されています。\n変更内容を適用しますか？"),

@@ -7,6 +7,7 @@
 #include "documents/message_entry.h"
 #include "documents/todo_scheduler.h"
 #include "editor/editor_lines.h"
+#include "platform/paths.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -74,7 +75,9 @@ void TMDIChildList::SetFileName(const std::string& name) {
 void TMDIChildList::UpdateCaptions() {
   const QString name = ToUnicode(fileName_);
   for (std::size_t i = 0; i < windows_.size(); ++i)
-    windows_[i]->setWindowTitle(windows_.size() == 1 ? name : name + u':' + QString::number(i + 1));
+    // A minimized window has room for little more than the file's own name.
+    windows_[i]->setWindowTitle((windows_[i]->isMinimized() ? ToUnicode(ExtractFileName(fileName_)) : name) +
+                                (windows_.size() == 1 ? QString() : u':' + QString::number(i + 1)));
 }
 
 void TMDIChildList::SetTagJumpMode(bool on) {
@@ -92,8 +95,8 @@ void TMDIChildList::SetKanjiSpaceVisible(bool visible) {
 }
 
 bool TMDIChildList::GetModified() const {
-  if (floating_) return floating_->modified;
-  return std::ranges::any_of(Panes(), [](const TEditor* pane) { return pane->Modified(); });
+  return (floating_ && floating_->modified) ||
+         std::ranges::any_of(Panes(), [](const TEditor* pane) { return pane->Modified(); });
 }
 
 void TMDIChildList::SetModified(bool modified) {

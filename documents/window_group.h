@@ -57,7 +57,7 @@ class TMDIChildList {
   void SetTabVisible(bool visible);
   bool KanjiSpaceVisible() const { return kanjiSpaceVisible_; }
   void SetKanjiSpaceVisible(bool visible);
-  // While floating, whether the whole text is modified.
+  // While floating, what is edited there counts, too.
   bool GetModified() const;
   void SetModified(bool modified);
   void SetFountain(TFountain* fountain, bool restartRecognition);
@@ -65,6 +65,8 @@ class TMDIChildList {
   // While floating, the windows show only what was selected; leaving may ask, and may be refused.
   bool Floating() const { return floating_ != nullptr; }
   void SetFloating(TMDIChild& window, bool on);
+  // Leaves if something was edited, so that it is in the whole text before that is saved or goes; false when refused.
+  bool SettleFloating(TMDIChild& window);
   // Leaves without a question and without applying anything.
   void DropFloating();
   // The whole text: while floating, not the floating part but what it was taken from.

@@ -144,7 +144,9 @@ void EditCommands::BindEditModes() {
       [=, this] { groupOf()->SetFloating(*tabs_.CurrentDocument()->Window(), !groupOf()->Floating()); },
       [=, this](TAction& action) {
         const TMDIChildList* group = groupOf();
-        action.SetEnabled(group && !group->TagJumpMode() && writable(*tabs_.CurrentDocument()));
+        // Without a selection nothing would be left to edit.
+        action.SetEnabled(group && !group->TagJumpMode() && writable(*tabs_.CurrentDocument()) &&
+                          (group->Floating() || GetDocumentSelLength(*tabs_.CurrentDocument()) > 0));
         action.SetChecked(group && group->Floating());
       });
   workbench_.commands.Bind(

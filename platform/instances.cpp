@@ -16,10 +16,10 @@ namespace {
 
 constexpr quint32 RecordFormat = 0x56584901;
 
-// Never one that others could have made before us: it must be ours and closed to everyone else.
+// In a place where nobody else could make it before us: it must be ours and closed to everyone else.
 std::string MakeInstanceFolder() {
   const char* runtime = getenv("XDG_RUNTIME_DIR");
-  std::vector<std::string> places = {"/tmp/vexlor-instances-" + std::to_string(geteuid())};
+  std::vector<std::string> places = {ToUtf8(UserStatePath()) + "instances"};
   // After a change of user it may still name the folder of the one before.
   if (runtime && *runtime == '/') places.insert(places.begin(), std::string(runtime) + "/vexlor-instances");
   for (const std::string& folder : places) {

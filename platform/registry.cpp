@@ -1,6 +1,9 @@
 #include "platform/registry.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <mutex>
 
@@ -189,6 +192,35 @@ std::vector<std::string> SplitKey(std::string_view path) {
 
 }  // namespace
 
+namespace {
+
+// Held by one process at a time. The kernel frees it when that ends, however it ends.
+class ProcessLock {
+ public:
+  ~ProcessLock() { Free(); }
+  // False when another process doesn't let go of it.
+  bool Take(const std::string& path) {
+    file_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+    // A folder that takes no lock file takes no registry either, and the writing tells it better.
+    if (file_ < 0) return true;
+    QDeadlineTimer deadline(10000);
+    while (flock(file_, LOCK_EX | LOCK_NB) != 0) {
+      if (errno != EWOULDBLOCK && errno != EINTR) return true;  // a file system without locks
+      if (deadline.hasExpired()) return false;
+      usleep(2000);
+    }
+    return true;
+  }
+  void Free() {
+    if (file_ >= 0) close(std::exchange(file_, -1));
+  }
+
+ private:
+  int file_ = -1;
+};
+
+}  // namespace
+
 // The tree of one root: in memory as it is on disk, and read again whenever another instance has written it.
 class RegistryFile {
  public:
@@ -223,10 +255,7 @@ class RegistryFile {
     mutex_.lock();
     if (batches_++) return;
     try {
-      // A folder that takes no lock file takes no registry either, and the writing tells it better.
-      processLock_.emplace(ToUnicode(path_ + ".lock"));
-      if (!processLock_->tryLock(10000) && processLock_->error() == QLockFile::LockFailedError)
-        Raise(u"レジストリは、他のプロセスが使用中です。");
+      if (!processLock_.Take(ToUtf8(path_ + ".lock"))) Raise(u"レジストリは、他のプロセスが使用中です。");
       Refresh();
     } catch (...) {
       Leave();
@@ -257,7 +286,7 @@ class RegistryFile {
   explicit RegistryFile(const std::string& name) : path_(UserConfigPath() + name + ".registry") {}
 
   void Leave() {
-    if (!--batches_) processLock_.reset();
+    if (!--batches_) processLock_.Free();
     mutex_.unlock();
   }
 
@@ -279,7 +308,7 @@ class RegistryFile {
 
   const std::string path_;
   std::recursive_mutex mutex_;
-  std::optional<QLockFile> processLock_;
+  ProcessLock processLock_;
   int batches_ = 0;
   bool changed_ = false;
   RegistryNode tree_;

@@ -1,5 +1,7 @@
 #include "platform/shell.h"
 
+#include <unistd.h>
+
 #include <QtDBus/QtDBus>
 
 #include "platform/desktop_entry.h"
@@ -15,9 +17,14 @@ bool Open(const std::string& target, std::string_view folder) {
   return StartProgram({"xdg-open", target}, folder) || StartProgram({"gio", "open", target}, folder);
 }
 
+// Also for a name that is no text in any code.
+bool Exists(const std::string& path) {
+  return access(ToUtf8(path).c_str(), F_OK) == 0;
+}
+
 bool IsUrl(std::string_view text) {
   static const QRegularExpression scheme(u"^[A-Za-z][A-Za-z0-9+.-]+:"_qs);
-  return !QFileInfo::exists(ToUnicode(text)) && scheme.match(ToUnicode(text)).hasMatch();
+  return !Exists(std::string(text)) && scheme.match(ToUnicode(text)).hasMatch();
 }
 
 // False when no file manager offers its service.
@@ -41,7 +48,7 @@ bool OpenWithShell(std::string_view file) {
   if (file.empty()) return false;
   if (IsUrl(file)) return Open(std::string(file), {});
   const std::string path = ExpandFileName(file), folder = ExtractFileDir(path);
-  return QFileInfo::exists(ToUnicode(path)) && Open(path, folder);
+  return Exists(path) && Open(path, folder);
 }
 
 std::int64_t StartAssociatedProgram(std::string_view file) {
@@ -77,7 +84,7 @@ bool ShowInFileManager(std::string_view path) {
   if (AskFileManager(u"ShowItems"_qs, full)) return true;
   // Without such a service the folder is opened, and the file is not selected.
   const std::string folder = ExtractFileDir(full);
-  return QFileInfo::exists(ToUnicode(folder)) && Open(folder, {});
+  return Exists(folder) && Open(folder, {});
 }
 
 bool ShowFileProperties(std::string_view path) {
@@ -142,7 +149,9 @@ bool CreateShortcut(std::string_view link, std::string_view target, std::string_
 }
 
 bool MoveToTrash(std::string_view path) {
-  return QFile::moveToTrash(ToUnicode(path));
+  const std::string native = ToUtf8(path);
+  if (QFile::encodeName(ToUnicode(path)).toStdString() == native) return QFile::moveToTrash(ToUnicode(path));
+  return StartProgram({"gio", "trash", std::string(path)});  // the toolkit can't name this file
 }
 
 }  // namespace vexlor

@@ -32,7 +32,7 @@ InstancePolicy InstancePolicy::Load() {
     policy.newProjectPreventDoubleCreate = top.ReadBool("NewProjectPreventDoubleCreate", false);
     policy.parentProjectForceOpen = top.ReadBool("ParentProjectForceOpen", false);
     policy.documentPlacement = top.ReadString("DocumentPlacement", "NewProject");
-  } catch (const ERegistryException&) {  // nothing has been set yet
+  } catch (const Exception&) {  // nothing has been set yet, or it can't be read
   }
   return policy;
 }

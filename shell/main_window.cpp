@@ -9,6 +9,7 @@
 #include "editor/key_macro.h"
 #include "foundation/messages.h"
 #include "platform/errors.h"
+#include "platform/input.h"
 #include "platform/text.h"
 #include "shell/classic_tabs.h"
 #include "shell/clock_panel.h"
@@ -191,16 +192,24 @@ void TVexlorMainForm::BindKeys(QWidget& window) {
   };
   auto* preview = new KeyPreview(window);
   preview->OnShortCut = [this, &host](const QKeyEvent& event, bool run) {
-    const TShortCut shortCut = ToShortCut(event);
-    if (run) return workbench_->commands.RunShortCut(shortCut);
-    if (!workbench_->commands.CommandOf(shortCut)) return false;
-    if (TKeyMacro* macro = host.keyMacro; macro && macro->Control() && macro->Control()->hasFocus())
+    if (!HandleShortCut(ToShortCut(event), run)) return false;
+    if (TKeyMacro* macro = host.keyMacro; !run && macro && macro->Control() && macro->Control()->hasFocus())
       macro->KeyTaken(event);
     return true;
   };
   preview->OnKeyDown = [=, &host](std::uint16_t& key, std::uint8_t) { fire("KEYDOWN", host.events.keyCode, key); };
   preview->OnKeyUp = [=, &host](std::uint16_t& key, std::uint8_t) { fire("KEYUP", host.events.keyCode, key); };
   preview->OnKeyPress = [=, &host](char& character) { fire("KEYPRESS", host.events.keyPressCode, character); };
+}
+
+bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
+  const Commands& commands = workbench_->commands;
+  if (TAction* action = commands.CommandOf(shortCut)) return !run || action->Execute();
+  // Keys that every program of the desktop has. The commands may have them all the same.
+  if (shortCut == (scCtrl | 'W')) return commands.CanRun("FileClose1") && (!run || commands.Run("FileClose1"));
+  if (shortCut != VK_F1 + 9 || menuBar()->actions().isEmpty()) return false;
+  if (run) menuBar()->setActiveAction(menuBar()->actions().first());
+  return true;
 }
 
 void TVexlorMainForm::BindStatus() {

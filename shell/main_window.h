@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "documents/host.h"
+#include "platform/actions.h"
 #include "workbench/panels.h"
 #include "workbench/workbench.h"
 
@@ -79,6 +80,8 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   void BuildLayout();
   void BindTabs();
   void BindKeys(QWidget& window);
+  // Runs what has the key, or only says whether something has.
+  bool HandleShortCut(TShortCut shortCut, bool run);
   void BindStatus();
   void ApplySettings();
   void ShowCaption(const QString& document);

@@ -12,6 +12,7 @@
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/text.h"
+#include "shell/end_signals.h"
 #include "shell/instance_choice.h"
 #include "shell/program.h"
 #include "workbench/start_instance.h"
@@ -182,6 +183,7 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
       showError(className, message);
     });
     const auto restore = qScopeGuard([&] { SetErrorReporter(showError); });
+    const EndSignals end([&] { return program.window.close(); });
     program.window.show();
     exitCode = QApplication::exec();
   });
@@ -208,13 +210,17 @@ QByteArray PackArguments(const std::vector<std::string>& arguments) {
 }
 
 std::vector<std::string> UnpackArguments(const QByteArray& data) {
-  QByteArrayList texts;
+  // A list read as a whole would take room for as many texts as it claims to hold.
   QDataStream in(data);
-  in >> texts;
+  quint32 count = 0;
+  in >> count;
   std::vector<std::string> arguments;
-  if (in.status() == QDataStream::Ok)
-    for (const QByteArray& text : texts) arguments.push_back(FromUtf8({text.constData(), size_t(text.size())}));
-  return arguments;
+  for (quint32 i = 0; i < count && in.status() == QDataStream::Ok; ++i) {
+    QByteArray text;
+    in >> text;
+    arguments.push_back(FromUtf8({text.constData(), size_t(text.size())}));
+  }
+  return in.status() == QDataStream::Ok ? arguments : std::vector<std::string>();
 }
 
 void RequestRestart(const std::string& project) {

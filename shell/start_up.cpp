@@ -1,6 +1,7 @@
 #include "controls/file_finder.h"
 #include "documents/document.h"
 #include "foundation/file_helpers.h"
+#include "foundation/messages.h"
 #include "foundation/reg_exp.h"
 #include "foundation/text_helpers.h"
 #include "foundation/version.h"
@@ -14,6 +15,19 @@
 #include "shell/splash.h"
 
 namespace vexlor {
+
+namespace {
+
+// Settings name programs that hot keys run, so they are taken from no file without a question.
+bool MayReplaceSettings(const std::string& fileName) {
+  return ShowMessageBox(FromUnicode(u"設定ファイル『") + fileName +
+                            FromUnicode(u"』を読み込みます。\n現在の環境設定は、すべて置き換えられます。\n"
+                                        u"読み込みますか？"),
+                        FromUnicode(u"環境設定の読み込み"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+                        MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
+}
+
+}  // namespace
 
 std::string VersionText() {
   const TVersion& version = appVersion;
@@ -59,6 +73,8 @@ void Program::StartFirst() {
 
 void Program::StartSecond() {
   splash_.reset();
+  if (const std::string error = settings.TakeLoadError(); !error.empty())
+    ShowExceptionMessage(FromUnicode(u"環境設定を読み込めないため、初期設定で起動しました。\n") + error);
   ChangeOwnInstance([](Instance& own) { own.starting = false; });
   if (!project.FileName().empty()) NotifySwitcher(scRegister);
   if (settings.Section("Association").ReadBool("VXSwitcherAutoStandup", false) &&
@@ -73,7 +89,7 @@ void Program::StartSecond() {
 
 void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
   std::vector<std::string> names;
-  std::string missing;
+  std::string missing, projectName, settingsName;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string& argument = arguments[i];
     if (argument == "/config") {
@@ -87,24 +103,28 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
     } else if (argument == "<NewProject>") {
       if (!project.NewProject(true)) return;
     } else if (std::string path = ExpandFileName(argument); FileExists(path)) {
-      names.push_back(path);
+      // Only what is named itself is more than a text: a folder that was downloaded may hold anything.
+      const std::string extension = ExtractFileExt(path);
+      std::string& special = SameText(extension, ".qzp") ? projectName : settingsName;
+      if (special.empty() && (SameText(extension, ".qzp") || SameText(extension, ".qzs")))
+        special = path;
+      else
+        names.push_back(path);
     } else if (DirectoryExists(path)) {
       for (const std::string& file : FilesOfFolder(path)) names.push_back(file);
     } else {
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
-  // A project is opened when it stands alone or first, not when a folder happens to hold it.
-  if (!names.empty() && SameText(ExtractFileExt(names[0]), ".qzp") &&
-      (names.size() == 1 || names[0] == ExpandFileName(arguments[0]))) {
+  if (!projectName.empty()) {
     if (!project.NewProject(true)) return;
-    project.LoadProject(names[0]);
-    names.erase(names.begin());
+    project.LoadProject(projectName);
   }
-  if (names.size() == 1 && SameText(ExtractFileExt(names[0]), ".qzs")) {
-    settings.Environment().LoadFromFile(names[0]);
+  if (!settingsName.empty() && MayReplaceSettings(settingsName)) {
+    settings.Environment().LoadFromFile(settingsName);
     settings.ApplyEnvironment();
-  } else if (!names.empty()) {
+  }
+  if (!names.empty()) {
     int index = tabs.ActiveIndex() + 1;
     files.opener.OpenFileList(names, index);
   }

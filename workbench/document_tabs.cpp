@@ -13,7 +13,7 @@ namespace vexlor {
 TAppTabControl::TAppTabControl(TabStrip& strip)
     : strip_(strip), colours_{clBtnText, clMaroon, clGray, clBtnFace, clBtnFace,
                               clGreen,   clAqua,   clAqua, clYellow,  clYellow} {
-  strip_.OnActivate = [this](int index) { ActivateDocument(index); };
+  strip_.OnActivate = [this](int index) { index == active_ ? FocusActiveDocument() : ActivateDocument(index); };
   strip_.OnMove = [this](int from, int to) { MoveTab(from, to, false); };
   ApplyColours();
 }

@@ -25,6 +25,8 @@ void Settings::LoadEnvironment() {
   } catch (const ERegistryException&) {  // this user's first start
     std::string defaults = GetProgramPath() + "Default.qzs";
     if (FileExists(defaults)) environment_.LoadFromFile(defaults);
+  } catch (const Exception& error) {
+    loadError_ = error.Message();
   }
   environment_.SetModified(false);
 }

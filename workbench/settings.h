@@ -21,6 +21,8 @@ class Settings : public QObject {
   const TORVConfigElement& Section(std::string_view path);
 
   void LoadEnvironment();
+  // Why they could not be read, and the built-in ones hold; told once.
+  std::string TakeLoadError() { return std::exchange(loadError_, {}); }
   // Writes them when they have changed; false when that fails, and the user knows.
   bool SaveEnvironment();
 
@@ -33,6 +35,7 @@ class Settings : public QObject {
 
  private:
   TORVConfigFile environment_;
+  std::string loadError_;
   std::vector<std::function<void()>> appliers_;
   QTimer later_;
 };

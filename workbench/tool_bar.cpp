@@ -81,7 +81,8 @@ void ToolButton::mousePressEvent(QMouseEvent* event) {
 }
 
 ToolBar::ToolBar(Commands& commands, ProgramMenus& menus) : commands_(commands), menus_(menus) {
-  QSizePolicy policy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+  // A fixed height would be the one for the width before.
+  QSizePolicy policy(QSizePolicy::Ignored, QSizePolicy::Preferred);
   policy.setHeightForWidth(true);
   setSizePolicy(policy);
   connect(&idleTimer_, &QTimer::timeout, this, [this] { Guard([this] { UpdateActions(); }); });

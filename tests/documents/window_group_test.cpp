@@ -1,7 +1,9 @@
 #include "documents/message_entry.h"
 #include "editor/screen_strings.h"
 #include "foundation/messages.h"
+#include "platform/read_file.h"
 #include "test_host.h"
+#include "tests/dialog_answers.h"
 
 #include <gtest/gtest.h>
 
@@ -95,6 +97,37 @@ TEST_F(TwoWindows, HighlightEachLineOfAHit) {
   EXPECT_EQ(first->Group().FindBoldHit(13), nullptr);
   Edit(0, 0, "new\r\n");
   EXPECT_EQ(first->Group().FindBoldHit(12), one);
+}
+
+TEST(FloatingSelection, IsNeverLeftBehind) {
+  TestHost test;
+  DialogAnswers dialogs;
+  const std::string file = test.WriteFile("a.txt", "one two\n");
+  TMDIChildWrapper& document = test.OpenDocument(file);
+  document.Activate();
+  TMDIChild& window = *document.Window();
+  const auto edit = [&] {
+    window.ActiveEditor()->SetSelStart(0);
+    window.ActiveEditor()->SetSelLength(3);
+    window.Group().SetFloating(window, true);
+    window.SetSelText("new");
+    EXPECT_TRUE(window.GetModified());
+  };
+  edit();
+  dialogs.next = {u"キャンセル"_qs};
+  EXPECT_EQ(document.QuerySave(false, 0), mrCancel);
+  dialogs.next = {u"キャンセル"_qs};
+  EXPECT_FALSE(window.Save());
+  EXPECT_TRUE(window.Group().Floating());
+  EXPECT_EQ(ReadWholeFile(file), "one two\n");
+  dialogs.next = {u"はい"_qs};
+  EXPECT_TRUE(window.Save());
+  EXPECT_EQ(ReadWholeFile(file), "newone two\n");
+  EXPECT_FALSE(window.GetModified());
+  edit();
+  dialogs.next = {u"いいえ"_qs};
+  EXPECT_EQ(document.QuerySave(false, 0), 0);
+  EXPECT_FALSE(window.Group().Floating());
 }
 
 TEST(FloatingSelection, GivesTheWholeTextBackWithItsHistory) {
