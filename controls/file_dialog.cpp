@@ -67,12 +67,12 @@ bool TBriskFileDialog::Execute() {
   if (Kind < Open || Kind > MultiSave) return false;
   const bool save = Kind == Save || Kind == MultiSave;
 
+  JapaneseKinds kinds;
   QFileDialog dialog(OwnerWindow ? OwnerWindow : QApplication::activeWindow(), ToUnicode(Title));
   dialog.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(save                ? QFileDialog::AnyFile
                      : Kind == MultiOpen ? QFileDialog::ExistingFiles
                                          : QFileDialog::ExistingFile);
-  JapaneseKinds kinds;
   dialog.setIconProvider(&kinds);
   FitColumns(dialog);
   // Not every desktop's dialog adds the extension before it asks whether to replace a file.
