@@ -20,9 +20,8 @@ TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::string text, int
       hitStart_(hitStart),
       hitLength_(hitLength),
       text_(std::make_shared<const std::string>(std::move(text))),
-      inSelectionColors_(inSelectionColors) {
-  if (line_ <= 0) ResolveTagJump();
-}
+      inSelectionColors_(inSelectionColors),
+      resolved_(line > 0) {}
 
 TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> text, int hitStart,
                                        int hitLength, std::string fileName, int line, double timeStamp,
@@ -34,13 +33,15 @@ TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const
       hitStart_(hitStart),
       hitLength_(hitLength),
       text_(std::move(text)),
-      inSelectionColors_(inSelectionColors) {}
+      inSelectionColors_(inSelectionColors),
+      resolved_(line > 0) {}
 
 void TBoldMessageObject::Release() {
   if (--references_ == 0) delete this;
 }
 
-void TBoldMessageObject::ResolveTagJump() {
+void TBoldMessageObject::ResolveTagJump() const {
+  if (std::exchange(resolved_, true)) return;
   line_ = 0;
   fileName_.clear();
   if (!host_.jumps) return;
@@ -59,6 +60,7 @@ void TBoldMessageObject::ResolveTagJump() {
 }
 
 int TBoldMessageObject::GetCurrentLine() const {
+  ResolveTagJump();
   const TMDIChildWrapper* document = fileName_.empty() ? nullptr : host_.tabs.FindDocumentByName(fileName_);
   const TMDIChildList* group = document ? document->Group() : nullptr;
   return group ? group->TranslateLine(line_, timeStamp_) : line_;

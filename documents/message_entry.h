@@ -29,7 +29,8 @@ class TextWidths {
 // list, and a hit that is highlighted in a document. Several lists share one entry by counting references.
 class TBoldMessageObject {
  public:
-  // A line of 0 or less: the place is taken from the text. The maker holds the first reference.
+  // A line of 0 or less: the place is taken from the text, when someone asks for it. The maker holds the first
+  // reference.
   TBoldMessageObject(DocumentHost& host, std::string text, int hitStart, int hitLength, std::string fileName, int line,
                      bool inSelectionColors);
   // One of many that are made together, in any thread: they share the time, and hits on one line its text.
@@ -46,10 +47,19 @@ class TBoldMessageObject {
   int HitStart() const { return hitStart_; }
   int HitLength() const { return hitLength_; }
   std::string GetHitText() const;
-  const std::string& FileName() const { return fileName_; }
-  void SetFileName(std::string fileName) { fileName_ = std::move(fileName); }
+  const std::string& FileName() const {
+    ResolveTagJump();
+    return fileName_;
+  }
+  void SetFileName(std::string fileName) {
+    ResolveTagJump();
+    fileName_ = std::move(fileName);
+  }
   // 1-based line at the time when the entry was made, and where that line is now.
-  int Line() const { return line_; }
+  int Line() const {
+    ResolveTagJump();
+    return line_;
+  }
   int GetCurrentLine() const;
   double TimeStamp() const { return timeStamp_; }
   // Inside a selected row the hit is drawn in the colours of the selection.
@@ -63,17 +73,18 @@ class TBoldMessageObject {
   // The text before, in and after the highlighted range.
   std::array<std::string_view, 3> Parts() const;
   ~TBoldMessageObject() = default;
-  void ResolveTagJump();
+  void ResolveTagJump() const;
 
   DocumentHost& host_;
   double timeStamp_;
-  std::string fileName_;
-  int line_;
+  mutable std::string fileName_;
+  mutable int line_;
   int hitStart_;
   int hitLength_;
   std::shared_ptr<const std::string> text_;
   int references_ = 1;
   bool inSelectionColors_;
+  mutable bool resolved_;  // the place is known, or that there is none
 };
 
 }  // namespace vexlor

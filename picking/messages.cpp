@@ -2,6 +2,7 @@
 
 #include "documents/host.h"
 #include "documents/message_entry.h"
+#include "documents/window_group.h"
 #include "foundation/text_helpers.h"
 
 namespace vexlor {
@@ -16,7 +17,9 @@ void Messages::AppendMessage(const std::string& text) {
 void Messages::AppendMessageStrings(const std::vector<std::string>& lines) {
   if (lines.empty()) return;
   TMessageList::Entries entries;
-  for (const std::string& line : lines) entries.push_back(new TBoldMessageObject(host_, line, 1, 0, {}, 0, true));
+  const double now = EditClock();
+  for (const std::string& line : lines)
+    entries.push_back(new TBoldMessageObject(host_, std::make_shared<const std::string>(line), 1, 0, {}, 0, now));
   Append(entries, true);
 }
 

@@ -17,7 +17,7 @@ namespace vexlor {
 namespace {
 
 constexpr size_t LongestCommandLine = 2048;
-constexpr size_t ReadSize = 1 << 16, MostAtOnce = 1 << 18;
+constexpr size_t ReadSize = 1 << 16, MostAtOnce = 1 << 20;
 constexpr int TimeToEnd = 3000;
 
 class Pipe {
@@ -130,9 +130,9 @@ void CommandProcess::WriteParameters(const std::vector<std::string>& options, co
   CreatePrivateFile(controlFile_, ToUtf8(text));
 }
 
-bool CommandProcess::Read(std::string& output, std::string& errors) {
+bool CommandProcess::Read(std::string& output, std::string& errors, int milliseconds) {
   pollfd files[] = {{output_, POLLIN, 0}, {errors_, POLLIN, 0}, {code_, POLLIN, 0}};
-  for (int wait = 100; poll(files, 3, wait) > 0; wait = 0) {
+  for (int wait = milliseconds; poll(files, 3, wait) > 0; wait = 0) {
     if (files[0].revents && !ReadInto(output, output_)) files[0].fd = -1;
     if (files[1].revents && !ReadInto(errors, errors_)) files[1].fd = -1;
     if (files[2].revents && !ReadInto(codeText_, code_)) files[2].fd = -1;

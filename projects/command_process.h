@@ -17,8 +17,8 @@ class CommandProcess {
   CommandProcess(const CommandProcess&) = delete;
   CommandProcess& operator=(const CommandProcess&) = delete;
 
-  // Waits a moment for output and appends what has come. False when the command has ended and all is read.
-  bool Read(std::string& output, std::string& errors);
+  // Waits at most so long for output and appends what has come. False when the command has ended and all is read.
+  bool Read(std::string& output, std::string& errors, int milliseconds);
   // Asks the command to end with all that it has started.
   void Stop();
   // After its end.

@@ -11,6 +11,9 @@ namespace {
 
 // A line that grows beyond this is shown in pieces.
 constexpr size_t LongestLine = 1 << 20;
+// Much output is passed on in few large steps, so that the window has time for the user.
+constexpr int ShortestStep = 50, LongestWait = 100;
+constexpr size_t LargestStep = 1 << 20;
 
 bool HasLoneCR(std::string_view text) {
   for (size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
@@ -55,35 +58,45 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
     return -1;
   }
   bool stopping = false;
-  while (process->Read(output_.pending, errors_.pending)) {
-    PassLines(output_, false);
-    PassLines(errors_, false);
+  QElapsedTimer sinceStep;
+  for (int wait = LongestWait; process->Read(output_.pending, errors_.pending, wait);) {
+    const qint64 left = sinceStep.isValid() ? ShortestStep - sinceStep.elapsed() : 0;
+    const size_t size = output_.pending.size() + errors_.pending.size();
+    wait = size > 0 && left > 0 ? static_cast<int>(left) : LongestWait;
+    if (size > 0 && (left <= 0 || size > LargestStep)) {
+      PassOutput(false);
+      sinceStep.start();
+    }
     if (stopping || !StopAsked()) continue;
     stopping = true;
     Show(FromUnicode(u"- 中断しています..."));
     process->Stop();
   }
-  PassLines(output_, true);
-  PassLines(errors_, true);
+  PassOutput(true);
   if (stopping) Show(FromUnicode(u" - 中断しました."));
   const int exitCode = process->ExitCode();
   return stopping && exitCode == 0 ? -1 : exitCode;
 }
 
+void TProjectExecutor::PassOutput(bool ended) {
+  PassLines(output_, ended);
+  PassLines(errors_, ended);
+}
+
 void TProjectExecutor::PassLines(Output& output, bool ended) {
   std::string& pending = output.pending;
   if (ended && !pending.empty() && pending.back() != '\n') pending += "\r\n";
-  const bool all = ended || pending.size() > LongestLine;
-  const size_t size = all ? pending.size() : pending.rfind('\n') + 1;
+  size_t size = pending.rfind('\n') + 1;
+  if (ended || (size == 0 && pending.size() > LongestLine)) size = pending.size();
   if (size > 0) {
     std::string lines = pending.substr(0, size);
     pending.erase(0, size);
     if (HasLoneCR(lines)) lines = LastStates(lines);
-    lines = DecodeOutput(lines);
+    std::vector<std::string> texts = SplitLines(DecodeOutput(lines));
     if (output.list) {
-      std::ranges::move(SplitLines(lines), std::back_inserter(*output.list));
+      std::ranges::move(texts, std::back_inserter(*output.list));
     } else if (OnMessages) {
-      Synchronize([&] { OnMessages(lines); });
+      Synchronize([&] { OnMessages(texts); });
     }
     if (std::exchange(output.statusShown, false)) ShowStatus({});
   }
@@ -96,7 +109,7 @@ void TProjectExecutor::PassLines(Output& output, bool ended) {
 }
 
 void TProjectExecutor::Show(const std::string& line) {
-  if (!errors_.list && OnMessages) Synchronize([&] { OnMessages(line + "\r\n"); });
+  if (!errors_.list && OnMessages) Synchronize([&] { OnMessages({line}); });
 }
 
 void TProjectExecutor::ShowStatus(const std::string& text) {

@@ -24,9 +24,9 @@ class TProjectExecutor : public WorkerThread {
   // With a list for errors nothing is shown; without one they come together with the output. Before Resume.
   void SetOutputLists(std::vector<std::string>* output, std::vector<std::string>* errors);
 
-  // These are called on the main thread: whole lines for the message list, each with its end, and the state of a
-  // command that writes one line again and again.
-  std::function<void(const std::string& lines)> OnMessages;
+  // These are called on the main thread: lines for the message list, and the state of a command that writes one line
+  // again and again.
+  std::function<void(const std::vector<std::string>& lines)> OnMessages;
   std::function<void(const std::string& text)> OnStatus;
 
   // Of the last command, or -1 when it could not run or was stopped. After the end.
@@ -44,6 +44,7 @@ class TProjectExecutor : public WorkerThread {
   };
 
   int Run(const ProjectCommand& command);
+  void PassOutput(bool ended);
   bool StopAsked() const { return Terminated() || ProjectAborting; }
   void PassLines(Output& output, bool ended);
   void Show(const std::string& line);

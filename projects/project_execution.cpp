@@ -246,8 +246,8 @@ void ProjectExecution::Ended(int exitCode) {
 }
 
 void ProjectExecution::Connect(TProjectExecutor& executor) {
-  executor.OnMessages = [this](const std::string& lines) {
-    messages_.Live.AppendMessage(lines);
+  executor.OnMessages = [this](const std::vector<std::string>& lines) {
+    messages_.Live.AppendMessageStrings(lines);
     // The list follows its end until the user selects something.
     TMessageList& list = messages_.Live.List();
     VirtualList* view = list.GetListView();

@@ -23,10 +23,10 @@ Outcome RunCommands(const std::string& lines, const std::function<void(const std
   Outcome outcome;
   TProjectExecutor executor(PrepareCommands(lines, &variables), environment_strings(&variables).GetBlock(), false);
   executor.SetOutputLists(output, errors);
-  executor.OnMessages = [&](const std::string& text) {
-    for (std::string& line : SplitLines(text)) {
+  executor.OnMessages = [&](const std::vector<std::string>& lines) {
+    for (const std::string& line : lines) {
       if (seen) seen(line);
-      outcome.messages.push_back(std::move(line));
+      outcome.messages.push_back(line);
     }
   };
   executor.OnStatus = [&](const std::string& text) { outcome.messages.push_back("~" + text); };
@@ -75,6 +75,14 @@ TEST(Executor, ReadsWhatCommandsWrite) {
   EXPECT_EQ(std::erase(seen, "~"), 1);  // the line is done
   EXPECT_THAT(seen,
               ElementsAre("~10%", "30%", FromUnicode(u"エ"), FromUnicode(u"エラー"), FromUnicode(u"えらー"), "end"));
+}
+
+TEST(Executor, KeepsLinesWhole) {
+  std::vector<std::string> output, errors;
+  RunCommands("/c yes 'a line of some length' | head -200000; printf '\\n%2000000s' x", {}, &output, &errors);
+  EXPECT_EQ(std::ranges::count(output, "a line of some length"), 200000);
+  EXPECT_EQ(output[200000], "");
+  EXPECT_LT(output.size(), 200010);  // one that is too long comes in pieces
 }
 
 TEST(Executor, StopsWithEverythingItStarted) {

@@ -1,0 +1,39 @@
+# The project's commands run on F9, from the command line, and end when they are stopped.
+set -eu
+program=$1
+mkdir "$HOME/p"
+cd "$HOME/p"
+printf 'int f(void) {\n  return 1\n}\n' > 'a b.c'
+printf 'int f(void);\nint main(void) { return f() + 6; }\n' > main.c
+cat > p.qzp << 'PROJECT'
+[Vexlor.ProjectFile] {
+  <Version> "Talvern-2013.05.31"
+  [Options] {
+    [ExecuteFormats] {
+      [build] { <Commands> "%SAVEALL%\nprintf '%s\\n' built\ncc -c \"a b.c\" main.c\ncc -o p \"a b.o\" main.o\n./p" <AutoTagJumpWord> "/error/i" }
+      [wait] { <Commands> "/c echo $$ > pid; sleep 300 & sleep 301" }
+    }
+  }
+}
+PROJECT
+
+# The compiler finds the error; the editor ends with its code, and then with that of the program.
+exit_code() { timeout 60 "$@" && echo 0 || echo $?; }
+[ "$(exit_code "$program" p.qzp /exec= build /close)" = 1 ]
+[ "$(exit_code "$program" p.qzp /exec= none /close)" = 1 ]
+
+# The next error is where the caret goes: the missing ";" is typed there.
+start "$program" p.qzp main.c
+xdotool key F9
+until_so test -f main.o
+sleep 1
+xdotool key --delay 200 alt+s n
+sleep 1
+xdotool key End
+xdotool type ';'
+xdotool key ctrl+s
+sleep 1
+until_so grep -q 'return 1;' 'a b.c'
+xdotool key --delay 100 alt+f x
+wait $editor
+[ "$(exit_code "$program" p.qzp /exec= build /close)" = 7 ]
