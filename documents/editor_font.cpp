@@ -62,7 +62,7 @@ void ApplyEditorFont(TEditor& editor, TORVConfigFile& environment, bool big) {
   font.Size = settings.ReadInteger("Size", big ? 14 : 11);
   editor.SetFont(font);
   editor.SetKanjiFontName(kanjiName);
-  editor.Margin().Character = settings.ReadInteger("XPitch", 1);
+  editor.Margin().Character = settings.ReadInteger("XPitch", 0);
   editor.Margin().Line = settings.ReadInteger("YPitch", 0);
   editor.SetKanjiXMargin(settings.ReadInteger("KanjiXMargin", 0));
   editor.SetKanjiYMargin(settings.ReadInteger("KanjiYMargin", 0));

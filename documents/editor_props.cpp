@@ -25,6 +25,8 @@ void SetCommonValues(TEditorProp& prop) {
   prop.Ruler->MarkColor = clHighlight;
   prop.Ruler->Visible = true;
   prop.ScrollBars = ssBoth;
+  prop.WrapOption->Leading = true;
+  prop.WrapOption->WordBreak = true;
   prop.View->Colors->Hit->BkColor = clLime;
   prop.View->Colors->Hit->Color = clBlack;
   prop.View->Colors->Select->BkColor = clHighlight;
@@ -45,7 +47,6 @@ TEditorProps::TEditorProps() {
   CoderProp.Font.Size = 10;
   CoderProp.Leftbar->Column = 5;
   CoderProp.Leftbar->ShowNumberMode = nmLine;
-  CoderProp.Margin->Character = 1;
   CoderProp.Marks->EofMark->Visible = true;
   CoderProp.Marks->Underline->Visible = true;
 }

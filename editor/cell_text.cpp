@@ -8,10 +8,14 @@ namespace {
 
 constexpr TFontStyles kGlyphStyles = fsBold | fsItalic;
 
-QFont StyledFont(const TFont& font, TFontStyles style) {
+// At even sizes a letter, half as wide as a Japanese character, is whole pixels wide, and so fills its cell.
+QFont StyledFont(const TFont& font, TFontStyles style, int morePixels = 0) {
   TFont styled = font;
   styled.Style = style & kGlyphStyles;  // lines under and through text are drawn here
-  return ToQFont(styled, true);
+  QFont result = ToQFont(styled, true);
+  const qreal pixels = result.pointSizeF() * QGuiApplication::primaryScreen()->logicalDotsPerInchY() / 72;
+  result.setPixelSize(std::max(2, 2 * qRound(pixels / 2) + morePixels));
+  return result;
 }
 
 }  // namespace
@@ -32,18 +36,17 @@ void CellText::SetFonts(const Fonts& fonts) {
   int descent = qCeil(metrics.descent());
   if (!fonts.kanjiName.empty()) {
     // Fonts of double-byte characters often claim far more height than their characters need.
-    const QRectF drawn = QFontMetricsF(StyledFont(KanjiFont(), fonts.single.Style)).tightBoundingRect(u"鬱"_qs);
+    const QRectF drawn = QFontMetricsF(KanjiFont(fonts.single.Style)).tightBoundingRect(u"鬱"_qs);
     ascent_ = std::max(ascent_, qCeil(-drawn.top()));
     descent = std::max(descent, qCeil(drawn.bottom()));
   }
   charHeight_ = ascent_ + descent + std::max(0, qRound(metrics.leading()));
 }
 
-TFont CellText::KanjiFont() const {
+QFont CellText::KanjiFont(TFontStyles style) const {
   TFont font = fonts_.single;
   font.Name = fonts_.kanjiName;
-  font.Size += fonts_.kanjiSizeMargin;
-  return font;
+  return StyledFont(font, style, fonts_.kanjiSizeMargin);
 }
 
 int CellText::FontNumber(const QRawFont& font) {
@@ -62,7 +65,7 @@ CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
     return glyph;
   }
 
-  const QFont font = StyledFont(kanji ? KanjiFont() : fonts_.single, style);
+  const QFont font = kanji ? KanjiFont(style) : StyledFont(fonts_.single, style);
   int& mainFont = mainFonts_[style + (kanji ? 4 : 0)];
   if (mainFont < 0) mainFont = FontNumber(QRawFont::fromFont(font));
   glyph.font = static_cast<std::int16_t>(mainFont);

@@ -77,7 +77,7 @@ class CellText {
 
   const Glyph& GlyphOf(std::string_view character, int style);
   Glyph FindGlyph(std::string_view character, int style);
-  TFont KanjiFont() const;
+  QFont KanjiFont(TFontStyles style) const;
   int FontNumber(const QRawFont& font);
   Batch& BatchOf(std::vector<Batch>& batches, int font, TColor color);
 

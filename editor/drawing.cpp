@@ -14,6 +14,14 @@ namespace {
 
 constexpr int kPastRight = 1 << 20;
 
+// The usual magenta of marks can't be read on a dark background.
+TColor MarkColor(const TEditorMark& mark, TColor text, TColor background) {
+  if (mark.Color == clNone) return text;
+  const QColor color = ToQColor(mark.Color);
+  return ToQColor(background).lightness() < 128 && color.lightness() < 128 ? FromQColor(color.lighter(160))
+                                                                           : mark.Color;
+}
+
 }  // namespace
 
 // A row on its way to the screen. Its text is the row's own where it holds no tab, else `expanded`.
@@ -240,7 +248,7 @@ void TEditor::PaintTokens(QPainter& canvas, const PaintedRow& row, const QRect& 
 }
 
 void TEditor::PaintEof(QPainter& canvas, int x, int y) const {
-  const TColor color = marks_->EofMark->Color == clNone ? font_.Color : marks_->EofMark->Color.Get();
+  const TColor color = MarkColor(*marks_->EofMark, font_.Color, color_);
   cells_.Add("[EOF]", x, y, {.Color = color, .Style = font_.Style}, LeftMargin(), viewport()->width());
   cells_.Draw(canvas);
 }
@@ -263,7 +271,7 @@ void TEditor::PaintRowEnd(QPainter& canvas, const PaintedRow& row, const QRect& 
   }
   if (!mark->Visible) return;
 
-  TColor color = mark->Color == clNone ? font_.Color : mark->Color.Get();
+  TColor color = MarkColor(*mark, font_.Color, color_);
   for (int i = 0; i < row.pieceCount; ++i)
     if (row.pieces[i].selected && x >= row.pieces[i].left && x < row.pieces[i].right) color = SelectionLook().Color;
   canvas.setPen(ToQColor(color));
