@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -7,6 +9,7 @@
 // The way from source text to code. TInterpreter::YYParse prepares and finishes a unit; the parse driver reads it.
 namespace vexlor::SessionInterpreter {
 
+class TCentralInterpretativeLayer;
 class TInterpreter;
 
 // Parses one unit through TInterpreter::YYInput. Errors are compile messages of the unit, never thrown.
@@ -14,5 +17,38 @@ void parseunit(TInterpreter& unit, const std::string& inlineUses);
 
 // The lines of a script file, whatever character code it is in.
 std::vector<std::string> SourceLines(std::string_view bytes);
+
+// Compiles and links the scripts of a layer: first CompileStrings, CompileFile or CompileBytes for every text; Compile
+// when one of them was false; then Link.
+class TCompiler {
+ public:
+  explicit TCompiler(TCentralInterpretativeLayer& layer, std::string inlineUses = {})
+      : layer_(layer), inlineUses_(std::move(inlineUses)) {}
+
+  // A text may hold several units. The lines must stay as they are while the compiler lives. True when all units
+  // compiled; the new ones are added to `created`.
+  bool CompileStrings(const std::string& fileName, const std::vector<std::string>& lines,
+                      std::vector<TInterpreter*>* created = nullptr);
+  bool CompileFile(const std::string& fileName, std::vector<TInterpreter*>* created = nullptr);
+  bool CompileBytes(const std::string& fileName, std::string_view bytes, std::vector<TInterpreter*>* created = nullptr);
+
+  // Compiles what isn't compiled yet, as often as that helps: units may come before those that they use, and ask for
+  // instances of templates. Also false when nothing was put off.
+  bool Compile(std::vector<TInterpreter*>* created = nullptr);
+
+  // Binds the units to each other and starts them. False when one refers to something that is gone.
+  bool Link();
+
+  std::vector<std::string> messages;
+
+ private:
+  bool CompileUnit(TInterpreter& unit);
+  bool MakeTemplateInstances(std::vector<TInterpreter*>* created);
+
+  TCentralInterpretativeLayer& layer_;
+  std::string inlineUses_;
+  std::map<const TInterpreter*, const std::vector<std::string>*> sources_;
+  std::deque<std::vector<std::string>> loaded_;
+};
 
 }  // namespace vexlor::SessionInterpreter

@@ -55,7 +55,9 @@ class TCentralInterpretativeLayer {
   const std::string* InternName(std::string_view name);
   void ClearNames();
   void YYSortFor2PassOrder(std::vector<TInterpreter*>* list, bool skipCompiled);
-  void YYUpdateParsedAnkors();
+  // Binds references between units anew after some were compiled again. One that has lost its object costs the unit
+  // its run, which `messages` tells.
+  bool YYUpdateParsedAnkors(std::vector<std::string>& messages);
   bool HasDeferredUnits() const;
   bool HasUnitsAwaitingDependencies() const;
   void ClearDeferralMarks();
@@ -96,6 +98,9 @@ class TCentralInterpretativeLayer {
   // The machine (machine.cpp): runs code of `codeOwner` on the variables of `context`. Only TInterpreter::Execute calls
   // it.
   void ExecuteCodeSub(TInterpreter* context, TInterpreter* codeOwner, uint32_t position, bool frame);
+
+  // The operators that some unit defines a function for; nobody looks for one of the others.
+  std::set<std::string, std::less<>> definedOperators;
 
   // Things that a script opened; closed when the layer is cleared.
   std::map<const void*, std::function<void()>> openedByScripts;

@@ -48,6 +48,7 @@ std::string Quoted(std::string_view text) {
     const size_t length = CharacterLength(text, i);
     switch (length == 1 ? text[i] : 0) {
       case '"': quoted += "\\\""; break;
+      case '\\': quoted += "\\\\"; break;
       case '\t': quoted += "\\t"; break;
       case '\n': quoted += "\\n"; break;
       case '\r': quoted += "\\r"; break;
@@ -140,9 +141,11 @@ bool TCentralInterpretativeLayer::InstantiateTemplates(std::vector<TInterpreter*
     for (std::string& line : source) substitution.Rewrite(line);
 
     TInterpreter* unit = NewInterpreter();
+    unit->MakePackages();
     unit->SetTemplateSource(&source);
+    unit->unitName = MakeTemplateUnitName(name, args);  // whoever asks again finds it
     unit->fileName = origin->GetFileName();
-    unit->firstLine = origin->firstLine;
+    unit->firstLine = unit->lineOffset = origin->firstLine;
     unit->lastLine = origin->lastLine;
     unit->templateKind = 2;
     created.push_back(unit);

@@ -5,6 +5,12 @@
 
 namespace vexlor::SessionInterpreter {
 
+int TBaseFunc::IndexOfParam(std::string_view paramName) const {
+  for (size_t i = 0; !paramName.empty() && i < params.size(); ++i)
+    if (params[i].first == paramName) return static_cast<int>(i);
+  return -1;
+}
+
 TEntriedFunc::TEntriedFunc(TInterpreter* owner, std::string functionName, Ref<TPoolLabel> entryLabel)
     : TBaseFunc(std::move(functionName)), unit(owner), entry(std::move(entryLabel)) {
   if (entry) entry->flags |= LABEL_KEEP;

@@ -21,6 +21,7 @@ class TUnitAttachment {
   virtual ~TUnitAttachment() = default;
   virtual void Reset() {}      // the unit is compiled anew: its menus and timers go
   virtual void DropTimer() {}  // the unit ends
+  virtual void Compiled() {}   // after having been put off: its menu items show
 };
 
 enum : uint8_t {  // TInterpreter::state
@@ -184,6 +185,7 @@ class TInterpreter : public TReferencer {
   void FinalizeListed();
 
   int firstLine = 0;
+  int lineOffset = 0;  // the line of the file that the source begins with: a template's instance has its part only
   int lastLine = -1;
   uint8_t state = 0;
   uint8_t life = 0;

@@ -88,28 +88,32 @@ TEntriedProperty* TUses::SearchProperty(std::string_view name, VisitedUses& visi
   return found;
 }
 
-void TUses::Note(const Operand& object, std::string name) {
-  if (object.Object) references[object.Object] = {object, std::move(name)};
+void TUses::Note(const Operand& object, std::string name, const TInterpreter* unit) {
+  if (!object.Object) return;
+  Reference reference{object, std::move(name)};
+  if (unit) {
+    reference.unit = unit->GetUnitName();
+    if (object.Type == TYPE_VARIABLE) reference.index = unit->IndexOfPoolVariable(object.Variable);
+  }
+  references[object.Object] = std::move(reference);
 }
 
-void TUses::EntryVariable(TPoolVariable* variable) {
-  Note(variable, variable->name);
+void TUses::EntryVariable(TPoolVariable* variable, const TInterpreter* unit) {
+  Note(variable, variable->name, unit);
 }
 
-void TUses::EntryFunc(TEntriedFunc* function) {
-  Note(function, function->name);
-  Note(function->entry.get(), function->name);
+void TUses::EntryFunc(TEntriedFunc* function, const TInterpreter* unit) {
+  Note(function, function->name, unit);
 }
 
-void TUses::EntryDllFunc(TEntriedDllFunc* function) {
-  Note(function, function->name);
+void TUses::EntryDllFunc(TEntriedDllFunc* function, const TInterpreter* unit) {
+  Note(function, function->name, unit);
 }
 
-void TUses::EntryProperty(TEntriedProperty* property) {
+void TUses::EntryProperty(TEntriedProperty* property, const TInterpreter* unit) {
   const auto note = [&](const Operand& accessor, const char* prefix) {
-    if (accessor.Type != TYPE_VARIABLE && accessor.Type != TYPE_DLLFUNC && accessor.Type != TYPE_FUNC) return;
-    Note(accessor, prefix + property->name);
-    if (accessor.Type == TYPE_FUNC) Note(accessor.Func->entry.get(), prefix + property->name);
+    if (accessor.Type == TYPE_VARIABLE || accessor.Type == TYPE_DLLFUNC || accessor.Type == TYPE_FUNC)
+      Note(accessor, prefix + property->name, unit);
   };
   note(*property->read, "@r:");
   note(*property->write, "@w:");

@@ -37,10 +37,11 @@ class TUses {
   TEntriedDllFunc* SearchDllFunction(std::string_view name, VisitedUses& visited);
   TEntriedProperty* SearchProperty(std::string_view name, VisitedUses& visited);
 
-  void EntryVariable(TPoolVariable* variable);
-  void EntryFunc(TEntriedFunc* function);
-  void EntryDllFunc(TEntriedDllFunc* function);
-  void EntryProperty(TEntriedProperty* property);
+  // `unit`: the object path that led to the member ended in this unit.
+  void EntryVariable(TPoolVariable* variable, const TInterpreter* unit = nullptr);
+  void EntryFunc(TEntriedFunc* function, const TInterpreter* unit = nullptr);
+  void EntryDllFunc(TEntriedDllFunc* function, const TInterpreter* unit = nullptr);
+  void EntryProperty(TEntriedProperty* property, const TInterpreter* unit = nullptr);
 
   const std::vector<TInterpreter*>& Units() const { return units_; }
   const std::vector<std::string>& Unresolved() const { return unresolved_; }
@@ -50,11 +51,13 @@ class TUses {
   struct Reference {
     HeldOperand object;
     std::string name;
+    std::string unit = {};  // where a member was found; "" for what came through the uses lists
+    int index = -1;    // of a variable in that unit: code for its objects holds it
   };
   std::map<const void*, Reference> references;
 
  private:
-  void Note(const Operand& object, std::string name);
+  void Note(const Operand& object, std::string name, const TInterpreter* unit);
 
   TInterpreter* owner_;
   std::vector<TInterpreter*> units_;

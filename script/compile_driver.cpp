@@ -1,0 +1,118 @@
+#include <algorithm>
+
+#include "foundation/file_helpers.h"
+#include "platform/errors.h"
+#include "platform/read_file.h"
+#include "platform/text.h"
+#include "script/compiler.h"
+#include "script/layer.h"
+#include "script/unit.h"
+#include "script/unit_compiler.h"
+
+namespace vexlor::SessionInterpreter {
+namespace {
+
+bool IsBlank(const std::string& line) {
+  return std::all_of(line.begin(), line.end(), [](unsigned char c) { return c <= ' '; });
+}
+
+}  // namespace
+
+void parseunit(TInterpreter& unit, const std::string& inlineUses) {
+  UnitCompiler(unit).Compile(inlineUses);
+}
+
+bool TCompiler::CompileUnit(TInterpreter& unit) {
+  try {
+    if (auto source = sources_.find(&unit); source != sources_.end())
+      unit.YYParse(*source->second, messages, inlineUses_);
+    else if (unit.templateKind == 2)
+      unit.YYParseTemplate(messages, true, inlineUses_);
+    else
+      unit.YYParseFile(unit.GetFileName(), messages, inlineUses_);
+  } catch (const Exception& exception) {
+    // A unit that the compiler can't cope with must not keep the others from compiling.
+    unit.state = (unit.state | UNIT_NOT_RUNNABLE) & ~UNIT_RESOLVED;
+    messages.push_back(unit.GetFileName() + FromUnicode(u": エラー ") + exception.Message());
+  }
+  ++layer_.changes;
+  return unit.state & UNIT_RESOLVED;
+}
+
+bool TCompiler::CompileStrings(const std::string& fileName, const std::vector<std::string>& lines,
+                               std::vector<TInterpreter*>* created) {
+  bool good = true;
+  int first = 0, end = 0;
+  do {
+    TInterpreter* unit = layer_.NewInterpreter();
+    if (created) created->push_back(unit);
+    sources_[unit] = &lines;
+    unit->firstLine = first;
+    unit->fileName = fileName;
+    good &= CompileUnit(*unit);
+    // Every unit but the last ends in "@end".
+    if (unit->lastLine <= first) break;
+    first = end = unit->lastLine;
+    while (end < static_cast<int>(lines.size()) && IsBlank(lines[end])) ++end;
+  } while (end < static_cast<int>(lines.size()));
+  return good;
+}
+
+bool TCompiler::CompileFile(const std::string& fileName, std::vector<TInterpreter*>* created) {
+  try {
+    if (FileExists(fileName)) return CompileBytes(fileName, ReadWholeFile(fileName), created);
+  } catch (const Exception&) {
+  }
+  messages.push_back(fileName + FromUnicode(u": エラー ファイルを読み込めない。"));
+  return false;
+}
+
+bool TCompiler::CompileBytes(const std::string& fileName, std::string_view bytes, std::vector<TInterpreter*>* created) {
+  return CompileStrings(fileName, loaded_.emplace_back(SourceLines(bytes)), created);
+}
+
+// True when there are new ones.
+bool TCompiler::MakeTemplateInstances(std::vector<TInterpreter*>* created) {
+  std::vector<TInterpreter*> made;
+  layer_.InstantiateTemplates(made);
+  layer_.ClearTemplateRequests();
+  if (created) created->insert(created->end(), made.begin(), made.end());
+  return !made.empty();
+}
+
+bool TCompiler::Compile(std::vector<TInterpreter*>* created) {
+  if (!layer_.HasDeferredUnits()) return false;
+  bool good, again;
+  do {
+    layer_.YYSortFor2PassOrder(nullptr, true);
+    MakeTemplateInstances(created);
+    messages.clear();
+    good = true;
+    again = false;
+    // Instances that a unit asks for are compiled in the same pass.
+    for (size_t i = 0; i < layer_.Units().size(); ++i) {
+      TInterpreter* unit = layer_.Units()[i];
+      if (unit->state & UNIT_RESOLVED) continue;
+      if (CompileUnit(*unit)) {
+        again = true;  // others may have waited for it
+        if (unit->attachment) unit->attachment->Compiled();
+      } else {
+        good = false;
+        if (unit->state & UNIT_SILENT) again = true;  // it tells its errors next time
+      }
+      again |= MakeTemplateInstances(created);
+    }
+  } while (!good && again);
+  layer_.ClearDeferralMarks();
+  return good;
+}
+
+bool TCompiler::Link() {
+  bool good = layer_.YYUpdateParsedAnkors(messages);
+  layer_.RefreshDuplicates();
+  layer_.InitializeAll();
+  layer_.SortInterpreters();
+  return good;
+}
+
+}  // namespace vexlor::SessionInterpreter

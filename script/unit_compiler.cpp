@@ -1,0 +1,90 @@
+#include "script/unit_compiler.h"
+
+#include "foundation/text_helpers.h"
+#include "script/grammar.h"
+#include "script/layer.h"
+#include "script/scopes.h"
+
+namespace vexlor::SessionInterpreter {
+
+UnitCompiler::UnitCompiler(TInterpreter& unit)
+    : unit_(unit),
+      layer_(*unit.GetLayer()),
+      code_(unit.GetPackages()->code),
+      lexer_(*unit.FYYTransition->source, unit.FYYTransition->line, unit.firstLine + 1, *this) {}
+
+void UnitCompiler::Compile(const std::string& inlineUses) {
+  line_ = nextLine_ = lexer_.Line();
+  for (size_t begin = 0; begin < inlineUses.size();) {
+    size_t end = std::min(inlineUses.find(',', begin), inlineUses.size());
+    std::string name = Trim(std::string_view(inlineUses).substr(begin, end - begin));
+    begin = end + 1;
+    if (name.empty() && begin > inlineUses.size()) break;
+    if (TInterpreter* used = unit_.EntryUses(name))
+      Emit(unit_.life & LIFE_GLOBAL_SESSION ? OP_USES_GLOBAL : OP_USES_LOCAL, used);
+    else
+      Error(u"インライン参照ユニット `", name, u"' が解決できない。");
+  }
+  script_parse(*this);
+
+  // The text of a template is kept for its instances; here only its end is looked for.
+  if (unit_.templateKind != 1) return;
+  SCRIPT_STYPE value;
+  for (int token = lexer_.Next(value); token != 0;) {
+    bool directive = token == '@';
+    token = lexer_.Next(value);
+    if (!directive || token != T_IDENT || *value.name != "end") continue;
+    unit_.lastLine = lexer_.Line();
+    return;
+  }
+}
+
+int UnitCompiler::NextToken(SCRIPT_STYPE& value) {
+  line_ = nextLine_;
+  int token = lexer_.Next(value);
+  nextLine_ = lexer_.Line();
+  return token;
+}
+
+void UnitCompiler::SyntaxError(const char* message) {
+  bool overflow = std::string_view(message) == "memory exhausted";
+  Report(overflow ? "parser stack overflow" : FromUnicode(u"文法が間違っている。"), nextLine_);
+}
+
+// The parser has given up whatever was open: the next ones are unit-level items again.
+void UnitCompiler::Recover() {
+  unit_.YYClearAutoVariables();
+  unit_.YYCurrentFuncEnd();
+  unit_.FYYTransition->jumps.clear();
+  unit_.FYYTransition->switches.clear();
+  blocks_.clear();
+  evaluations_.clear();
+  evaluating_ = false;
+}
+
+const std::string* UnitCompiler::InternName(std::string_view name) {
+  return layer_.InternName(name);
+}
+
+ScriptString* UnitCompiler::InternText(std::string text) {
+  return unit_.MakePoolString(text);
+}
+
+void UnitCompiler::LexicalError(const std::string& message) {
+  Report(message, lexer_.Line());
+}
+
+void UnitCompiler::Report(const std::string& message, int line) {
+  unit_.state |= UNIT_NOT_RUNNABLE;
+  bool first = errors_++ == 0;
+  // A unit that is compiled again later says then what is wrong.
+  if (unit_.state & UNIT_SILENT) return;
+  if (first && !unit_.unitName.empty()) unit_.AddCompileMessage(FromUnicode(u": ユニット ") + unit_.unitName);
+  std::string text = "(" + std::to_string(line) + FromUnicode(u"): エラー ") + message;
+  // Several checks of one construct may stumble over the same thing.
+  if (text == lastMessage_) return;
+  unit_.AddCompileMessage(text);
+  lastMessage_ = std::move(text);
+}
+
+}  // namespace vexlor::SessionInterpreter
