@@ -24,6 +24,8 @@ class Translator {
       const Instruction& instruction = code_[i];
       if (instruction.opcode >= OP_JUMP && instruction.opcode <= OP_JUMP_TRUE) begins_[TargetOf(i)] = true;
       if (instruction.opcode == OP_PUSH && instruction.operand.Type == TYPE_LABEL) begins_[TargetOf(i)] = true;
+      // The body of a loop: the condition at its end leads back to it.
+      if (instruction.opcode == OP_JUMP_FALSE || instruction.opcode == OP_JUMP_TRUE) begins_[i + 1] = true;
     }
     for (const uint32_t start : starts) begins_[start] = true;
     // The stack is only tested for room where calls begin.
