@@ -334,10 +334,55 @@ GENERAL_HANDLER(ReturnGeneral) {
   GO(m->next);
 }
 
-HANDLER(ReturnFromFrame) {
-  if (UNLIKELY(sp == m->callMark || sp[-1].Type != TYPE_LABEL)) GENERAL(ReturnGeneral);
+// Back from a function that another unit or object than the caller's runs.
+GENERAL_HANDLER(ReturnFromCall) {
+  if (sp != m->callMark || sp[-1].Type != TYPE_LABEL || !m->LeaveContextQuickly()) GENERAL(ReturnGeneral);
+  m->EndCall();
   const Op* call = static_cast<const Op*>((--sp)->Return);
   GO(call + call->d);
+}
+
+HANDLER(ReturnFromFrame) {
+  if (UNLIKELY(sp == m->callMark || sp[-1].Type != TYPE_LABEL)) GENERAL(ReturnFromCall);
+  const Op* call = static_cast<const Op*>((--sp)->Return);
+  GO(call + call->d);
+}
+
+HANDLER(CallOther) {
+  TEntriedFunc* function = const_cast<TEntriedFunc*>(pc->function);
+  if (UNLIKELY(!m->MayCallQuickly(function, sp))) GENERAL(StepHandler);
+  m->BeginCall(function->unit, sp);
+  GO(function->operation);
+}
+
+HANDLER(CallHere) {
+  const TEntriedFunc* function = pc->function;
+  if (UNLIKELY(!m->MayCallQuickly(function, sp))) GENERAL(StepHandler);
+  m->BeginCall(m->context, sp);
+  GO(function->operation);
+}
+
+GENERAL_HANDLER(EnterObjectGeneral) {
+  m->Leave(pc, bp, sp);
+  if (pc->left != From::Stack) m->MoveStep(*pc);
+  m->Step(*pc);
+  m->Back(bp, sp);
+  GO(pc + 1);
+}
+
+template <From from>
+HANDLER(EnterObject) {
+  const INTTYPEDATA* cell = Cell<from>(pc, pc->a, bp, sp, m);
+  if (UNLIKELY(!cell->IsInterpreter() || !cell->Interpreter)) GENERAL(EnterObjectGeneral);
+  if (from != From::Stack || cell->Type == TYPE_INTERPRETER) cell->Interpreter->AddRef();
+  if constexpr (from == From::Stack) --sp;
+  m->EnterContext(cell->Interpreter);
+  GO(pc + 1);
+}
+
+HANDLER(LeaveObject) {
+  if (UNLIKELY(!m->LeaveContextQuickly())) GENERAL(StepHandler);
+  GO(pc + 1);
 }
 
 GENERAL_HANDLER(LeaveGeneral) {
@@ -726,12 +771,22 @@ Handler EnterHandler(uint64_t copies) {
   }
 }
 
+Handler EnterObjectHandler(From from) {
+  switch (from) {
+    case From::Stack: return EnterObject<From::Stack>;
+    case From::Slot: return EnterObject<From::Slot>;
+    case From::Instance: return EnterObject<From::Instance>;
+    default: return nullptr;
+  }
+}
+
 Handler CountHandler(From array) {
   return array == From::Slot ? Count<From::Slot> : Count<From::Instance>;
 }
 
 const Handler kStep = StepHandler, kJump = Jump, kCall = CallHandler, kPushLabel = PushLabel,
               kReturn = ReturnFromFrame, kLeaveAndReturn = LeaveAndReturn, kAutos = Autos, kPop = Pop,
-              kPushAx = PushAx, kPopPushAx = PopPushAx, kAppendText = AppendText, kSlotType = SlotType, kHalt = Halt;
+              kPushAx = PushAx, kPopPushAx = PopPushAx, kAppendText = AppendText, kSlotType = SlotType, kHalt = Halt,
+              kCallOther = CallOther, kCallHere = CallHere, kLeaveObject = LeaveObject;
 
 }  // namespace vexlor::SessionInterpreter

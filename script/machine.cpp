@@ -25,7 +25,6 @@ const std::array<Op, 2> kRunEnd = [] {
   return ops;
 }();
 
-constexpr size_t kManyCalls = 1000;
 constexpr int kMostCallers = 1000;
 
 [[noreturn]] void ThrowNoFunction() {
@@ -34,8 +33,12 @@ constexpr int kMostCallers = 1000;
 
 }  // namespace
 
+uint32_t codeChanges = 1;
+
 void INTOPCODES::RetireLinked() {
-  if (linked && runs > 0) retired.push_back(std::move(linked));
+  if (!linked) return;
+  ++codeChanges;
+  if (runs > 0) retired.push_back(std::move(linked));
   linked.reset();
 }
 
@@ -139,17 +142,10 @@ std::string Machine::Report(const Exception& error, int entryBp) const {
   return text;
 }
 
-void Machine::EnterContext(TInterpreter* object) {
-  contexts_.push_back(object);
-  layer.currentInterpreter = context = object;
-  Reload();
-}
-
 void Machine::LeaveContext() {
   TInterpreter* left = contexts_.back();
   contexts_.pop_back();
-  layer.currentInterpreter = context = contexts_.empty() ? savedContext_ : contexts_.back();
-  if (context) Reload();
+  if (!contexts_.empty()) UseContext(contexts_.back());
   left->Release();
 }
 
@@ -165,25 +161,18 @@ void Machine::Call(TEntriedFunc* function, TInterpreter* object) {
   }
   if (layer.top_ >= limit) ThrowStackOverflow();
   SCRIPT_ASSERT(MACHINE, unit->GetPackages()!=NULL);
-  const LinkedCode* code = unit->GetPackages()->code.linked.get();
-  if (!code || function->operationIn != code) {
+  if (function->operationFound != codeChanges) {
     function->operation = FindOperation(*unit, function->entry->position);
-    function->operationIn = unit->GetPackages()->code.linked.get();
+    if (!function->operation) ThrowNoFunction();
+    function->operationFound = codeChanges;
   }
-  if (!function->operation) ThrowNoFunction();
-  calls_.push_back({layer.top_, baseIndex_});
-  callMark = layer.top_;
-  baseIndex_ = static_cast<int32_t>(contexts_.size());
-  object->AddRef();
-  EnterContext(object);
+  BeginCall(object, layer.top_);
   next = function->operation;
 }
 
 void Machine::Return() {
   if (layer.top_ == callMark) {
-    baseIndex_ = calls_.back().baseIndex;
-    calls_.pop_back();
-    callMark = calls_.empty() ? nullptr : calls_.back().mark;
+    EndCall();
     LeaveContext();
   }
   const INTTYPEDATA label = layer.top_[-1];

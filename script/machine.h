@@ -87,6 +87,8 @@ class LinkedCode {
 
 // The whole unit, and the code from `start` on even when nothing else leads there.
 std::shared_ptr<LinkedCode> Translate(TInterpreter& unit, uint32_t start);
+// Counts the changes of translated code, so that what was found in it can be trusted.
+extern uint32_t codeChanges;
 // Its operation for that position, translated when needed; null when it lies outside the code.
 const Op* FindOperation(TInterpreter& unit, uint32_t position);
 
@@ -95,6 +97,9 @@ struct TRecursive {
   INTTYPEDATA* mark;  // the stack's top when it returns
   int32_t baseIndex;
 };
+
+// So many of them, and the user is asked.
+constexpr size_t kManyCalls = 1000;
 
 // One run.
 class Machine {
@@ -107,10 +112,38 @@ class Machine {
   std::string Report(const Exception& error, int entryBp) const;
 
   // Objects whose variables the code is working on.
-  void EnterContext(TInterpreter* object);  // takes over one reference
+  // Takes over one reference.
+  void EnterContext(TInterpreter* object) {
+    contexts_.push_back(object);
+    UseContext(object);
+  }
   void LeaveContext();
+  // The same when nothing ends with it, else false.
+  bool LeaveContextQuickly() {
+    if (contexts_.size() < 2 || context->RefCount() < 2) return false;
+    context->Release();
+    contexts_.pop_back();
+    UseContext(contexts_.back());
+    return true;
+  }
 
-  void Call(TEntriedFunc* function, TInterpreter* context);
+  // Calls of functions that may belong to other units, and the way back. The return point is on the stack already.
+  void Call(TEntriedFunc* function, TInterpreter* object);
+  bool MayCallQuickly(const TEntriedFunc* function, const INTTYPEDATA* sp) const {
+    return function->operationFound == codeChanges && calls_.size() < kManyCalls && sp < limit;
+  }
+  void BeginCall(TInterpreter* object, INTTYPEDATA* sp) {
+    calls_.push_back({sp, baseIndex_});
+    callMark = sp;
+    baseIndex_ = static_cast<int32_t>(contexts_.size());
+    object->AddRef();
+    EnterContext(object);
+  }
+  void EndCall() {
+    baseIndex_ = calls_.back().baseIndex;
+    calls_.pop_back();
+    callMark = calls_.empty() ? nullptr : calls_.back().mark;
+  }
   void Return();
   // Anything but the frequent operations, with the stack as the layer knows it.
   void Step(const Op& op);
@@ -162,6 +195,10 @@ class Machine {
   }
 
  private:
+  void UseContext(TInterpreter* object) {
+    layer.currentInterpreter = context = object;
+    Reload();
+  }
   // What an operand stands for, not counted; one on the stack is left there, and `sp` goes below it.
   INTTYPEDATA Value(const Op& op, From from, int32_t field, INTTYPEDATA*& sp);
   // The same with a holder of its own, taken off the stack.
@@ -192,9 +229,11 @@ Handler IncreaseAndCompareHandler(uint8_t opcode, From right, To to);
 Handler ElementHandler(From array, From index);
 Handler SetElementHandler(From array, From index, From value);
 Handler ReturnHandler(From value);
+Handler EnterObjectHandler(From from);
 Handler CountHandler(From array);
 Handler EnterHandler(uint64_t copies);
 extern const Handler kStep, kJump, kCall, kPushLabel, kReturn, kLeaveAndReturn, kAutos, kPop, kPushAx,
-    kPopPushAx, kAppendText, kSlotType, kHalt;
+    kPopPushAx, kAppendText, kSlotType, kHalt,
+    kCallOther, kCallHere, kLeaveObject;
 
 }  // namespace vexlor::SessionInterpreter

@@ -33,6 +33,7 @@ void TEntriedFunc::Retire() {
     if (layer->GetFuncById(id) == this) layer->functions_[id] = nullptr;
   }
   unit = nullptr;
+  operationFound = 0;
 }
 
 }  // namespace vexlor::SessionInterpreter

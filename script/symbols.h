@@ -43,9 +43,9 @@ class TEntriedFunc : public TBaseFunc, public Shared<TEntriedFunc> {
   bool isVirtual = false;
   int32_t id = -1;
 
-  // Where its code begins, as the machine found it in this translation.
+  // Where its code begins, as the machine found it when it had counted this many changes of code.
   const Op* operation = nullptr;
-  const LinkedCode* operationIn = nullptr;
+  uint32_t operationFound = 0;
 
   // Gives the function its number; a unit that is compiled again gives its functions the numbers they had.
   void RegisterFuncId();

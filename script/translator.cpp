@@ -618,8 +618,30 @@ class Translator {
         Emit(kReturn);
         open_ = false;
         return;
+      case OP_ENTER_OBJECT: {
+        Waiting object = Take();
+        if (Waits() || object.from == From::Cell) {
+          waiting_.push_back(object);
+          Flush();
+          object = {};
+        }
+        Op& op = Emit(EnterObjectHandler(object.from));
+        op.opcode = OP_ENTER_OBJECT;
+        op.left = object.from;
+        op.a = object.field;
+        return;
+      }
+      case OP_LEAVE_OBJECTS:
+        if (index != 1) break;
+        StepAsIs(instruction);
+        out_.ops.back().run = kLeaveObject;
+        return;
       case OP_CALL:
       case OP_CALL_HERE:
+        StepAsIs(instruction);
+        out_.ops.back().run = instruction.opcode == OP_CALL ? kCallOther : kCallHere;
+        open_ = false;
+        return;
       case OP_CALL_VALUE:
       case OP_CALL_VALUE_HERE:
       case OP_EXIT:
