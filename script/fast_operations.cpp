@@ -188,6 +188,8 @@ HANDLER(Move) {
     if (UNLIKELY(!IsPlain(type))) {
       if (type == TYPE_AUTOSTRING) {
         reinterpret_cast<ScriptString*>(bits)->Hold();
+      } else if (type == TYPE_AUTOINTERPRETER && bits != 0) {
+        reinterpret_cast<TInterpreter*>(bits)->AddRef();
       } else if (type != TYPE_STRING || from != From::Cell) {
         GENERAL(MoveGeneral);
       }
@@ -195,7 +197,9 @@ HANDLER(Move) {
     Put(sp++, type, bits);
   } else {
     INTTYPEDATA* target = Target<to>(pc, bp, m);
-    if (UNLIKELY(type != target->Type || !IsPlain(type))) GENERAL(MoveGeneral);
+    // What a stack's cell holds moves into an empty object variable.
+    const bool moves = from == From::Stack && type == TYPE_AUTOINTERPRETER && target->Bits == 0;
+    if (UNLIKELY(type != target->Type || (!IsPlain(type) && !moves))) GENERAL(MoveGeneral);
     if constexpr (from == From::Stack) --sp;
     target->Bits = bits;
   }
@@ -535,8 +539,7 @@ GENERAL_HANDLER(SlotTypeGeneral) {
 // Gives the variable in a slot the type b and an empty value of it.
 HANDLER(SlotType) {
   INTTYPEDATA* cell = SlotAt(bp, pc->a);
-  if (UNLIKELY(!IsPlain(static_cast<uint8_t>(pc->b)) || (!IsPlain(cell->Type) && cell->Type != TYPE_NONE)))
-    GENERAL(SlotTypeGeneral);
+  if (UNLIKELY(pc->b == TYPE_AUTOSTRING || OwnsSomething(cell->Type))) GENERAL(SlotTypeGeneral);
   Put(cell, static_cast<uint8_t>(pc->b), 0);
   GO(pc + 1);
 }

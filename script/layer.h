@@ -45,6 +45,10 @@ class TCentralInterpretativeLayer {
   TEntriedFunc* GetFuncById(int id) const {
     return static_cast<size_t>(id) < functions_.size() ? functions_[id] : nullptr;
   }
+  bool HadFunction(const TInterpreter* unit, const std::string& name) const {
+    const auto known = rememberedIds_.find(unit);
+    return known != rememberedIds_.end() && known->second.count(name) != 0;
+  }
   bool FuncTypeMatches(int id1, int id2) const;
   void GetCompatibleFuncs(int id, std::vector<TEntriedFunc*>& list) const;
 

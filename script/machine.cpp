@@ -588,6 +588,16 @@ void Machine::Step(const Op& op) {
     case OP_SLOT_INSTANCE: {
       const int id = top().Integer;
       layer.Pop(1);
+      if (Slot(op.a).Type == TYPE_AUTOINTERPRETER) {
+        TInterpreter* unit = layer.GetInterpreterById(id);
+        if (!unit) return;
+        // Another object takes its place next; nobody can tell when this one has nothing to say at its beginning and end.
+        const TPackages* packages = unit->GetPackages();
+        if (op.to == To::Nowhere && packages && !packages->construct && !packages->destruct) return;
+        INTTYPEDATA object = INTTYPEDATA::OfInterpreter(TInterpreter::Duplicate(unit));
+        object.Type = TYPE_AUTOINTERPRETER;
+        return ReleaseCell(std::exchange(Slot(op.a), object));
+      }
       const Ref<TPoolVariable> variable = &SlotVariable(op.a);
       variable->CreateInstance(&layer, id, true);
       return;

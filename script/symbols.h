@@ -92,6 +92,10 @@ struct TPackages {
   std::map<std::string, Ref<ScriptString>, std::less<>> strings;
   std::vector<Ref<TPoolLabel>> labels;
   Ref<TPoolLabel> endLabel;
+  // The sections that run when an object of the unit begins, ends and is copied; null when it has none.
+  TPoolLabel* construct = nullptr;
+  TPoolLabel* destruct = nullptr;
+  TPoolLabel* duplicate = nullptr;
   std::vector<Ref<TEntriedDllFunc>> dllFunctions;
   std::vector<Ref<TEntriedFunc>> functions;
   std::vector<Ref<TEntriedFunc>> functionDeclarations;

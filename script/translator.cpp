@@ -552,14 +552,25 @@ class Translator {
         break;
       case OP_SLOT_TYPE:
         if (!waiting_.empty() && waiting_.back().from == From::Number) {
-          const int32_t tag = Take().field;
+          // As variables keep them: with a holder of their own.
+          int32_t tag = Take().field & 0xFF;
+          if (tag == TYPE_STRING) tag = TYPE_AUTOSTRING;
+          if (tag == TYPE_INTERPRETER) tag = TYPE_AUTOINTERPRETER;
           Flush();
+          if (tag < TYPE_INTEGER || tag > TYPE_AUTOINTERPRETER || tag == TYPE_LABEL || tag == TYPE_VARIABLE || tag == TYPE_DLLFUNC)
+            return;
           Op& op = Emit(kSlotType);
           op.a = slot;
           op.b = tag;
           return;
         }
         break;
+      case OP_SLOT_INSTANCE:
+        StepAsIs(instruction);
+        if ((Next(position_) == OP_ASSIGN_S || Next(position_) == OP_ASSIGN_POP_S) &&
+            code_[position_].operand.Integer == index)
+          out_.ops.back().to = To::Nowhere;
+        return;
       case OP_REFERENCE_S:
       case OP_REFERENCE_I:
         if (Next(position_) == OP_APPEND_TEXT) {

@@ -64,6 +64,7 @@ void TInterpreter::Clear() {
     for (const auto& label : FPackages->labels) label->unit = nullptr;
     FPackages->labels.clear();
     FPackages->endLabel = nullptr;
+    FPackages->construct = FPackages->destruct = FPackages->duplicate = nullptr;
     FPackages->strings.clear();
     FPackages->friends.clear();
     FPackages->inlineUses.Clear();
@@ -86,7 +87,8 @@ void TInterpreter::BeforeDestruction() {
   life |= LIFE_ENDING;
   if (IsInstance() && FCIL) {
     ++FRefCount;
-    if (life & LIFE_DESTRUCT_DUE) {
+    const TPackages* packages = OriginalSource()->GetPackages();
+    if (life & LIFE_DESTRUCT_DUE && packages && packages->destruct) {
       try {
         ExecuteCodeAt("DESTRUCT");
       } catch (const Exception&) {

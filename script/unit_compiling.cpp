@@ -164,6 +164,9 @@ void TInterpreter::CorrectLabels() {
   for (TParsingPackage* package : {&FPackages->local, &FPackages->global})
     std::erase_if(package->labels, [&](const auto& entry) { return done(entry.second); });
   std::erase_if(FPackages->labels, done);
+  FPackages->construct = FindLabel("CONSTRUCT");
+  FPackages->destruct = FindLabel("DESTRUCT");
+  FPackages->duplicate = FindLabel("DUPLICATE");
 }
 
 void TInterpreter::YYPrototypeFuncCheck() {

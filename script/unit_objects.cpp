@@ -58,7 +58,7 @@ TInterpreter* TInterpreter::Duplicate(TInterpreter* source) {
 void TInterpreter::DuplicateFrom(TInterpreter* source) {
   TInterpreter* AInterpreter = source;
   SCRIPT_ASSERT("TInterpreter::DuplicateFrom", AInterpreter!=this);
-  Clear();
+  if (!FVariablesVector.empty()) Clear();
   SetDupSrc(source);
   if (!source) return;
   state = (state & ~UNIT_OBJECTIFIED) | (source->state & UNIT_OBJECTIFIED);
@@ -68,12 +68,13 @@ void TInterpreter::DuplicateFrom(TInterpreter* source) {
   TInterpreter* root = OriginalSource();
   FVariablesVector.resize(root->FVariablesVector.size());
 
-  ExecuteCodeAt("CONSTRUCT");
+  const TPackages* packages = root->GetPackages();
+  if (packages && packages->construct) ExecuteCodeAt("CONSTRUCT");
   life &= ~LIFE_DESTRUCT_DUE;
   if (source->GetExecutableStrictly()) life |= LIFE_DESTRUCT_DUE;
 
   if (source->IsInstance()) {
-    if (LabelExists("DUPLICATE")) {
+    if (packages && packages->duplicate) {
       ExecuteCodeAt("DUPLICATE");
     } else {
       for (size_t i = 2; i < source->FVariablesVector.size(); ++i) {
@@ -104,6 +105,8 @@ void TInterpreter::SetPoolVariableNil(int index, bool force) {
   if (variable->flags & VARIABLE_READONLY) throw Exception(FromUnicode(u"読み取り専用変数に nil は、代入できない。"));
   FVariablesVector[index] = nullptr;
   std::erase_if(owned_, [&](const auto& owned) { return owned == variable.get(); });
+  // The names and the code of a unit hold its variables as well.
+  if (!IsInstance()) variable->SetKind(KIND_NONE);
 }
 
 TPoolVariable* TInterpreter::MakeOwnVariable(int index) {
@@ -119,7 +122,12 @@ TPoolVariable* TInterpreter::MakeOwnVariable(int index) {
   if (!(variable->flags & VARIABLE_CONSTANT)) {
     TPoolVariable* original = variable.get();
     variable = new TPoolVariable(original->name);
-    variable->Assign(INTTYPEDATA::OfVariable(original), true);
+    if (OwnsSomething(original->value.Type)) {
+      variable->Assign(INTTYPEDATA::OfVariable(original), true);
+    } else {
+      variable->value = original->value;
+      variable->flags = original->flags & (VARIABLE_TYPED | VARIABLE_FUNC);
+    }
   }
   if (FVariablesVector.size() <= static_cast<size_t>(index)) FVariablesVector.resize(index + 1);
   FVariablesVector[index] = variable;

@@ -82,6 +82,8 @@ TEntriedDllFunc* TInterpreter::MakeDllFunc(const std::string& library, TCallingC
 TEntriedFunc* TInterpreter::MakeFunc(const std::string& name, TPoolLabel* entry) {
   SCRIPT_ASSERT("TInterpreter::MakeFunc", FPackages!=NULL);
   Ref<TEntriedFunc> function = new TEntriedFunc(this, name, entry);
+  // Values elsewhere may still refer to the function of this name from before the unit was compiled again.
+  if (FCIL && FCIL->HadFunction(this, name)) function->RegisterFuncId();
   FPackages->functions.push_back(function);
   GetCurrentPackage()->functions[name] = function;
   return function.get();
