@@ -85,8 +85,11 @@ void TCentralInterpretativeLayer::CutApart(UnitSet& remaining) {
   for (bool again = true; again;) {
     again = false;
     const UnitSet held = heldByUnits();
-    for (TInterpreter* object = lastInstance_; object && !again; object = object->previous_)
-      if (object->IsInstance() && !held.count(object) && remaining.count(object->OriginalSource())) again = cut(object);
+    for (TInterpreter* object = lastInstance_; object; object = object->previous_) {
+      if (!object->IsInstance() || held.count(object) || !remaining.count(object->OriginalSource())) continue;
+      // It may be gone with what it held.
+      if ((again = cut(object))) break;
+    }
     alive();
   }
   // Units whose variables hold objects of units that end with them.

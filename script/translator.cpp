@@ -170,8 +170,13 @@ class Translator {
         op.object = operand.Object;
         break;
       case TYPE_INTERPRETER: op.a = operand.Interpreter ? operand.Interpreter->unitId : -1; break;
-      default: op.a = UsesSlot(instruction.opcode) ? operand.Integer * kSlotSize : operand.Integer;
+      default: op.a = UsesSlot(instruction.opcode) ? SlotOf(operand) : operand.Integer;
     }
+  }
+
+  // Also computed for operands that are something else: it may wrap.
+  static int32_t SlotOf(const Operand& operand) {
+    return static_cast<int32_t>(static_cast<uint32_t>(operand.Integer) * kSlotSize);
   }
 
   static bool UsesSlot(uint8_t opcode) {
@@ -503,7 +508,7 @@ class Translator {
 
   void Translate(const Instruction& instruction) {
     const Operand& operand = instruction.operand;
-    const int32_t slot = operand.Integer * kSlotSize;
+    const int32_t slot = SlotOf(operand);
     const int32_t index = operand.Integer;
     switch (instruction.opcode) {
       case OP_NOTHING:

@@ -47,6 +47,11 @@ void TInterpreter::YYParse(const std::vector<std::string>& source, std::vector<s
   Clear();
   state &= ~(UNIT_INITIALIZED | UNIT_FINALIZED);
 
+  // Units that inherit from it know its variables by their places.
+  if (FCIL)
+    for (TInterpreter* heir : FCIL->Units())
+      if (heir->InheritsFrom(this)) heir->state = (heir->state & ~UNIT_RESOLVED) | UNIT_DEFERRED;
+
   if (FCIL) FCIL->compilingUnit = this;
   FYYTransition = std::make_unique<TYYTransition>();
   FYYTransition->source = &source;
@@ -60,6 +65,7 @@ void TInterpreter::YYParse(const std::vector<std::string>& source, std::vector<s
         FCIL->ClearNames();
         FCIL->ClearCompileVariables();
         FCIL->compilingUnit = nullptr;
+        ++FCIL->changes;
       }
       FYYTransition.reset();
     }};
