@@ -23,7 +23,12 @@ int32_t RunCommands(Text lines, bool x64, Strings* output, Strings* errors) {
   try {
     TProjectExecutor executor(commands, environment_strings(&Program().Variables()).GetBlock(), x64);
     executor.SetOutputLists(output, errors);
-    executor.OnMessages = Program().ShowMessages;
+    executor.OnMessages = [](const Strings& lines) {
+      if (!Program().ShowMessages) return;
+      std::string text;
+      for (const std::string& line : lines) text += line + "\r\n";
+      Program().ShowMessages(text);
+    };
     executor.OnStatus = Program().ShowStatus;
     QEventLoop loop;
     executor.OnTerminate = [&] { loop.quit(); };
