@@ -175,6 +175,62 @@ bool HasRegExpOperators(std::string_view text) {
   return false;
 }
 
+std::string LiteralOfRegExp(std::string_view pattern) {
+  std::string longest, run;
+  auto endRun = [&] {
+    if (run.size() > longest.size()) longest = run;
+    run.clear();
+  };
+  int depth = 0;
+  bool inClass = false;
+  for (size_t at = 0; at < pattern.size();) {
+    const size_t length = CharacterLength(pattern, at);
+    std::string_view character = pattern.substr(at, length);
+    at += length;
+    bool literal = length > 1 || !std::strchr(".*+?^$|(){}[]\\", character[0]);
+    if (character == "\\" && at < pattern.size()) {
+      character = pattern.substr(at, CharacterLength(pattern, at));
+      at += character.size();
+      literal = character.size() == 1 && std::ispunct(static_cast<unsigned char>(character[0]));
+      // A reference, a quotation or a number may go on behind its letter.
+      if (!literal && !std::strchr("bBdDsSwWtnrf", character[0])) return {};
+    } else if (inClass) {
+      if (character == "[" && pattern.substr(at).starts_with(':')) return {};
+      inClass = character != "]";
+      continue;
+    } else if (character == "[") {
+      endRun();
+      inClass = true;
+      // These stand for themselves at the beginning.
+      if (pattern.substr(at).starts_with('^')) ++at;
+      if (pattern.substr(at).starts_with(']')) ++at;
+      if (pattern.substr(at).starts_with("[:")) return {};
+      continue;
+    } else if (character == "|" && depth == 0) {
+      return {};
+    } else if (character == "(") {
+      if (pattern.substr(at).starts_with('?') && !pattern.substr(at).starts_with("?:")) return {};
+      ++depth;
+    } else if (character == ")") {
+      --depth;
+    }
+    if (inClass) continue;
+    if (!literal || depth > 0) {
+      endRun();
+      continue;
+    }
+    const char next = at < pattern.size() ? pattern[at] : '\0';
+    if (next == '*' || next == '?' || next == '{') {
+      endRun();  // this character need not be there
+    } else {
+      run += character;
+      if (next == '+') endRun();
+    }
+  }
+  endRun();
+  return longest;
+}
+
 std::string BRegExpStatusText() {
   return Regex::Version() + (GetSettings().lock ? "" : " (NoLock)");
 }

@@ -20,6 +20,8 @@ class Watch {
   void Start(std::string_view text) {
     end_ = reinterpret_cast<const OnigUChar*>(text.data()) + text.size();
     limit_ = Now() + 500 + static_cast<int64_t>(text.size()) / 20'000;
+    // A single try can read the whole text.
+    left_ = interval_ = std::max(1, static_cast<int>(64'000'000 / text.size()));
   }
   bool Stop() {
     end_ = nullptr;
@@ -28,7 +30,10 @@ class Watch {
   bool IsOn() const { return end_; }
   // The length of a character that doesn't fit into the text.
   int Excess(const OnigUChar* at) const { return static_cast<int>(end_ - at) + 1; }
+  // Looks at the clock now and then.
   bool IsOver() {
+    if (--left_ > 0) return over_;
+    left_ = interval_;
     if (!over_) over_ = Now() > limit_;
     return over_;
   }
@@ -42,6 +47,8 @@ class Watch {
 
   const OnigUChar* end_ = nullptr;
   int64_t limit_ = 0;  // milliseconds
+  int interval_ = 1;
+  int left_ = 1;
   bool over_ = false;
 };
 

@@ -1,5 +1,8 @@
 #include "search/document_finder.h"
 
+#include <QSemaphore>
+#include <QThreadPool>
+
 #include "editor/row_store.h"
 #include "foundation/double_byte.h"
 #include "foundation/reg_exp.h"
@@ -56,7 +59,6 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
   const std::string plain = UnescapeControlChars(searchText_);
   lineBreaks_ = CountLineBreaks(plain);
   joinsAll_ = lineBreaks_ > 0 && inSelection && IsRegExp() && !Backward();
-  quick_ = lineBreaks_ == 0 && (!IsRegExp() || SeesOnlyItsLine(searchText_));
   modifiers_ = TBRegExp(1).GetModifier();
   if (!(options_ & soMatchCase)) modifiers_ |= bmIgnoreCase;
   if (options_ & soRegExpExtra) modifiers_ |= bmExtended;
@@ -65,6 +67,17 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
   finder_.SetBackward(Backward());
   finder_.SetWholeWord(options_ & soWholeWord);
   finder_.SetPattern(plain);
+  quick_ = lineBreaks_ == 0 && (!IsRegExp() || SeesOnlyItsLine(searchText_));
+  if (!quick_ || !IsRegExp()) return;
+  try {
+    blockRegex_.emplace(searchText_, RegexOptions{.ignoreCase = !(options_ & soMatchCase),
+                                                  .lineAnchors = true,
+                                                  .extended = (options_ & soRegExpExtra) != 0});
+  } catch (const ERegexError&) {
+    failed_ = true;
+  }
+  blockFinder_.SetMatchCase(options_ & soMatchCase);
+  if (!(options_ & soRegExpExtra)) blockFinder_.SetPattern(LiteralOfRegExp(searchText_));
 }
 
 // The first row of a line. Lines are mostly asked for one after another.
@@ -151,7 +164,7 @@ std::optional<SearchHit> DocumentFinder::Forward(SearchRange range) {
     return FindForward(lineStart + start.character);
   }
   for (int line = start.line; line <= end.line - lineBreaks_ && !failed_; ++line) {
-    if (line > start.line) line = SkipForward(line, end.line);
+    if (line > start.line) line = Skip(line, end.line);
     const int last = line + lineBreaks_, length = LineLength(last);
     const int cut = last == end.line ? std::min(end.character, length) : length;
     // An expression's "$" must not match where the range cuts a line.
@@ -166,7 +179,7 @@ std::optional<SearchHit> DocumentFinder::Forward(SearchRange range) {
 std::optional<SearchHit> DocumentFinder::Backward(SearchRange range) {
   const auto [low, from] = range;
   for (int line = from.line; line >= low.line + lineBreaks_ && !failed_; --line) {
-    if (line < from.line) line = SkipBackward(line, low.line);
+    if (line < from.line) line = Skip(line, low.line);
     const int first = line - lineBreaks_, length = LineLength(line);
     const int cut = line == from.line ? std::min(from.character, length) : length;
     if (cut < length && IsRegExp() && EndsWithAnchor(searchText_)) continue;
@@ -250,77 +263,94 @@ std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
   return HitAt(found, foundLength);
 }
 
-bool DocumentFinder::MayHoldMatch(std::string_view block, int& position) {
-  if (!IsRegExp()) {
-    position = finder_.Search(block) - 1;
-    return position >= 0;
+int DocumentFinder::Skip(int line, int last) {
+  auto isLeft = [&](int at) { return Backward() ? at > last : at < last; };
+  size_t count = 4;  // the next hit is mostly near
+  while (quick_ && isLeft(line) && (line < knownFirst_ || line >= knownEnd_)) {
+    std::deque<std::string> copies;
+    std::vector<Block> blocks;
+    int next = line;
+    while (blocks.size() < count && isLeft(next)) {
+      blocks.push_back(BlockAt(next, copies));
+      next = Backward() ? blocks.back().first - 1 : blocks.back().end;
+    }
+    if (const size_t found = FirstWithHit(blocks); found < blocks.size()) {
+      knownFirst_ = blocks[found].first;
+      knownEnd_ = blocks[found].end;
+      line = Backward() ? std::min(line, knownEnd_ - 1) : std::max(line, knownFirst_);
+    } else {
+      line = next;
+      count = std::min<size_t>(count * 8, 4096);
+    }
   }
-  position = 0;
+  return isLeft(line) ? line : last;
+}
+
+// The lines around this one that stand together in memory.
+DocumentFinder::Block DocumentFinder::BlockAt(int line, std::deque<std::string>& copies) const {
+  const int row = RowOf(line);
+  const RowStore::Run run = rows_.RunAt(row);
+  // A line that is wrapped may begin before them or end behind them.
+  int first = run.first, end = run.end;
+  while (first > 0 && first < end && rows_.Attribute(first - 1) == raWrapped) ++first;
+  while (end > first && rows_.Attribute(end - 1) == raWrapped) --end;
+  if (row < first || row >= end) {
+    AppendLine(copies.emplace_back(), line);
+    return {line, line + 1, copies.back()};
+  }
+  Block block{rows_.LinesBefore(first), rows_.LinesBefore(end), {}};
+  const std::string_view firstRow = rows_.Text(first), lastRow = rows_.Text(end - 1);
+  if (!run.text.empty())
+    block.text = {firstRow.data(), static_cast<size_t>(lastRow.data() + lastRow.size() - firstRow.data())};
   // Edited rows have a NUL between them, which the engine doesn't take for a line break.
-  if (block.find('\0') != block.npos) return true;
-  int length;
-  TBRegExp& regExp = GlobalBRegExp();
+  if (run.text.empty() || (IsRegExp() && block.text.find('\0') != std::string_view::npos)) {
+    std::string& copy = copies.emplace_back();
+    for (int each = block.first; each < block.end; ++each) {
+      AppendLine(copy, each);
+      copy += "\r\n";
+    }
+    block.text = copy;
+  }
+  return block;
+}
+
+// On all processors when that is worth the start of the threads.
+size_t DocumentFinder::FirstWithHit(const std::vector<Block>& blocks) {
+  std::atomic<size_t> next = 0, found = blocks.size();
+  auto search = [&] {
+    for (size_t at; (at = next++) < found;) {
+      if (!MayHoldHit(blocks[at].text)) continue;
+      for (size_t before = found; at < before && !found.compare_exchange_weak(before, at);) continue;
+    }
+  };
+  const int others = blocks.size() < (IsRegExp() ? 32 : 1024) ? 0 : QThread::idealThreadCount() - 1;
+  QSemaphore done;
+  for (int i = 0; i < others; ++i)
+    QThreadPool::globalInstance()->start([&] {
+      search();
+      done.release();
+    });
+  search();
+  done.acquire(others);
+  return found;
+}
+
+bool DocumentFinder::MayHoldHit(std::string_view block) {
+  if (!IsRegExp()) return finder_.Search(block) > 0;
+  if (!blockFinder_.Pattern().empty() && blockFinder_.Search(block) == 0) return false;
+  if (!quick_) return true;
   QElapsedTimer timer;
   timer.start();
-  regExp.SetModifier(modifiers_ | bmMultiLine);
-  const int result = regExp.Match(searchText_, block, position, length);
-  regExp.SetModifier(modifiers_);
-  position = std::max(position - 1, 0);
+  RegexMatch match;
+  bool holds = true;
+  try {
+    holds = blockRegex_->Search(block, 0, match);
+  } catch (const ERegexError&) {
+    quick_ = false;
+  }
   // Some expressions get lost in a block and not in a line.
-  if (result < 0 || timer.elapsed() > 20) quick_ = false;
-  return result != 0;
-}
-
-int DocumentFinder::SkipForward(int line, int last) {
-  if (!quick_) return line;
-  while (line < last) {
-    const int row = RowOf(line);
-    const RowStore::Run run = rows_.RunAt(row);
-    int end = run.end;
-    while (end > row && rows_.Attribute(end - 1) == raWrapped) --end;
-    if (run.text.empty() || end == row) return line;
-
-    const char* start = rows_.Text(row).data();
-    const std::string_view lastRow = rows_.Text(end - 1);
-    int position;
-    if (MayHoldMatch({start, static_cast<size_t>(lastRow.data() + lastRow.size() - start)}, position)) {
-      int found = row;
-      while (found + 1 < end && rows_.Text(found + 1).data() <= start + position) ++found;
-      return std::min(rows_.LinesBefore(found), last);
-    }
-    line = rows_.LinesBefore(end);
-  }
-  return last;
-}
-
-int DocumentFinder::SkipBackward(int line, int first) {
-  if (!quick_) return line;
-  while (line > first) {
-    if (knownFrom_ >= 0 && line >= knownFrom_) return line;
-    const int row = RowOf(line);
-    const RowStore::Run run = rows_.RunAt(row);
-    int begin = run.first;
-    while (begin > 0 && begin <= row && rows_.Attribute(begin - 1) == raWrapped) ++begin;
-    int end = row;
-    while (end < run.end && rows_.Attribute(end) == raWrapped) ++end;
-    if (run.text.empty() || begin > row || end == run.end) return line;
-
-    const char* start = rows_.Text(begin).data();
-    const std::string_view lastRow = rows_.Text(end);
-    int position;
-    if (MayHoldMatch({start, static_cast<size_t>(lastRow.data() + lastRow.size() - start)}, position)) {
-      if (IsRegExp()) {
-        // The first match of the block tells only that there is one.
-        knownFrom_ = rows_.LinesBefore(begin);
-        return line;
-      }
-      int found = end;
-      while (found > begin && rows_.Text(found).data() > start + position) --found;
-      return std::max(rows_.LinesBefore(found), first);
-    }
-    line = rows_.LinesBefore(begin) - 1;
-  }
-  return std::max(line, first);
+  if (timer.elapsed() > 50) quick_ = false;
+  return holds;
 }
 
 std::string DocumentFinder::Replacement(std::string_view replaceText) {

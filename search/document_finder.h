@@ -1,13 +1,16 @@
 #pragma once
 
+#include <atomic>
 #include <compare>
 #include <cstdint>
+#include <deque>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "foundation/finder.h"
+#include "platform/regex.h"
 
 namespace vexlor {
 
@@ -78,10 +81,17 @@ class DocumentFinder {
   bool IsAccepted(int offset, int length) const;
   int NextStart(int offset) const;
 
-  // The next line from this one on, up to the last, that may hold a hit: a quick search through whole blocks of lines.
-  int SkipForward(int line, int last);
-  int SkipBackward(int line, int first);
-  bool MayHoldMatch(std::string_view block, int& position);
+  // Whole lines, searched quickly as one text.
+  struct Block {
+    int first;
+    int end;
+    std::string_view text;
+  };
+  // The next line from this one on towards the last that may hold a hit.
+  int Skip(int line, int last);
+  Block BlockAt(int line, std::deque<std::string>& copies) const;
+  size_t FirstWithHit(const std::vector<Block>& blocks);
+  bool MayHoldHit(std::string_view block);
 
   const RowStore& rows_;
   std::string searchText_;
@@ -89,9 +99,11 @@ class DocumentFinder {
   bool replacesByRegExp_;
   int lineBreaks_;
   bool joinsAll_;
-  bool quick_;
   uint16_t modifiers_;
   CBoyerMooreFinder finder_;
+  std::atomic<bool> quick_;  // blocks of lines can be searched
+  std::optional<Regex> blockRegex_;
+  CBoyerMooreFinder blockFinder_;  // for a text that each match holds
 
   // The lines that are being searched.
   std::string_view text_;
@@ -108,7 +120,9 @@ class DocumentFinder {
 
   std::optional<SearchPlace> notHere_;
   int hitOffset_ = 0;
-  int knownFrom_ = -1;  // no line from this one up to the present one needs a quick search
+  // Lines of a block with a hit, which are searched one by one.
+  int knownFirst_ = 0;
+  int knownEnd_ = 0;
   bool failed_ = false;
 };
 

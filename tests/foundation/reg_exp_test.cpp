@@ -196,6 +196,24 @@ TEST(RegExp, EndsRunawayExpressions) {
   }
 }
 
+TEST(RegExp, KnowsWhatEachMatchHolds) {
+  const std::pair<const char*, const char*> cases[] = {{"count.*strlen\\([a-z]+\\)", "strlen("},
+                                                       {"a[x]bc+d", "bc"},
+                                                       {"ab?c", "a"},
+                                                       {"ab*", "a"},
+                                                       {"one|two", ""},
+                                                       {"(one|two)x", "x"},
+                                                       {"(?i)a", ""},
+                                                       {"[]a]b", "b"},
+                                                       {"[a[:digit:]b]c", ""},
+                                                       {"\\x41bc", ""},
+                                                       {"a\\.b$", "a.b"},
+                                                       {"ab{0}", "a"},
+                                                       {"\\", ""},
+                                                       {"\\w+_x", "_x"}};
+  for (const auto& [pattern, literal] : cases) EXPECT_EQ(LiteralOfRegExp(pattern), literal) << pattern;
+}
+
 TEST(RegExp, Modifiers) {
   EXPECT_EQ(BRegExpModifiersToStr(StrToBRegExpModifiers("xig?K")), "gix");
   EXPECT_FALSE(HasRegExpOperators(Inner(u"ソabc")));
