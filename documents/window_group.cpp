@@ -178,7 +178,7 @@ void TMDIChildList::AddBoldHit(int keyRow, TBoldMessageObject* entry) {
 }
 
 int TMDIChildList::BoldHitLine(const BoldHit& hit) const {
-  return hit.second->FileName() == fileName_ ? hit.second->GetCurrentLine() : hit.first;
+  return hit.second->FileName() == fileName_ ? TranslateLine(hit.second->Line(), hit.second->TimeStamp()) : hit.first;
 }
 
 std::span<const TMDIChildList::BoldHit> TMDIChildList::FindBoldHitRange(int line) {

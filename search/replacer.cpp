@@ -15,6 +15,7 @@
 #include "foundation/tool_macros.h"
 #include "platform/text.h"
 #include "search/document_search.h"
+#include "search/replace_hits.h"
 #include "search/replace_text_dialog.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
@@ -23,25 +24,6 @@
 namespace vexlor {
 
 namespace {
-
-void AppendText(std::string& text, const RowStore& rows, SearchPlace from, SearchPlace to) {
-  auto append = [&](std::string_view row, int start, int from, int end) {
-    const int first = std::max(from - start, 0), last = std::min<int>(end - start, static_cast<int>(row.size()));
-    if (first < last) text += row.substr(first, last - first);
-  };
-  int row = rows.RowOfLine(from.line);
-  for (int line = from.line; line <= to.line; ++line) {
-    const int first = line == from.line ? from.character : 0;
-    const int end = line == to.line ? to.character : std::numeric_limits<int>::max();
-    int start = 0;
-    for (bool more = true; more; ++row) {
-      append(rows.Text(row), start, first, end);
-      start += static_cast<int>(rows.Text(row).size());
-      more = rows.Attribute(row) == raWrapped;
-    }
-    if (line < to.line) text += "\r\n";
-  }
-}
 
 // Selects without scrolling.
 void SelectQuietly(TEditor& editor, int start, int length) {
@@ -164,36 +146,17 @@ void Replacer::ReplaceAtOnce(Job& job) {
   TEditor& editor = job.editor;
   const RowStore& rows = editor.ScreenStrings().Rows();
   DocumentFinder finder(rows, search_.searchText, search_.options, job.inSelection);
-  SearchRange range{PlaceAt(editor, job.start), PlaceAt(editor, job.end)};
-  struct Part {
-    SearchHit hit;
-    std::string text;
-  };
-  std::vector<Part> parts;
-  std::optional<SearchPlace> notHere = search_.ShownEmptyHit(editor);
-  while (auto hit = finder.Find(range, notHere)) {
-    parts.push_back({*hit, finder.Replacement(search_.replaceText)});
-    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
-    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
-    if (!job.all) break;
-  }
-  if (parts.empty()) return;
-  job.count += static_cast<int>(parts.size());
-
-  if (finder.Backward()) std::ranges::reverse(parts);
-  const int start = OffsetOf(editor, parts.front().hit.start), end = OffsetOf(editor, parts.back().hit.end);
-  std::string text;
-  for (size_t i = 0; i < parts.size(); ++i) {
-    if (i > 0) AppendText(text, rows, parts[i - 1].hit.end, parts[i].hit.start);
-    text += parts[i].text;
-  }
-  Put(job, start, end - start, text);
-  const int size = static_cast<int>(text.size());
-  job.end += size - (end - start);
-  // The text replaced last is shown as a hit.
-  const int shown = static_cast<int>((finder.Backward() ? parts.front() : parts.back()).text.size());
-  editor.SetSelStart(finder.Backward() ? start : start + size - shown);
-  editor.SetHitSelLength(shown);
+  const std::optional<ReplacedPart> part =
+      ReplaceHits(rows, finder, {PlaceAt(editor, job.start), PlaceAt(editor, job.end)}, search_.replaceText, job.all,
+                  search_.ShownEmptyHit(editor));
+  if (!part) return;
+  const int start = OffsetOf(editor, part->start), length = OffsetOf(editor, part->end) - start;
+  Put(job, start, length, part->text);
+  job.end += static_cast<int>(part->text.size()) - length;
+  job.count += part->count;
+  // The text put in last is shown as a hit.
+  editor.SetSelStart(start + part->lastStart);
+  editor.SetHitSelLength(part->lastLength);
   editor.Perform(EM_SCROLLCARET);
 }
 

@@ -1,0 +1,73 @@
+#include "search/replace_hits.h"
+
+#include "editor/row_store.h"
+
+namespace vexlor {
+
+namespace {
+
+// Goes through a text from place to place and copies what lies between.
+class Copier {
+ public:
+  Copier(const RowStore& rows, SearchPlace from) : rows_(rows), row_(rows.RowOfLine(from.line)), at_{from.line, 0} {
+    MoveTo(from, nullptr);
+  }
+
+  void MoveTo(SearchPlace to, std::string* copy) {
+    while (true) {
+      const std::string_view text = rows_.Text(row_);
+      const int rowEnd = rowStart_ + static_cast<int>(text.size());
+      const int end = at_.line == to.line ? std::min(to.character, rowEnd) : rowEnd;
+      if (copy && end > at_.character) *copy += text.substr(at_.character - rowStart_, end - at_.character);
+      at_.character = std::max(at_.character, end);
+      if (at_.line == to.line && to.character <= rowEnd) return;
+      if (rows_.Attribute(row_++) == raWrapped) {
+        rowStart_ = rowEnd;
+      } else {
+        if (copy) *copy += "\r\n";
+        ++at_.line;
+        rowStart_ = at_.character = 0;
+      }
+    }
+  }
+
+ private:
+  const RowStore& rows_;
+  int row_;
+  int rowStart_ = 0;  // the line's byte at which the row begins
+  SearchPlace at_;
+};
+
+}  // namespace
+
+std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& finder, SearchRange range,
+                                        std::string_view replaceText, bool all, std::optional<SearchPlace> notHere) {
+  struct Replacement {
+    SearchHit hit;
+    std::string text;
+  };
+  std::vector<Replacement> replacements;
+  while (auto hit = finder.Find(range, notHere)) {
+    replacements.push_back({*hit, finder.Replacement(replaceText)});
+    if (!all) break;
+    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
+    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
+  }
+  if (replacements.empty()) return {};
+
+  if (finder.Backward()) std::ranges::reverse(replacements);
+  ReplacedPart part{
+      replacements.front().hit.start, replacements.back().hit.end, {}, static_cast<int>(replacements.size())};
+  Copier copier(rows, part.start);
+  for (const Replacement& each : replacements) {
+    copier.MoveTo(each.hit.start, &part.text);
+    copier.MoveTo(each.hit.end, nullptr);
+    part.text += each.text;
+  }
+  const std::string& last = (finder.Backward() ? replacements.front() : replacements.back()).text;
+  part.lastLength = static_cast<int>(last.size());
+  part.lastStart = finder.Backward() ? 0 : static_cast<int>(part.text.size() - last.size());
+  return part;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,29 @@
+# Hits are replaced through the dialog; the search bar finds while one types and leaves the caret behind the hit.
+set -eu
+program=$1
+cd "$HOME"
+printf 'a b a\n\203\\ b\nc b\n' > text.txt # ソ, whose second byte is a backslash
+
+gone() { ! titled "$1"; }
+start "$program" text.txt
+xdotool key --delay 100 ctrl+r
+until_so titled '置換'
+sleep 0.5
+xdotool type --delay 20 'b'
+xdotool key --delay 50 Tab
+xdotool type --delay 20 'xy'
+xdotool key --delay 100 alt+Return
+until_so gone '置換'
+sleep 1
+xdotool key --delay 100 Return # 3 are replaced
+sleep 0.5
+xdotool key --delay 100 ctrl+Home ctrl+e
+xdotool type --delay 50 'xy'
+xdotool key --delay 100 Return Escape
+sleep 0.3
+xdotool type --delay 20 '!'
+xdotool key --delay 50 ctrl+s
+printf 'a xy a\n\203\\ xy!\nc xy\n' > expected.txt
+until_so cmp -s expected.txt text.txt
+xdotool key alt+F4
+wait $editor
