@@ -267,7 +267,7 @@ void MessageWindow::ShowMenu(VirtualList& view, QPoint position) {
     add(u"メッセージ全文を消去(&D)"_qs, any, [this] { Live.ClearMessages(); });
   }
   menu.addSeparator();
-  add(u"ピッキングフィルタ(&F)"_qs, true, [this] { panel_.ShowFilterBar(); });
+  add(u"ピッキングフィルタ(&P)"_qs, true, [this] { panel_.ShowFilterBar(); });
   add(u"別ウィンドウで開く(&W)"_qs, list && !BufferName().empty(), [this] { OpenAsDocument(); });
   QAction* mode = add(u"履歴バッファリングモード"_qs, true, [this] { SetHistoryMode(!historyMode_); });
   mode->setCheckable(true);

@@ -9,6 +9,7 @@
 #include "foundation/text_helpers.h"
 #include "picking/picking_filter.h"
 #include "platform/errors.h"
+#include "platform/fonts.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
@@ -55,6 +56,10 @@ PickingPanel::PickingPanel(Workbench& workbench) : workbench_(workbench) {
     filter_->SetAutoCompleteEnabled(completion_ != 0 && completion_ < 4);
     filter_->SetAutoCompleteOptions(completion_ & 3);
     ApplyForceWhiteSpace(*panel_);
+    const TORVConfigElement& font = workbench_.settings.Section("Desktop/Font/Picking");
+    if (font.GetValueByName("Name") && font.GetValueByName("Size"))
+      for (VirtualList* view : panel_->findChildren<VirtualList*>())
+        view->setFont(ToQFont({.Name = font.ReadString("Name"), .Size = font.ReadInteger("Size")}));
     SyncFilterBar();
   });
   connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
