@@ -11,15 +11,15 @@ namespace vexlor {
 namespace {
 
 const std::string& Tree() {
-  static const std::string tree = qEnvironmentVariable("BENCH_TREE", "/usr/include").toStdString();
+  static const std::string tree = qgetenv("BENCH_TREE").toStdString();
   return tree;
 }
 
 void Ours(benchmark::State& state, const char* sought, int options) {
   TestHost test;
   test.Options().WriteBool("RecognizeCharCode", true);
-  Messages messages(test.host);
   VirtualList view;
+  Messages messages(test.host);
   view.show();
   messages.List().SetListView(&view);
   qint64 longest = 0;
@@ -38,7 +38,7 @@ void Ours(benchmark::State& state, const char* sought, int options) {
       step.start();
       QCoreApplication::processEvents();
       longest = std::max(longest, step.elapsed());
-      QThread::usleep(200);
+      QThread::usleep(2000);
     }
     state.PauseTiming();
     state.counters["hits"] = static_cast<double>(messages.List().Count());

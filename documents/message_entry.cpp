@@ -82,7 +82,7 @@ TextWidths::TextWidths(const QFont& font) : font_(font) {
 int TextWidths::Of(std::string_view text) const {
   double width = 0;
   for (std::size_t at = 0, length; (length = CharacterLength(text, at)) != 0; at += length)
-    width += length == 2 ? double_ : single_[static_cast<unsigned char>(text[at])];
+    width += length > 1 ? double_ : single_[static_cast<unsigned char>(text[at])];
   return static_cast<int>(std::ceil(width));
 }
 

@@ -6,6 +6,7 @@
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "editor/line_position.h"
+#include "foundation/double_byte.h"
 #include "foundation/file_helpers.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
@@ -87,7 +88,10 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
   TMDIChildWrapper* document = FileExists(fileName) ? host_.files->TabOpenFile(ExpandFileName(fileName))
                                                     : host_.files->OpenFileOnSourcePath(fileName);
   if (!document) {
-    host_.status.ShowStatus(fileName + "(" + std::to_string(line) + FromUnicode(u") へのジャンプに失敗しました."));
+    // A message can be of any length.
+    std::string shown = fileName;
+    if (shown.size() > 1000) shown.resize(CharacterStart(shown, 1000));
+    host_.status.ShowStatus(shown + "(" + std::to_string(line) + FromUnicode(u") へのジャンプに失敗しました."));
     return nullptr;
   }
   host_.tabs.ActivateDocument(host_.tabs.IndexOf(document));

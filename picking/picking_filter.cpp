@@ -1,7 +1,6 @@
 #include "picking/picking_filter.h"
 
 #include "foundation/text_helpers.h"
-#include "foundation/text_search.h"
 #include "platform/registry.h"
 
 namespace vexlor {
@@ -10,6 +9,7 @@ void TFindPickingFilterBase::SetMatchCase(bool matchCase) {
   if (matchCase == matchCase_) return;
   const bool wasFiltering = IsFiltering();
   matchCase_ = matchCase;
+  FindWords();
   Refilter(wasFiltering, false);
 }
 
@@ -33,17 +33,17 @@ void TFindPickingFilterBase::SetFilterText(const std::string& text) {
 }
 
 void TFindPickingFilterBase::FindWords() {
-  words_ = andCondition_ ? SplitText(filterText_, ' ') : std::vector{Trim(filterText_)};
-  std::erase(words_, std::string());
+  words_.clear();
+  for (std::string& word : andCondition_ ? SplitText(filterText_, ' ') : std::vector{Trim(filterText_)}) {
+    if (word.empty()) continue;
+    words_.emplace_back().SetMatchCase(matchCase_);
+    words_.back().SetPattern(std::move(word));
+  }
 }
 
 bool TFindPickingFilterBase::Matches(std::string_view text) const {
-  const TSearchOptions options = sfrDown | (matchCase_ ? sfrMatchCase : 0);
-  for (const std::string& word : words_) {
-    TSearchInfo info;
-    if (!SearchText(text, info, word, options)) return false;
-  }
-  return !filterText_.empty();
+  return !filterText_.empty() &&
+         std::ranges::all_of(words_, [&](const CBoyerMooreFinder& word) { return word.Search(text) > 0; });
 }
 
 const std::vector<std::string>& TFindPickingFilterBase::GetFilterCandidates() {

@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "foundation/finder.h"
+
 namespace vexlor {
 
 class VirtualList;
@@ -63,7 +65,7 @@ class TFindPickingFilterBase : public TPickingFilterBase {
   bool matchCase_ = false;
   bool andCondition_ = true;
   std::string filterText_;
-  std::vector<std::string> words_;
+  std::vector<CBoyerMooreFinder> words_;
   std::vector<std::string> candidates_;
 };
 

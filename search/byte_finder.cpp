@@ -27,6 +27,27 @@ int Frequency(char byte) {
 
 }  // namespace
 
+ByteKinds FindByteKinds(std::string_view bytes) {
+  Sixteen all{}, controls{};
+  const auto add = [&](Sixteen some) {
+    all |= some;
+    controls |= reinterpret_cast<Sixteen>((some < ' ') & (some != '\t') & (some != '\r') & (some != '\n'));
+  };
+  std::size_t at = 0;
+  for (; at + sizeof(Sixteen) <= bytes.size(); at += sizeof(Sixteen)) add(Load(bytes.data() + at));
+  // The rest is filled up with blanks.
+  char rest[sizeof(Sixteen)];
+  std::memset(rest, ' ', sizeof rest);
+  std::memcpy(rest, bytes.data() + at, bytes.size() - at);
+  add(Load(rest));
+  ByteKinds kinds;
+  for (std::size_t i = 0; i < sizeof(Sixteen); ++i) {
+    kinds.eightBit |= all[i] >= 0x80;
+    kinds.controls |= controls[i] != 0;
+  }
+  return kinds;
+}
+
 ByteFinder::ByteFinder(std::string sought, bool matchCase) : sought_(std::move(sought)), matchCase_(matchCase) {
   if (!matchCase_) sought_ = LowerAscii(std::move(sought_));
   const auto rarer = [&](std::size_t a, std::size_t b) { return Frequency(sought_[a]) < Frequency(sought_[b]); };
@@ -35,6 +56,12 @@ ByteFinder::ByteFinder(std::string sought, bool matchCase) : sought_(std::move(s
   if (sought_.size() > 1) second_ = first_ == 0 ? 1 : 0;
   for (std::size_t i = 0; i < sought_.size(); ++i)
     if (i != first_ && rarer(i, second_)) second_ = i;
+}
+
+int ByteFinder::Rarity(std::string_view text) {
+  int commonest = 1000;
+  for (const char byte : text) commonest = std::min(commonest, Frequency(LowerAscii(byte)));
+  return static_cast<int>(text.size()) * 10 - commonest;
 }
 
 bool ByteFinder::IsAt(const char* place) const {

@@ -8,6 +8,9 @@ namespace vexlor {
 
 namespace {
 
+// Those in which every byte of an ASCII character is one.
+constexpr std::uint8_t kAsciiCodes[] = {JConvert::JCI_SJIS, JConvert::JCI_EUC, JConvert::JCI_UTF8};
+
 enum { MatchCase = 1, WholeWord = 2, RegExp = 4, Extended = 8 };
 
 bool SeesOnlyItsLine(std::string_view pattern) {
@@ -30,6 +33,50 @@ bool SeesOnlyItsLine(std::string_view pattern) {
     }
   }
   return true;
+}
+
+// A text that stands in everything the expression matches; empty when none is certain.
+std::string RequiredText(std::string_view pattern) {
+  std::string best, run;
+  const auto end = [&] {
+    if (best.empty() || (!run.empty() && ByteFinder::Rarity(run) > ByteFinder::Rarity(best))) best = run;
+    run.clear();
+  };
+  int depth = 0;
+  for (std::size_t at = 0; at < pattern.size(); ++at) {
+    if (const std::size_t length = CharacterLength(pattern, at); length > 1) {
+      at += length - 1;
+      end();
+      continue;
+    }
+    char byte = pattern[at];
+    bool literal = false;
+    if (byte == '\\' && at + 1 < pattern.size()) {
+      byte = pattern[++at];
+      // A letter or digit behind it has a meaning, and may take what follows along.
+      if (byte < 0 || IsWordByte(byte)) return {};
+      literal = true;
+    } else if (byte == '[') {
+      std::size_t close = pattern.find(']', at + (pattern.substr(at).starts_with("[^") ? 3 : 2));
+      if (close == pattern.npos || pattern.substr(at, close - at).find_first_of("\\[&", 1) != pattern.npos) return {};
+      at = close;
+    } else if (byte == '|' || pattern.substr(at).starts_with("(?")) {
+      return {};
+    } else if (byte == '(' || byte == ')') {
+      depth += byte == '(' ? 1 : -1;
+    } else {
+      literal = byte >= 0 && std::string_view(".^$*+?{}").find(byte) == std::string_view::npos;
+    }
+    if (byte == '{' && !literal) return {};
+    // What may be missing, or come again, ends the run.
+    if (!literal && (byte == '*' || byte == '?') && !run.empty()) run.pop_back();
+    if (literal && depth == 0)
+      run += byte;
+    else
+      end();
+  }
+  end();
+  return best;
 }
 
 int CountLineBreaks(std::string_view text) {
@@ -63,9 +110,7 @@ std::size_t LineStart(std::string_view text, std::size_t at, std::size_t lowest)
 }
 
 bool IsAscii(std::string_view text) {
-  unsigned char all = 0;
-  for (const char byte : text) all |= byte;
-  return all < 0x80;
+  return !FindByteKinds(text).eightBit;
 }
 
 bool HasLoneCr(std::string_view text) {
@@ -97,17 +142,23 @@ FileMatcher::FileMatcher(std::string searchText, std::uint8_t options)
     regex_.emplace(searchText_, ToRegexOptions(modifiers_));
     if (lineBreaks_ == 0 && SeesOnlyItsLine(searchText_))
       quickRegex_.emplace(searchText_, ToRegexOptions(modifiers_ | bmMultiLine));
+    const std::string required = options & Extended || lineBreaks_ > 0 ? std::string() : RequiredText(searchText_);
+    if (!required.empty())
+      for (const std::uint8_t code : kAsciiCodes) encoded_.push_back({code, ByteFinder(required, options & MatchCase)});
+    sameInAll_ = true;
+    if (!required.empty()) ownBytes_ = ByteFinder(required, options & MatchCase);
     return;
   }
   finder_.SetMatchCase(options & MatchCase);
   finder_.SetWholeWord(options & WholeWord);
   finder_.SetPattern(plain_);
-  for (const std::uint8_t code : {JConvert::JCI_SJIS, JConvert::JCI_EUC, JConvert::JCI_UTF8}) {
+  for (const std::uint8_t code : kAsciiCodes) {
     bool lost = false;
     std::string bytes = JConvert::InnerToFile(plain_, JConvert::JRPair(code, JConvert::JRI_CRLF), &lost);
     // What the code lacks is in none of its files.
     encoded_.push_back({code, ByteFinder(lost ? std::string() : std::move(bytes), options & MatchCase)});
   }
+  sameInAll_ = IsAscii(plain_);
 }
 
 std::string FileMatcher::ShownText() const {
@@ -121,18 +172,29 @@ void FileMatcher::Search(std::string_view text, const Found& found) const {
 void FileMatcher::SearchFile(std::string_view bytes, std::uint8_t code, const Found& found) const {
   using namespace JConvert;
   if (CheckBOM(bytes) == bomUtf8) bytes.remove_prefix(BOMText(bomUtf8).size());
-  const bool ascii = code == JCI_SJIS || code == JCI_EUC || code == JCI_UTF8;
-  if (lineBreaks_ == 0 && ascii) {
-    if (regex_ && IsAscii(bytes)) return Search(bytes, found);
+  if (lineBreaks_ == 0 && std::ranges::count(kAsciiCodes, code) > 0) {
+    if (IsAscii(bytes)) return Search(bytes, found);
     for (const Encoded& encoded : encoded_)
       if (encoded.code == code) return SearchLines({bytes, &encoded.finder, code}, found);
   }
   Search(FileToInner(bytes, code), found);
 }
 
+std::size_t FileMatcher::LongestNeedle() const {
+  std::size_t longest = 0;
+  if (lineBreaks_ == 0)
+    for (const Encoded& encoded : encoded_) longest = std::max(longest, encoded.finder.Length());
+  return longest;
+}
+
+bool FileMatcher::HoldsNeedle(std::string_view bytes) const {
+  const auto holds = [&](const Encoded& encoded) { return encoded.finder.Find(bytes, 0) != bytes.npos; };
+  return sameInAll_ ? holds(encoded_[0]) : std::ranges::any_of(encoded_, holds);
+}
+
 // Where the next hit may begin, from a place on.
 std::size_t FileMatcher::NextChance(const Bytes& bytes, std::size_t from, bool quick) const {
-  if (!regex_) return bytes.finder->Find(bytes.text, from);
+  if (!regex_ || !encoded_.empty()) return bytes.finder->Find(bytes.text, from);
   if (!quick) return from < bytes.text.size() ? from : bytes.text.npos;
   thread_local RegexMatch match;
   return quickRegex_->Search(bytes.text, from, match) ? match[0].begin : bytes.text.npos;

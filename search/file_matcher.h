@@ -40,6 +40,10 @@ class FileMatcher {
   void Search(std::string_view text, const Found& found) const;
   // Searches the bytes of a file in that character code (see JConvert), of which it converts no more than it has to.
   void SearchFile(std::string_view bytes, std::uint8_t code, const Found& found) const;
+  // Every hit holds a certain text, a needle, in the bytes of a file whose code has ASCII in it: its greatest length,
+  // 0 when there is none, and whether the bytes hold it in any such code.
+  std::size_t LongestNeedle() const;
+  bool HoldsNeedle(std::string_view bytes) const;
 
  private:
   // How to get from bytes to what may be a hit, and from the bytes of a line to the program's text.
@@ -66,7 +70,9 @@ class FileMatcher {
     std::uint8_t code;
     ByteFinder finder;
   };
+  // What every hit holds, in each code; none when that can't be told.
   std::vector<Encoded> encoded_;
+  bool sameInAll_ = false;
 };
 
 }  // namespace vexlor

@@ -9,7 +9,7 @@ namespace vexlor {
 namespace {
 
 constexpr int kTick = 15;               // milliseconds
-constexpr std::size_t kBatch = 10000;   // entries that the message list takes at a time
+constexpr std::size_t kBatch = 20000;   // entries that the message list takes at a time
 constexpr std::size_t kBacklog = 200000;  // entries after which the workers wait for the list
 
 }  // namespace
@@ -73,6 +73,7 @@ void FileRun::WorkOn() {
     }
     const auto [number, file] = std::move(files_.front());
     files_.pop_front();
+    busy_.insert(number);
     currentFile_ = file.path;
     lock.unlock();
     RunResult result;
@@ -84,8 +85,13 @@ void FileRun::WorkOn() {
       result.error = FromUtf8(file.path) + ": " + error.what();
     }
     lock.lock();
+    busy_.erase(number);
     waiting_ += result.entries.size();
-    results_.emplace(number, std::move(result));
+    if (result.IsEmpty())
+      --open_;
+    else
+      results_.emplace(number, std::move(result));
+    if (open_ == 0) changed_.notify_all();
   }
 }
 
@@ -94,13 +100,11 @@ std::vector<RunResult> FileRun::TakeResults(int& files) {
   std::size_t entries = 0;
   while (!results_.empty() && entries < kBatch) {
     const auto first = results_.begin();
-    // A stop leaves gaps.
-    if (inOrder_ && first->first != next_ && !stopped_) break;
+    if (inOrder_ && !busy_.empty() && *busy_.begin() < first->first) break;
     RunResult& result = first->second;
     if (result.entries.size() <= kBatch) {
       entries += result.entries.size();
       ready.push_back(std::move(result));
-      next_ = first->first + 1;
       results_.erase(first);
       ++files;
       continue;
@@ -117,6 +121,8 @@ std::vector<RunResult> FileRun::TakeResults(int& files) {
 }
 
 void FileRun::Tick() {
+  // What is done with the results may ask the user something, and time goes on meanwhile.
+  if (delivering_) return;
   std::unique_lock lock(mutex_);
   if (!feeding_ && open_ == 0) {
     lock.unlock();
@@ -126,10 +132,12 @@ void FileRun::Tick() {
   }
   int files = 0;
   std::vector<RunResult> ready = TakeResults(files);
-  timer_.SetInterval(results_.empty() ? kTick : 1);
+  timer_.SetInterval(results_.empty() || ready.empty() ? kTick : 1);
   lock.unlock();
   // What is delivered may bring further files up, so these count until then.
+  delivering_ = true;
   const auto count = qScopeGuard([&] {
+    delivering_ = false;
     lock.lock();
     open_ -= files;
     changed_.notify_all();

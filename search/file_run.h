@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
 #include <thread>
 #include <vector>
@@ -41,6 +42,8 @@ struct RunResult {
   TMDIChildWrapper* document = nullptr;  // that needs its lock no more
   std::string error;
   std::function<void()> finish;
+
+  bool IsEmpty() const { return entries.empty() && error.empty() && !finish && !document; }
 };
 
 // Works through files on all processors, and hands the results to the main thread a few at a time, so that its window
@@ -85,9 +88,11 @@ class FileRun {
   int open_ = 0;  // files that wait, are worked on or are to be delivered
   bool feeding_ = true;
   std::string currentFile_;
-  std::map<int, RunResult> results_;
-  int next_ = 0;         // the result to be delivered next, when they come in order
+  std::set<int> busy_;                // the numbers of those that are being worked on
+  std::map<int, RunResult> results_;  // of those that have any
   std::size_t waiting_ = 0;  // entries in results_
+
+  bool delivering_ = false;
 
   std::vector<std::thread> threads_;
   Timer timer_;

@@ -53,7 +53,13 @@ void FileSearch::Deliver(std::vector<RunResult> results) {
     entries.insert(entries.end(), own.begin(), own.end());
     if (!result.error.empty() || result.finish) append();
     if (!result.error.empty()) ShowError(FromUnicode(u"エラー: ") + result.error);
-    if (result.finish) result.finish();
+    if (result.finish) {
+      try {
+        result.finish();
+      } catch (const Exception& error) {
+        ShowError(FromUnicode(u"エラー: ") + error.Message());
+      }
+    }
     if (result.document) locks_.erase(result.document);
   }
   append();
@@ -115,9 +121,11 @@ RunResult FindInFiles::Work(const RunFile& file) {
            [&](const FileMatcher::Found& found) { matcher_.Search(JoinRows(*file.document->rows), found); });
   } else {
     TTextConverter converter;
-    const std::string_view bytes = reading_.Read(file, converter);
+    const std::optional<std::string_view> bytes = reading_.Read(file, matcher_);
+    if (!bytes) return result;
+    reading_.Recognize(file, *bytes, converter);
     const std::uint8_t code = reading_.Recognizes() ? converter.CharCode : std::uint8_t{JConvert::JCI_SJIS};
-    search(FromUtf8(file.path), [&](const FileMatcher::Found& found) { matcher_.SearchFile(bytes, code, found); });
+    search(FromUtf8(file.path), [&](const FileMatcher::Found& found) { matcher_.SearchFile(*bytes, code, found); });
   }
   return result;
 }

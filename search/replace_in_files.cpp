@@ -188,7 +188,10 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
   RunResult result;
   const std::string name = FromUtf8(file.path);
   TTextConverter converter;
-  std::string_view bytes = reading_.Read(file, converter);
+  const std::optional<std::string_view> read = reading_.Read(file, matcher_);
+  if (!read) return result;
+  std::string_view bytes = *read;
+  reading_.Recognize(file, bytes, converter);
   if (!reading_.Recognizes()) converter.SetCodes(JConvert::innerCodes);
 
   bool found = false;

@@ -14,6 +14,7 @@
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
+#include "search/file_matcher.h"
 #include "search/find_file_dialog.h"
 
 namespace vexlor {
@@ -138,35 +139,55 @@ FileReading::FileReading(DocumentHost& host, QString skipped) : skipped_(std::mo
   converter_.LoadSettings(options);
 }
 
-std::string_view FileReading::Read(const RunFile& file, TTextConverter& converter) const {
-  using namespace JConvert;
-  thread_local std::unique_ptr<char[]> buffer;
-  thread_local std::size_t room = 0;
-  const std::string name = FromUtf8(file.path);
-  const FileReader reader(name);
-  const std::size_t size = reader.Size();
-  // One big file must not keep its memory.
-  if (size > room || (room > 64 << 20 && size < room / 4)) {
-    buffer.reset();
-    room = std::max<std::size_t>(size, 1 << 16);
-    buffer.reset(new char[room]);
-  }
-  const std::string_view bytes(buffer.get(), reader.Read(buffer.get(), size, 0));
+// A text in which ASCII characters are bytes of their own, and others can be told from binary data.
+bool FileReading::IsPlainText(std::string_view bytes) const {
+  const ByteKinds kinds = FindByteKinds(bytes);
+  return !kinds.controls && (recognize_ || !kinds.eightBit);
+}
 
+std::optional<std::string_view> FileReading::Read(const RunFile& file, const FileMatcher& matcher) const {
+  // Looked through in pieces that stay in the processor's cache. Few files have to be read as a whole.
+  constexpr std::size_t kPiece = 1 << 17;
+  thread_local std::string piece;
+  const FileReader reader(FromUtf8(file.path));
+  const std::size_t size = reader.Size(), needle = matcher.LongestNeedle();
+  piece.resize(kPiece + needle);
+  if (size <= kPiece || (needle > 0 && file.charCode.empty())) {
+    std::size_t at = 0, kept = 0;
+    for (;;) {
+      const std::size_t count = reader.Read(piece.data() + kept, kPiece, static_cast<std::int64_t>(at));
+      const std::string_view bytes(piece.data(), kept + count);
+      const bool skip = needle > 0 && file.charCode.empty() && !matcher.HoldsNeedle(bytes) && IsPlainText(bytes);
+      if (!skip && at == 0 && count < kPiece) return bytes;
+      if (!skip) break;
+      if (count < kPiece) return {};
+      at += count;
+      kept = needle - 1;
+      std::memmove(piece.data(), bytes.data() + bytes.size() - kept, kept);
+    }
+  }
+  thread_local std::string whole;
+  if (whole.capacity() > 64 << 20 && size < whole.capacity() / 4) whole = {};
+  whole.resize(size);
+  return std::string_view(whole.data(), reader.Read(whole.data(), size, 0));
+}
+
+void FileReading::Recognize(const RunFile& file, std::string_view bytes, TTextConverter& converter) const {
+  using namespace JConvert;
   converter = converter_;
   std::uint8_t control = 255;
   if (!recognize_) {
-    if (!IsBinary(bytes, &control)) return bytes;
+    if (!IsBinary(bytes, &control)) return;
   } else {
     const std::uint16_t codes = file.charCode.empty() ? DetectTextCodes({FindCodes(bytes)}) : 0;
     if (codes)
       converter.Settle(codes, bytes);
     else
       converter.Recognize(file.charCode, bytes);
-    if (!converter.WasBinary) return bytes;
+    if (!converter.WasBinary) return;
     control = converter.LastControlCode;
   }
-  std::string message = FromUnicode(u"バイナリファイル `") + name + FromUnicode(skipped_);
+  std::string message = FromUnicode(u"バイナリファイル `") + FromUtf8(file.path) + FromUnicode(skipped_);
   if (control != 255) {
     char code[64];
     std::snprintf(code, sizeof code, "\n - Binary control code: %d [%02Xh]", control, control);

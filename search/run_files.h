@@ -13,6 +13,7 @@
 
 namespace vexlor {
 
+class FileMatcher;
 class TORVConfigElement;
 enum class FileSearchTarget;
 struct DocumentHost;
@@ -73,12 +74,16 @@ class FileReading {
   // `skipped` is said of a binary file.
   FileReading(DocumentHost& host, QString skipped);
 
-  // The bytes stay until this thread reads the next file. Raises an exception for what can't be read or is no text.
-  std::string_view Read(const RunFile& file, TTextConverter& converter) const;
+  // Gives nothing when the file is sure to hold no hit. The bytes stay until this thread reads the next file. These
+  // raise an exception for what can't be read and for what is no text.
+  std::optional<std::string_view> Read(const RunFile& file, const FileMatcher& matcher) const;
+  void Recognize(const RunFile& file, std::string_view bytes, TTextConverter& converter) const;
   const TTextConverter& Converter() const { return converter_; }
   bool Recognizes() const { return recognize_; }
 
  private:
+  bool IsPlainText(std::string_view bytes) const;
+
   bool recognize_;
   TTextConverter converter_;
   QString skipped_;

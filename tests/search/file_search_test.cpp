@@ -49,6 +49,9 @@ TEST(FileMatcher, FindsHits) {
            {"[あ-ん]+", RegExp, "表あい示\nう", "1:2+4 2:0+2 "},
            {"(?<=x)y$", RegExp, "xy z\r\nxy", "2:1+1 "},
            {"x\\s", RegExp, "x\nx y", "2:0+2 "},
+           {"a(b|x)?c+d*\\.e{0}", RegExp, "ac. abccd.", "1:0+3 1:4+6 "},
+           {"表b+[^a]$", RegExp, "表bbc", "1:0+5 "},
+           {"x?y[z]*\\(", RegExp, "y( xyzz(", "1:0+2 1:3+5 "},
            // Empty hits come once, and end.
            {"^$", RegExp, "a\n\nb\n", "2:0+0 "},
            {"b*", RegExp, "abb", "1:0+0 1:1+2 "},
@@ -124,6 +127,42 @@ TEST_F(FileSearchTest, SearchesAFolderAndSkipsWhatIsNoText) {
   EXPECT_THAT(Run<FindInFiles>(task),
               ElementsAre("- ファイル検索処理を完了しました.（検索条件が全くヒットしませんでした.）"));
   EXPECT_FALSE(IsDocumentReadOnly(*test.documents[0]));
+}
+
+// Ten thousand hits on a line of a megabyte would otherwise take ten gigabytes.
+TEST_F(FileSearchTest, HitsOnOneLineShareItsText) {
+  std::string line;
+  for (int i = 0; i < 10'000; ++i) line += "x" + std::string(100, '-');
+  test.WriteFile("long", line);
+  VirtualList view;
+  messages.List().SetListView(&view);
+  messages.List().SetFilterText("x-");
+  FileTask task{.searchText = "x", .target = FileSearchTarget::Folder, .fileMask = FromUtf8(folder + "long")};
+  FindInFiles search({.documents = test.host, .messages = messages}, task);
+  bool ended = false;
+  search.OnEnd = [&] { ended = true; };
+  search.Start();
+  while (!ended) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
+  const auto& entries = messages.List().All();
+  ASSERT_EQ(entries.size(), 10'001u);
+  EXPECT_EQ(&entries[0]->Text(), &entries[9'999]->Text());
+  messages.List().SetListView(nullptr);
+}
+
+TEST_F(FileSearchTest, StopsWithWhatWasFound) {
+  for (int i = 0; i < 200; ++i) test.WriteFile(std::to_string(i), "x\n");
+  FindInFiles search({.documents = test.host, .messages = messages},
+                     {.searchText = "x", .target = FileSearchTarget::Folder, .fileMask = FromUtf8(folder)});
+  bool ended = false;
+  search.OnEnd = [&] { ended = true; };
+  search.Start();
+  search.Stop();
+  while (!ended) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
+  EXPECT_THAT(ToUtf8(messages.List().All().back()->Text()), HasSubstr("中断されました"));
+  // One that is deleted while it runs leaves nothing behind.
+  FindInFiles another({.documents = test.host, .messages = messages},
+                      {.searchText = "x", .target = FileSearchTarget::Folder, .fileMask = FromUtf8(folder)});
+  another.Start();
 }
 
 TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
