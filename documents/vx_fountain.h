@@ -3,6 +3,7 @@
 #include <string>
 
 #include "editor/fountain.h"
+#include "foundation/text_helpers.h"
 
 namespace vexlor {
 
@@ -30,6 +31,22 @@ class TVXFountain : public TFountain {
   void Initialise() override {
     TFountain::Initialise();
     defaultWords_.Assign(ReserveWordList);
+  }
+  // Extensions without their dots, divided by ";". They take the place of all that the kind had.
+  void SetFileExts(const std::string& sources, const std::string& headers) {
+    for (SortedStrings* list : {&SourceExts, &HeaderExts, &FileExtList}) list->Clear();
+    for (const auto& [text, list] : {std::pair(&sources, &SourceExts), std::pair(&headers, &HeaderExts)})
+      for (const std::string& extension : SplitText(*text, ';'))
+        if (!extension.empty()) {
+          list->Add("." + extension);
+          FileExtList.Add("." + extension);
+        }
+  }
+  // Take the place of the kind's built-in words, one a line.
+  void SetDefaultKeywords(const std::string& text) {
+    defaultWords_.SetText(text);
+    const std::string additional = std::exchange(additionalKeywords_, "\n");  // which no list of words is
+    SetAdditionalKeywords(additional);
   }
   // The user's own words, one a line; they are reserved like those of the kind.
   void SetAdditionalKeywords(const std::string& text) {

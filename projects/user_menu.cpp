@@ -2,7 +2,6 @@
 
 #include "controls/menu_images.h"
 #include "foundation/text_helpers.h"
-#include "platform/instance_channel.h"
 #include "platform/text.h"
 #include "workbench/program_menus.h"
 
@@ -42,8 +41,7 @@ void BindCustomize(Workbench& workbench, const char* command, const char* sectio
     TORVConfigElement& entries = *settings.Environment().GetElement(section, true);
     if (!modified) settings.Environment().SetModified(false);
     if (!edit(workbench.panels.Window(), entries)) return;
-    settings.ApplyEnvironment();
-    if (settings.Environment().Modified() && settings.SaveEnvironment()) BroadcastAppOrder(OrderLoadEnvironment, 0);
+    settings.ApplyAndShare();
   };
   // The menu that the command came from closes first.
   workbench.commands.BindWhen(command, [=] { QTimer::singleShot(1, qApp, [=] { Guard(run); }); });

@@ -224,6 +224,7 @@ void TVexlorMainForm::BindStatus() {
 
 void TVexlorMainForm::ApplySettings() {
   const TORVConfigElement& desktop = workbench_->settings.Section("Desktop");
+  timePanel_->setVisible(desktop.ReadBool("DisplayClock", true));
   tabStrip_->SetSmoothScrolling(desktop.ReadBool("SmoothTabControl", false));
   classicTabs_->SetLook(desktop.ReadInteger("OldTabFormat", 2), !desktop.ReadBool("IgnoreOldTabColors", false));
   classicTabs_->SetShown(desktop.ReadBool("DisplayOldTabControl", false));

@@ -21,8 +21,7 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
   auto later = [this](auto work) { QTimer::singleShot(0, this, [work] { Guard(work); }); };
   switch (order) {
     case OrderLoadEnvironment:
-      settings.LoadEnvironment();
-      settings.ApplyEnvironmentLater();
+      settings.ReloadEnvironment();
       break;
     case OrderActivate:
       if (!data.isEmpty()) qputenv("XDG_ACTIVATION_TOKEN", data);

@@ -62,7 +62,8 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
                 .settings = settings,
                 .project = project,
                 .dataModule = dataModule},
-      keyboardMacros(Connected()),
+      editorSettings(Connected()),
+      keyboardMacros(workbench),
       files(workbench),
       editCommands(workbench),
       textCommands(workbench, files.opener),
@@ -74,6 +75,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       messages(workbench, picking, files.history),
       fileSearch(workbench, files.saver, search.search, messages),
       projects(workbench, files.saver, messages),
+      settingsFiles(workbench),
       arguments_(std::move(arguments)) {
   BindProgramCommands();
   projects.options.ClockText = [this] { return FromUnicode(window.Clock().ClockText()); };
@@ -167,6 +169,7 @@ void Program::ApplySettings() {
 
   for (int i = 0; i < tabs.Count(); ++i)
     if (TMDIChild* child = tabs.Document(i)->Window()) child->ApplyEnvironmentOptions();
+  if (host.events.scripts) host.events.scripts->ExecuteMacroEvent("UPDATE_ENVIRONMENT_OPTIONS");
 }
 
 }  // namespace vexlor

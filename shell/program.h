@@ -16,9 +16,12 @@
 #include "files/program_macros.h"
 #include "picking/message_window.h"
 #include "picking/picking_panel.h"
-#include "search/file_search_commands.h"
 #include "projects/projects.h"
+#include "search/file_search_commands.h"
 #include "search/search_commands.h"
+#include "settings/editor_settings.h"
+#include "settings/settings_files.h"
+#include "settings/upgrade.h"
 #include "shell/main_window.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
@@ -49,7 +52,7 @@ class Program : public QObject {
 
   // The order is that of their needs; they go in reverse.
   TVexlorDataModule& dataModule;
-  Settings settings;
+  Settings settings{MigrateEnvironmentRegistry};
   StatusLine status;
   Commands commands;
   ProgramMenus menus;
@@ -60,6 +63,7 @@ class Program : public QObject {
   DocumentHost host;
   Workbench workbench;
 
+  EditorSettings editorSettings;
   KeyboardMacros keyboardMacros;
   Files files;
   EditCommands editCommands;
@@ -72,6 +76,7 @@ class Program : public QObject {
   MessageWindow messages;
   FileSearchCommands fileSearch;
   Projects projects;
+  SettingsFiles settingsFiles;
 
   // One argument an item, exactly as given.
   void ProcessCommandLine(const std::vector<std::string>& arguments);

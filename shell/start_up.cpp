@@ -73,8 +73,9 @@ void Program::StartFirst() {
 
 void Program::StartSecond() {
   splash_.reset();
-  if (const std::string error = settings.TakeLoadError(); !error.empty())
-    ShowExceptionMessage(FromUnicode(u"環境設定を読み込めないため、初期設定で起動しました。\n") + error);
+  if (const std::string notice = settings.TakeStartNotice(); !notice.empty())
+    ShowMessageBox(notice, FromUnicode(u"環境設定レジストリの自動更新のお知らせ"), MB_OK | MB_ICONINFORMATION,
+                   MB_TOPMOST | MB_SETFOREGROUND);
   ChangeOwnInstance([](Instance& own) { own.starting = false; });
   if (!project.FileName().empty()) NotifySwitcher(scRegister);
   if (settings.Section("Association").ReadBool("VXSwitcherAutoStandup", false) &&
@@ -121,8 +122,7 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
     project.LoadProject(projectName);
   }
   if (!settingsName.empty() && MayReplaceSettings(settingsName)) {
-    settings.Environment().LoadFromFile(settingsName);
-    settings.ApplyEnvironment();
+    settingsFiles.Read(settingsName);
   }
   if (!names.empty()) {
     int index = tabs.ActiveIndex() + 1;

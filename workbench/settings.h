@@ -3,6 +3,8 @@
 #include <QObject>
 #include <QTimer>
 #include <functional>
+#include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -13,30 +15,44 @@ namespace vexlor {
 // The environment settings: one tree, kept in the user's registry, and the pass that gives it to the running program.
 class Settings : public QObject {
  public:
-  Settings();
+  // Brings loaded settings to the present layout and tells whether it had to; raises when it can't.
+  using Upgrade = bool (*)(TORVConfigFile& settings);
+  // Raises when the stored settings come from a newer version: they stay as they are, and the program must not start.
+  explicit Settings(Upgrade upgrade = nullptr);
 
   TORVConfigFile& Environment() { return environment_; }
   // A section of the tree to read from; an empty one when the settings lack it, since reading adds nothing: a run that
   // changes no setting leaves none to write.
   const TORVConfigElement& Section(std::string_view path);
 
-  void LoadEnvironment();
-  // Why they could not be read, and the built-in ones hold; told once.
-  std::string TakeLoadError() { return std::exchange(loadError_, {}); }
+  // What the user is to be told of the settings that the program has started with; told once.
+  std::string TakeStartNotice() { return std::exchange(startNotice_, {}); }
+  // Another instance has written them: they are loaded now and applied a moment later, since it may be writing still.
+  void ReloadEnvironment();
+  // Takes the place of all settings, of which nothing stays, and applies them. Raises when they can't be used.
+  void ReplaceEnvironment(TORVConfigFile& settings);
   // Writes them when they have changed; false when that fails, and the user knows.
   bool SaveEnvironment();
+  // After the user has changed something: applies it, writes it and tells the other instances.
+  void ApplyAndShare();
 
   // Each subject gives the program its part of the settings in a function of its own, called by every pass, in the
-  // order of adding.
+  // order of adding. One that fails doesn't keep the others from theirs.
   void OnApply(std::function<void()> apply) { appliers_.push_back(std::move(apply)); }
   void ApplyEnvironment();
-  // A moment later: other instances may be writing still.
-  void ApplyEnvironmentLater() { later_.start(500); }
+  // How many passes there were: plug-ins and scripts notice by it that something may have changed.
+  int UpdateCount() const { return updateCount_; }
 
  private:
+  void Load(TORVConfigFile& settings);
+  void Take(TORVConfigFile& settings);
+
+  Upgrade upgrade_;
   TORVConfigFile environment_;
-  std::string loadError_;
+  std::string startNotice_;
   std::vector<std::function<void()>> appliers_;
+  int updateCount_ = 0;
+  std::unique_ptr<TORVConfigFile> reloaded_;  // until it is applied
   QTimer later_;
 };
 

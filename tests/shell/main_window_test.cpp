@@ -77,9 +77,9 @@ TEST_F(MainWindowTest, TheStatusLogNeedsNoOtherSetting) {
   key.OpenKey(extra, true);
   key.WriteInteger("OutputStatusLog", 1);
   key.WriteString("StatusLogFileName", log);
-  program.settings.LoadEnvironment();
+  program.settings.ReloadEnvironment();
   Registry().DeleteKey(extra);
-  program.settings.ApplyEnvironment();
+  for (QDeadlineTimer limit(5000); dataModule.StatusLogFileName().empty() && !limit.hasExpired();) RunEvents();
   EXPECT_EQ(dataModule.StatusLogFileName(), log);
 }
 
