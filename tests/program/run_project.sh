@@ -37,3 +37,11 @@ until_so grep -q 'return 1;' 'a b.c'
 xdotool key --delay 100 alt+f x
 wait $editor
 [ "$(exit_code "$program" p.qzp /exec= build /close)" = 7 ]
+
+# Whatever way the editor ends, nothing that it has started is left.
+"$program" p.qzp /exec= wait &
+editor=$!
+until_so test -s pid
+kill -KILL $editor
+gone() { ! pgrep -s "$(cat pid)" > /dev/null; }
+until_so gone
