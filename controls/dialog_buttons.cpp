@@ -7,7 +7,8 @@ QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
 }
 
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm) {
-  auto* buttons = new QDialogButtonBox;
+  // In the dialog from the beginning: only there a button becomes the default for good.
+  auto* buttons = new QDialogButtonBox(&dialog);
   QPushButton* ok = buttons->addButton(confirm, QDialogButtonBox::AcceptRole);
   ok->setDefault(true);
   ok->setObjectName(QStringLiteral("OkBtn"));

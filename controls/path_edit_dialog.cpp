@@ -51,7 +51,7 @@ TPathEditDlg::TPathEditDlg(QWidget* owner) : QDialog(owner) {
   auto* changes = new QHBoxLayout;
   changes->addStretch();
   for (QPushButton* change : {replace_, append_, remove_}) changes->addWidget(change);
-  auto* buttons = new QDialogButtonBox;
+  auto* buttons = new QDialogButtonBox(this);
   buttons->addButton(QStringLiteral("OK"), QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(QStringLiteral("ｷｬﾝｾﾙ"), QDialogButtonBox::RejectRole);
   connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);

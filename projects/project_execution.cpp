@@ -39,9 +39,11 @@ ProjectExecution::ProjectExecution(Workbench& workbench, MessageWindow& messages
   workbench.project.runner = this;
   messages.TagJumpAtError = [this](int startRow, bool jump) { return TagJumpAtError(startRow, "", !jump); };
   workbench.project.OnApplyOptions([this] { UpdateExecuteFormatMenu(); });
+  UpdateExecuteFormatMenu();
 }
 
 ProjectExecution::~ProjectExecution() {
+  executor_.reset();  // what still runs reports its end
   workbench_.project.runner = nullptr;
   messages_.TagJumpAtError = nullptr;
 }
