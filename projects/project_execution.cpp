@@ -187,7 +187,14 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   if (format.ViaBatch) commands = PrepareBatch(format, environment);
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
-  Connect(*executor_);
+  executor_->OnMessages = [this](const std::vector<std::string>& lines) {
+    messages_.Live.AppendMessageStrings(lines);
+    // The list follows its end until the user selects something.
+    TMessageList& list = messages_.Live.List();
+    VirtualList* view = list.GetListView();
+    if (view && list.GetSelectedIndex() < 0) view->SetTopRow(list.Count());
+  };
+  executor_->OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
   executor_->OnTerminate = [this] { Ended(executor_->ExitCode()); };
   executor_->Resume();
 }
@@ -247,37 +254,10 @@ void ProjectExecution::Ended(int exitCode) {
   workbench_.documents.events.Raise(PluginEvent::ProjectExecuted, "PROJECT_EXECUTED");
 }
 
-void ProjectExecution::Connect(TProjectExecutor& executor) {
-  executor.OnMessages = [this](const std::vector<std::string>& lines) {
-    messages_.Live.AppendMessageStrings(lines);
-    // The list follows its end until the user selects something.
-    TMessageList& list = messages_.Live.List();
-    VirtualList* view = list.GetListView();
-    if (view && list.GetSelectedIndex() < 0) view->SetTopRow(list.Count());
-  };
-  executor.OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
-}
-
 // The program goes on meanwhile, and may end.
 void ProjectExecution::WaitForEnd() {
   while (workbench_.running.project && !workbench_.documents.mainWindowClosing)
     QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-
-int ProjectExecution::ExecuteCommands(const std::string& lines, bool x64, std::vector<std::string>* output,
-                                      std::vector<std::string>* errors) {
-  const ToolVariables& variables = workbench_.project.AdditionalEnvironmentVariables;
-  std::vector<ProjectCommand> commands = PrepareCommands(lines, &variables);
-  TProjectExecutor executor(std::move(commands), environment_strings(&variables).GetBlock(), x64);
-  executor.SetOutputLists(output, errors);
-  Connect(executor);
-  executor.OnStatus = nullptr;
-  QEventLoop loop;
-  executor.OnTerminate = [&] { loop.quit(); };
-  executor.Resume();
-  loop.exec();
-  executor.Stop();
-  return executor.ExitCode();
 }
 
 bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWords, bool selectOnly) {

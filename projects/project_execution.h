@@ -33,11 +33,6 @@ class ProjectExecution : public QObject, public ProjectRunner {
   void ProjectExecuteAll();
   std::vector<std::string> ExecuteFormatNames() override;
 
-  // Runs lines of commands for a script or plug-in until they have ended, and gives the exit code. Without a list for
-  // errors they come with the output; without any list all goes to the message list.
-  int ExecuteCommands(const std::string& lines, bool x64, std::vector<std::string>* output,
-                      std::vector<std::string>* errors);
-
   // Of the last run; scripts that are run as a recipe set it.
   int lastExitCode = 0;
 
@@ -61,7 +56,6 @@ class ProjectExecution : public QObject, public ProjectRunner {
   void Ended(int exitCode);
   void UpdateCommand(TAction& action);
   void WaitForEnd();
-  void Connect(TProjectExecutor& executor);
 
   Workbench& workbench_;
   MessageWindow& messages_;
