@@ -212,10 +212,9 @@ std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& fo
   batchCopy_ = NewPrivateName(".sh");
   CreatePrivateFile(batchCopy_, ToUtf8(TranslateBatchFile(format.Commands, environment)));
   // The user sees the file that he knows.
-  ToolVariables variables = workbench_.project.AdditionalEnvironmentVariables;
   std::vector<ProjectCommand> commands = PrepareCommands(
       format.ViaBatchOption + " /bin/sh " + EscapePercent(FromUtf8(batchCopy_)) + " " + format.ViaBatchParameter,
-      &variables);
+      &workbench_.project.AdditionalEnvironmentVariables);
   for (ProjectCommand& command : commands) {
     const std::string copy = "/bin/sh " + FromUtf8(batchCopy_);
     if (const size_t at = command.text.find(copy); at != std::string::npos) command.text.replace(at, copy.size(), name);

@@ -7,7 +7,6 @@
 #include "documents/vx_fountain.h"
 #include "foundation/character_codes.h"
 #include "platform/errors.h"
-#include "platform/instance_channel.h"
 #include "projects/options_dialog.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
@@ -32,6 +31,7 @@ ProjectOptions::ProjectOptions(Workbench& workbench) : workbench_(workbench) {
       // The menu that the command came from closes first.
       [this] { QTimer::singleShot(1, qApp, [this] { Guard([this] { MenuFileProjectOption(); }); }); },
       [&workbench] { return !workbench.running.Any(); });
+  Apply();  // the defaults hold while no project is open
 }
 
 bool ProjectOptions::MenuFileProjectOption() {
@@ -46,7 +46,7 @@ bool ProjectOptions::MenuFileProjectOption() {
   const bool confirmed = dialog.Execute(workbench_.project.Options());
   if (confirmed) {
     workbench_.project.ApplyProjectOptions();
-    if (dialog.EnvironmentChanged() && settings.SaveEnvironment()) BroadcastAppOrder(OrderLoadEnvironment, 0);
+    if (dialog.EnvironmentChanged()) settings.ApplyAndShare();
   }
   workbench_.panels.SetFocusToMainWindow(true);
   return confirmed;

@@ -46,6 +46,7 @@ bool Project::NewProject(bool ask) {
   config_.Top()->ClearChildren();
   config_.SetModified(false);
   SetProjectFileName({});
+  ApplyProjectOptions();
   NotifySwitcher(scUpdate);
   return true;
 }
