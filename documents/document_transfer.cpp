@@ -52,11 +52,16 @@ std::string TMDIChildWrapper::WriteTransferData() {
   QDataStream stream(&block, QIODevice::WriteOnly);
   stream.setByteOrder(QDataStream::LittleEndian);
   const auto write = [&stream](const auto& field) { stream << field; };
-  // Characters that the code page lacks have other bytes in each process.
-  for (const std::string& text : {ToStored(GetDocumentFileName(*this)), ToStored(lines_.GetTextStr())}) {
+  // Characters that the code page lacks have other bytes in each process, so places are told in the stored text.
+  const std::string inner = lines_.GetTextStr(), stored = ToStored(inner);
+  for (const std::string& text : {ToStored(GetDocumentFileName(*this)), stored}) {
     stream << static_cast<qint32>(text.size());
     stream.writeRawData(text.data(), static_cast<int>(text.size()));
   }
+  const auto storedPlace = [&](std::size_t place) {
+    const bool same = stored.size() == inner.size();
+    return static_cast<int>(same ? place : ToStored(std::string_view(inner).substr(0, place)).size());
+  };
 
   DocumentState state{};
   state.untitled = IsUntitled();
@@ -70,8 +75,8 @@ std::string TMDIChildWrapper::WriteTransferData() {
   state.BOMChecked = converter_->BOMChecked;
   if (!window_) {
     state.wordWrap = startup_.wordWrap;
-    state.selectionStart = startup_.selectionStart;
-    state.selectionLength = startup_.selectionLength;
+    state.selectionStart = storedPlace(startup_.selectionStart);
+    state.selectionLength = storedPlace(startup_.selectionStart + startup_.selectionLength) - state.selectionStart;
     state.row = startup_.row;
     state.column = startup_.column;
     state.topRow = startup_.topRow;
@@ -85,8 +90,8 @@ std::string TMDIChildWrapper::WriteTransferData() {
 
   const TEditor& editor = *window_->ActiveEditor();
   state.wordWrap = editor.GetWordWrap();
-  state.selectionStart = editor.GetSelStart();
-  state.selectionLength = editor.GetSelLength();
+  state.selectionStart = storedPlace(editor.GetSelStart());
+  state.selectionLength = storedPlace(editor.GetSelStart() + editor.GetSelLength()) - state.selectionStart;
   state.row = editor.Row();
   state.column = editor.Col();
   state.topRow = editor.TopRow();
@@ -134,10 +139,11 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
     check(length >= 0 && length <= stream.device()->bytesAvailable());
     std::string text(length, '\0');
     stream.readRawData(text.data(), length);
-    return FromStored(text);
+    return text;
   };
-  const std::string name = readText();
-  std::string text = readText();
+  const std::string name = FromStored(readText()), stored = readText();
+  std::string text = FromStored(stored);
+  const bool sameBytes = stored.size() == text.size();
   DocumentState state{};
   EachField(state, read);
   bool hadWindow = false;
@@ -153,6 +159,14 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   check(state.lineEnd >= JConvert::JRI_NONE && state.lineEnd <= 3);
   check(!hadWindow || (window.tabSpaceCount >= 1 && window.tabSpaceCount <= 1000 && window.indentWidth >= 0 &&
                        window.indentWidth <= 1000));
+  if (!sameBytes) {
+    const auto innerPlace = [&](std::size_t place) {
+      return static_cast<int>(FromStored(std::string_view(stored).substr(0, place)).size());
+    };
+    state.selectionLength = innerPlace(std::size_t(state.selectionStart) + state.selectionLength);
+    state.selectionStart = innerPlace(state.selectionStart);
+    state.selectionLength -= state.selectionStart;
+  }
   if (!window_ && state.modified) Activate();
 
   SetDocumentFileName(*this, name);
@@ -164,7 +178,7 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
     editor.SetWordWrap(state.wordWrap);
     editor.SetSelStart(state.selectionStart);
     editor.SetSelLength(state.selectionLength);
-    editor.SetRowCol(state.row, state.column);
+    if (sameBytes) editor.SetRowCol(state.row, state.column);
     editor.SetTopRow(state.topRow);
     editor.SetTopCol(state.topColumn);
     editor.SetSelectionMode(static_cast<TEditorSelectionMode>(state.selectionMode));
@@ -210,6 +224,11 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
     editor.Marks().EofMark->Visible = window.eofMark;
     editor.SetOverWrite(window.overWrite);
     editor.SetSelectionMode(static_cast<TEditorSelectionMode>(window.selectionMode));
+    if (!sameBytes && window.selectionMode == smLine) {
+      // The column depends on the width of the tabs.
+      editor.SetSelStart(state.selectionStart);
+      editor.SetSelLength(state.selectionLength);
+    }
   }
   if (window_) {
     window_->Group().SetModified(state.modified);

@@ -155,7 +155,7 @@ constexpr char32_t SwapPlanes(char32_t character) {
   return (character >> 16 | 0xA) == 0xE ? character ^ 0xA0000 : character;
 }
 
-void PutLong(char*& to, char32_t character) {
+[[gnu::noinline]] void PutLong(char*& to, char32_t character) {
   auto put = [&](unsigned char row, size_t number) {
     *to++ = row + number / rowLength;
     *to++ = TrailAt(number % rowLength);
@@ -189,6 +189,13 @@ std::string_view View(const unsigned char* from, const unsigned char* end) {
   return {reinterpret_cast<const char*>(from), static_cast<size_t>(end - from)};
 }
 
+// The character of a pair that the code page lacks; `from` stands behind it and moves on for a long one. This is apart
+// so that the usual way stays short.
+[[gnu::noinline]] char32_t TakeBorrowed(const unsigned char*& from, const unsigned char* end) {
+  if (IsFirstHalf(from[-2]) && LongCharacterLength(View(from - 2, end)) > 2) return TakeLong(from);
+  return borrowed.CharacterOf(PairIndex(from[-2], from[-1]));
+}
+
 // The character at `from`, which moves behind it.
 inline char32_t Take(const unsigned char*& from, const unsigned char* end) {
   unsigned char byte = *from++;
@@ -196,8 +203,7 @@ inline char32_t Take(const unsigned char*& from, const unsigned char* end) {
   if (from == end || !IsTrailByte(*from)) return rawByte + byte;
   const size_t index = PairIndex(byte, *from++);
   if (char16_t character = tables.characters[index]) return character;
-  if (IsFirstHalf(byte) && LongCharacterLength(View(from - 2, end)) > 2) return TakeLong(from);
-  return borrowed.CharacterOf(index);
+  return TakeBorrowed(from, end);
 }
 
 inline void Put(char*& to, char32_t character) {
@@ -284,7 +290,7 @@ std::string Convert(std::string_view bytes, Step step) {
 using Bytes = const unsigned char*;
 
 // Where the first unassigned pair or stray byte stands.
-size_t FirstOddity(std::string_view text) {
+[[gnu::noinline]] size_t FirstOddity(std::string_view text) {
   const auto* begin = reinterpret_cast<Bytes>(text.data());
   const auto* end = begin + text.size();
   for (const auto* from = begin; from < end;) {

@@ -174,8 +174,8 @@ TEST(Document, MovesToAnotherInstanceWhole) {
   TestHost from;
   TMDIChildWrapper& document = from.NewDocument("a.txt", FromUnicode(u"日本\r\n\tカナ ソ 😀\r\n"));
   TEditor& editor = GetDocumentEditor(document);
-  editor.SetRowCol(1, 8);
   editor.Caret().TabSpaceCount = 2;
+  editor.SetRowCol(1, 7);
   document.Group()->indentWidth = 5;
   document.Group()->SetModified(true);
   document.SetCharCode(JConvert::JCI_UTF8);
@@ -194,7 +194,7 @@ TEST(Document, MovesToAnotherInstanceWhole) {
     EXPECT_EQ(GetDocumentFileName(received), "a.txt");
     EXPECT_EQ(received.Lines().GetTextStr(), document.Lines().GetTextStr());
     EXPECT_EQ(GetDocumentEditor(received).Row(), 1);
-    EXPECT_EQ(GetDocumentEditor(received).Col(), 8);
+    EXPECT_EQ(GetDocumentEditor(received).Col(), 7);
     EXPECT_EQ(GetDocumentEditor(received).Caret().TabSpaceCount, 2);
     EXPECT_EQ(received.Group()->indentWidth, 5);
     EXPECT_EQ(received.GetCharCode(), JConvert::JCI_UTF8);

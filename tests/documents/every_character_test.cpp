@@ -38,7 +38,13 @@ TEST(EveryCharacter, IsTypedUndonePastedMovedAndSaved) {
   EXPECT_EXIT(
       {
         for (char16_t hangul = 0xD7A3; hangul >= 0xAC00; --hangul) FromUnicode(QStringView(&hangul, 1));
-        WriteFileSafely(moved, TestHost().OpenDocument(file).WriteTransferData());
+        TestHost from;
+        TMDIChildWrapper& document = from.OpenDocument(file);
+        document.Activate();
+        TEditor& editor = GetDocumentEditor(document);
+        editor.SetSelIndex(1000, 0);
+        editor.SetSelLength(editor.GetListString(1000).size());
+        WriteFileSafely(moved, document.WriteTransferData());
         _exit(0);
       },
       testing::ExitedWithCode(0), ".*");
@@ -76,6 +82,7 @@ TEST(EveryCharacter, IsTypedUndonePastedMovedAndSaved) {
 
   TMDIChildWrapper& received = test.NewDocument("received", "");
   received.ReadTransferData(ReadWholeFile(moved));
+  EXPECT_EQ(ToUnicode(GetDocumentEditor(received).GetSelText()), lines[1000]);
   EXPECT_TRUE(saved(received) == bytes);
   TMDIChildWrapper& opened = test.OpenDocument(file);
   opened.Activate();
