@@ -105,25 +105,25 @@ void AppendReplacement(std::string& result, std::string_view replacement, std::s
   }
 }
 
-uint32_t CodeOf(std::string_view character) {
-  uint32_t code = 0;
+uint64_t CodeOf(std::string_view character) {
+  uint64_t code = 0;
   for (unsigned char byte : character) code = code << 8 | byte;
   return code;
 }
 
-void AppendCode(std::string& text, uint32_t code) {
-  for (int shift = 24; shift > 0; shift -= 8)
+void AppendCode(std::string& text, uint64_t code) {
+  for (int shift = 40; shift > 0; shift -= 8)
     if (code >> shift) text += static_cast<char>(code >> shift);
   text += static_cast<char>(code);
 }
 
-bool IsCode(uint32_t code) {
+bool IsCode(uint64_t code) {
   return code < 0x100 ? !IsLeadByte(code) : IsLeadByte(code >> 8) && IsTrailByte(code);
 }
 
 // The characters of a translation list, in which "a-z" is a range.
-std::vector<uint32_t> ReadList(std::string_view text) {
-  std::vector<uint32_t> list;
+std::vector<uint64_t> ReadList(std::string_view text) {
+  std::vector<uint64_t> list;
   bool range = false;
   for (size_t at = 0; at < text.size();) {
     if (text[at] == '-' && !list.empty() && !range && at + 1 < text.size()) {
@@ -131,7 +131,7 @@ std::vector<uint32_t> ReadList(std::string_view text) {
       ++at;
       continue;
     }
-    uint32_t code;
+    uint64_t code;
     if (text[at] == '\\') {
       code = CodeOf(ReadEscape(text, at));
     } else {
@@ -140,8 +140,9 @@ std::vector<uint32_t> ReadList(std::string_view text) {
       at += length;
     }
     if (range) {
-      if (code < list.back()) throw ERegexError("invalid range in a translation list");
-      for (uint32_t next = list.back() + 1; next < code; ++next)
+      if (code < list.back() || (code > 0xFFFF && code != list.back()))
+        throw ERegexError("invalid range in a translation list");
+      for (uint64_t next = list.back() + 1; next < code; ++next)
         if (IsCode(next)) list.push_back(next);
     }
     if (!range || code != list.back()) list.push_back(code);
@@ -354,18 +355,18 @@ int TBRegExp::Replacement(std::string_view pattern, std::string_view replacement
 
 int TBRegExp::Trans(std::string_view from, std::string_view to, std::string& text) {
   return Run([&] {
-    const std::vector<uint32_t> sources = ReadList(from);
-    std::vector<uint32_t> targets = ReadList(to);
+    const std::vector<uint64_t> sources = ReadList(from);
+    std::vector<uint64_t> targets = ReadList(to);
     if (targets.empty() && !(modifier_ & bmDelete)) targets = sources;
-    std::unordered_map<uint32_t, size_t> places;
+    std::unordered_map<uint64_t, size_t> places;
     for (size_t at = 0; at < sources.size(); ++at) places.emplace(sources[at], at);
 
     std::string result;
     int count = 0;
-    std::optional<uint32_t> last;  // the translation just written
+    std::optional<uint64_t> last;  // the translation just written
     for (size_t at = 0; at < text.size();) {
       const size_t length = CharacterLength(text, at);
-      const uint32_t code = CodeOf(std::string_view(text).substr(at, length));
+      const uint64_t code = CodeOf(std::string_view(text).substr(at, length));
       at += length;
       const auto place = places.find(code);
       if ((place != places.end()) == ((modifier_ & bmComplement) != 0)) {
@@ -377,7 +378,7 @@ int TBRegExp::Trans(std::string_view from, std::string_view to, std::string& tex
       const size_t index = place == places.end() ? targets.size() : place->second;
       if (index >= targets.size() && (modifier_ & bmDelete)) continue;
       // Only a complement without a list of its own leaves characters as they are.
-      const uint32_t target = place == places.end() && to.empty() ? code : targets[std::min(index, targets.size() - 1)];
+      const uint64_t target = place == places.end() && to.empty() ? code : targets[std::min(index, targets.size() - 1)];
       if (!(modifier_ & bmSqueeze) || last != target) AppendCode(result, target);
       last = target;
     }

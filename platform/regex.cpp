@@ -57,19 +57,67 @@ constinit thread_local Watch watch;
 int LengthOfCharacter(const OnigUChar* at) {
   if (watch.IsOn() && watch.IsOver()) [[unlikely]]
     return watch.Excess(at);
-  return IsLeadByte(*at) ? 2 : 1;
+  if (!IsLeadByte(*at)) return 1;
+  // A byte more than the text has may be read: it belongs to no character.
+  return IsFirstHalf(*at) ? static_cast<int>(LongCharacterLength({reinterpret_cast<const char*>(at), 6})) : 2;
+}
+
+// Long characters are numbered by their place in Unicode, above all pairs.
+constexpr OnigCodePoint firstLong = 0x1000000;
+
+std::string LongCharacter(OnigCodePoint code) {
+  const char32_t character = code - firstLong;
+  return FromUnicode(QString::fromUcs4(&character, 1));
+}
+
+OnigCodePoint CodeOfCharacter(const OnigUChar* at, const OnigUChar* end) {
+  const std::string_view text(reinterpret_cast<const char*>(at), end - at);
+  const size_t length = CharacterLength(text, 0);
+  if (length <= 2) return OnigEncodingSJIS.mbc_to_code(at, end);
+  return firstLong + ToUnicode(text.substr(0, length)).toUcs4().value(0);
+}
+
+int LengthOfCode(OnigCodePoint code) {
+  return code < firstLong ? OnigEncodingSJIS.code_to_mbclen(code) : static_cast<int>(LongCharacter(code).size());
+}
+
+int PutCode(OnigCodePoint code, OnigUChar* to) {
+  if (code < firstLong) return OnigEncodingSJIS.code_to_mbc(code, to);
+  const std::string character = LongCharacter(code);
+  character.copy(reinterpret_cast<char*>(to), character.size());
+  return static_cast<int>(character.size());
+}
+
+int IsOfType(OnigCodePoint code, OnigCtype type) {
+  if (code < firstLong) return OnigEncodingSJIS.is_code_ctype(code, type);
+  return type == ONIGENC_CTYPE_WORD || type == ONIGENC_CTYPE_GRAPH || type == ONIGENC_CTYPE_PRINT;
+}
+
+OnigUChar* StartOfCharacter(const OnigUChar* start, const OnigUChar* at) {
+  OnigUChar* first = OnigEncodingSJIS.left_adjust_char_head(start, at);
+  for (OnigUChar* pair = first; pair > start && IsSecondHalf(*pair);) {
+    pair = OnigEncodingSJIS.left_adjust_char_head(start, pair - 1);
+    if (IsFirstHalf(*pair)) return pair + LengthOfCharacter(pair) > first ? pair : first;
+  }
+  return first;
 }
 
 int IsLineBreak(const OnigUChar* text, const OnigUChar* end) {
   return text < end && (*text == '\n' || (*text == '\r' && text + 1 < end && text[1] == '\n'));
 }
 
-// The engine's Shift-JIS with our line breaks.
+// The engine's Shift-JIS with our line breaks and long characters.
 OnigEncodingType& Encoding() {
   static OnigEncodingType encoding = [] {
     OnigEncodingType changed = OnigEncodingSJIS;
     changed.is_mbc_newline = IsLineBreak;
+    changed.max_enc_len = kLongestCharacter;
     changed.mbc_enc_len = LengthOfCharacter;
+    changed.mbc_to_code = CodeOfCharacter;
+    changed.code_to_mbclen = LengthOfCode;
+    changed.code_to_mbc = PutCode;
+    changed.is_code_ctype = IsOfType;
+    changed.left_adjust_char_head = StartOfCharacter;
     return changed;
   }();
   return encoding;

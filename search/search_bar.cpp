@@ -17,6 +17,9 @@ SearchBar::SearchBar(Workbench& workbench, DocumentSearch& search) : workbench_(
   setObjectName(QStringLiteral("IncrementalSearchPanel"));
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins(4, 2, 4, 2);
+  // The bar never keeps the window wide.
+  row->setSizeConstraint(QLayout::SetNoConstraint);
+  setMinimumWidth(1);
   auto* close = new QToolButton;
   close->setObjectName(QStringLiteral("IncrementalSearchCloseBtn"));
   close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
@@ -24,6 +27,7 @@ SearchBar::SearchBar(Workbench& workbench, DocumentSearch& search) : workbench_(
   close->setToolTip(QStringLiteral("インクリメンタル検索バーを閉じる"));
   text_ = new QLineEdit;
   text_->setObjectName(QStringLiteral("IncrementalSearchEd"));
+  text_->setMinimumWidth(20 * fontMetrics().averageCharWidth());
   next_ = new QPushButton;
   next_->setObjectName(QStringLiteral("IncrementalSearchNextBtn"));
   back_ = new QPushButton;
@@ -170,19 +174,32 @@ void SearchBar::ShowFound(bool found) {
   text_->setPalette(colours);
 }
 
-// A filled triangle marks the way that Enter goes.
+// A filled triangle marks the way that Enter goes. In a narrow window there is room for no more than that.
 void SearchBar::ShowDirection() {
   const bool backward = search_.options & soBackward;
-  auto show = [&](QPushButton& button, bool first, QStringView filled, QStringView hollow, const QString& caption) {
-    const bool enter = focused_ && first;
-    button.setText((enter ? filled : hollow).toString() + caption);
-    button.setToolTip(caption + (enter      ? QStringLiteral("(Enter)")
-                                 : focused_ ? QStringLiteral("(Shift+Enter)")
-                                            : QString()));
+  auto show = [&](bool captions) {
+    auto showButton = [&](QPushButton& button, bool first, const QString& filled, const QString& hollow,
+                          const QString& caption) {
+      const bool enter = focused_ && first;
+      button.setText((enter ? filled : hollow) + (captions ? u' ' + caption : QString()));
+      button.setToolTip(caption + (enter      ? QStringLiteral("(Enter)")
+                                   : focused_ ? QStringLiteral("(Shift+Enter)")
+                                              : QString()));
+    };
+    showButton(*next_, !backward, QStringLiteral("▼"), QStringLiteral("▽"), QStringLiteral("前方を検索"));
+    showButton(*back_, backward, QStringLiteral("▲"), QStringLiteral("△"), QStringLiteral("後方を検索"));
+    const QString matchCase = QStringLiteral("大/小文字区別");
+    matchCase_->setText(!captions ? QString() : focused_ ? matchCase + QStringLiteral("(&C)") : matchCase);
+    matchCase_->setToolTip(matchCase);
   };
-  show(*next_, !backward, u"▼ ", u"▽ ", QStringLiteral("前方を検索"));
-  show(*back_, backward, u"▲ ", u"△ ", QStringLiteral("後方を検索"));
-  matchCase_->setText(focused_ ? QStringLiteral("大/小文字区別(&C)") : QStringLiteral("大/小文字区別"));
+  show(true);
+  layout()->invalidate();
+  if (layout()->minimumSize().width() > width()) show(false);
+}
+
+void SearchBar::resizeEvent(QResizeEvent* event) {
+  QWidget::resizeEvent(event);
+  ShowDirection();
 }
 
 bool SearchBar::eventFilter(QObject* object, QEvent* event) {

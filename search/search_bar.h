@@ -29,6 +29,7 @@ class SearchBar : public QWidget {
 
  protected:
   bool eventFilter(QObject* object, QEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
 
  private:
   // The view after a text was typed; the first one, with an empty text, is that before the search.

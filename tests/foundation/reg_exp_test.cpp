@@ -66,6 +66,34 @@ TEST(RegExp, FindsInDoubleByteTexts) {
   }
 }
 
+// In a process of its own, since they come only when all others are taken, and stay.
+TEST(RegExp, KnowsLongCharacters) {
+  auto work = [] {
+    for (char32_t character = 0xAC00; character < 0xB800; ++character) FromUnicode(QString::fromUcs4(&character, 1));
+    const std::string one = FromUnicode(u"𠮷"), other = FromUnicode(u"𡈽");
+    if (one.size() < 4 || other.size() < 4) return 1;
+    const struct {
+      std::string pattern, text;
+      size_t position, length;
+    } cases[] = {{"^.$", one, 1, one.size()},
+                 {".$", one + other, one.size() + 1, other.size()},
+                 {"[" + other + "]+", one + other + other + "x", one.size() + 1, 2 * other.size()},
+                 {"[^" + one + "]", one + other, one.size() + 1, other.size()},
+                 {"(?<=" + one + ")x", "x" + one + "x", one.size() + 2, 1},
+                 {"\\w+", " " + one + "a", 2, one.size() + 1}};
+    for (const auto& item : cases) {
+      int position, length;
+      if (TBRegExp(1).Match(item.pattern, item.text, position, length) != 1 ||
+          position != static_cast<int>(item.position) || length != static_cast<int>(item.length))
+        return 2 + static_cast<int>(&item - cases);
+    }
+    TBRegExp regExp(1);
+    std::string text = one + other;
+    return regExp.Trans(one, other, text) == 1 && text == other + other ? 0 : 9;
+  };
+  EXPECT_EXIT(_exit(work()), testing::ExitedWithCode(0), ".*");
+}
+
 TEST(RegExp, StartsWhereItIsTold) {
   TBRegExp regExp(1);
   int position, length;
