@@ -73,9 +73,13 @@ void Program::StartFirst() {
 
 void Program::StartSecond() {
   splash_.reset();
-  if (const std::string notice = settings.TakeStartNotice(); !notice.empty())
+  const std::string notice = settings.TakeStartNotice();
+  if (closeRequested_) {
+    status.ShowStatus(notice);  // nobody is there to answer
+  } else if (!notice.empty()) {
     ShowMessageBox(notice, FromUnicode(u"環境設定レジストリの自動更新のお知らせ"), MB_OK | MB_ICONINFORMATION,
                    MB_TOPMOST | MB_SETFOREGROUND);
+  }
   ChangeOwnInstance([](Instance& own) { own.starting = false; });
   if (!project.FileName().empty()) NotifySwitcher(scRegister);
   if (settings.Section("Association").ReadBool("VXSwitcherAutoStandup", false) &&

@@ -43,6 +43,7 @@ Settings::Settings(Upgrade upgrade) : upgrade_(upgrade) {
       Save(environment_);
       break;
     }
+    if (upgrade_) upgrade_(environment_);  // new settings are of this version, too
   } catch (const EStreamError& error) {
     startNotice_ = FromUnicode(u"環境設定を読み込めないため、初期設定で起動しました。\n") + error.Message();
   }
