@@ -7,6 +7,8 @@ void AddCallValues();
 void AddCommands();
 void AddDesktop();
 void AddDialogs();
+void AddEditorOptions();
+void AddEditorTexts();
 void AddExpressions();
 void AddFiles();
 void AddMathematics();

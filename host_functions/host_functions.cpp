@@ -9,6 +9,8 @@ void AddHostFunctions() {
   AddCommands();
   AddDesktop();
   AddDialogs();
+  AddEditorOptions();
+  AddEditorTexts();
   AddExpressions();
   AddFiles();
   AddMathematics();

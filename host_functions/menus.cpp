@@ -1,16 +1,11 @@
 // The commands of the main window, by the names that scripts and plug-ins know.
 
-#include "documents/document.h"
-#include "documents/document_window.h"
-#include "documents/window_group.h"
 #include "editing/keyboard_macros.h"
 #include "foundation/file_helpers.h"
-#include "host_functions/binding.h"
+#include "host_functions/current_editor.h"
 #include "host_functions/families.h"
-#include "host_functions/program.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
-#include "workbench/document_tabs.h"
 #include "workbench/workbench.h"
 
 #define COMMAND_NAMES(ONE)                                                                       \
@@ -171,10 +166,6 @@ void MenuFileSetAutoSaveMode(bool on) {
   Switch("FileAutoSave1", on);
 }
 
-TMDIChildWrapper* CurrentDocument() {
-  return Program().workbench ? Program().workbench->tabs.CurrentDocument() : nullptr;
-}
-
 bool MenuEditSetFloatingMode(bool on) {
   TMDIChildWrapper* const document = CurrentDocument();
   if (!document) return false;
@@ -185,9 +176,9 @@ bool MenuEditSetFloatingMode(bool on) {
 }
 
 bool SetSplit(SplitMode mode) {
-  TMDIChildWrapper* const document = CurrentDocument();
-  if (!document || !document->Window()) return false;
-  if (document->Window()->Split() != mode) document->Window()->SetSplit(mode);
+  TMDIChild* const window = CurrentWindow();
+  if (!window) return false;
+  if (window->Split() != mode) window->SetSplit(mode);
   return true;
 }
 

@@ -4,11 +4,13 @@
 #include <climits>
 #include <cstdlib>
 
+#include "documents/host.h"
 #include "editor/clipboard.h"
 #include "foundation/character_codes.h"
 #include "foundation/double_byte.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
@@ -19,8 +21,6 @@
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
-#include "workbench/project.h"
-#include "workbench/workbench.h"
 
 namespace vexlor {
 
@@ -148,8 +148,8 @@ std::string AdjustLineBreaks(Text text) {
 
 // A text that may be Shift-JIS or EUC is what the project says.
 bool IsEUC(Text text) {
-  if (!Program().workbench) return false;
-  const TORVConfigElement& options = Program().workbench->project.Options();
+  if (!Program().documents) return false;
+  const TORVConfigElement& options = Program().documents->project.Options();
   if (!options.ReadBool("RecognizeCharCode", false)) return false;
   return options.ReadBool("RecognizeCharCodeForceEUC", false) ||
          (options.ReadBool("RecognizeCharCodeForceLF", false) && text.find('\r') == text.npos &&
