@@ -1,0 +1,73 @@
+#include "../documents/test_host.h"
+#include "host_functions/program.h"
+#include "script_call.h"
+
+namespace vexlor {
+
+class Editors : public HostFunctions {
+ protected:
+  Editors() { Program().documents = &host.host; }
+  ~Editors() override { Program().documents = nullptr; }
+  std::string All() { return host.documents[host.active]->Lines().GetTextStr(); }
+  void Open(const std::string& text, bool activate = true) {
+    host.NewDocument("name", text, activate);
+    host.active = host.Count() - 1;
+  }
+
+  TestHost host;
+};
+
+TEST_F(Editors, TextsAndLines) {
+  EXPECT_EQ(Number("GetSelStart"), -1);
+  EXPECT_EQ(Text("GetLine", 0), "");
+  EXPECT_EQ(Number("TokenFromCaret") & 0xFF, 0xFF);
+  EXPECT_EQ(Number("GetTabSize"), Number("GetDefaultTabSize"));
+
+  Open("one\r\ntwo\r\nthree\r\n");
+  EXPECT_EQ(Number("GetLineCount"), 3);
+  EXPECT_EQ(Text("GetLine", 1), "two");
+  EXPECT_THROW(Call("GetLine", 99), Exception);
+  Call("SetSelStart", 5);
+  Call("SetSelLength", 3);
+  EXPECT_EQ(Text("GetSelText"), "two");
+  Call("SetSelText", "2\n2b");
+  EXPECT_EQ(All(), "one\r\n2\r\n2b\r\nthree\r\n");
+  Call("InsertLines", 1, *List({"a", "b"}));
+  Call("DeleteLines", 3, 2);
+  Call("SetLine", 0, "ONE");
+  Call("AddLine", "end");
+  EXPECT_EQ(All(), "ONE\r\na\r\nb\r\nthree\r\nend\r\n");
+  Call("SetRow", 3);
+  Call("SetCol", 2);
+  EXPECT_EQ(Number("GetSelStart"), 5 + 3 + 3 + 2);
+  EXPECT_EQ(Text("TokenStringFromCaret"), "three");
+  EXPECT_EQ(Number("GetModified"), 1);
+}
+
+TEST_F(Editors, OptionsAndModes) {
+  Open("text");
+  Call("SetTabSize", 5);
+  EXPECT_EQ(Number("GetTabSize"), 4);
+  Call("SetSaveTerminalSpaces", 1);
+  EXPECT_EQ(Number("GetSaveTerminalSpaces"), 1);
+  Call("SetCRLFVisible", 1);
+  EXPECT_EQ(Number("GetCRLFVisible"), 1);
+  Call("SetTagJumpMode", 1);
+  Call("SetReadOnly", 0);
+  EXPECT_EQ(Number("GetReadOnly"), 1);
+  Call("SetTagJumpMode", 0);
+  Call("SetReadOnly", 1);
+  EXPECT_EQ(Number("GetReadOnly"), 1);
+  Call("SetModified", 1);
+  EXPECT_EQ(Number("GetModified"), 1);
+
+  // A document that nobody has looked at yet.
+  Open("later", false);
+  Call("SetRow", 7);
+  EXPECT_EQ(Number("GetRow"), 7);
+  EXPECT_EQ(Number("GetOverWrite"), 0);
+  EXPECT_THROW(Call("SetModified", 1), Exception);
+  EXPECT_EQ(Text("GetLine", 0), "later");
+}
+
+}  // namespace vexlor
