@@ -3,6 +3,7 @@
 
 #include "editor/editor.h"
 #include "editor/line_position.h"
+#include "editor/screen_strings.h"
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
 #include "host_functions/script_file.h"
@@ -193,8 +194,17 @@ void AddLineFunctions() {
 void AddPlaces() {
   Script("GetRowCount", [] { return CurrentEditor() ? CurrentEditor()->RowCount() : 0; });
   Script("GetColCount", [] { return CurrentEditor() ? CurrentEditor()->ColCount() : 0; });
-  Script("LinesToRow", [](int32_t line) { return CurrentEditor() ? CurrentEditor()->LinesToRow(line) : 0; });
-  Script("RowToLines", [](int32_t row) { return CurrentEditor() ? CurrentEditor()->RowToLines(row) : 0; });
+  // Places outside the text are taken for its ends.
+  Script("LinesToRow", [](int32_t line) {
+    if (!CurrentEditor()) return 0;
+    const TEditorScreenStrings& text = CurrentEditor()->ScreenStrings();
+    return text.LinesToRow(std::clamp(line, 0, text.LineCount()));
+  });
+  Script("RowToLines", [](int32_t row) {
+    if (!CurrentEditor()) return 0;
+    const TEditorScreenStrings& text = CurrentEditor()->ScreenStrings();
+    return text.RowToLines(std::clamp(row, 0, text.GetCount()));
+  });
   Script("LinesToRowCol", [](int32_t line, int32_t index, int32_t& row, int32_t& column) {
     row = column = 0;
     if (CurrentEditor()) LineColToRowCol(*CurrentEditor(), line, index, row, column);
