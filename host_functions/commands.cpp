@@ -19,17 +19,12 @@ namespace {
 using Text = std::string_view;
 
 int32_t RunCommands(Text lines, bool x64, Strings* output, Strings* errors) {
-  const std::vector<ProjectCommand> commands = PrepareCommands(lines, &Program().Variables());
+  const std::vector<ProjectCommand> commands = PrepareCommands(lines, &RunningProgram().Variables());
   try {
-    TProjectExecutor executor(commands, environment_strings(&Program().Variables()).GetBlock(), x64);
+    TProjectExecutor executor(commands, environment_strings(&RunningProgram().Variables()).GetBlock(), x64);
     executor.SetOutputLists(output, errors);
-    executor.OnMessages = [](const Strings& lines) {
-      if (!Program().ShowMessages) return;
-      std::string text;
-      for (const std::string& line : lines) text += line + "\r\n";
-      Program().ShowMessages(text);
-    };
-    executor.OnStatus = Program().ShowStatus;
+    executor.OnMessages = RunningProgram().ShowMessages;
+    executor.OnStatus = RunningProgram().ShowStatus;
     QEventLoop loop;
     executor.OnTerminate = [&] { loop.quit(); };
     executor.Resume();
@@ -129,13 +124,13 @@ int32_t WaitForChild(int32_t& status, int32_t id) {
 }
 
 std::string GetEnvironment(Text name) {
-  return name.empty() ? std::string() : ExpandToolMacros(name, &Program().Variables()).value_or("");
+  return name.empty() ? std::string() : ExpandToolMacros(name, &RunningProgram().Variables()).value_or("");
 }
 
 bool SetEnvironment(Text name, Text value) {
   if (name.empty()) return false;
-  Program().Variables().erase(std::string(name));  // it may stand there in other letters
-  Program().Variables()[std::string(name)] = value;
+  RunningProgram().Variables().erase(std::string(name));  // it may stand there in other letters
+  RunningProgram().Variables()[std::string(name)] = value;
   return true;
 }
 
@@ -185,11 +180,11 @@ void AddCommands() {
   Script<ExecuteCommandsEx<false>>("ExecuteCommandsEx");
   Script<ExecuteCommandsEx<true>>("ExecuteCommandsEx64");
   AddSpawning();
-  Script("EnvironmentExists", [](Text name) { return ExpandToolMacros(name, &Program().Variables()).has_value(); });
+  Script("EnvironmentExists", [](Text name) { return ExpandToolMacros(name, &RunningProgram().Variables()).has_value(); });
   Script<GetEnvironment>("GetEnvironment");
   Script<SetEnvironment>("SetEnvironment");
-  Script("RemoveEnvironment", [](Text name) { return Program().Variables().erase(std::string(name)) > 0; });
-  Script("ExpandEnvironmentText", [](Text text) { return ExpandFileTagMacros(text, &Program().Variables()); });
+  Script("RemoveEnvironment", [](Text name) { return RunningProgram().Variables().erase(std::string(name)) > 0; });
+  Script("ExpandEnvironmentText", [](Text text) { return ExpandFileTagMacros(text, &RunningProgram().Variables()); });
 }
 
 }  // namespace vexlor

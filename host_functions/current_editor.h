@@ -10,7 +10,7 @@
 namespace vexlor {
 
 inline TMDIChildWrapper* CurrentDocument() {
-  return Program().documents ? Program().documents->CurrentDocument() : nullptr;
+  return RunningProgram().documents ? RunningProgram().documents->CurrentDocument() : nullptr;
 }
 
 // Null until the document is first activated.

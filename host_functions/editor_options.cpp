@@ -17,11 +17,11 @@ namespace {
 template <class Default, class Get, class Set>
 void Option(const std::string& name, Default, Get, Set) {
   Script(("GetDefault" + name).c_str(), []() -> int32_t {
-    return Program().documents ? static_cast<int32_t>(Default{}(*Program().documents)) : 0;
+    return RunningProgram().documents ? static_cast<int32_t>(Default{}(*RunningProgram().documents)) : 0;
   });
   Script(("Get" + name).c_str(), []() -> int32_t {
     if (TMDIChild* const window = CurrentWindow()) return static_cast<int32_t>(Get{}(*window));
-    return Program().documents ? static_cast<int32_t>(Default{}(*Program().documents)) : 0;
+    return RunningProgram().documents ? static_cast<int32_t>(Default{}(*RunningProgram().documents)) : 0;
   });
   Script(("Set" + name).c_str(), [](int32_t value) {
     if (TMDIChild* const window = CurrentWindow()) Set{}(*window, value);
@@ -164,7 +164,7 @@ bool SetCharCode(char code, char lineEnd) {
   const auto codeByte = static_cast<uint8_t>(code), lineByte = static_cast<uint8_t>(lineEnd);
   document->SetCharCode(codeByte);
   document->SetReturnCode(lineByte);
-  Program().documents->forcedLoadCharCode = CharCodeToText(false, JConvert::JRPair(codeByte, lineByte));
+  RunningProgram().documents->forcedLoadCharCode = CharCodeToText(false, JConvert::JRPair(codeByte, lineByte));
   return true;
 }
 

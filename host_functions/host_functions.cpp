@@ -18,8 +18,10 @@ void AddHostFunctions() {
   AddPaths();
   AddPluginTexts();
   AddRegistryKeys();
+  AddSearching();
   AddSettingsTrees();
   AddStreams();
+  AddTabs();
   AddTexts();
   AddTimes();
   AddWideNumbers();

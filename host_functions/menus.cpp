@@ -140,16 +140,16 @@ namespace {
 using Text = std::string_view;
 
 bool Run(Text command) {
-  return Program().workbench && Program().workbench->commands.Run(command);
+  return RunningProgram().workbench && RunningProgram().workbench->commands.Run(command);
 }
 
 bool Switch(Text command, bool on) {
-  return Program().workbench && Program().workbench->commands.Switch(command, on);
+  return RunningProgram().workbench && RunningProgram().workbench->commands.Switch(command, on);
 }
 
 // Runs a command that toggles, and does nothing when all is as wanted.
 bool Toggle(Text command, bool on) {
-  TAction* const action = Program().workbench ? Program().workbench->commands.FindMenuTag(command) : nullptr;
+  TAction* const action = RunningProgram().workbench ? RunningProgram().workbench->commands.FindMenuTag(command) : nullptr;
   if (!action) return false;
   action->Update();
   return action->Checked() != on && action->Execute();
@@ -205,11 +205,11 @@ bool MenuWindowMessageHistoryMode(bool on) {
 }
 
 bool MenuMacroKeySaveToFile(Text path) {
-  return Program().keyboardMacros && Program().keyboardMacros->MacroKeySaveToFile(FullFileName(path));
+  return RunningProgram().keyboardMacros && RunningProgram().keyboardMacros->MacroKeySaveToFile(FullFileName(path));
 }
 
 bool MenuMacroKeyLoadFromFile(Text path) {
-  return Program().keyboardMacros && Program().keyboardMacros->MacroKeyLoadFromFile(FullFileName(path));
+  return RunningProgram().keyboardMacros && RunningProgram().keyboardMacros->MacroKeyLoadFromFile(FullFileName(path));
 }
 
 bool ExecuteMenu(Text command) {
@@ -243,10 +243,10 @@ void AddMenus() {
   MORE_MENU_NAMES(OFFER_COMMAND)
   Script("MenuWindowToggleProjectAlign", [] { return Run("WindowToggleProjectAlign1"); });
   Script("MenuExists", [](Text command) {
-    return Program().workbench && Program().workbench->commands.FindMenuTag(command);
+    return RunningProgram().workbench && RunningProgram().workbench->commands.FindMenuTag(command);
   });
   Script("UpdateMenu", [](Text command) {
-    TAction* const action = Program().workbench ? Program().workbench->commands.FindMenuTag(command) : nullptr;
+    TAction* const action = RunningProgram().workbench ? RunningProgram().workbench->commands.FindMenuTag(command) : nullptr;
     return action && action->Update();
   });
 }

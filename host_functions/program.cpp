@@ -10,7 +10,7 @@ ToolVariables& HostProgram::Variables() {
   return workbench ? workbench->project.AdditionalEnvironmentVariables : own;
 }
 
-HostProgram& Program() {
+HostProgram& RunningProgram() {
   static HostProgram program;
   return program;
 }

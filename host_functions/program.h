@@ -2,12 +2,19 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "foundation/tool_macros.h"
+#include "platform/errors.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
+class Bookmarks;
+class Files;
 class KeyboardMacros;
+class MessageWindow;
+class SearchCommands;
 struct DocumentHost;
 struct Workbench;
 
@@ -17,13 +24,24 @@ struct HostProgram {
   Workbench* workbench = nullptr;
   DocumentHost* documents = nullptr;
   KeyboardMacros* keyboardMacros = nullptr;
+  Files* files = nullptr;
+  SearchCommands* search = nullptr;
+  Bookmarks* bookmarks = nullptr;
+  MessageWindow* messages = nullptr;
   // Where the output of commands goes: whole lines, and the line that a command writes again and again.
-  std::function<void(const std::string& lines)> ShowMessages;
+  std::function<void(const std::vector<std::string>& lines)> ShowMessages;
   std::function<void(const std::string& text)> ShowStatus;
 
   // The project's variables for the tools and commands that are started.
   ToolVariables& Variables();
 };
-HostProgram& Program();
+HostProgram& RunningProgram();
+
+// For functions that can do nothing without that part.
+template <class Part>
+Part& Needed(Part* part) {
+  if (!part) throw Exception(FromUnicode(u"メインウィンドウがないので、実行できません。"));
+  return *part;
+}
 
 }  // namespace vexlor

@@ -148,8 +148,8 @@ std::string AdjustLineBreaks(Text text) {
 
 // A text that may be Shift-JIS or EUC is what the project says.
 bool IsEUC(Text text) {
-  if (!Program().documents) return false;
-  const TORVConfigElement& options = Program().documents->project.Options();
+  if (!RunningProgram().documents) return false;
+  const TORVConfigElement& options = RunningProgram().documents->project.Options();
   if (!options.ReadBool("RecognizeCharCode", false)) return false;
   return options.ReadBool("RecognizeCharCodeForceEUC", false) ||
          (options.ReadBool("RecognizeCharCodeForceLF", false) && text.find('\r') == text.npos &&

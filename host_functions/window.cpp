@@ -14,6 +14,7 @@
 #include "host_functions/program.h"
 #include "platform/threads.h"
 #include "workbench/panels.h"
+#include "workbench/tool_bar.h"
 #include "workbench/workbench.h"
 
 namespace vexlor {
@@ -80,7 +81,7 @@ void Sleep(int32_t milliseconds) {
 }
 
 QWidget* Window() {
-  return Program().workbench ? Program().workbench->panels.Window().window() : nullptr;
+  return RunningProgram().workbench ? RunningProgram().workbench->panels.Window().window() : nullptr;
 }
 
 void* WindowHandle() {
@@ -88,8 +89,8 @@ void* WindowHandle() {
 }
 
 int32_t IsExclusiveWorking() {
-  if (!Program().workbench) return 0;
-  const RunningJobs& running = Program().workbench->running;
+  if (!RunningProgram().workbench) return 0;
+  const RunningJobs& running = RunningProgram().workbench->running;
   return running.project * 1 + running.fileSearch * 2 + running.fileReplace * 4;
 }
 
@@ -123,15 +124,19 @@ void Terminate() {
 }
 
 void SetFocusToMainWindow(bool bringToFront) {
-  if (Program().workbench) Program().workbench->panels.SetFocusToMainWindow(bringToFront);
+  if (RunningProgram().workbench) RunningProgram().workbench->panels.SetFocusToMainWindow(bringToFront);
 }
 
 void SetFocusToSideWindow() {
-  if (Program().workbench) Program().workbench->panels.SetFocusToSideWindow();
+  if (RunningProgram().workbench) RunningProgram().workbench->panels.SetFocusToSideWindow();
 }
 
 void SetFocusToBottomWindow() {
-  if (Program().workbench) Program().workbench->panels.SetFocusToBottomWindow();
+  if (RunningProgram().workbench) RunningProgram().workbench->panels.SetFocusToBottomWindow();
+}
+
+ToolBar& Bar() {
+  return Needed(RunningProgram().workbench).toolBar;
 }
 
 // For threads of a plug-in's own. The answer comes when the main thread has found the time.
@@ -174,6 +179,11 @@ void AddWindow() {
     Sleep(milliseconds);
     return 0;
   });
+  using Text = std::string_view;
+  Script("ToolBarClear", [] { Bar().ToolBarClear(); });
+  Script("ToolBarAddMenuTag", [](Text command) { Bar().ToolBarAddMenuTag(std::string(command), true); });
+  Script("ToolBarAddSeparator", [] { Bar().ToolBarAddSeparator(); });
+  Script("ToolBarMenuTagExists", [](Text command) { return Bar().ToolBarMenuTagExists(command); });
   Script("IgnoreRecursiveWarning", [](Layer& layer, bool ignore) {
     return std::exchange(layer.ignoreRecursion, ignore);
   });

@@ -10,6 +10,7 @@
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/tool_macros.h"
+#include "host_functions/program.h"
 #include "platform/errors.h"
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
@@ -78,6 +79,15 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       settingsFiles(workbench),
       arguments_(std::move(arguments)) {
   BindProgramCommands();
+  RunningProgram() = {.workbench = &workbench,
+                      .documents = &host,
+                      .keyboardMacros = &keyboardMacros,
+                      .files = &files,
+                      .search = &search,
+                      .bookmarks = &bookmarks,
+                      .messages = &messages,
+                      .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
+                      .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); }};
   projects.options.ClockText = [this] { return FromUnicode(window.Clock().ClockText()); };
   workbench.toolBar.OnSpeedMenu = [this](ToolButton& button, TMenuItem& menu, bool multiColumn) {
     const QPoint position = button.mapToGlobal(QPoint(0, button.height()));
@@ -128,6 +138,7 @@ Workbench& Program::Connected() {
 Program::~Program() {
   host.mainWindowClosing = host.terminating = host.quietClose = true;
   dataModule.OnNotifierStarted = nullptr;
+  RunningProgram() = {};
   SetDialogLook({}, {});
   // The focus leaves the window when there is no menu bar any more.
   QObject::disconnect(qApp, nullptr, &editCommands, nullptr);

@@ -6,8 +6,8 @@ namespace vexlor {
 
 class Editors : public HostFunctions {
  protected:
-  Editors() { Program().documents = &host.host; }
-  ~Editors() override { Program().documents = nullptr; }
+  Editors() { RunningProgram().documents = &host.host; }
+  ~Editors() override { RunningProgram().documents = nullptr; }
   std::string All() { return host.documents[host.active]->Lines().GetTextStr(); }
   void Open(const std::string& text, bool activate = true) {
     host.NewDocument("name", text, activate);
