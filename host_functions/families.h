@@ -13,6 +13,7 @@ void AddExpressions();
 void AddFiles();
 void AddMathematics();
 void AddMenus();
+void AddMessages();
 void AddPaths();
 void AddPluginTexts();
 void AddRegistryKeys();

@@ -15,6 +15,7 @@ void AddHostFunctions() {
   AddFiles();
   AddMathematics();
   AddMenus();
+  AddMessages();
   AddPaths();
   AddPluginTexts();
   AddRegistryKeys();

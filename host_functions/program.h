@@ -16,6 +16,7 @@ class KeyboardMacros;
 class MessageWindow;
 class SearchCommands;
 struct DocumentHost;
+struct Projects;
 struct Workbench;
 
 // The running program, for functions that ask something of it. Tests, and a program that is only starting, have none
@@ -28,6 +29,7 @@ struct HostProgram {
   SearchCommands* search = nullptr;
   Bookmarks* bookmarks = nullptr;
   MessageWindow* messages = nullptr;
+  Projects* projects = nullptr;
   // Where the output of commands goes: whole lines, and the line that a command writes again and again.
   std::function<void(const std::vector<std::string>& lines)> ShowMessages;
   std::function<void(const std::string& text)> ShowStatus;

@@ -86,6 +86,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
                       .search = &search,
                       .bookmarks = &bookmarks,
                       .messages = &messages,
+                      .projects = &projects,
                       .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
                       .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); }};
   projects.options.ClockText = [this] { return FromUnicode(window.Clock().ClockText()); };

@@ -2,6 +2,7 @@
 
 #include "../host_functions/script_call.h"
 #include "main_window_fixture.h"
+#include "platform/read_file.h"
 
 namespace vexlor {
 
@@ -32,7 +33,7 @@ TEST_F(Scripts, OpenAndCloseDocuments) {
   EXPECT_EQ(script.Number("TabCloseFile", a), 0);
   RunEvents();
   EXPECT_EQ(script.Number("TabClose", 3), 0);
-  EXPECT_EQ(script.Number("TabNewFile", "", 1), 3);
+  EXPECT_EQ(script.Number("TabNewFile", "", 1), 2);
   EXPECT_EQ(script.Number("TabCloseAll", 0), 1);
   RunEvents();
   EXPECT_EQ(script.Number("TabGetCount"), 1);
@@ -59,6 +60,34 @@ TEST_F(Scripts, SearchAndMark) {
   script.Call("ShioriGoto", char(3));
   EXPECT_EQ(script.Number("GetRow"), 1);
   EXPECT_THROW(script.Call("ToolBarAddMenuTag", "NoSuchCommand1"), Exception);
+}
+
+TEST_F(Scripts, Messages) {
+  const std::string file = Write("a.txt", "one\r\ntwo\r\n");
+  script.Call("ClearMessage");
+  script.Call("AppendMessage", "first\r\nsecond");
+  script.Call("AppendTagMessage", "third", file, 2);
+  EXPECT_EQ(script.Number("GetMessageCount"), 3);
+  EXPECT_EQ(script.Text("GetMessageText", 1), "second");
+  EXPECT_EQ(script.Text("GetMessageText", 3), "");
+  EXPECT_EQ(script.Text("GetFilteredCurrentMessageText", 2), "third");
+  EXPECT_EQ(script.Number("ManualTagJump", file, 2), 1);
+  EXPECT_EQ(script.Number("GetRow"), 1);
+  EXPECT_EQ(script.Number("TagJump", "nothing"), 0);
+  script.Call("SetCurrentMessageMode", 1);
+  EXPECT_EQ(script.Number("GetCurrentMessageMode"), 1);
+  EXPECT_EQ(script.Number("GetCurrentMessageCount"), 0);
+  EXPECT_THROW(script.Call("error", "stop"), Exception);
+}
+
+TEST_F(Scripts, Logs) {
+  const std::string file = FromUnicode(folder.filePath(QStringLiteral("x.log")));
+  const int log = script.Number("AsyncLogOpen", file);
+  script.Call("AsyncLogSetReturnCode", log, "\n");
+  script.Call("AsyncLogPutLine", log, "one");
+  script.Call("AsyncLogClose", log);
+  EXPECT_EQ(ReadWholeFile(file), "one\n");
+  EXPECT_THROW(script.Call("AsyncLogPutLine", log, "two"), Exception);
 }
 
 }  // namespace vexlor

@@ -1,0 +1,146 @@
+// The message list, jumps to the places that messages name, the status line, input events, sounds and logs.
+
+#include <QApplication>
+
+#include "documents/document_window.h"
+#include "documents/log_writer.h"
+#include "documents/message_entry.h"
+#include "editor/editor.h"
+#include "foundation/file_helpers.h"
+#include "host_functions/current_editor.h"
+#include "host_functions/families.h"
+#include "picking/message_window.h"
+#include "projects/projects.h"
+#include "workbench/commands.h"
+#include "workbench/status_line.h"
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+namespace {
+
+using Text = std::string_view;
+
+MessageWindow& Window() {
+  return Needed(RunningProgram().messages);
+}
+
+// The live messages, and those in the view that the user sees: null when it shows none.
+TMessageList* LiveList() {
+  return &Window().Live.List();
+}
+TMessageList* ListInUse() {
+  return Window().List();
+}
+
+std::string TextOf(const TMessageList::Entries& entries, int32_t index) {
+  return index >= 0 && index < static_cast<int>(entries.size()) ? entries[index]->Text() : std::string();
+}
+
+template <TMessageList* (*list)()>
+void AddList(const std::string& name) {
+  Script(("Get" + name + "Count").c_str(), [] { return list() ? static_cast<int32_t>(list()->All().size()) : 0; });
+  Script(("Get" + name + "Text").c_str(),
+         [](int32_t index) { return list() ? TextOf(list()->All(), index) : std::string(); });
+  Script(("GetFiltered" + name + "Count").c_str(), [] { return list() ? list()->Count() : 0; });
+  Script(("GetFiltered" + name + "Text").c_str(),
+         [](int32_t index) { return list() ? TextOf(list()->Shown(), index) : std::string(); });
+  Script(("GetSelected" + name + "Index").c_str(), [] { return list() ? list()->GetSelectedIndex() : -1; });
+  Script(("SetSelected" + name + "Index").c_str(), [](int32_t index) {
+    if (list()) list()->SetSelectedIndex(index);
+  });
+}
+
+// Shows the page when it is hidden, and the new message unless the user has selected another one.
+void OutputMessage(Text text) {
+  if (!Window().View().isVisible()) Window().Show();
+  Window().Live.AppendMessage(std::string(text));
+  VirtualList* const view = LiveList()->GetListView();
+  if (view && view->SelectedRow() < 0) view->SetTopRow(view->RowCount());
+}
+
+void AppendBoldTagMessage(Text text, int32_t start, int32_t length, Text file, int32_t line) {
+  const int size = static_cast<int>(text.size());
+  start = std::clamp(start, 0, size);
+  Window().Live.AppendBoldTagMessage(std::string(text), start + 1, std::clamp(length, 0, size - start),
+                                     std::string(file), line);
+}
+
+void AddMessageList() {
+  AddList<LiveList>("Message");
+  AddList<ListInUse>("CurrentMessage");
+  Script("GetMessageHint", [] { return Window().Live.BufferName; });
+  Script("SetMessageHint", [](Text name) { Window().Live.BufferName = name; });
+  Script("GetCurrentMessageHint", [] { return Window().BufferName(); });
+  Script("GetCurrentMessageMode", [] { return Window().IsHistoryMode(); });
+  Script("SetCurrentMessageMode", [](bool history) {
+    if (history != Window().IsHistoryMode()) Needed(RunningProgram().workbench).commands.Run("MessageHistoryMode1");
+  });
+  Script<OutputMessage>("OutputMessage");
+  Script("AppendMessage", [](Text text) { Window().Live.AppendMessage(std::string(text)); });
+  Script("AppendBoldMessage",
+         [](Text text, int32_t start, int32_t length) { AppendBoldTagMessage(text, start, length, "", 0); });
+  Script("AppendTagMessage", [](Text text, Text file, int32_t line) { AppendBoldTagMessage(text, 0, 0, file, line); });
+  Script<AppendBoldTagMessage>("AppendBoldTagMessage");
+  Script("ClearMessage", [] {
+    Window().Show();
+    Window().Live.ClearMessages();
+  });
+  Script("HistoryMessage", [] { Window().HistoryMessage(); });
+
+  Script("TagJumpAtError", [](int32_t startRow, Text words) {
+    return Needed(RunningProgram().projects).execution.TagJumpAtError(startRow, std::string(words), false);
+  });
+  Script("ManualTagJump",
+         [](Text file, int32_t line) { return Window().Jumps.ManualTagJump(std::string(file), line) != nullptr; });
+  Script("TagJump", [](Text text) { return Window().Jumps.TagJump(std::string(text)) != nullptr; });
+}
+
+// What the event that the script handles carries; the program goes on with a changed key.
+DocumentEvents& Events() {
+  return Needed(RunningProgram().documents).events;
+}
+
+void AddInputEvents() {
+  Script("KeyPressGetCode", [] { return Events().keyPressCode; });
+  Script("KeyPressSetCode", [](char code) { Events().keyPressCode = code; });
+  Script("KeyUpDownGetCode", [] { return int32_t{Events().keyCode}; });
+  Script("KeyUpDownSetCode", [](int32_t code) { Events().keyCode = static_cast<uint16_t>(code); });
+  Script("MouseUpDownGetButton", [] { return Events().mouseButton; });
+  Script("MouseEventGetPos", [](int32_t& x, int32_t& y) {
+    x = Events().mousePosition.x();
+    y = Events().mousePosition.y();
+  });
+}
+
+void AddLogs() {
+  using Log = TAsyncLogWriterThread;
+  Script("AsyncLogOpen", [](Text file) {
+    auto log = std::make_unique<Log>();
+    log->SetFileName(FullFileName(file));
+    return log.release();
+  });
+  Script("AsyncLogClose", [](Log* log) {
+    Handles().Remove(log);
+    delete log;
+  });
+  Script("AsyncLogPutLine", [](Log& log, Text text) { log.PutLine(std::string(text)); });
+  Script("AsyncLogPutTimeLine", [](Log& log, Text text) { log.PutTimeLine(std::string(text)); });
+  Script("AsyncLogSetReturnCode", [](Log& log, Text lineEnd) { log.SetLineEnd(std::string(lineEnd)); });
+}
+
+}  // namespace
+
+void AddMessages() {
+  AddMessageList();
+  AddInputEvents();
+  AddLogs();
+  Script("SetStatusText", [](Text text) { Needed(RunningProgram().workbench).status.ShowStatus(std::string(text)); });
+  Script("MessageBeep", [](int32_t) {
+    QApplication::beep();
+    return 1;
+  });
+  Script("error", [](Text message) { throw Exception(std::string(message)); });
+}
+
+}  // namespace vexlor
