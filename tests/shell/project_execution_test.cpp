@@ -1,0 +1,88 @@
+#include "picking/message_window.h"
+#include "projects/execute_format.h"
+#include "projects/executor.h"
+#include "tests/shell/main_window_fixture.h"
+
+namespace vexlor {
+namespace {
+
+class ProjectExecutionTest : public MainWindowTest {
+ protected:
+  TORVConfigElement& Add(const char* name, const std::string& commands) {
+    TORVConfigElement& format = *program.project.Options().GetElement("ExecuteFormats", true)->AddChild(name);
+    format.WriteString("Commands", commands);
+    format.WriteString("AutoTagJumpWord", "/error/i");
+    return format;
+  }
+  std::string Messages() { return program.messages.Live.List().GetAllText(); }
+
+  ProjectExecution& execution = program.projects.execution;
+};
+
+TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
+  program.project.Options().GetElement("ExecuteFormats")->Clear();
+  Add("fails", "/c exit 3");
+  Add("odd", "").WriteString("Kind", "Other");
+  Add("long", "sleep 60");
+  Add("works", "echo works").WriteBool("ViaBatch", true);
+  EXPECT_EQ(execution.ProjectExecute("fails"), 3);
+  EXPECT_EQ(execution.ProjectExecute("odd"), -1);
+  EXPECT_FALSE(program.host.running.project);
+
+  QTimer::singleShot(200, [&] { EXPECT_TRUE(execution.ProjectExecute()); });  // the second call stops it
+  EXPECT_NE(execution.ProjectExecute("long"), 0);
+  EXPECT_FALSE(ProjectAborting);
+  EXPECT_EQ(execution.ProjectExecute("works"), 0);
+  EXPECT_NE(Messages().find("\r\nworks\r\n"), std::string::npos) << Messages();
+
+  program.host.running.fileSearch = true;
+  EXPECT_FALSE(execution.ProjectExecute());
+  program.host.running.fileSearch = false;
+
+  // The first failure ends a series, and the recipe that was current before is so again.
+  program.messages.Live.ClearMessages();
+  execution.ProjectExecuteAll();
+  EXPECT_EQ(execution.lastExitCode, 3);
+  EXPECT_EQ(program.project.Desktop().GetElement("Desktop")->ReadString("ExecuteFormat"), "works");
+}
+
+TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
+  Write("a.c");
+  Write("b b.c");
+  QDir::setCurrent(folder.path());
+  Add("x", "");
+  program.project.Desktop().GetElement("Desktop", true)->WriteString("ExecuteFormat", "x");
+  program.messages.Live.AppendMessage(
+      "cc a.c\na.c:1:5: warning: w\na.c:1:5: error: e\nmake: *** [Makefile:3: a.o] Error 1\n"
+      "b b.c(1): Error C1: x\ncollect2: error: ld returned 1 exit status\n");
+  TMessageList& list = program.messages.Live.List();
+  int row = 0;
+  for (int expected : {2, 4}) {
+    EXPECT_TRUE(execution.TagJumpAtError(row, "", false));
+    EXPECT_EQ(list.GetSelectedIndex(), expected);
+    row = list.GetSelectedIndex() + 1;
+  }
+  EXPECT_EQ(Tabs(), "(a.c) [b b.c] ");
+  EXPECT_FALSE(execution.TagJumpAtError(row, "", false));
+  EXPECT_TRUE(execution.TagJumpAtError(0, "warning", true));
+  EXPECT_EQ(list.GetSelectedIndex(), 1);
+}
+
+TEST_F(ProjectExecutionTest, AProjectsOwnEditorSettingsLeaveWithIt) {
+  const auto& caret = program.editorProps.CoderProp.Caret;
+  const bool before = caret->FreeCaret;
+  program.project.Options().GetElement("Editor", true)->WriteBool("FreeCaret", !before);
+  program.project.Options().GetElement("AdditionalEnvironments", true)->WriteString("OUT", "/out");
+  program.project.ApplyProjectOptions();
+  EXPECT_EQ(caret->FreeCaret, !before);
+  EXPECT_EQ(program.project.AdditionalEnvironmentVariables["out"], "/out");
+  program.settings.ApplyEnvironment();
+  EXPECT_EQ(caret->FreeCaret, !before);
+  program.project.Options().Clear();
+  program.project.ApplyProjectOptions();
+  EXPECT_EQ(caret->FreeCaret, before);
+  EXPECT_TRUE(program.project.AdditionalEnvironmentVariables.empty());
+}
+
+}  // namespace
+}  // namespace vexlor
