@@ -182,6 +182,7 @@ void SearchBar::ShowDirection() {
                           const QString& caption) {
       const bool enter = focused_ && first;
       button.setText((enter ? filled : hollow) + (captions ? u' ' + caption : QString()));
+      button.setMaximumWidth(captions ? QWIDGETSIZE_MAX : 2 * fontMetrics().height());
       button.setToolTip(caption + (enter      ? QStringLiteral("(Enter)")
                                    : focused_ ? QStringLiteral("(Shift+Enter)")
                                               : QString()));
