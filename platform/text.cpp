@@ -101,12 +101,13 @@ class BorrowedPairs {
   uint16_t PairFor(char32_t character) {
     if (uint16_t pair = Find(character)) return pair;
     // It may have got the last one just now.
-    if (allGiven_.load(std::memory_order_acquire)) return Find(character);
+    std::atomic<bool>& allGiven = allGiven_[IsLetter(character)];
+    if (allGiven.load(std::memory_order_acquire)) return Find(character);
     std::lock_guard lock(mutex_);
     if (uint16_t pair = Find(character)) return pair;
     const size_t index = FreeIndex(character);
     if (index == pairCount) {
-      allGiven_.store(true, std::memory_order_release);
+      allGiven.store(true, std::memory_order_release);
       return 0;
     }
     characters_[index].store(character, std::memory_order_release);
@@ -122,11 +123,16 @@ class BorrowedPairs {
     return IsPair(pair) && !IsHalf(pair >> 8) && !tables.characters[index] && !characters_[index].load();
   }
 
+  // The first two of the user's own rows are for letters and signs alone: after a long Korean or Chinese text "é" still
+  // finds a pair.
+  static bool IsLetter(char32_t character) { return character < 0x2E80; }
+  static constexpr size_t forLetters = PairIndex(0xF2, 0x40);
+
   // From the end, since files that use such pairs themselves mostly use the first ones; the user's own come last.
   size_t FreeIndex(char32_t character) {
     if (uint16_t pair = OriginalPair(character))
       if (size_t index = PairIndex(pair >> 8, pair); IsFree(index)) return index;
-    while (next_ > 0) {
+    while (next_ > (IsLetter(character) ? 0 : forLetters)) {
       const size_t index = --next_ % pairCount;
       if (IsOwnRow(PairAt(index) >> 8) == (next_ < pairCount) && IsFree(index)) return index;
     }
@@ -135,7 +141,7 @@ class BorrowedPairs {
 
   std::atomic<char32_t> characters_[pairCount] = {};
   uint16_t pairs_[0x110000] = {};  // by character; only what is used of it takes memory
-  std::atomic<bool> allGiven_ = false;
+  std::atomic<bool> allGiven_[2] = {};
   std::mutex mutex_;
   size_t next_ = 2 * pairCount;
 };

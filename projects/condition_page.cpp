@@ -51,6 +51,7 @@ class ConditionPage : public ProjectOptionsPage {
     for (const char* code : CodeNames)
       for (const char* lineBreak : LineBreakNames)
         newFile_->addItem(QStringLiteral("%1 %2").arg(QString::fromLatin1(code), QString::fromLatin1(lineBreak)));
+    newFile_->setCurrentText(QStringLiteral("UTF-8 LF"));
     utf8Mark_ = MarkPolicyBox(2);
     utf16Mark_ = MarkPolicyBox(3);
 

@@ -124,6 +124,8 @@ TEST(Text, StoredFormIsPlainCodePage932) {
 // Every character of Unicode at once, and then many code points that are none.
 TEST(Text, NeverRunsOut) {
   ExpectInOwnProcess([] {
+    for (char16_t hangul = 0xAC00; hangul < 0xD7A4; ++hangul) FromUnicode(QStringView(&hangul, 1));
+    if (FromUnicode(u"ÿ").size() != 2) return false;  // letters have pairs of their own
     const std::string accent = FromUnicode(u"é"), shiftJis = "\x85\x40\xf0\x40\xf4\x40\xf7\x40\xfc\xfc";
     std::vector<std::string> inner(0x110000);
     size_t longest = 0;
