@@ -87,7 +87,7 @@ TEST_F(OptionsDialog, KeepsWhatItShows) {
   EXPECT_EQ(WriteConfigTree(options, true), first);
   EXPECT_EQ(options.ReadString("Description"), "two\r\nlines");
   EXPECT_EQ(options.GetElement("Editor")->GetValueCount(), 1);
-  EXPECT_EQ(options.ReadString("RecognizeCharCodeNewFileDefault"), "ShiftJIS CRLF");
+  EXPECT_EQ(options.ReadString("RecognizeCharCodeNewFileDefault"), "UTF-8 LF");
   EXPECT_EQ(options.ReadString("SourcePath"), "%PROJECT_DIR%");
   EXPECT_EQ(Formats(options), FromUnicode(u"デフォルト "));
   EXPECT_FALSE(environment.Modified());
