@@ -63,7 +63,7 @@ std::int32_t Run::Execute() {
     PassOnRest();
     return NotStarted;
   }
-  while (!exitCode_ && !StopAsked()) WaitForSomething(true, ControlFileInterval);
+  while (!exitCode_ && !StopAsked()) WaitForSomething(ControlFileInterval);
   if (!exitCode_) {
     Stop();
     exitCode_ = Stopped;
@@ -114,7 +114,7 @@ bool Run::StopAsked() {
 }
 
 // Copies what can be copied meanwhile.
-void Run::WaitForSomething(bool forChild, int milliseconds) {
+void Run::WaitForSomething(int milliseconds) {
   std::vector<pollfd> files;
   std::vector<Relay*> relays;
   for (Relay* relay : {input_.get(), output_.get(), error_.get()}) {
@@ -122,10 +122,9 @@ void Run::WaitForSomething(bool forChild, int milliseconds) {
     relays.push_back(relay);
     files.push_back(relay->Wait());
   }
-  if (forChild) files.insert(files.end(), {{signals_.Number(), POLLIN, 0}, {caller_, 0, 0}});
+  files.insert(files.end(), {{signals_.Number(), POLLIN, 0}, {caller_, 0, 0}});
   if (poll(files.data(), files.size(), milliseconds) <= 0) return;
   for (std::size_t i = 0; i < relays.size(); ++i) relays[i]->Continue(files[i].revents);
-  if (!forChild) return;
   if (files[files.size() - 2].revents) {
     if (signals_.TakeStop()) stopAsked_ = true;
     TakeEnded();
@@ -148,14 +147,14 @@ void Run::TakeEnded() {
 void Run::Stop() {
   SignalDescendants(SIGTERM);
   SignalDescendants(SIGCONT);  // one that stands still could not end
-  for (auto end = Clock::now() + TimeToEnd; Clock::now() < end && !Descendants().empty();) WaitForSomething(true, 20);
+  for (auto end = Clock::now() + TimeToEnd; Clock::now() < end && !Descendants().empty();) WaitForSomething(20);
   StopDescendants();
 }
 
 void Run::StopDescendants() {
   for (auto end = Clock::now() + TimeToVanish; Clock::now() < end && !Descendants().empty();) {
     SignalDescendants(SIGKILL);
-    WaitForSomething(true, 10);
+    WaitForSomething(10);
   }
 }
 
@@ -167,7 +166,7 @@ void Run::PassOnRest() {
   const auto end = Clock::now() + TimeToPassOn;
   while (!output_->Finished() || (error_ && !error_->Finished())) {
     if (StopAsked() && Clock::now() > end) return;
-    WaitForSomething(true, ControlFileInterval);
+    WaitForSomething(ControlFileInterval);
   }
 }
 

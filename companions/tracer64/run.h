@@ -51,7 +51,7 @@ class Run {
 
   bool Start();
   bool StopAsked();
-  void WaitForSomething(bool forChild, int milliseconds);
+  void WaitForSomething(int milliseconds);
   void TakeEnded();
   void Stop();
   void StopDescendants();
