@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/documents/test_host.h"
+#include "documents/message_entry.h"
 #include "picking/messages.h"
 #include "search/file_search.h"
 #include "search/find_file_dialog.h"
@@ -52,6 +53,41 @@ void Ours(benchmark::State& state, const char* sought, int options) {
 void Other(benchmark::State& state, const std::string& command) {
   for (auto _ : state) benchmark::DoNotOptimize(std::system((command + " " + Tree() + " > /dev/null").c_str()));
 }
+
+// A hundred thousand hits come into the list that is shown, or it is filtered anew.
+void List(benchmark::State& state, bool filter) {
+  TestHost test;
+  VirtualList view;
+  view.resize(800, 200);
+  view.show();
+  Messages messages(test.host);
+  messages.List().SetListView(&view);
+  const auto fill = [&] {
+    TMessageList::Entries entries;
+    for (int i = 0; i < 100'000; ++i)
+      entries.push_back(new TBoldMessageObject(
+          test.host, std::make_shared<const std::string>("/home/user/src/file.c(120):   return value_" + std::to_string(i)),
+          34, 6, "/home/user/src/file.c", 120, 1.0));
+    return entries;
+  };
+  messages.List().SetFilterEnabled(filter);
+  if (filter) messages.Append(fill(), true);
+  int count = 0;
+  for (auto _ : state) {
+    if (filter) {
+      messages.List().SetFilterText("value " + std::to_string(count++ % 10));
+      continue;
+    }
+    state.PauseTiming();
+    messages.List().Clear();
+    TMessageList::Entries entries = fill();
+    state.ResumeTiming();
+    messages.Append(entries, true);
+    QCoreApplication::processEvents();
+  }
+}
+BENCHMARK_CAPTURE(List, enter, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(List, filter, true)->Unit(benchmark::kMillisecond);
 
 constexpr int kMatchCase = 1, kRegExp = 4;
 #define COMPARE(name, text, options, letters)                                                                       \

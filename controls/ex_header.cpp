@@ -13,7 +13,7 @@ TExHeader::TExHeader(QWidget* parent) : QHeaderView(Qt::Horizontal, parent), mod
   setSectionsClickable(true);
   setHighlightSections(false);
   setMinimumSectionSize(0);
-  setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+  setFixedHeight(fontMetrics().height() + 5);
   connect(this, &QHeaderView::sectionResized, this, [this](int index, int, int width) { Resized(index, width); });
   connect(this, &QHeaderView::sectionMoved, this, [this](int index, int, int column) { Moved(index, column); });
   connect(this, &QHeaderView::sectionClicked, this, [this](int index) {
@@ -99,8 +99,8 @@ void TExHeader::initStyleOptionForIndex(QStyleOptionHeader* option, int index) c
   option->textAlignment = section.Alignment | Qt::AlignVCenter;
   option->icon = section.Image;
   option->sortIndicator = section.Mark == mkNone     ? QStyleOptionHeader::None
-                          : section.Mark == mkAscend ? QStyleOptionHeader::SortDown
-                                                     : QStyleOptionHeader::SortUp;
+                          : section.Mark == mkAscend ? QStyleOptionHeader::SortUp
+                                                     : QStyleOptionHeader::SortDown;
 }
 
 void TExHeader::mousePressEvent(QMouseEvent* event) {

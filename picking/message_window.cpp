@@ -327,6 +327,12 @@ void MessageWindow::HistoryMessage() {
   UpdateTabs();
 }
 
+void MessageWindow::ForgetStored() {
+  LeaveTab();
+  history_.Tree().KeepMessages(0);
+  UpdateTabs();
+}
+
 void MessageWindow::ShowStored(const std::string& name, const TMessageList::Entries& entries) {
   Live.ClearMessages();
   Live.BufferName = name;

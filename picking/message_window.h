@@ -39,6 +39,8 @@ class MessageWindow {
   void Show();
   // Stores the live messages under their name.
   void HistoryMessage();
+  // Another project begins without the messages of this one.
+  void ForgetStored();
   bool IsHistoryMode() const { return historyMode_; }
   // In place of the live messages.
   void ShowStored(const std::string& name, const TMessageList::Entries& entries);

@@ -1,6 +1,7 @@
 #include "picking/picking_panel.h"
 
 #include "controls/auto_complete_combo_box.h"
+#include "controls/menu_images.h"
 #include "controls/shine_speed_button.h"
 #include "controls/virtual_list.h"
 #include "documents/document.h"
@@ -31,11 +32,18 @@ PickingPanel::PickingPanel(Workbench& workbench) : workbench_(workbench) {
   workbench_.panels.SetListPanel(*panel_);
   workbench_.documents.lists = this;
 
-  workbench_.commands.BindWhen("FindPicking1", [this] {
+  TAction& find = workbench_.commands.BindWhen("FindPicking1", [this] {
     for (const auto& takes : OnFindPicking)
       if (takes()) return;
     ShowFilterBar();
   });
+  auto* button = new TShineSpeedButton;
+  button->setObjectName(u"PickingFilterBtn"_qs);
+  button->SetGlyph(MenuImages::Get().Icon(find.ImageIndex()));
+  button->setToolTip(HintText(find.ShortHint()));
+  button->setFixedSize(22, 20);
+  button->OnClick = [&find] { find.Execute(); };
+  workbench_.panels.AddListButton(*button);
   const std::pair<const char*, PickingList> picks[] = {{"CursorWordMessagePicking1", PickingList::Message},
                                                        {"CursorWordTodoPicking1", PickingList::Todo},
                                                        {"CursorWordMarkPicking1", PickingList::Mark},

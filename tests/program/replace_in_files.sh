@@ -1,0 +1,37 @@
+# A text is replaced in the files of a folder; the messages then lead to the places.
+set -eu
+program=$1
+mkdir -p "$HOME/t/sub"
+cd "$HOME/t"
+printf 'one\r\ntwo \343\203\206\n' > a.txt
+printf 'x\n\ntwo\n' > sub/b.txt
+printf 'two' > sub/c.log
+
+start "$program"
+xdotool key --delay 200 alt+s e
+until_so titled 'ファイル置換'
+xdotool key ctrl+a
+xdotool type 'two'
+xdotool key Tab
+xdotool type 'three'
+xdotool key --delay 100 alt+d alt+m ctrl+a
+xdotool type "$PWD/*.txt"
+xdotool key --delay 100 alt+a alt+s Return
+until_so grep -q three sub/b.txt
+printf 'one\r\nthree \343\203\206\n' | cmp - a.txt
+printf 'two' | cmp - sub/c.log
+
+# The second place is in the other file; what is typed comes behind the hit there.
+sleep 1
+activate Vexlor
+xdotool key --delay 200 alt+s j
+until_so titled 'a.txt'
+xdotool key --delay 200 alt+s j
+until_so titled 'b.txt'
+sleep 0.5
+xdotool type '!'
+xdotool key ctrl+s
+until_so grep -q '!' sub/b.txt
+printf 'x\n\nthree!\n' | cmp - sub/b.txt
+xdotool key alt+F4
+wait $editor
