@@ -22,7 +22,12 @@ TCentralInterpretativeLayer::~TCentralInterpretativeLayer() {
 
 void TCentralInterpretativeLayer::Clear() {
   ClearTemplateRequests();
-  ClearStack();
+  // Called from a script, it ends the script, whose run still has its values on the stack.
+  if (runDepth > 0) {
+    stop = true;
+  } else {
+    ClearStack();
+  }
   DestroyAll();
   sharedVariables_.clear();
   compileVariables_.clear();

@@ -14,19 +14,30 @@ namespace vexlor::SessionInterpreter {
 // Runs inside runs take room on the program's own stack.
 static constexpr int kDeepestRun = 200;
 
+namespace {
+
+// Scripts can have their own unit destroyed: it stays until they are through.
+struct Kept {
+  TInterpreter& unit;
+  explicit Kept(TInterpreter* kept) : unit(*kept) { unit.AddRef(); }
+  ~Kept() { unit.Release(); }
+};
+
+}  // namespace
+
 bool TInterpreter::GetExecutableStrictly() {
   TInterpreter* unit = OriginalSource();
-  if (FCIL && FCIL->busy) return false;
-  if (!FCIL || unit->checked_ != FCIL->changes) {
+  if (!FCIL || FCIL->busy) return false;
+  if (unit->checked_ != FCIL->changes) {
     VisitedUnits visited;
     unit->executable_ = unit->GetExecutableStrictly(visited);
-    if (FCIL) unit->checked_ = FCIL->changes;
+    unit->checked_ = FCIL->changes;
   }
   return unit->executable_;
 }
 
 bool TInterpreter::GetExecutableStrictly(VisitedUnits& visited) {
-  if (FCIL && FCIL->busy) return false;
+  if (!FCIL || FCIL->busy) return false;
   TInterpreter* interp = OriginalSource();
   if (!(interp->state & UNIT_RESOLVED)) return false;
   SCRIPT_ASSERT("TInterpreter::GetExecutableStrictly", interp->FPackages!=NULL);
@@ -77,6 +88,7 @@ bool TInterpreter::ExecuteCodeAt(std::string_view labelName) {
   SCRIPT_ASSERT("TInterpreter::ExecuteCodeAt", OriginalSource()->FPackages!=NULL);
   const Ref<TPoolLabel> label = FindLabel(labelName);
   if (!label || !GetExecutableStrictly()) return false;
+  const Kept keep(this);
   // The caller's result is in <ax>.
   struct KeptValue {
     TPoolVariable& ax;
@@ -99,6 +111,7 @@ bool TInterpreter::ExecuteCodeAt(std::string_view labelName) {
 
 void TInterpreter::Initialize() {
   if (state & UNIT_INITIALIZED || !GetExecutableStrictly()) return;
+  const Kept keep(this);
   ExecuteCodeAt("INITIALIZE");
   state |= UNIT_INITIALIZED;
 }

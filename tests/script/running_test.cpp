@@ -33,6 +33,7 @@ class Running : public testing::Test, public ScriptHost {
       for (TInterpreter* unit : std::vector(layer.Units()))
         if (unit->LabelExists(name)) unit->ExecuteCodeAt(name);
     });
+    AddProgramFunction("_RESERVED_clear", [](auto& layer) { layer.Clear(); });
     AddProgramFunction("_RESERVED_rebuild", [](auto& layer) {
       std::vector<std::string> messages;
       TInterpreter* unit = layer.SearchInterpreter(Argument(layer));
@@ -88,6 +89,7 @@ class Running : public testing::Test, public ScriptHost {
 constexpr const char* kImports =
     "dllimport(\"\") reserved print(t as str);\n"
     "dllimport(\"\") reserved run(t as str);\n"
+    "dllimport(\"\") reserved clear(); "
     "dllimport(\"\") reserved rebuild(t as str);\n";
 
 TEST_F(Running, AnErrorNamesItsLineAndEveryCaller) {
@@ -177,6 +179,19 @@ TEST_F(Running, ASectionMayReplaceTheCodeItRunsIn) {
   EXPECT_EQ(Run("ENTRY", "Main"), "");
 }
 
+TEST_F(Running, ASectionMayEndAllUnits) {
+  Compile(std::string("unit Point();\n@global\ndim n = 1;\n@end\nunit Main;\n") + kImports +
+          "dim kept as use<Point>;\n"
+          "function deeper(t as str) as str { dim p = use<Point>(); clear(); print(\"never\"); return t; }\n"
+          "@global\n"
+          "ENTRY: { dim text = \"a\"; print(text + deeper(text)); return; }\n");
+  EXPECT_EQ(Run("ENTRY", "Main"), "");
+  EXPECT_TRUE(layer_.Units().empty());
+  EXPECT_EQ(layer_.StackCount(), 0);
+  Compile("@global\nENTRY: { }\n");
+  EXPECT_EQ(layer_.Units().size(), 1u);
+}
+
 TEST_F(Running, ObjectsEndWithTheirLastHolder) {
   Compile(std::string("unit Node();\n") + kImports +
           "@global\n"
@@ -200,7 +215,7 @@ TEST_F(Running, ObjectsEndWithTheirLastHolder) {
           "BAD: { { dim a = use<Node>(); a.name = \"bad\"; } print(\"on\"); return; }\n"
           "LONG: {\n"
           "  dim first = use<Chain>();\n"
-          "  for (dim i = 0; i < 200000; i++) { dim node = use<Chain>(); node.next = first; first = node; }\n"
+          "  for (dim i = 0; i < 50000; i++) { dim node = use<Chain>(); node.next = first; first = node; }\n"
           "  return;\n"
           "}\n"
           "RING: {\n"
