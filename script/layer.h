@@ -119,6 +119,7 @@ class TCentralInterpretativeLayer {
   void CutApart(std::set<TInterpreter*>& remaining);
   void ReserveStack();
   void FreeStack();
+  void TrimStack();  // gives back what a deep recursion took
 
   INTTYPEDATA* cells_;
   INTTYPEDATA* top_;

@@ -100,7 +100,9 @@ void TCentralInterpretativeLayer::ExecuteCodeSub(TInterpreter* context, TInterpr
     Pop(StackCount() - entryCount);
     bp_ = entryBp;
   }
-  if (!report.empty()) throw EScriptReport(report);
+  if (report.empty()) return;
+  TrimStack();
+  throw EScriptReport(report);
 }
 
 Machine::Machine(TCentralInterpretativeLayer& scriptLayer, TInterpreter* start)

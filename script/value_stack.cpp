@@ -50,7 +50,14 @@ int TCentralInterpretativeLayer::Pop(int n) {
 void TCentralInterpretativeLayer::ClearStack() {
   Pop(StackCount());
   bp_ = 0;
-  madvise(cells_, kStackRoom * sizeof(INTTYPEDATA), MADV_DONTNEED);
+  TrimStack();
+}
+
+void TCentralInterpretativeLayer::TrimStack() {
+  // Whole pages, and never those in use.
+  const uintptr_t begin = (reinterpret_cast<uintptr_t>(top_) + 0xFFFF) & ~uintptr_t(0xFFFF);
+  const uintptr_t end = reinterpret_cast<uintptr_t>(cells_ + kStackRoom);
+  if (begin < end) madvise(reinterpret_cast<void*>(begin), end - begin, MADV_DONTNEED);
 }
 
 void TCentralInterpretativeLayer::SetStackSlot(int offset, INTTYPEDATA cell) {
