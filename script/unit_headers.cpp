@@ -24,6 +24,8 @@ void UnitCompiler::Defer() {
 void UnitCompiler::AwaitUnit(const TInterpreter& other) {
   if (&other == &unit_ || other.state & UNIT_RESOLVED || unit_.state & (UNIT_SILENT | UNIT_AWAITS)) return;
   unit_.state |= UNIT_DEFERRED | UNIT_AWAITS | UNIT_SILENT;
+  // What the other one declares isn't all known yet.
+  if (other.state & UNIT_NOT_RUNNABLE) unit_.state |= UNIT_NOT_RUNNABLE;
 }
 
 bool UnitCompiler::UnitHeader(const std::string& name, const ScriptString* suffix, const NameList* templateParameters,
