@@ -53,9 +53,9 @@ std::string RequiredText(std::string_view pattern) {
     bool literal = false;
     if (byte == '\\' && at + 1 < pattern.size()) {
       byte = pattern[++at];
-      // A letter or digit behind it has a meaning, and may take what follows along.
-      if (byte < 0 || IsWordByte(byte)) return {};
-      literal = true;
+      // A letter or digit behind it has a meaning; but for these it may take what follows along.
+      literal = byte >= 0 && !IsWordByte(byte);
+      if (!literal && std::string_view("wWdDsSbB").find(byte) == std::string_view::npos) return {};
     } else if (byte == '[') {
       std::size_t close = pattern.find(']', at + (pattern.substr(at).starts_with("[^") ? 3 : 2));
       if (close == pattern.npos || pattern.substr(at, close - at).find_first_of("\\[&", 1) != pattern.npos) return {};

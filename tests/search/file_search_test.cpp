@@ -51,6 +51,7 @@ TEST(FileMatcher, FindsHits) {
            {"x\\s", RegExp, "x\nx y", "2:0+2 "},
            {"a(b|x)?c+d*\\.e{0}", RegExp, "ac. abccd.", "1:0+3 1:4+6 "},
            {"表b+[^a]$", RegExp, "表bbc", "1:0+5 "},
+           {"\\bab\\d*\\b", RegExp, "xab ab12", "1:4+4 "},
            {"x?y[z]*\\(", RegExp, "y( xyzz(", "1:0+2 1:3+5 "},
            // Empty hits come once, and end.
            {"^$", RegExp, "a\n\nb\n", "2:0+0 "},
