@@ -65,6 +65,10 @@ SearchCommands::SearchCommands(Workbench& workbench)
       });
 }
 
+SearchCommands::~SearchCommands() {
+  delete bar_;
+}
+
 bool SearchCommands::MenuSearchFindText() {
   TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   if (!document) return false;

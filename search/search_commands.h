@@ -14,6 +14,7 @@ class TMDIChild;
 class SearchCommands {
  public:
   explicit SearchCommands(Workbench& workbench);
+  ~SearchCommands();
 
   DocumentSearch search;
   Replacer replacer;
@@ -31,7 +32,7 @@ class SearchCommands {
   int HighlightAll(TMDIChild& window, SearchRange range, bool inSelection);
 
   Workbench& workbench_;
-  SearchBar* bar_;  // the window owns it
+  SearchBar* bar_;  // in the main window, which goes later
 };
 
 }  // namespace vexlor
