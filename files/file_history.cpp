@@ -22,7 +22,11 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
       opener_(opener),
       tree_(*new HistoryTree(workbench.project.Desktop())) {
   workbench.panels.AddSidePage(tree_, u"履歴(&R)"_qs, "WindowHistory1");
-  tree_.BuildFileHistoryRoot(workbench_.settings.Section("AutoSave").ReadBool("ProjectHistory", true));
+  const auto build = [this] {
+    tree_.BuildFileHistoryRoot(workbench_.settings.Section("AutoSave").ReadBool("ProjectHistory", true));
+  };
+  build();
+  workbench.project.OnLoaded(build);
   tree_.OnOpenFile = [this](const std::string& fileName, bool readOnly) {
     const bool open = tabs_.FindDocumentByName(fileName, false, true);
     TMDIChildWrapper* document = opener_.TabOpenFile(fileName, true);

@@ -1,5 +1,6 @@
 #include "files/history_tree.h"
 
+#include "controls/tree_pictures.h"
 #include "documents/message_entry.h"
 #include "foundation/messages.h"
 #include "foundation/settings_store.h"
@@ -10,32 +11,6 @@
 #include "platform/text.h"
 
 namespace vexlor {
-
-namespace {
-
-// A folder, shut or open, or a page.
-enum class Picture { Shut, Open, Page };
-
-QIcon Draw(Picture picture) {
-  QPixmap image(16, 16);
-  image.fill(Qt::transparent);
-  QPainter painter(&image);
-  painter.setPen(QColor(0x80, 0x70, 0x40));
-  if (picture == Picture::Page) {
-    painter.setPen(Qt::gray);
-    painter.setBrush(Qt::white);
-    painter.drawPolygon(QPolygon({{3, 1}, {9, 1}, {12, 4}, {12, 14}, {3, 14}}));
-    for (int y = 5; y < 13; y += 2) painter.drawLine(5, y, 10, y);
-    return image;
-  }
-  painter.setBrush(QColor(0xF0, 0xD0, 0x70));
-  painter.drawPolygon(QPolygon({{1, 3}, {6, 3}, {7, 5}, {13, 5}, {13, 13}, {1, 13}}));
-  painter.setBrush(QColor(0xFF, 0xE8, 0xA0));
-  if (picture == Picture::Open) painter.drawPolygon(QPolygon({{4, 7}, {15, 7}, {13, 13}, {1, 13}}));
-  return image;
-}
-
-}  // namespace
 
 class HistoryTree::MessageItem : public QTreeWidgetItem {
  public:
@@ -54,9 +29,9 @@ class HistoryTree::MessageItem : public QTreeWidgetItem {
 HistoryTree::HistoryTree(TORVConfigFile& desktop, QWidget* parent) : QTreeWidget(parent), desktop_(desktop) {
   setHeaderHidden(true);
   setColumnCount(1);
-  connect(this, &QTreeWidget::itemExpanded, this, [](QTreeWidgetItem* item) { item->setIcon(0, Draw(Picture::Open)); });
+  connect(this, &QTreeWidget::itemExpanded, this, [](QTreeWidgetItem* item) { item->setIcon(0, TreeIcon(TreePicture::Open)); });
   connect(this, &QTreeWidget::itemCollapsed, this,
-          [](QTreeWidgetItem* item) { item->setIcon(0, Draw(Picture::Shut)); });
+          [](QTreeWidgetItem* item) { item->setIcon(0, TreeIcon(TreePicture::Shut)); });
   // The branch in use stands out.
   connect(this, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem* item) {
     for (int i = 0; i < topLevelItemCount(); ++i) {
@@ -74,7 +49,7 @@ HistoryTree::~HistoryTree() {
 
 QTreeWidgetItem* HistoryTree::NewRoot(int index, const QString& caption) {
   auto* root = new QTreeWidgetItem({caption});
-  root->setIcon(0, Draw(Picture::Shut));
+  root->setIcon(0, TreeIcon(TreePicture::Shut));
   root->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
   insertTopLevelItem(index, root);
   return root;
@@ -82,7 +57,7 @@ QTreeWidgetItem* HistoryTree::NewRoot(int index, const QString& caption) {
 
 QTreeWidgetItem* HistoryTree::NewFileItem(int index, const std::string& fileName) {
   auto* item = new QTreeWidgetItem({ToUnicode(ExtractFileName(fileName))});
-  item->setIcon(0, Draw(Picture::Page));
+  item->setIcon(0, TreeIcon(TreePicture::Page));
   item->setToolTip(0, ToUnicode(fileName));
   fileRoot_->insertChild(index, item);
   return item;
@@ -177,7 +152,7 @@ void HistoryTree::StoreMessages(const std::string& name, const Messages& message
     item = new MessageItem;
     item->setText(0, caption);
     item->setToolTip(0, caption);
-    item->setIcon(0, Draw(Picture::Page));
+    item->setIcon(0, TreeIcon(TreePicture::Page));
   }
   item->Set(messages);
   messageRoot_->insertChild(0, item);

@@ -16,7 +16,7 @@
 #include "shell/full_screen.h"
 #include "shell/key_preview.h"
 #include "shell/menu_panel.h"
-#include "shell/text_drag.h"
+#include "controls/text_drag.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
 #include "workbench/program_menus.h"

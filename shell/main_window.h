@@ -58,6 +58,8 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   bool IsListPanelPulled() const override;
   void AddBar(QWidget& bar) override;
   void AddTabButton(QWidget& button) override;
+  void SaveLayout(TORVConfigElement& layout) const override;
+  void RestoreLayout(const TORVConfigElement& layout) override;
   void SetFocusToMainWindow(bool bringToFront) override;
   void SetFocusToSideWindow() override;
   void SetFocusToBottomWindow() override;

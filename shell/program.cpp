@@ -75,7 +75,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       picking(workbench),
       messages(workbench, picking, files.history),
       fileSearch(workbench, files.saver, search.search, messages),
-      projects(workbench, files.saver, messages),
+      projects(workbench, files, messages),
       settingsFiles(workbench),
       arguments_(std::move(arguments)) {
   BindProgramCommands();

@@ -45,6 +45,7 @@ bool Program::MayClose() {
     report(u"プロジェクト保存の最終チェックをしました.");
   }
   // Before anything is taken apart: a failure can still be shown.
+  project.SaveDesktop();
   settings.SaveEnvironment();
   return true;
 }

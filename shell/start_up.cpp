@@ -66,6 +66,7 @@ void Program::StartFirst() {
   status.ShowStatus("<Vexlor> " + VersionText());
   status.ShowStatus("<BRegExp> " + BRegExpStatusText());
   settings.ApplyEnvironment();
+  project.Start();
   ProcessCommandLine(std::exchange(arguments_, {}));
   // The program was started with a project that could not be opened.
   if (project.FileName().empty() && !OwnInstance().key.empty()) ChangeInstanceKey({});

@@ -3,6 +3,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "shell/clock_panel.h"
 #include "shell/full_screen.h"
@@ -207,6 +208,60 @@ bool TVexlorMainForm::MenuWindowChangeProjectAlign(bool right) {
 
 bool TVexlorMainForm::MenuWindowFullScreen(bool on) {
   return workbench_->commands.Switch("WindowFullScreen1", on);
+}
+
+// Layout
+
+void TVexlorMainForm::SaveLayout(TORVConfigElement& layout) const {
+  const auto set = [&](const char* name, auto value) {
+    if constexpr (std::is_same_v<decltype(value), bool>) {
+      if (!layout.GetValueByName(name) || layout.ReadBool(name) != value) layout.WriteBool(name, value);
+    } else {
+      if (!layout.GetValueByName(name) || layout.ReadInteger(name) != value) layout.WriteInteger(name, value);
+    }
+  };
+  const QRect bounds = normalGeometry();
+  set("WindowLeft", bounds.left());
+  set("WindowTop", bounds.top());
+  set("WindowWidth", bounds.width());
+  set("WindowHeight", bounds.height());
+  set("WindowMaximized", isMaximized() || fullScreen_ != nullptr);
+  set("ToolBarVisible", !topPanel_->isHidden());
+  const auto setPanel = [&](const char* visible, const char* position, const TCuteSplitter& splitter, bool pulled) {
+    if (pulled) return;
+    set(visible, !splitter.Collapsed());
+    set(position, splitter.PanelSize());
+  };
+  setPanel("ProjectSplitterVisible", "ProjectSplitterPosition", *projectSplitter_, fullScreen_ && fullScreen_->side);
+  setPanel("PickingSplitterVisible", "PickingSplitterPosition", *pickingSplitter_, IsListPanelPulled());
+  const std::string side = projectSplitter_->PanelPlace() == 0 ? "Left" : "Right";
+  if (layout.ReadString("ProjectWindowSide", "") != side) layout.WriteString("ProjectWindowSide", side);
+}
+
+void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
+  if (fullScreen_) return;
+  const QRect present = normalGeometry();
+  QRect bounds(layout.ReadInteger("WindowLeft", present.left()), layout.ReadInteger("WindowTop", present.top()),
+               std::clamp(layout.ReadInteger("WindowWidth", present.width()), 200, 20000),
+               std::clamp(layout.ReadInteger("WindowHeight", present.height()), 150, 20000));
+  // The screen that it stood on may be gone.
+  const QScreen* at = QApplication::screenAt(bounds.center());
+  const QRect room = (at ? at : QApplication::primaryScreen())->availableGeometry();
+  bounds.setSize(bounds.size().boundedTo(room.size()));
+  bounds.moveRight(std::min(bounds.right(), room.right()));
+  bounds.moveBottom(std::min(bounds.bottom(), room.bottom()));
+  bounds.moveTopLeft({std::max(bounds.left(), room.left()), std::max(bounds.top(), room.top())});
+  if (layout.GetValueByName("WindowWidth")) setGeometry(bounds);
+  if (layout.ReadBool("WindowMaximized", false)) setWindowState(windowState() | Qt::WindowMaximized);
+  topPanel_->setVisible(layout.ReadBool("ToolBarVisible", true));
+  const auto setPanel = [&](const char* visible, const char* position, TCuteSplitter& splitter) {
+    if (layout.GetValueByName(position)) splitter.SetPanelSize(std::clamp(layout.ReadInteger(position), 40, 4000));
+    splitter.SetCollapsed(!layout.ReadBool(visible, true));
+  };
+  setPanel("ProjectSplitterVisible", "ProjectSplitterPosition", *projectSplitter_);
+  setPanel("PickingSplitterVisible", "PickingSplitterPosition", *pickingSplitter_);
+  const std::string side = layout.ReadString("ProjectWindowSide", "");
+  if (SameText(side, "Left") || SameText(side, "Right")) SetProjectPanelAlign(SameText(side, "Right"));
 }
 
 // Full screen

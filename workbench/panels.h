@@ -6,6 +6,8 @@ class QWidget;
 
 namespace vexlor {
 
+class TORVConfigElement;
+
 // The places in the main window where subsystems put their widgets, and the ways to them. The window owns what it is
 // given.
 class Panels {
@@ -29,6 +31,10 @@ class Panels {
   virtual void AddBar(QWidget& bar) = 0;
   // A button behind the tabs.
   virtual void AddTabButton(QWidget& button) = 0;
+
+  // Where the window and its panels stand, as a project's desktop keeps it.
+  virtual void SaveLayout(TORVConfigElement& layout) const = 0;
+  virtual void RestoreLayout(const TORVConfigElement& layout) = 0;
 
   virtual void SetFocusToMainWindow(bool bringToFront) = 0;
   virtual void SetFocusToSideWindow() = 0;

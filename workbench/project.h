@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "documents/host.h"
@@ -46,11 +47,23 @@ class Project : public DocumentProject {
   std::string Name() const;
   void SetProjectFileName(const std::string& path);
 
-  // These return false when the user, or another instance, refuses.
+  // These return false when the user, or another instance, refuses. What can't be loaded leaves all as it was.
+  // The program has started without one: its window comes back as it was.
+  void Start();
   bool NewProject(bool ask);
   bool LoadProject(const std::string& path);
   bool SaveProject(const std::string& path);
+  // A project without a name gets one from the user.
   bool QuerySaveProject(bool withoutAsking);
+  // What belongs to the user's screen, without a question; a failure costs no more than that.
+  void SaveDesktop();
+
+  // Asked before the present project goes; false keeps it.
+  void OnClosing(std::function<bool()> mayClose) { closing_.push_back(std::move(mayClose)); }
+  // Another project, or an empty one, has taken its place.
+  void OnLoaded(std::function<void()> loaded) { loaded_.push_back(std::move(loaded)); }
+  // The desktop is about to be written: each subject puts its state there.
+  void OnSavingDesktop(std::function<void()> save) { savingDesktop_.push_back(std::move(save)); }
   // Here when no project is open, else in another instance.
   void OpenProject(const std::string& path);
 
@@ -84,6 +97,9 @@ class Project : public DocumentProject {
   // How often the options have been applied, for those who look whether they have changed.
   int OptionsUpdateCount() const { return optionsUpdateCount_; }
 
+  // Whoever adds, moves or removes files says so: they are looked up in an index.
+  void FilesChanged() { index_.clear(); }
+
   // What documents ask of it.
   TORVConfigElement* FindProjectFile(const std::string& fileName) override;
   TORVConfigElement& Options() override;
@@ -91,6 +107,10 @@ class Project : public DocumentProject {
   std::string Folder() override;
 
  private:
+  std::string DesktopFileName() const;
+  void LoadDesktop();
+  void Announce();
+
   StatusLine& status_;
   DocumentTabs& tabs_;
   TORVConfigFile config_;
@@ -98,6 +118,12 @@ class Project : public DocumentProject {
   std::string fileName_;
   std::vector<std::function<void()>> appliers_;
   int optionsUpdateCount_ = 0;
+  std::vector<std::function<bool()>> closing_;
+  std::vector<std::function<void()>> loaded_;
+  std::vector<std::function<void()>> savingDesktop_;
+  std::unordered_map<std::string, TORVConfigElement*> index_;  // by the full name; empty until a file is looked up
+  bool backedUp_ = false;                                      // the file as it was before this program changed it
+  std::int64_t desktopTime_ = 0;                               // of the desktop's file as it was read or written
 };
 
 }  // namespace vexlor

@@ -1,4 +1,4 @@
-#include "shell/text_drag.h"
+#include "controls/text_drag.h"
 
 namespace vexlor {
 

@@ -1,0 +1,147 @@
+#include "projects/drag_filter.h"
+
+#include <QDialogButtonBox>
+#include <set>
+
+#include "documents/editor_props.h"
+#include "documents/vx_fountain.h"
+#include "foundation/dialog_look.h"
+#include "foundation/file_helpers.h"
+#include "foundation/text_helpers.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+bool MatchesAnyMask(const std::string& name, const std::vector<std::string>& masks) {
+  return std::ranges::any_of(
+      masks, [&](const std::string& mask) { return SameText(name, mask) || MatchesFileMask(name, mask); });
+}
+
+}  // namespace
+
+TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
+  setObjectName(u"DragFilterDlg"_qs);
+  setWindowTitle(u"ドラッグフィルター"_qs);
+  auto* rows = new QVBoxLayout(this);
+  auto* list = new QWidget;
+  auto* boxes = new QVBoxLayout(list);
+  const auto add = [&](const SortedStrings& extensions) {
+    Kind kind{new QCheckBox, {}};
+    QStringList caption;
+    for (const std::string& extension : extensions) {
+      kind.masks.push_back("*" + extension);
+      caption << ToUnicode(AnsiUpperCase(kind.masks.back()));
+    }
+    kind.box->setText(caption.join(u" / "_qs).replace(u'&', u"&&"_qs));
+    connect(kind.box, &QCheckBox::clicked, this, [this](bool on) {
+      if (!on) all_->setChecked(false);
+    });
+    boxes->addWidget(kind.box);
+    kinds_.push_back(std::move(kind));
+  };
+  for (const bool named : {true, false})
+    for (const TVXFountain* kind : EnumerateFountains(props)) {
+      if (kind->Caption.empty() == named) continue;
+      add(kind->SourceExts);
+      if (kind->HasHeader) add(kind->HeaderExts);
+    }
+  boxes->addStretch();
+  auto* scroll = new QScrollArea;
+  scroll->setWidget(list);
+  scroll->setWidgetResizable(true);
+  scroll->setFrameShape(QFrame::NoFrame);
+  scroll->setVisible(!kinds_.empty());
+  rows->addWidget(scroll, 1);
+
+  auto* own = new QHBoxLayout;
+  original_ = new QCheckBox(u"独自"_qs);
+  masks_ = new QLineEdit;
+  own->addWidget(original_);
+  own->addWidget(masks_, 1);
+  rows->addLayout(own);
+  all_ = new QCheckBox(u"すべてのファイル(*.*)"_qs);
+  connect(all_, &QCheckBox::clicked, this, [this](bool on) { SetAll(on); });
+  rows->addWidget(all_);
+  auto* buttons = new QDialogButtonBox;
+  buttons->addButton(u"続行"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
+  buttons->addButton(u"ｷｬﾝｾﾙ"_qs, QDialogButtonBox::RejectRole);
+  connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+  connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+  rows->addWidget(buttons);
+  resize(360, kinds_.empty() ? 120 : 420);
+}
+
+void TDragFilterDlg::SetAll(bool on) {
+  for (const Kind& kind : kinds_) kind.box->setChecked(on);
+  original_->setChecked(on);
+}
+
+void TDragFilterDlg::Init(const std::string& filter) {
+  SetAll(false);
+  all_->setChecked(false);
+  std::set<std::string> own;
+  for (const std::string& item : SplitText(filter, ';')) {
+    const std::string name = ExtractFileName(item);
+    if (name.empty()) continue;
+    if (name == "*.*") {
+      all_->setChecked(true);
+      continue;
+    }
+    bool known = false;
+    for (const Kind& kind : kinds_)
+      if (MatchesAnyMask(name, kind.masks)) {
+        kind.box->setChecked(true);
+        known = true;
+      }
+    const std::string extension = ExtractFileExt(name);
+    if (!known) own.insert(extension.empty() || extension == name ? name : "*" + extension);
+  }
+  std::string text;
+  for (const std::string& mask : own) text += (text.empty() ? "" : ";") + mask;
+  original_->setChecked(!own.empty());
+  masks_->setText(ToUnicode(text));
+}
+
+void TDragFilterDlg::InitFromFiles(const std::vector<std::string>& names) {
+  std::set<std::string> distinct;
+  for (const std::string& name : names)
+    if (!SameText(ExtractFileExt(name), ".qzp")) distinct.insert(ExtractFileName(name));
+  std::string filter;
+  for (const std::string& name : distinct) filter += (filter.empty() ? "" : ";") + name;
+  Init(filter);
+}
+
+bool TDragFilterDlg::Modal() {
+  SetDialogFont(*this);
+  ApplyForceWhiteSpace(*this);
+  return exec() == Accepted;
+}
+
+std::string TDragFilterDlg::GetValidFilters() const {
+  if (all_->isChecked()) return "*.*";
+  std::string filters;
+  const auto add = [&](const std::string& mask) { filters += (filters.empty() ? "" : ";") + mask; };
+  for (const Kind& kind : kinds_)
+    if (kind.box->isChecked())
+      for (const std::string& mask : kind.masks) add(mask);
+  if (original_->isChecked() && !masks_->text().isEmpty()) add(FromUnicode(masks_->text()));
+  return filters;
+}
+
+bool TDragFilterDlg::ValidFileCheck(const std::string& fileName) const {
+  if (all_->isChecked()) return true;
+  const std::string name = ExtractFileName(fileName);
+  if (original_->isChecked() && MatchesAnyMask(name, SplitText(FromUnicode(masks_->text()), ';'))) return true;
+  return std::ranges::any_of(
+      kinds_, [&](const Kind& kind) { return kind.box->isChecked() && MatchesAnyMask(name, kind.masks); });
+}
+
+bool TDragFilterDlg::IsSingleKind() const {
+  return !original_->isChecked() &&
+         std::ranges::count_if(kinds_, [](const Kind& kind) { return kind.box->isChecked(); }) == 1;
+}
+
+}  // namespace vexlor

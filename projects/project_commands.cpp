@@ -1,0 +1,118 @@
+#include "projects/project_commands.h"
+
+#include "controls/file_dialog.h"
+#include "files/files.h"
+#include "foundation/file_helpers.h"
+#include "foundation/input_history.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/registry.h"
+#include "platform/text.h"
+#include "projects/project_tree.h"
+#include "workbench/commands.h"
+#include "workbench/panels.h"
+#include "workbench/program_menus.h"
+#include "workbench/project.h"
+#include "workbench/project_upgrade.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr char kHistoryKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
+constexpr char kRecent[] = "RecentProjects";
+constexpr int kMost = 1000;
+
+}  // namespace
+
+ProjectCommands::ProjectCommands(Workbench& workbench, Files& files, ProjectTreeView& tree)
+    : workbench_(workbench), files_(files), tree_(tree) {
+  Commands& commands = workbench.commands;
+  const auto idle = [this] { return !workbench_.running.Any(); };
+  // The menu that a command came from closes before its dialog comes up.
+  const auto later = [](auto run) { return [=] { QTimer::singleShot(1, qApp, [=] { Guard(run); }); }; };
+  commands.BindWhen("FileNewProject1", later([this] { MenuFileNewProject(); }), idle);
+  commands.BindWhen("FileOpenProject1", later([this] { MenuFileOpenProject(); }), idle);
+  commands.BindWhen("FileSaveProject1", [this] { MenuFileSaveProject(); });
+  commands.BindWhen(
+      "AddToProject1", [this] { MenuFileAddToProject(); }, idle);
+  commands.BindWhen(
+      "RemoveFromProject1", [this] { tree_.RemoveFiles(); }, idle);
+  workbench.menus.FillMenu("FileRecentProjects1", [this](TMenuItem& menu) { FillRecentProjects(menu); });
+  workbench.project.OnLoaded([this] { Remember(); });
+}
+
+bool ProjectCommands::MenuFileNewProject() {
+  if (!workbench_.project.NewProject(true)) return false;
+  // What the user wants every new project to begin with.
+  if (const TORVConfigElement* usual = workbench_.settings.Environment().GetElement("ProjectDefault")) {
+    TORVConfigElement& options = workbench_.project.Options();
+    options.Assign(*usual, true);
+    if (const TORVConfigElement* formats = usual->GetChildByCaption("ExecuteFormats"))
+      options.GetElement("ExecuteFormats", true)->Assign(*formats, false);
+  }
+  // Most files here are no Shift-JIS.
+  if (!workbench_.project.Options().GetValueByName("RecognizeCharCode"))
+    workbench_.project.Options().WriteBool("RecognizeCharCode", true);
+  workbench_.project.ApplyProjectOptions();
+  workbench_.project.Config().SetModified(false);
+  return true;
+}
+
+bool ProjectCommands::MenuFileOpenProject() {
+  const std::string name = OpenFileDialogBox(FromUnicode(u"プロジェクトを開く"), ProjectFilter(),
+                                             workbench_.project.FileName(), &workbench_.panels.Window());
+  if (name.empty()) return false;
+  workbench_.project.OpenProject(name);
+  return true;
+}
+
+bool ProjectCommands::MenuFileSaveProject() {
+  const std::string present = workbench_.project.FileName();
+  const std::string name = SaveFileDialogBox(ExtractFileName(present) + FromUnicode(u" プロジェクトに名前を付けて保存"),
+                                             ProjectFilter(), present, ".qzp", &workbench_.panels.Window());
+  return !name.empty() && workbench_.project.SaveProject(name);
+}
+
+bool ProjectCommands::MenuFileAddToProject() {
+  TBriskMultiOpenDialog dialog(&workbench_.panels.Window());
+  dialog.Title = FromUnicode(u"プロジェクトに追加");
+  files_.opener.SetFileTypeFilters(dialog);
+  if (!dialog.Execute()) return false;
+  tree_.AddFiles(dialog.Files);
+  return true;
+}
+
+// The project that was opened last comes first.
+void ProjectCommands::Remember() {
+  const std::string& path = workbench_.project.FileName();
+  if (path.empty()) return;
+  RegistryIniFile file(kHistoryKey);
+  std::vector<std::string> list = ReadHistoryList(file, kRecent, kMost);
+  std::erase(list, path);
+  list.insert(list.begin(), path);
+  const int most = workbench_.settings.Section("Desktop").ReadInteger("RecentProjectsHistoryMaxCount", 10);
+  list.resize(std::min<std::size_t>(list.size(), std::max(most, 1)));
+  WriteHistoryList(list, file, kRecent);
+}
+
+void ProjectCommands::FillRecentProjects(TMenuItem& menu) {
+  constexpr std::string_view keys = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+  std::size_t shown = 0;
+  for (const std::string& path : ReadHistoryList(RegistryIniFile(kHistoryKey), kRecent, kMost)) {
+    if (!FileExists(path)) continue;
+    QString caption = ToUnicode(ExtractFileName(path) + " <" + ExtractFileDir(path) + ">").replace(u'&', u"&&"_qs);
+    if (shown < keys.size()) caption.prepend(u"&%1: "_qs.arg(QLatin1Char(keys[shown])));
+    ++shown;
+    TMenuItem& item = menu.Add(caption);
+    item.SetHint(ToUnicode(path));
+    item.RadioItem = true;
+    item.SetChecked(path == workbench_.project.FileName());
+    item.Default = item.Checked();
+    item.OnClick = [this, path](TMenuItem&) { workbench_.project.OpenProject(path); };
+  }
+  if (shown == 0) menu.Add(u"(なし)"_qs).SetEnabled(false);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,49 @@
+#include "projects/remove_dialog.h"
+
+#include <QDialogButtonBox>
+
+#include "foundation/dialog_look.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+std::vector<TORVConfigElement*> AskFilesToRemove(QWidget* owner, const NodeTree& nodes,
+                                                 const TORVConfigElement* selected) {
+  QDialog dialog(owner);
+  dialog.setObjectName(u"ProjectRemoveDlg"_qs);
+  dialog.setWindowTitle(u"プロジェクトから削除"_qs);
+  auto* rows = new QVBoxLayout(&dialog);
+  auto* list = new QTreeWidget;
+  list->setHeaderLabels({u"ファイル"_qs, u"ノード"_qs});
+  list->setRootIsDecorated(false);
+  list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+  rows->addWidget(list);
+  auto* buttons = new QDialogButtonBox;
+  buttons->addButton(u"削除"_qs, QDialogButtonBox::AcceptRole);
+  buttons->addButton(u"ｷｬﾝｾﾙ"_qs, QDialogButtonBox::RejectRole);
+  QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+  QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+  rows->addWidget(buttons);
+  SetDialogFont(dialog);
+  ApplyForceWhiteSpace(dialog);
+
+  const std::vector<TORVConfigElement*> files = nodes.AllFilesOf(nullptr);
+  for (const TORVConfigElement* file : files) {
+    auto* item = new QTreeWidgetItem(list, {ToUnicode(ExtractFileName(file->Caption())),
+                                            u"/"_qs + ToUnicode(NodeTree::PathOf(*NodeTree::Owner(*file)))});
+    item->setToolTip(0, ToUnicode(file->Caption()));
+    if (file != selected) continue;
+    item->setSelected(true);
+    list->scrollToItem(item);
+  }
+  dialog.resize(460, 360);
+  list->setColumnWidth(0, 220);
+  if (dialog.exec() != QDialog::Accepted) return {};
+  std::vector<TORVConfigElement*> chosen;
+  for (std::size_t i = 0; i < files.size(); ++i)
+    if (list->topLevelItem(static_cast<int>(i))->isSelected()) chosen.push_back(files[i]);
+  return chosen;
+}
+
+}  // namespace vexlor
