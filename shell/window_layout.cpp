@@ -142,7 +142,9 @@ void TVexlorMainForm::BindPanelCommands() {
 }
 
 void TVexlorMainForm::AddSidePage(QWidget& page, const QString& caption, const char* command) {
-  leftPageControl_->addTab(&page, caption);
+  // The later a subsystem comes, the closer it is to the project's own files.
+  leftPageControl_->insertTab(0, &page, caption);
+  leftPageControl_->setCurrentIndex(0);
   workbench_->commands.Bind(
       command,
       [this, &page] {

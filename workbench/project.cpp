@@ -157,6 +157,9 @@ bool Project::LoadProject(const std::string& path) {
   loaded.PatchDisabled = true;
   try {
     loaded.LoadFromFile(path);
+    // Any other text reads as an empty tree, and the next saving would write over it.
+    if (loaded.Top()->GetChildCount() == 0 && !loaded.Top()->Caption().ends_with(".ProjectFile"))
+      throw Exception(FromUnicode(u"プロジェクトファイルではありません。"));
     UpgradeProject(loaded);
   } catch (const Exception& error) {
     return stop(error.Message());
