@@ -1,5 +1,6 @@
 #pragma once
 
+#include "files/files.h"
 #include "projects/external_tools.h"
 #include "projects/help_files.h"
 #include "projects/project_commands.h"

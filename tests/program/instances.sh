@@ -29,7 +29,10 @@ status=0
 
 # From now on a second start gives its files, named from its own folder, to the one that runs.
 printf '[TOP] {\n  [Association] {\n    <PreventDoubleStandup> y\n  }\n}\n' > single.qzs
-"$program" single.qzs /close
+"$program" single.qzs /close & # asks first: a settings file may come from anywhere
+until_so activate '環境設定の読み込み'
+xdotool key alt+y
+wait $!
 "$program" a.txt &
 only=$!
 until_so titled Vexlor
