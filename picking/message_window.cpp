@@ -5,6 +5,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/message_entry.h"
+#include "editor/clipboard.h"
 #include "files/file_history.h"
 #include "files/history_tree.h"
 #include "foundation/messages.h"
@@ -204,6 +205,10 @@ void MessageWindow::ScrollSideways(VirtualList& view, int direction, bool far) {
 }
 
 bool MessageWindow::KeyDown(VirtualList& view, QKeyEvent& event) {
+  if (event.matches(QKeySequence::Copy) && List()) {
+    CopySelected();
+    return true;
+  }
   const Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
   const bool sideways = event.key() == Qt::Key_Left || event.key() == Qt::Key_Right;
   const int direction = event.key() == Qt::Key_Left ? -1 : 1;
@@ -230,13 +235,13 @@ void MessageWindow::CopySelected() {
   const std::vector<int> rows = View().SelectedRows();
   std::string text;
   for (const int row : rows) text += list.GetItem(row)->Text() + (rows.size() > 1 ? "\r\n" : "");
-  if (!rows.empty()) QApplication::clipboard()->setText(ToUnicode(text));
+  if (!rows.empty()) CopyText(std::move(text), false);
 }
 
 void MessageWindow::Paste() {
   TMessageList& list = Live.List();
   const int first = list.Count();
-  Live.AppendMessage(FromUnicode(QApplication::clipboard()->text()));
+  if (const std::string text = ClipboardText(); !text.empty()) Live.AppendMessage(text);
   if (list.Count() == first) return;
   list.SetSelectedIndex(first);
   liveView_->SelectRange(first, list.Count() - 1);
@@ -261,9 +266,9 @@ void MessageWindow::ShowMenu(VirtualList& view, QPoint position) {
   if (selected || view.FocusedRow() >= 0)
     add(u"選択を解除(&S)"_qs, true, [&view, selected] { selected ? view.SelectRows({}) : view.SetFocusedRow(-1); });
   add(u"メッセージ全文をコピー(&A)"_qs, any,
-      [list] { QApplication::clipboard()->setText(ToUnicode(list->GetAllText())); });
+      [list] { CopyText(list->GetAllText(), false); });
   if (!historyMode_) {
-    add(u"カットバッファの内容を転送(&P)"_qs, !QApplication::clipboard()->text().isEmpty(), [this] { Paste(); });
+    add(u"カットバッファの内容を転送(&P)"_qs, ClipboardMayHaveText(), [this] { Paste(); });
     add(u"メッセージ全文を消去(&D)"_qs, any, [this] { Live.ClearMessages(); });
   }
   menu.addSeparator();
