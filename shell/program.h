@@ -14,6 +14,7 @@
 #include "editing/text_commands.h"
 #include "files/files.h"
 #include "files/program_macros.h"
+#include "macros/macros.h"
 #include "picking/message_window.h"
 #include "picking/picking_panel.h"
 #include "projects/projects.h"
@@ -76,6 +77,7 @@ class Program : public QObject {
   MessageWindow messages;
   FileSearchCommands fileSearch;
   Projects projects;
+  Macros macros;
   SettingsFiles settingsFiles;
 
   // One argument an item, exactly as given.

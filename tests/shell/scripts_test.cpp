@@ -14,6 +14,16 @@ struct Caller : HostFunctions {
 
 class Scripts : public MainWindowTest {
  protected:
+  // The error that ended it.
+  std::string Run(const std::string& text) {
+    try {
+      program.host.macros->ExecuteMacros("test", text);
+      return "";
+    } catch (const Exception& error) {
+      return ToUtf8(error.Message());
+    }
+  }
+
   Caller script;
 };
 
@@ -88,6 +98,23 @@ TEST_F(Scripts, Logs) {
   script.Call("AsyncLogClose", log);
   EXPECT_EQ(ReadWholeFile(file), "one\n");
   EXPECT_THROW(script.Call("AsyncLogPutLine", log, "two"), Exception);
+}
+
+TEST_F(Scripts, RunAtOnceAndAreForgotten) {
+  script.Call("TabNewFile", "new", 0);
+  const std::string text = R"(
+dllimport("") reserved SetSelText(text as str);
+dllimport("") reserved error(message as str);
+{ SetSelText("written by a script"); }
+)";
+  EXPECT_EQ(Run(text), "");
+  EXPECT_EQ(Run(text), "");
+  EXPECT_EQ(script.Text("GetLine", 0), "written by a scriptwritten by a script");
+  EXPECT_EQ(Run(text + "{ error(\"stop\"); }"), "<test>(5): 実行時エラー stop\r\n");
+
+  script.Call("AppendMessage", "old");
+  EXPECT_EQ(Run("dim x = nothing;"), "");
+  EXPECT_TRUE(script.Text("GetMessageText", 0).find("<test>") != std::string::npos) << script.Text("GetMessageText", 0);
 }
 
 }  // namespace vexlor
