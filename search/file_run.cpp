@@ -8,9 +8,9 @@ namespace vexlor {
 
 namespace {
 
-constexpr int kTick = 15;               // milliseconds
-constexpr std::size_t kBatch = 20000;   // entries that the message list takes at a time
-constexpr std::size_t kBacklog = 200000;  // entries after which the workers wait for the list
+constexpr int kTick = 15;                    // milliseconds
+constexpr std::size_t kBatch = 100000;     // entries that the message list takes at a time
+constexpr std::size_t kBacklog = 1000000;  // entries after which the workers wait for the list
 
 }  // namespace
 
