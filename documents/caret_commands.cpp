@@ -2,10 +2,11 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
-#include "documents/editor_view.h"
 #include "documents/message_entry.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor_lines.h"
+#include "editor/editor_view.h"
+#include "editor/screen_strings.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
 #include "platform/paths.h"
@@ -33,10 +34,9 @@ struct Run {
 };
 
 Run RunAtCaret(const TEditor& editor, bool (*matches)(char)) {
-  const int line = editor.RowToLines(editor.Row());
+  const auto [line, caret] = editor.LineCol();
   if (line >= editor.Lines().GetCount() || editor.Col() > editor.ExpandListLength(editor.Row())) return {};
   const std::string text = editor.Lines().Get(line);
-  const int caret = editor.ColToChar(editor.Row(), editor.Col());
   const int size = static_cast<int>(text.size());
 
   // The second byte of a character can look like a letter.
@@ -149,10 +149,9 @@ void TMDIChild::PickWordAtCursor(PickingList list) {
 void TMDIChild::InsertCodeTemplate(const std::vector<std::string>& lines, char marker) {
   TEditor& editor = *ActiveEditor();
   if (lines.empty() || editor.ReadOnly()) return;
-  const int line = editor.RowToLines(editor.Row());
+  const auto [line, byte] = editor.LineCol();
   const std::string present = line < editor.Lines().GetCount() ? editor.Lines().Get(line) : "";
-  const std::string indent = present.substr(
-      0, std::min<std::size_t>(present.find_first_not_of("\t "), editor.ColToChar(editor.Row(), editor.Col())));
+  const std::string indent = present.substr(0, std::min<std::size_t>(present.find_first_not_of("\t "), byte));
   std::string text;
   std::size_t caret = 0;
   for (std::size_t i = 0; i < lines.size(); ++i) {
@@ -253,6 +252,7 @@ void TMDIChild::TagJump() {
 }
 
 void TMDIChild::EditText(const std::function<void()>& edit) {
+  const UndoStep step(ActiveEditor()->ScreenStrings());
   group_->BeginEditing(*this);
   const auto end = qScopeGuard([this] { group_->EndEditing(*this); });
   edit();

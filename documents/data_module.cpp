@@ -8,6 +8,7 @@
 #include "documents/file_notifier.h"
 #include "documents/log_writer.h"
 #include "documents/read_ahead.h"
+#include "foundation/settings_section.h"
 #include "foundation/tool_macros.h"
 #include "platform/colours.h"
 #include "platform/errors.h"
@@ -16,6 +17,15 @@
 namespace vexlor {
 
 namespace {
+
+struct DataModuleSettings : SettingsSection {
+  explicit DataModuleSettings(TORVConfigFile& environment) : SettingsSection(environment, "Desktop/Extra") {}
+
+  Setting<bool> FileReadAheadCaching{this, "FileReadAheadCaching", false};
+  Setting<bool> NotifyFilesBackground{this, "NotifyFilesBackground", false};
+  Setting<bool> OutputStatusLog{this, "OutputStatusLog", false};
+  Setting<std::string> StatusLogFileName{this, "StatusLogFileName"};
+};
 
 std::string ProcessNumber() {
   return std::to_string(getpid());
@@ -39,6 +49,13 @@ TVexlorDataModule::TVexlorDataModule() : logWriter_(std::make_unique<TAsyncLogWr
 
 TVexlorDataModule::~TVexlorDataModule() {
   SetStatusLogFileName("");
+}
+
+void TVexlorDataModule::ApplySettings(TORVConfigFile& environment) {
+  const DataModuleSettings settings(environment);
+  SetFileReadAheadCaching(settings.FileReadAheadCaching);
+  SetNotifyFilesBackground(settings.NotifyFilesBackground);
+  SetStatusLogFileName(settings.OutputStatusLog ? ExpandFileTagMacros(settings.StatusLogFileName.Get()) : "");
 }
 
 void TVexlorDataModule::SetFileReadAheadCaching(bool on) {

@@ -17,6 +17,7 @@ class TFileNotifier;
 class TFileReadAheadCache;
 class TMDIChildWrapper;
 class TORVConfigElement;
+class TORVConfigFile;
 
 // The services of the program that have no window: reading files ahead, watching them, the status log, the index of
 // the project's files, and the choice of a colour. It lives longer than the main window.
@@ -31,6 +32,7 @@ class TVexlorDataModule {
   TFileReadAheadCache* ReadAheadCache() const { return readAheadCache_.get(); }
   TFileNotifier* FileNotifier() const { return fileNotifier_.get(); }
   CFileDataHash<TORVConfigElement>* ProjectFileIndex() const { return projectFileIndex_.get(); }
+  void ApplySettings(TORVConfigFile& environment);
   void SetFileReadAheadCaching(bool on);
   void SetNotifyFilesBackground(bool on);
   void SetProjectFileIndex(bool on);

@@ -7,7 +7,7 @@
 #include "documents/vx_fountain.h"
 #include "editor/editor.h"
 #include "editor/settings_set.h"
-#include "foundation/settings_store.h"
+#include "foundation/char_code_settings.h"
 #include "foundation/text_converter.h"
 #include "platform/paths.h"
 #include "platform/text.h"
@@ -79,14 +79,13 @@ void TMDIChildWrapper::Activate() {
   window_->ApplyEnvironmentOptions();
   window_->ApplyProjectOptions();
   window_->ShowContents();
-  editor.SetRowCol(startup_.row, startup_.column);
+  editor.SetRowCol(startup_.caret);
   if (startup_.selectionLength != 0) {
     editor.SetSelStart(startup_.selectionStart);
     editor.SetSelLength(startup_.selectionLength);
   }
-  editor.SetTopRow(startup_.topRow);
-  editor.SetTopCol(startup_.topColumn);
-  editor.SetRowCol(startup_.row, startup_.column);
+  editor.SetTopRowCol(startup_.top);
+  editor.SetRowCol(startup_.caret);
   editor.SetSelectionMode(static_cast<TEditorSelectionMode>(startup_.selectionMode));
   editor.SetReadOnly(startup_.readOnly);
   window_->Group().SetTagJumpMode(startup_.tagJumpMode);
@@ -245,7 +244,7 @@ void TMDIChildWrapper::ShareConverterSettings() {
 
 void TMDIChildWrapper::LoadProjectCharCodeOptions() {
   TORVConfigElement& options = host_.project.Options();
-  recognizeCharCode_ = options.ReadBool("RecognizeCharCode", true);
+  recognizeCharCode_ = CharCodeSettings(options).RecognizeCharCode;
   converter_->LoadSettings(options);
 }
 
@@ -282,7 +281,7 @@ int GetDocumentSelLength(const TMDIChildWrapper& document) {
   return document.Window() ? document.Window()->ActiveEditor()->GetSelLength() : document.Startup().selectionLength;
 }
 int GetDocumentTopRow(const TMDIChildWrapper& document) {
-  return document.Window() ? document.Window()->ActiveEditor()->TopRow() : document.Startup().topRow;
+  return document.Window() ? document.Window()->ActiveEditor()->TopRow() : document.Startup().top.row;
 }
 
 }  // namespace vexlor

@@ -7,6 +7,7 @@
 
 #include "documents/document_lines.h"
 #include "documents/host.h"
+#include "editor/positions.h"
 #include "foundation/file_helpers.h"
 #include "platform/threads.h"
 
@@ -24,12 +25,10 @@ struct TMDIChildWrapperStartupStruct {
   bool singleDisplay = false;
   std::string fileName = "Untitled";
   TMDIChildStartupStrings lines;
-  int row = 0;
-  int column = 0;
-  int selectionLength = 0;
+  RowPosition caret;
+  RowPosition top;
   int selectionStart = 0;
-  int topRow = 0;
-  int topColumn = 0;
+  int selectionLength = 0;
   bool readOnly = false;
   bool wordWrap = false;
   bool tagJumpMode = false;

@@ -112,7 +112,7 @@ void TMDIChildWrapperStrings::Delete(int index) {
 
 // The caret at the start of the line tells the group where the other windows have to follow.
 void TMDIChildWrapperStrings::EditAt(TEditor& editor, int line, const std::function<void()>& edit) {
-  editor.SetRowCol(line < editor.Lines().GetCount() ? editor.LinesToRow(line) : editor.GetListCount(), 0);
+  editor.SetRowCol({line < editor.Lines().GetCount() ? editor.LinesToRow(line) : editor.GetListCount(), 0});
   document_.Window()->EditText(edit);
 }
 

@@ -1,6 +1,7 @@
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/editor_options.h"
 #include "documents/file_message.h"
 #include "documents/file_text.h"
 #include "editor/editor.h"
@@ -8,7 +9,6 @@
 #include "foundation/backup.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
-#include "foundation/settings_store.h"
 #include "foundation/text_converter.h"
 #include "platform/abort.h"
 #include "platform/paths.h"
@@ -84,8 +84,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       file.emplace(fileName);
       digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost);
     } while (lost && ChangeToUtf8(fileName, text, converter));
-    const TORVConfigElement* settings = host_.environmentConfig.GetElement("AutoSave");
-    if (!settings || !settings->ReadBool("OriginalBackup", false)) {
+    if (!AutoSaveOptions(host_.environmentConfig).OriginalBackup) {
       file->Commit();
     } else if (!MakeBackupFile(fileName, "", &*file)) {
       host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" のバックアップに失敗しました."));

@@ -44,7 +44,7 @@ StatusPanel* DocumentStatusRow::AddPanel(int width, Qt::Alignment alignment) {
   return panel;
 }
 
-void DocumentStatusRow::SetPosition(int line, int column, int lineCount) {
+void DocumentStatusRow::SetPosition(LinePosition caret, int lineCount) {
   const int digits = static_cast<int>(QString::number(lineCount + 1).size());
   if (std::exchange(digits_, digits) != digits) {
     int widest = 0;
@@ -52,7 +52,7 @@ void DocumentStatusRow::SetPosition(int line, int column, int lineCount) {
       widest = std::max(widest, position_->fontMetrics().horizontalAdvance(character));
     position_->setFixedWidth((digits + 5) * widest + 4);
   }
-  position_->SetText(QString::asprintf("%d:%4d", line, column));
+  position_->SetText(QString::asprintf("%d:%4d", caret.line + 1, caret.byte + 1));
 }
 
 void DocumentStatusRow::SetState(const QString& text) {

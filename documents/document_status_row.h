@@ -2,6 +2,8 @@
 
 #include <QFrame>
 
+#include "editor/positions.h"
+
 class QSizeGrip;
 
 namespace vexlor {
@@ -26,8 +28,7 @@ class DocumentStatusRow : public QWidget {
  public:
   explicit DocumentStatusRow(QWidget* parent);
 
-  // 1-based, in a text of so many lines.
-  void SetPosition(int line, int column, int lineCount);
+  void SetPosition(LinePosition caret, int lineCount);
   void SetState(const QString& text);
   void SetMode(const QString& text);
   void SetCode(const QString& text);

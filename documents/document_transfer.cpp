@@ -12,7 +12,9 @@ namespace {
 // What the block tells of a document beside its name and text, in the order in which it stands there.
 struct DocumentState {
   bool untitled, scratch, wordWrap;
-  qint32 selectionStart, selectionLength, row, column, topRow, topColumn, selectionMode;
+  qint32 selectionStart, selectionLength;
+  RowPosition caret, top;
+  qint32 selectionMode;
   bool readOnly, modified, recognizeCharCode, forceEUC, forceLF;
   qint32 charCode, lineEnd;
   bool hasBOM, BOMChecked;
@@ -32,9 +34,9 @@ struct WindowState {
 template <typename State, typename Field>
 void EachField(State& s, Field field) requires std::same_as<std::remove_const_t<State>, DocumentState> {
   const auto each = [&](auto&... fields) { (field(fields), ...); };
-  each(s.untitled, s.scratch, s.wordWrap, s.selectionStart, s.selectionLength, s.row, s.column, s.topRow, s.topColumn,
-       s.selectionMode, s.readOnly, s.modified, s.recognizeCharCode, s.forceEUC, s.forceLF, s.charCode, s.lineEnd,
-       s.hasBOM, s.BOMChecked);
+  each(s.untitled, s.scratch, s.wordWrap, s.selectionStart, s.selectionLength, s.caret.row, s.caret.column, s.top.row,
+       s.top.column, s.selectionMode, s.readOnly, s.modified, s.recognizeCharCode, s.forceEUC, s.forceLF, s.charCode,
+       s.lineEnd, s.hasBOM, s.BOMChecked);
 }
 
 template <typename State, typename Field>
@@ -77,10 +79,8 @@ std::string TMDIChildWrapper::WriteTransferData() {
     state.wordWrap = startup_.wordWrap;
     state.selectionStart = storedPlace(startup_.selectionStart);
     state.selectionLength = storedPlace(startup_.selectionStart + startup_.selectionLength) - state.selectionStart;
-    state.row = startup_.row;
-    state.column = startup_.column;
-    state.topRow = startup_.topRow;
-    state.topColumn = startup_.topColumn;
+    state.caret = startup_.caret;
+    state.top = startup_.top;
     state.selectionMode = startup_.selectionMode;
     state.readOnly = startup_.readOnly;
     EachField(state, write);
@@ -92,10 +92,8 @@ std::string TMDIChildWrapper::WriteTransferData() {
   state.wordWrap = editor.GetWordWrap();
   state.selectionStart = storedPlace(editor.GetSelStart());
   state.selectionLength = storedPlace(editor.GetSelStart() + editor.GetSelLength()) - state.selectionStart;
-  state.row = editor.Row();
-  state.column = editor.Col();
-  state.topRow = editor.TopRow();
-  state.topColumn = editor.TopCol();
+  state.caret = editor.RowCol();
+  state.top = editor.TopRowCol();
   state.selectionMode = editor.SelectionMode();
   state.readOnly = editor.ReadOnly();
   state.modified = window_->GetModified();
@@ -151,8 +149,8 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   WindowState window{};
   if (hadWindow) EachField(window, read);
   check(stream.status() == QDataStream::Ok && stream.atEnd() && name.find('\0') == std::string::npos);
-  for (int place :
-       {state.selectionStart, state.selectionLength, state.row, state.column, state.topRow, state.topColumn})
+  for (int place : {state.selectionStart, state.selectionLength, state.caret.row, state.caret.column, state.top.row,
+                    state.top.column})
     check(place >= 0);
   for (int mode : {state.selectionMode, window.selectionMode}) check(mode == smLine || mode == smBox);
   check(state.charCode >= JConvert::JCI_BINARY && state.charCode <= JConvert::JCI_UTF16BE);
@@ -178,19 +176,16 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
     editor.SetWordWrap(state.wordWrap);
     editor.SetSelStart(state.selectionStart);
     editor.SetSelLength(state.selectionLength);
-    if (sameBytes) editor.SetRowCol(state.row, state.column);
-    editor.SetTopRow(state.topRow);
-    editor.SetTopCol(state.topColumn);
+    if (sameBytes) editor.SetRowCol(state.caret);
+    editor.SetTopRowCol(state.top);
     editor.SetSelectionMode(static_cast<TEditorSelectionMode>(state.selectionMode));
     if (!window_->Group().TagJumpMode() && !window_->Group().Floating()) editor.SetReadOnly(state.readOnly);
   } else {
     startup_.wordWrap = state.wordWrap;
     startup_.selectionStart = state.selectionStart;
     startup_.selectionLength = state.selectionLength;
-    startup_.row = state.row;
-    startup_.column = state.column;
-    startup_.topRow = state.topRow;
-    startup_.topColumn = state.topColumn;
+    startup_.caret = state.caret;
+    startup_.top = state.top;
     startup_.selectionMode = state.selectionMode;
     startup_.readOnly = state.readOnly;
   }

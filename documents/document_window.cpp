@@ -5,12 +5,12 @@
 #include "documents/document_status_row.h"
 #include "documents/editor_font.h"
 #include "documents/editor_props.h"
-#include "documents/editor_view.h"
+#include "documents/editor_options.h"
 #include "documents/pane_splitter.h"
 #include "editor/editor_lines.h"
+#include "editor/editor_view.h"
 #include "editor/settings_set.h"
 #include "foundation/messages.h"
-#include "foundation/settings_store.h"
 #include "foundation/text_converter.h"
 
 namespace vexlor {
@@ -120,7 +120,6 @@ void TMDIChild::CopyPane(TEditor& from, TEditor& to) {
   EditorView(from).Restore(to);
   to.SetReadOnly(from.ReadOnly());
   to.SetOverWrite(from.OverWrite());
-  to.SetModified(from.Modified());
 }
 
 // Places
@@ -214,11 +213,9 @@ void TMDIChild::JoinGroup(TMDIChild& other) {
 
 void TMDIChild::ApplyFont(bool big) {
   for (TEditor* pane : Panes()) {
-    const int topRow = pane->TopRow();
-    const int topColumn = pane->TopCol();
+    const RowPosition top = pane->TopRowCol();
     ApplyEditorFont(*pane, host_.environmentConfig, big);
-    pane->SetTopRow(topRow);
-    pane->SetTopCol(topColumn);
+    pane->SetTopRowCol(top);
   }
 }
 
@@ -243,9 +240,8 @@ void TMDIChild::ApplyProjectOptions() {
     document_->SetCharCode(document_->Converter().NewFileCode);
     document_->SetReturnCode(document_->Converter().NewFileLineBreak);
   }
-  const TORVConfigElement* editor = host_.project.Options().GetChildByCaption("Editor");
-  if (const TORVConfigValue* value = editor ? editor->GetValueByName("SaveTerminalSpaces") : nullptr)
-    group_->trimTrailingSpaces = !value->GetBool();
+  const EditorOptions editor(host_.project.Options());
+  group_->trimTrailingSpaces = !editor.SaveTerminalSpaces.Or(!group_->trimTrailingSpaces);
   UpdateStatusBar(false);
   host_.events.Raise(PluginEvent::ProjectOptionsApplied, "EDITOR_UPDATE_PROJECT_OPTION", *document_);
 }
@@ -253,21 +249,19 @@ void TMDIChild::ApplyProjectOptions() {
 void TMDIChild::ApplyEnvironmentOptions() {
   document_->Stamps().missing = false;
   ApplyEditorProp();
-  const TORVConfigElement& settings = *host_.environmentConfig.GetElement("Editor", true);
-  group_->trimTrailingSpaces = !settings.ReadBool("SaveTerminalSpaces", false);
+  const EditorOptions settings(host_.environmentConfig);
+  group_->trimTrailingSpaces = !settings.SaveTerminalSpaces;
   for (TEditor* pane : Panes()) {
     pane->SetFountain(document_->GetFountain());
     pane->SetHoldTilingMode(host_.environment.backgroundHold);
   }
-  firstPane_->SetUndoListMax(settings.ReadInteger("UndoBufferDepth", 256));
+  firstPane_->SetUndoListMax(settings.UndoBufferDepth);
   host_.events.RaiseScripts("EDITOR_UPDATE_ENVIRONMENT_OPTION", *document_);
 }
 
 void TMDIChild::UpdateStatusBar(bool propagate) {
   const TEditor& editor = *ActiveEditor();
-  const int row = editor.Row();
-  statusRow_->SetPosition(editor.RowToLines(row) + 1, editor.ColToChar(row, editor.Col()) + 1,
-                          editor.Lines().GetCount());
+  statusRow_->SetPosition(editor.LineCol(), editor.Lines().GetCount());
   const bool modified = GetModified();
   statusRow_->SetState(modified ? u"変更あり"_qs : document_->IsScratch() ? u"雑記モード"_qs : QString());
   host_.tabs.UpdateDocumentTab(document_);

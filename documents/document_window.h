@@ -89,7 +89,7 @@ class TMDIChild : public QMdiSubWindow {
   void ReplaceHit(const std::string& text);
   void TagJump();
 
-  // Runs a change of the text so that the group's other panes keep their place.
+  // Runs a change of the text as one command to undo, and so that the group's other panes keep their place.
   void EditText(const std::function<void()>& edit);
   void CutToClipboard();
   void CopyToClipboard();
@@ -149,10 +149,6 @@ class TMDIChild : public QMdiSubWindow {
   bool singleDisplay_;
   bool docked_ = false;
   bool closing_ = false;
-
-  // Where the panes stood when the present edit of the group began.
-  PaneView firstView_;
-  PaneView secondView_;
 
   // While a key is held, only the pane that is typed into is drawn, and not this one.
   bool keyHeld_ = false;

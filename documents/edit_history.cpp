@@ -2,8 +2,8 @@
 
 #include "documents/document_window.h"
 #include "documents/window_group.h"
-#include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/editor_view.h"
 
 namespace vexlor {
 
@@ -22,10 +22,6 @@ int TMDIChildList::EditRecord::Shift(int place) const {
   return start >= place ? std::max(added, end - place) : added;
 }
 
-static PaneView ViewOf(const TEditor& pane) {
-  return {pane.TopRow(), pane.TopCol(), pane.Row(), pane.Col()};
-}
-
 bool TMDIChildList::BeginEditing(TMDIChild& window) {
   if (editingWindow_ == &window) return false;
   editingWindow_ = &window;
@@ -34,10 +30,9 @@ bool TMDIChildList::BeginEditing(TMDIChild& window) {
   linesBefore_ = editor.Lines().GetCount();
   startRow_ = editor.Row();
   startLine_ = editor.RowToLines(startRow_);
-  for (TMDIChild* each : windows_) {
-    each->firstView_ = ViewOf(*each->FirstPane());
-    if (each->SecondPane()) each->secondView_ = ViewOf(*each->SecondPane());
-  }
+  otherPanes_.clear();
+  for (TEditor* pane : Panes())
+    if (pane != &editor) otherPanes_.emplace(pane, *pane);
   return true;
 }
 
@@ -55,23 +50,19 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
   const TEditor* editor = window.ActiveEditor();
 
   const EditRecord rows{startRow_, editor->Row(), editor->GetListCount() - rowsBefore_};
-  const auto movePane = [&](TEditor* pane, const PaneView& view) {
-    if (!pane || pane == editor) return;
-    const int topShift = rows.Shift(view.topRow);
-    const int rowShift = rows.Shift(view.row);
-    if (topShift != 0 || rowShift != 0) pane->CleanSelection();
-    if (topShift != 0) {
-      pane->SetTopRow(view.topRow + topShift);
-      pane->SetTopCol(view.topColumn);
+  if (rows.added != 0) {
+    for (TEditor* pane : Panes()) {
+      const auto view = otherPanes_.find(pane);
+      if (view == otherPanes_.end()) continue;
+      const RowPosition top = view->second.Top(), caret = view->second.Caret();
+      const int topShift = rows.Shift(top.row), caretShift = rows.Shift(caret.row);
+      if (topShift != 0 || caretShift != 0) pane->CleanSelection();
+      if (topShift != 0) pane->SetTopRowCol({top.row + topShift, top.column});
+      if (caretShift != 0) pane->SetRowCol({caret.row + caretShift, caret.column});
     }
-    if (rowShift != 0) pane->SetRowCol(view.row + rowShift, view.column);
-  };
-  if (rows.added != 0)
-    for (TMDIChild* each : windows_) {
-      movePane(each->FirstPane(), each->firstView_);
-      movePane(each->SecondPane(), each->secondView_);
+    for (TMDIChild* each : windows_)
       if (each != &window) each->UpdateStatusBar(false);
-    }
+  }
 
   const int linesAdded = editor->Lines().GetCount() - linesBefore_;
   // Lines of a floating selection are not those of the file.

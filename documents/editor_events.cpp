@@ -125,7 +125,11 @@ void TMDIChild::EditorMouseUp(TEditor& pane, const QMouseEvent& mouse) {
 
 void TMDIChild::EndDoubleClick(TEditor& pane) {
   doubleClicked_ = false;
+  const QPointer<TEditor> clicked = &pane;
+  const RowPosition caret = pane.RowCol();
   RaiseEditor(PluginEvent::DoubleClick, "EDITOR_DBLCLICK", pane, false);
+  // A plug-in or script that has moved the caret or selected something has made the double click its own.
+  if (clicked && !clicked->GetSelectedData() && clicked->RowCol() == caret) clicked->SelectClickedWord();
 }
 
 // A selection drag goes on scrolling while the mouse rests outside the text.

@@ -1,7 +1,7 @@
 #include "documents/editor_font.h"
 
+#include "documents/editor_options.h"
 #include "editor/editor.h"
-#include "foundation/settings_store.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -53,20 +53,21 @@ std::string ValidKanjiFontName(const std::string& name) {
 }
 
 void ApplyEditorFont(TEditor& editor, TORVConfigFile& environment, bool big) {
-  const TORVConfigElement& settings = *environment.GetElement(big ? "Colors/Font/Big" : "Colors/Font/Normal", true);
-  std::string kanjiName = settings.ReadString("KanjiName", ""), name = settings.ReadString("Name", "");
+  const EditorFontOptions settings(environment, big);
+  std::string kanjiName = settings.KanjiName;
+  const std::string& name = settings.Name;
   if (kanjiName.empty() && name.empty()) kanjiName = ValidKanjiFontName("");
   TFont font = editor.Font();
   font.Name = kanjiName.empty() ? ValidKanjiFontName(name) : ValidFontName(name);
-  font.Charset = settings.ReadInteger("Charset", 128);
-  font.Size = settings.ReadInteger("Size", big ? 14 : 11);
+  font.Charset = settings.Charset;
+  font.Size = settings.Size;
   editor.SetFont(font);
   editor.SetKanjiFontName(kanjiName);
-  editor.Margin().Character = settings.ReadInteger("XPitch", 0);
-  editor.Margin().Line = settings.ReadInteger("YPitch", 0);
-  editor.SetKanjiXMargin(settings.ReadInteger("KanjiXMargin", 0));
-  editor.SetKanjiYMargin(settings.ReadInteger("KanjiYMargin", 0));
-  editor.SetKanjiSizeMargin(settings.ReadInteger("KanjiSizeMargin", 0));
+  editor.Margin().Character = settings.XPitch;
+  editor.Margin().Line = settings.YPitch;
+  editor.SetKanjiXMargin(settings.KanjiXMargin);
+  editor.SetKanjiYMargin(settings.KanjiYMargin);
+  editor.SetKanjiSizeMargin(settings.KanjiSizeMargin);
 }
 
 }  // namespace vexlor

@@ -1,7 +1,7 @@
 #include "documents/document_window.h"
-#include "documents/editor_view.h"
 #include "documents/window_group.h"
 #include "editor/editor_lines.h"
+#include "editor/editor_view.h"
 #include "foundation/messages.h"
 #include "platform/text.h"
 
@@ -40,9 +40,8 @@ void TMDIChildList::BeginFloating(TMDIChild& window) {
     state->views.emplace(pane, *pane);
     pane->CleanSelection();
     pane->ExchangeList(floating);
-    pane->SetRowCol(0, 0);
-    pane->SetTopRow(0);
-    pane->SetTopCol(0);
+    pane->SetRowCol({});
+    pane->SetTopRowCol({});
     pane->SetModified(false);
   }
   floating_ = std::move(state);
@@ -84,7 +83,7 @@ void TMDIChildList::DropFloating() {
     // A pane made while floating comes to where another one was.
     const auto view = state->views.find(pane);
     (view == state->views.end() ? state->views.begin() : view)->second.Restore(*pane);
-    pane->SetModified(state->modified);
+    if (pane->Modified() != state->modified) pane->SetModified(state->modified);
   }
 }
 

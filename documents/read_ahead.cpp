@@ -2,7 +2,7 @@
 
 #include <sys/stat.h>
 
-#include "foundation/settings_store.h"
+#include "foundation/char_code_settings.h"
 #include "platform/errors.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
@@ -43,7 +43,7 @@ TFileReadAheadThread::~TFileReadAheadThread() {
 
 void TFileReadAheadThread::SetOptions(TORVConfigElement& options) {
   std::lock_guard lock(mutex_);
-  recognize_ = options.ReadBool("RecognizeCharCode", true);
+  recognize_ = CharCodeSettings(options).RecognizeCharCode;
   converter_.LoadSettings(options);
 }
 

@@ -103,7 +103,7 @@ void TMDIChild::EditorDrawLine(TEditor& pane, const TDrawLine& line) {
 
   // A hit whose row has been edited since is not shown.
   std::vector<const TBoldMessageObject*> hits;
-  const int rowStart = pane.ColToChar(line.Index, 0), rowEnd = rowStart + static_cast<int>(text.size());
+  const int rowStart = pane.ColToChar({line.Index, 0}), rowEnd = rowStart + static_cast<int>(text.size());
   const std::string* compared = nullptr;
   bool same = false;
   for (const auto& [key, hit] : group_->FindBoldHitRange(pane.RowToLines(line.Index) + 1)) {

@@ -4,7 +4,7 @@
 #include "documents/file_message.h"
 #include "documents/file_text.h"
 #include "documents/todo_scheduler.h"
-#include "editor/editor.h"
+#include "editor/editor_view.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "platform/errors.h"
@@ -79,32 +79,13 @@ bool TMDIChildWrapper::Reload() {
   const std::string name = GetDocumentFileName(*this);
   if (IsUntitled() || !FileExists(name)) return false;
   if (!window_) {
-    const struct {
-      int row, column, topRow, topColumn;
-    } before{startup_.row, startup_.column, startup_.topRow, startup_.topColumn};
     Load(name);
-    startup_.row = before.row;
-    startup_.column = before.column;
-    startup_.topRow = before.topRow;
-    startup_.topColumn = before.topColumn;
     return true;
   }
-  struct View {
-    TMDIChild* window;
-    int row, column, topRow, topColumn;
-  };
-  std::vector<View> views;
-  for (TMDIChild* window : Group()->Windows()) {
-    const TEditor& editor = *window->ActiveEditor();
-    views.push_back({window, editor.Row(), editor.Col(), editor.TopRow(), editor.TopCol()});
-  }
+  std::vector<std::pair<TMDIChild*, EditorView>> views;
+  for (TMDIChild* window : Group()->Windows()) views.emplace_back(window, *window->ActiveEditor());
   Load(name);
-  for (const View& view : views) {
-    TEditor& editor = *view.window->ActiveEditor();
-    editor.SetRowCol(view.row, view.column);
-    editor.SetTopRow(view.topRow);
-    editor.SetTopCol(view.topColumn);
-  }
+  for (const auto& [window, view] : views) view.RestorePlace(*window->ActiveEditor());
   return true;
 }
 

@@ -3,10 +3,10 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
-#include "documents/editor_view.h"
 #include "documents/message_entry.h"
 #include "documents/todo_scheduler.h"
 #include "editor/editor_lines.h"
+#include "editor/editor_view.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 
@@ -140,7 +140,7 @@ void TMDIChildList::AddBoldHits(TEditor& editor, bool inSelectionColors) {
   const int start = editor.GetSelStart(), length = editor.HitSelLength();
   const auto lineAndByteAt = [&](int offset) {
     editor.SetSelStart(offset);
-    return std::pair(editor.RowToLines(editor.Row()), editor.ColToChar(editor.Row(), editor.Col()));
+    return editor.LineCol();
   };
   const auto [endLine, endByte] = lineAndByteAt(start + length);
   const auto [startLine, startByte] = lineAndByteAt(start);  // where the caret stays

@@ -17,14 +17,6 @@ class TMDIChild;
 class TMDIChildWrapper;
 struct DocumentHost;
 
-// Where a pane stands in its text, in screen rows and display columns.
-struct PaneView {
-  int topRow = 0;
-  int topColumn = 0;
-  int row = 0;
-  int column = 0;
-};
-
 // The windows that show one text, and what belongs to the text rather than to one window: its name, its marks
 // and indents, its floating selection, and the history by which line numbers noted earlier are carried forward.
 class TMDIChildList {
@@ -139,6 +131,8 @@ class TMDIChildList {
   std::unique_ptr<FloatingState> floating_;
 
   TMDIChild* editingWindow_ = nullptr;
+  // Where the other panes stood when the edit began.
+  std::map<const TEditor*, EditorView> otherPanes_;
   // Text and caret of the editing window when the edit began.
   int rowsBefore_ = 0;
   int linesBefore_ = 0;

@@ -3,8 +3,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/clipboard.h"
-#include "editor/editor.h"
-#include "editor/line_position.h"
+#include "editor/editor_view.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
@@ -20,23 +19,16 @@ void SetEditorWordWrap(const TMDIChildList& group, TEditor& editor, bool on) {
   if (editor.GetWordWrap() == on) return;
   struct Place {
     TEditor* pane;
-    int topLine, topOffset, line, offset;
+    EditorView view;
     bool caretShown;
   };
   std::vector<Place> places;
   for (const TMDIChild* window : group.Windows())
     for (TEditor* pane : window->Panes())
-      places.push_back({pane, pane->RowToLines(pane->TopRow()), pane->ColToChar(pane->TopRow(), pane->TopCol()),
-                        pane->RowToLines(pane->Row()), pane->ColToChar(pane->Row(), pane->Col()),
-                        pane->viewport()->rect().contains(pane->CaretPos())});
+      places.push_back({pane, EditorView(*pane), pane->viewport()->rect().contains(pane->CaretPos())});
   editor.SetWordWrap(on);
   for (const Place& place : places) {
-    int row, column;
-    LineColToRowCol(*place.pane, place.line, place.offset, row, column);
-    place.pane->SetRowCol(row, column);
-    LineColToRowCol(*place.pane, place.topLine, place.topOffset, row, column);
-    place.pane->SetTopRow(row);
-    place.pane->SetTopCol(column);
+    place.view.Restore(*place.pane);
     if (place.caretShown) place.pane->ScrollCaret();
   }
 }

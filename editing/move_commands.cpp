@@ -28,7 +28,7 @@ MoveCommands::MoveCommands(Workbench& workbench) : workbench_(workbench), tabs_(
           if (TMDIChild* window = document.Window())
             window->ActiveEditor()->SetTopRow(top);
           else
-            document.Startup().topRow = top;
+            document.Startup().top.row = top;
         },
         [=, this](TAction& action) {
           const int step = tabs_.GetWheelScrollLines();

@@ -5,9 +5,10 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
-#include "documents/editor_view.h"
+#include "documents/editor_options.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor_lines.h"
+#include "editor/editor_view.h"
 #include "editor/fountain.h"
 #include "files/open_files.h"
 #include "foundation/text_helpers.h"
@@ -113,9 +114,9 @@ void InsertSeparator(TMDIChild& window, const std::string& unit, int count) {
   const int column = editor.Col();
   const int first = editor.LinesToRow(editor.RowToLines(editor.Row()));  // a wrapped line stays in one piece
   const int rowsBelow = editor.Row() - first;
-  editor.SetRowCol(first, 0);
+  editor.SetRowCol({first, 0});
   window.SetSelText(line + "\r\n");
-  editor.SetRowCol(editor.Row() + rowsBelow, column);
+  editor.SetRowCol({editor.Row() + rowsBelow, column});
 }
 
 }  // namespace
@@ -174,23 +175,17 @@ void TextCommands::BindTextCommands() {
   bindCase("EditUpperCase1", AnsiUpperCase);
   bindCase("EditLowerCase1", AnsiLowerCase);
 
-  const auto bindSeparator = [=, this](const char* name, const std::string& setting, const char* unit) {
+  const auto bindSeparator = [=, this](const char* name, auto unit, auto digits) {
     bind(
         name,
         [=, this](TMDIChild& window) {
-          const TORVConfigElement& all = workbench_.settings.Section("Editor");
-          std::string text = all.ReadString(setting, unit);
-          int count = all.ReadInteger(setting + "Digits", 75);
-          if (const TORVConfigElement* own = workbench_.project.Config().GetElement("Options/Editor")) {
-            text = own->ReadString(setting, text);
-            count = own->ReadInteger(setting + "Digits", count);
-          }
-          InsertSeparator(window, text, count);
+          const EditorOptions all(workbench_.settings.Environment()), own(workbench_.project.Options());
+          InsertSeparator(window, (own.*unit).Or(all.*unit), (own.*digits).Or(all.*digits));
         },
         writable);
   };
-  bindSeparator("InsertSeparator1", "MainSeparator", "=");
-  bindSeparator("InsertSubSeparator1", "SubSeparator", "-");
+  bindSeparator("InsertSeparator1", &EditorOptions::MainSeparator, &EditorOptions::MainSeparatorDigits);
+  bindSeparator("InsertSubSeparator1", &EditorOptions::SubSeparator, &EditorOptions::SubSeparatorDigits);
   bind(
       "InsertDate1", [](TMDIChild& window) { window.SetSelText(GetNowText() + " "); }, writable);
   bind("EditIndent1", &TMDIChild::Indent, writable);

@@ -86,10 +86,11 @@ void TEditor::SetCol(int column) {
   AdjustColumn(false, direction);
 }
 
-void TEditor::SetRowCol(int row, int column) {
-  if (row == row_ && column == col_ && farIndex_ < 0) return;
+void TEditor::SetRowCol(RowPosition position) {
+  if (position == RowCol() && farIndex_ < 0) return;
   const CaretUpdate update(*this);
-  SetRow(row);
+  SetRow(position.row);
+  int column = position.column;
   const std::string attributes = StrToAttributes(ListStr(row_));
   auto kind = [&](int at) {
     return at >= 0 && at < static_cast<int>(attributes.size()) ? attributes[at] : char(ckNone);

@@ -38,9 +38,9 @@ std::intptr_t TEditor::Perform(unsigned message, std::uintptr_t wParam, std::int
     case EM_GETLINECOUNT:
       return text_->GetCount();
     case EM_GETMODIFY:
-      return modified_;
+      return Modified();
     case EM_SETMODIFY:
-      if (!readOnly_) modified_ = wParam != 0;
+      if (!readOnly_) SetModified(wParam != 0);
       return 0;
     case EM_SETREADONLY:
       SetReadOnly(wParam != 0);
@@ -91,8 +91,7 @@ std::intptr_t TEditor::Perform(unsigned message, std::uintptr_t wParam, std::int
     case EM_CHARFROMPOS: {
       const QPoint point(static_cast<std::int16_t>(lParam & 0xFFFF), static_cast<std::int16_t>(lParam >> 16 & 0xFFFF));
       if (!viewport()->rect().contains(point)) return -1;
-      int row, column;
-      PosToRowCol(point, row, column, true);
+      auto [row, column] = PosToRowCol(point, true);
       row = std::clamp(row, 0, LastCaretRow());
       return TwoWords(static_cast<int>(text_->RowToOffset(row)) + ByteAt(row, column), row);
     }

@@ -275,6 +275,12 @@ int TEditor::GetTextLen() const {
 bool TEditor::CanUndo() const {
   return text_->UndoObj().CanUndo();
 }
+bool TEditor::Modified() const {
+  return text_->UndoObj().Modified();
+}
+void TEditor::SetModified(bool on) {
+  text_->UndoObj().SetModified(on);
+}
 bool TEditor::CanRedo() const {
   return text_->UndoObj().CanRedo();
 }
@@ -304,7 +310,6 @@ void TEditor::DoChange() {
   }
   if (!edited) return;
   FitToText();
-  modified_ = true;
   if (OnChange) OnChange(*this);
 }
 

@@ -14,6 +14,7 @@
 
 #include "editor/cell_text.h"
 #include "editor/editor_client.h"
+#include "editor/positions.h"
 #include "editor/row_attributes.h"
 #include "editor/row_store.h"
 #include "editor/settings_objects.h"
@@ -44,12 +45,6 @@ enum TEditorSelectionState { sstNone, sstInit, sstSelected, sstHitSelected };
 
 enum TEditorSelDragState { sdNone, sdInit, sdDragging };
 enum TEditorMouseCursorState { mcClient, mcLeftMargin, mcTopMargin, mcInSel, mcDragging, mcDraggingCopy };
-
-// A row, or a logical line, and a byte in it; -1 where there is none.
-struct TEditorStrInfo {
-  int Row = -1;
-  int Index = -1;
-};
 
 // A row piece that has just been drawn, for those who draw over it.
 struct TDrawLine {
@@ -127,8 +122,9 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void SetReadOnly(bool on);
   bool OverWrite() const { return overWrite_; }
   void SetOverWrite(bool on);
-  bool Modified() const { return modified_; }
-  void SetModified(bool on) { modified_ = on; }
+  // Belongs to the text: undoing everything since it was set to false makes it false again.
+  bool Modified() const;
+  void SetModified(bool on);
   bool GetWordWrap() const;
   void SetWordWrap(bool on);
   int GetUndoListMax() const;
@@ -148,7 +144,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   NotifyEvent OnChange;
   NotifyEvent OnChanging;
   NotifyEvent OnClick;
-  NotifyEvent OnDblClick;
+  NotifyEvent OnDblClick;  // without it, a double click selects a word
   NotifyEvent OnEnter;
   NotifyEvent OnExit;
   NotifyEvent OnSelectionModeChange;
@@ -187,11 +183,17 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   int Col() const { return col_; }
   void SetRow(int row) override;
   void SetCol(int column) override;
-  void SetRowCol(int row, int column);
+  RowPosition RowCol() const { return {row_, col_}; }
+  void SetRowCol(RowPosition position);
+  void SetRowCol(int row, int column) { SetRowCol({row, column}); }
+  // The caret's place in the text.
+  LinePosition LineCol() const { return RowColToLineCol(*this, RowCol()); }
   int TopRow() const { return topRow_; }
   int TopCol() const { return topCol_; }
   void SetTopRow(int row) override;
   void SetTopCol(int column);
+  RowPosition TopRowCol() const { return {topRow_, topCol_}; }
+  void SetTopRowCol(RowPosition position);
   // Whole rows and columns that fit in the view.
   int RowCount() const { return rowCount_; }
   int ColCount() const { return colCount_; }
@@ -213,10 +215,14 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   // Between places in the view, rows, logical lines and bytes.
   int RowToLines(int row) const;
   int LinesToRow(int line) const;
-  int ColToChar(int row, int column) const;
-  void PosToRowCol(QPoint point, int& row, int& column, bool nearest) const;
-  bool ListInfoFromPos(QPoint point, TEditorStrInfo& info) const;
-  TEditorStrInfo StrInfoFromPos(QPoint point) const;
+  // A row's column as a byte of its logical line.
+  int ColToChar(RowPosition position) const;
+  int ColToChar(int row, int column) const { return ColToChar({row, column}); }
+  // The row may lie before or behind the text.
+  RowPosition PosToRowCol(QPoint point, bool nearest) const;
+  // None where no character stands under the point.
+  std::optional<TextPosition> ListInfoFromPos(QPoint point) const;
+  std::optional<LinePosition> StrInfoFromPos(QPoint point) const;
   int CharFromPos(QPoint point) const;
   std::string ExpandTab(std::string_view text) const;
   int ExpandTabLength(std::string_view text) const;
@@ -234,8 +240,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   std::string GetSelText() const;
   void SetSelText(const std::string& text) { SetSelTextBuf(text); }
   // Where the selection was begun; its other end is the caret.
-  int SelAnchorRow() const { return anchor_.row; }
-  int SelAnchorCol() const { return anchorCol_; }
+  RowPosition SelAnchor() const { return {anchor_.row, anchorCol_}; }
   int HitSelLength() const { return hitSelLength_; }
   void SetHitSelLength(int length);
   void HitToSelected();
@@ -250,7 +255,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void SetSelection();
   void CleanSelection() override;
   void SelectAll();
-  bool IsSelectedArea(int row, int column) const;
+  bool IsSelectedArea(RowPosition position) const;
   bool CanSelDrag() const;
   void CopyToClipboard();
   void CutToClipboard();
@@ -266,6 +271,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void SelectTokenFromPos(QPoint point);
   void SelectTokenBracketFromPos(QPoint point);
   void SelectWordFromPos(QPoint point);
+  // The word whose letter the mouse was last pressed on.
+  void SelectClickedWord();
   char TokenFromCaret() const { return TokenFromPos(CaretPos()); }
   char TokenBracketFromCaret() const { return TokenBracketFromPos(CaretPos()); }
   std::string TokenStringFromCaret() const { return TokenStringFromPos(CaretPos()); }
@@ -406,7 +413,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void MoveRight();
   void MoveVertically(int direction, bool scroll);
   std::vector<int> WordStarts(int row) const;
-  bool FindNextWordStart(int& row, int& column, int direction) const;
+  RowPosition FindNextWordStart(RowPosition from, int direction) const;
   void DeleteKey();
   void BackspaceKey();
   void TabKey();
@@ -459,6 +466,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
     std::size_t from = 0, to = 0;
     std::string text;
   };
+  // What the Tab key puts before every selected line, or takes back.
+  void IndentSelectedLines(bool back);
   using LineCommand = std::function<std::optional<LineChange>(std::string_view line, int edge)>;
   void ChangeLines(const LineCommand& command, bool tabs);
 
@@ -495,7 +504,6 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   bool holdTilingMode_ = false;
   bool readOnly_ = false;
   bool overWrite_ = false;
-  bool modified_ = false;
 
   int row_ = 0;
   int col_ = 0;

@@ -82,6 +82,7 @@ void TEditorStrings::Delete(int index) {
 }
 
 void TEditorStrings::Exchange(int first, int second) {
+  const UndoStep step(editor_.ScreenStrings());
   std::string moved = Get(first);
   Put(first, Get(second));
   Put(second, moved);
@@ -91,6 +92,7 @@ void TEditorStrings::Move(int from, int to) {
   if (from == to) return;
   LinesToRow(to);
   std::string moved = Get(from);
+  const UndoStep step(editor_.ScreenStrings());
   Delete(from);
   Insert(to, moved);
 }

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "editor/properties.h"
 #include "editor/sorted_strings.h"
+#include "foundation/properties.h"
 
 namespace vexlor {
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "editor/properties.h"
+#include "foundation/properties.h"
 #include "platform/colours.h"
 #include "platform/fonts.h"
 

@@ -1,4 +1,5 @@
 #include "editor/editor.h"
+#include "editor/editor_lines.h"
 #include "editor/screen_strings.h"
 #include "platform/text.h"
 
@@ -84,6 +85,42 @@ void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
       UpdateSelection();
     }
   }
+}
+
+void TEditor::IndentSelectedLines(bool back) {
+  LinePosition anchor = RowColToLineCol(*this, SelAnchor()), caret = LineCol();
+  const LinePosition end = std::max(anchor, caret);
+  const int first = std::min(anchor, caret).line;
+  const int last = std::min(end.byte == 0 && end.line > first ? end.line - 1 : end.line, lines_->GetCount() - 1);
+  const std::size_t width = caret_->TabSpaceCount;
+
+  std::string replacement;
+  for (int line = first; line <= last; ++line) {
+    const std::string text = lines_->Get(line);
+    int added = 0;
+    if (!back) {
+      if (!text.empty()) replacement += caret_->SoftTab ? std::string(width, ' ') : "\t";
+      added = text.empty() ? 0 : caret_->SoftTab ? caret_->TabSpaceCount : 1;
+      replacement += text;
+    } else {
+      const std::size_t blanks = std::min(text.find_first_not_of(' '), text.size());
+      const std::size_t gone = blanks < width && text.substr(blanks, 1) == "\t" ? blanks + 1 : std::min(blanks, width);
+      added = -static_cast<int>(gone);
+      replacement += text.substr(gone);
+    }
+    text_->CheckCrlf(text_->RowEnd(LinesToRow(line)), replacement);
+    // A line that is selected from its start stays so.
+    for (LinePosition* each : {&anchor, &caret})
+      if (each->line == line && each->byte > 0) each->byte = std::max(0, each->byte + added);
+  }
+  const int row = LinesToRow(first);
+  const CaretUpdate update(*this);
+  CleanSelection();
+  text_->UpdateList(row, text_->RowEnd(LinesToRow(last)) - row + 1, replacement);
+  SetRowCol(LineColToRowCol(*this, anchor));
+  InitSelection();
+  SetRowCol(LineColToRowCol(*this, caret));
+  SetSelection();
 }
 
 void TEditor::SelIndent() {

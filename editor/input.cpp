@@ -81,8 +81,7 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
     case VK_LEFT:
     case VK_RIGHT:
       if (control) {
-        int row = row_, column = col_;
-        if (FindNextWordStart(row, column, key == VK_LEFT ? -1 : 1)) SetRowCol(row, column);
+        SetRowCol(FindNextWordStart(RowCol(), key == VK_LEFT ? -1 : 1));
       } else if (key == VK_LEFT) {
         MoveLeft();
       } else {
@@ -128,7 +127,12 @@ void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
       if (!readOnly_) BackspaceKey();
       return;
     case '\t':
-      if (!readOnly_ && wantTabs_ && !(shift & (Qt::ShiftModifier | Qt::ControlModifier))) TabKey();
+      if (readOnly_ || !wantTabs_ || shift & Qt::ControlModifier) return;
+      if (GetSelected() && selectionMode_ == smLine && selBegin_.row != selEnd_.row) {
+        IndentSelectedLines(shift & Qt::ShiftModifier);
+      } else if (!(shift & Qt::ShiftModifier)) {
+        TabKey();
+      }
       return;
     case '\r':
       if (!readOnly_ && !(shift & Qt::ShiftModifier && !IsSelectionEmpty())) ReturnKey(shift & Qt::ShiftModifier);
@@ -147,7 +151,7 @@ void TEditor::MoveLeft() {
   if (col_ > 0) {
     SetCol(col_ - 1);
   } else if (row_ > 0 && (ListRows(row_ - 1) == raWrapped || caret_->NextLine)) {
-    SetRowCol(row_ - 1, RowColumns(row_ - 1));
+    SetRowCol({row_ - 1, RowColumns(row_ - 1)});
   }
 }
 
@@ -155,7 +159,7 @@ void TEditor::MoveRight() {
   const int before = col_;
   SetCol(col_ + 1);
   if (col_ > before || row_ >= text_->GetCount() || ListRows(row_) == raEof) return;
-  if (ListRows(row_) == raWrapped || caret_->NextLine) SetRowCol(row_ + 1, 0);
+  if (ListRows(row_) == raWrapped || caret_->NextLine) SetRowCol({row_ + 1, 0});
 }
 
 // With `scroll` the view moves, and the caret only where it would leave it.
@@ -185,10 +189,11 @@ std::vector<int> TEditor::WordStarts(int row) const {
   return starts;
 }
 
-bool TEditor::FindNextWordStart(int& row, int& column, int direction) const {
-  const int count = text_->GetCount(), oldRow = row, oldColumn = column;
+RowPosition TEditor::FindNextWordStart(RowPosition from, int direction) const {
+  const int count = text_->GetCount();
+  auto [row, column] = from;
   if (direction > 0) {
-    if (row >= count) return false;
+    if (row >= count) return from;
     int behind = column;
     while (true) {
       if (behind >= RowColumns(row)) {
@@ -224,7 +229,7 @@ bool TEditor::FindNextWordStart(int& row, int& column, int direction) const {
       if (row == 0) break;
     }
   }
-  return row != oldRow || column != oldColumn;
+  return {row, column};
 }
 
 // The input method.

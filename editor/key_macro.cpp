@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "editor/editor.h"
+#include "editor/screen_strings.h"
 #include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/input.h"
@@ -150,6 +151,7 @@ void TKeyMacro::Execute() {
   if (status_ != msWaiting || !control_ || data_.empty()) return;
   SetStatus(msRunning);
   const std::vector<TKeyMacroData> records = data_;  // a command that it runs may clear the macro
+  const UndoStep step(control_->ScreenStrings());
   try {
     for (const TKeyMacroData& record : records) {
       if (!control_) break;

@@ -11,25 +11,19 @@
 
 namespace vexlor {
 
-void TEditor::PosToRowCol(QPoint point, int& row, int& column, bool nearest) const {
+RowPosition TEditor::PosToRowCol(QPoint point, bool nearest) const {
   const int left = LeftMargin();
   int x = point.x() - left;
   if (x < 0) x -= colWidth_ - 1;
   if (nearest) x += colWidth_ / 2 - 1;
-  column = std::max(0, x / colWidth_ + topCol_);
-  row = (point.y() - TopMargin()) / rowHeight_ + topRow_;
+  return {(point.y() - TopMargin()) / rowHeight_ + topRow_, std::max(0, x / colWidth_ + topCol_)};
 }
 
-bool TEditor::ListInfoFromPos(QPoint point, TEditorStrInfo& info) const {
-  info = {};
-  if (text_->GetCount() == 0 || point.x() < LeftMargin() || point.y() < TopMargin()) return false;
-  int row, column;
-  PosToRowCol(point, row, column, true);
-  if (row < 0 || row > text_->GetCount()) return false;
-  info.Row = row;
-  if (column >= RowColumns(row)) return false;
-  info.Index = ByteAt(row, column);
-  return true;
+std::optional<TextPosition> TEditor::ListInfoFromPos(QPoint point) const {
+  if (text_->GetCount() == 0 || point.x() < LeftMargin() || point.y() < TopMargin()) return std::nullopt;
+  const auto [row, column] = PosToRowCol(point, true);
+  if (row < 0 || row > text_->GetCount() || column >= RowColumns(row)) return std::nullopt;
+  return TextPosition{row, static_cast<std::size_t>(ByteAt(row, column))};
 }
 
 // The byte of the character that covers a column.
@@ -43,23 +37,22 @@ int TEditor::ByteAt(int row, int column) const {
 }
 
 int TEditor::CharFromPos(QPoint point) const {
-  TEditorStrInfo info;
-  return ListInfoFromPos(point, info) ? static_cast<int>(text_->RowToOffset(info.Row)) + info.Index : -1;
+  const std::optional<TextPosition> place = ListInfoFromPos(point);
+  return place ? static_cast<int>(text_->RowToOffset(place->row) + place->byte) : -1;
 }
 
-// A row's column as a byte of its logical line.
-int TEditor::ColToChar(int row, int column) const {
+int TEditor::ColToChar(RowPosition position) const {
+  const auto [row, column] = position;
   if (row < 0 || column < 0 || row > text_->GetCount()) return -1;
-  const int byte = row == row_ && column == col_ ? CaretIndex() : ByteAt(row, column);
+  const int byte = position == RowCol() ? CaretIndex() : ByteAt(row, column);
   if (!GetWordWrap() || row == text_->GetCount()) return byte;
   return byte + static_cast<int>(text_->RowToOffset(row) - text_->RowToOffset(text_->RowStart(row)));
 }
 
-TEditorStrInfo TEditor::StrInfoFromPos(QPoint point) const {
-  int row, column;
-  PosToRowCol(point, row, column, true);
-  if (text_->GetCount() == 0 || row < 0 || row > text_->GetCount()) return {};
-  return {RowToLines(row), ColToChar(row, column)};
+std::optional<LinePosition> TEditor::StrInfoFromPos(QPoint point) const {
+  const RowPosition place = PosToRowCol(point, true);
+  if (text_->GetCount() == 0 || place.row < 0 || place.row > text_->GetCount()) return std::nullopt;
+  return RowColToLineCol(*this, place);
 }
 
 void TEditor::mousePressEvent(QMouseEvent* event) {
@@ -76,28 +69,26 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
 }
 
 void TEditor::Press(QPoint point, bool extend) {
-  int row, column;
-  PosToRowCol(point, row, column, true);
+  const RowPosition place = PosToRowCol(point, true);
   const CaretUpdate update(*this);
   if (extend) {
     if (!GetSelectedData()) InitSelection();
-    SetRowCol(row, column);
+    SetRowCol(place);
     SetSelection();
   } else {
     pressPoint_ = point;
-    int exactRow, exactColumn;
-    PosToRowCol(point, exactRow, exactColumn, false);
-    if (CanSelDrag() && point.x() >= LeftMargin() && IsSelectedArea(exactRow, exactColumn)) {
-      SetRowCol(exactRow, exactColumn);
+    const RowPosition exact = PosToRowCol(point, false);
+    if (CanSelDrag() && point.x() >= LeftMargin() && IsSelectedArea(exact)) {
+      SetRowCol(exact);
       if (caret_->SelDragMode == dmAutomatic) selDragState_ = sdInit;
     } else if (point.x() < LeftMargin() && caret_->RowSelect && text_->GetCount() > 0) {
       CleanSelection();
-      row = std::clamp(row, 0, LastCaretRow());
+      const int row = std::clamp(place.row, 0, LastCaretRow());
       rowSelectAnchor_ = row;
       SelectRows(row, row);
       PlaceCaret({row, 0});
     } else {
-      SetRowCol(row, column);
+      SetRowCol(place);
       InitSelection();
     }
   }
@@ -117,12 +108,10 @@ void TEditor::mouseMoveEvent(QMouseEvent* event) {
     } else if (mouseDown_ && event->buttons() & Qt::LeftButton) {
       ExtendTo(point);
     } else if (!event->buttons()) {
-      int row, column;
-      PosToRowCol(point, row, column, false);
-      SetCursorState(point.x() < LeftMargin()                      ? mcLeftMargin
-                     : point.y() < TopMargin()                     ? mcTopMargin
-                     : CanSelDrag() && IsSelectedArea(row, column) ? mcInSel
-                                                                   : mcClient);
+      SetCursorState(point.x() < LeftMargin()                                    ? mcLeftMargin
+                     : point.y() < TopMargin()                                   ? mcTopMargin
+                     : CanSelDrag() && IsSelectedArea(PosToRowCol(point, false)) ? mcInSel
+                                                                                 : mcClient);
     }
     if (OnMouseMove) OnMouseMove(*this, *event);
   });
@@ -135,14 +124,13 @@ bool TEditor::HasMoved(QPoint point) const {
 }
 
 void TEditor::ExtendTo(QPoint point) {
-  int row, column;
-  PosToRowCol(point, row, column, true);
+  RowPosition place = PosToRowCol(point, true);
   // Above the text the view scrolls up by a row.
-  if (point.y() < TopMargin()) row = std::max(0, row - 1);
-  if (rowSelectAnchor_ >= 0) return SelectRows(rowSelectAnchor_, std::clamp(row, 0, LastCaretRow()));
+  if (point.y() < TopMargin()) place.row = std::max(0, place.row - 1);
+  if (rowSelectAnchor_ >= 0) return SelectRows(rowSelectAnchor_, std::clamp(place.row, 0, LastCaretRow()));
   const CaretUpdate update(*this);
   if (GetSelectedData() || HasMoved(point)) {
-    SetRowCol(row, column);
+    SetRowCol(place);
     SetSelection();
   }
 }
@@ -165,7 +153,7 @@ void TEditor::mouseReleaseEvent(QMouseEvent* event) {
 
 void TEditor::mouseDoubleClickEvent(QMouseEvent* event) {
   Guard([&] {
-    if (event->button() == Qt::LeftButton && OnDblClick) OnDblClick(*this);
+    if (event->button() == Qt::LeftButton) OnDblClick ? OnDblClick(*this) : SelectClickedWord();
     if (OnMouseDown) OnMouseDown(*this, *event);
   });
 }
@@ -207,16 +195,15 @@ void TEditor::FollowDrag(QPoint point, bool copy) {
     selDragState_ = sdDragging;
   }
   SetCursorState(copy ? mcDraggingCopy : mcDragging);
-  int row, column;
-  PosToRowCol(point, row, column, false);
-  if (point.y() < TopMargin()) row = std::max(0, row - 1);
-  SetRowCol(row, column);
+  RowPosition place = PosToRowCol(point, false);
+  if (point.y() < TopMargin()) place.row = std::max(0, place.row - 1);
+  SetRowCol(place);
 }
 
 void TEditor::EndSelDrag(QPoint point, bool copy) {
   selDragState_ = sdNone;
   SetCursorState(mcClient);
-  if (!viewport()->rect().contains(point) || !CanSelDrag() || IsSelectedArea(row_, col_)) return CleanSelection();
+  if (!viewport()->rect().contains(point) || !CanSelDrag() || IsSelectedArea(RowCol())) return CleanSelection();
 
   const CaretUpdate update(*this);
   const TextPosition from = selBegin_, to = selEnd_, drop = CaretPosition();

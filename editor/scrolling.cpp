@@ -29,6 +29,11 @@ void TEditor::SetTopRow(int row) {
   if (OnTopRowChange) OnTopRowChange(*this);
 }
 
+void TEditor::SetTopRowCol(RowPosition position) {
+  SetTopRow(position.row);
+  SetTopCol(position.column);
+}
+
 void TEditor::SetTopCol(int column) {
   column = std::clamp(column, 0, std::max(0, kMaxColumns - colCount_ / 2));
   if (column == topCol_) return;

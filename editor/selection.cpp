@@ -118,7 +118,8 @@ std::pair<int, int> TEditor::BoxPart(int row) const {
   return {byteOf(left), std::max(byteOf(left), byteOf(right))};
 }
 
-bool TEditor::IsSelectedArea(int row, int column) const {
+bool TEditor::IsSelectedArea(RowPosition position) const {
+  const auto [row, column] = position;
   if (!GetSelected() || row < drawn_.startRow || row > drawn_.endRow) return false;
   if (selectionMode_ == smBox) {
     const auto [first, last] = BoxPart(row);

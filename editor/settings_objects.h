@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/properties.h"
+#include "foundation/properties.h"
 #include "platform/colours.h"
 
 namespace vexlor {
@@ -19,10 +19,6 @@ enum TEditorShowNumberMode { nmRow, nmLine };
 enum TEditorHitStyle { hsSelect, hsDraw, hsCaret };
 enum TScrollStyle { ssNone, ssHorizontal, ssVertical, ssBoth };
 
-template <int Low, int High>
-int Clamp(int value) {
-  return value < Low ? Low : value > High ? High : value;
-}
 template <int Low, int High>
 int ClampEven(int value) {
   return Clamp<Low, High>(value) & ~1;

@@ -9,11 +9,11 @@ namespace vexlor {
 
 // The whole logical line is read, so a wrapped token is found whole.
 TEditor::FoundToken TEditor::FindToken(QPoint point, TokenQuery query) const {
-  TEditorStrInfo place;
-  if (!ListInfoFromPos(point, place)) return {};
-  const int first = text_->RowStart(place.Row);
+  const std::optional<TextPosition> place = ListInfoFromPos(point);
+  if (!place) return {};
+  const int first = text_->RowStart(place->row);
   const std::string line = text_->ListInfo(first, -1).text;
-  const int offset = static_cast<int>(text_->RowToOffset(place.Row) - text_->RowToOffset(first)) + place.Index;
+  const int offset = static_cast<int>(text_->RowToOffset(place->row) - text_->RowToOffset(first) + place->byte);
 
   // Plain words know no fountain of the user's.
   const auto plain = query == TokenQuery::Word ? MakeFountain<TEditorFountain>() : nullptr;
@@ -67,6 +67,12 @@ void TEditor::SelectTokenBracketFromPos(QPoint point) {
 }
 void TEditor::SelectWordFromPos(QPoint point) {
   SelectToken(point, TokenQuery::Word);
+}
+
+void TEditor::SelectClickedWord() {
+  // Elsewhere the right half of a letter stands for the place behind it.
+  const int x = pressPoint_.x() - (colWidth_ / 2 - 1);
+  if (pressPoint_.x() >= LeftMargin()) SelectWordFromPos({std::max(x, LeftMargin()), pressPoint_.y()});
 }
 
 }  // namespace vexlor

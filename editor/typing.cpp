@@ -83,7 +83,7 @@ bool TEditor::UnIndentByBackspace() {
   const CaretUpdate update(*this);
   const int row = row_;
   Replace({row, byteOf(from)}, {row, byteOf(to)}, kept);
-  SetRowCol(row, target);
+  SetRowCol({row, target});
   return true;
 }
 
@@ -117,6 +117,7 @@ int TEditor::IndentForReturn() const {
 // `above` opens an empty line before the caret's line in place of breaking the line.
 void TEditor::ReturnKey(bool above) {
   const CaretUpdate update(*this);
+  const UndoStep step(*text_);
   DeleteSelection();
   CleanSelection();
   const int indent = IndentForReturn(), width = caret_->TabSpaceCount;
@@ -125,7 +126,7 @@ void TEditor::ReturnKey(bool above) {
   if (row_ >= text_->GetCount()) {
     Replace({row_, 0}, {row_, 0}, "\r\n");
   } else if (overWrite_) {
-    SetRowCol(row_ + 1, 0);
+    SetRowCol({row_ + 1, 0});
   } else if (above) {
     const int first = text_->RowStart(row_);
     Replace({first, 0}, {first, 0}, blanks + "\r\n");

@@ -7,38 +7,52 @@
 
 namespace vexlor {
 
+UndoStep::UndoStep(TEditorScreenStrings& text) : steps_(text.UndoObj().steps_) {
+  if (steps_->depth++ == 0) ++steps_->number;
+}
+
 void TEditorUndoObj::SetListMax(int value) {
   listMax_ = std::max(value, kMinRecords);
   Limit(undoList_);
 }
 
-void TEditorUndoObj::Limit(std::deque<TUndoData>& list) {
+void TEditorUndoObj::Limit(std::deque<Command>& list) {
   while (list.size() > static_cast<std::size_t>(listMax_)) list.pop_front();
 }
 
 void TEditorUndoObj::Add(TUndoData record) {
   redoList_.clear();
-  undoList_.push_back(std::move(record));
+  const int step = steps_->depth > 0 ? steps_->number : 0;
+  if (step == 0 || std::exchange(joinedStep_, step) != step || undoList_.empty()) undoList_.push_back({state_, {}});
+  undoList_.back().edits.push_back(std::move(record));
+  state_ = ++lastState_;
   Limit(undoList_);
 }
 
 void TEditorUndoObj::Clear() {
   undoList_.clear();
   redoList_.clear();
+  joinedStep_ = 0;
 }
 
-void TEditorUndoObj::Replay(std::deque<TUndoData>& from, std::deque<TUndoData>& to) {
+void TEditorUndoObj::Replay(std::deque<Command>& from, std::deque<Command>& to) {
   if (from.empty()) return;
+  joinedStep_ = 0;
   EditorClient& client = owner_.GetActiveClient();
   const CaretUpdate update(client);
-  int row = from.back().Row;
-  int col = from.back().Col;
+  const int row = from.back().edits.front().Row;
+  const int col = from.back().edits.front().Col;
   owner_.InUpdate([&] {
-    const TUndoData& record = from.back();
-    TextPosition start = owner_.PositionAt(0, record.Start);
-    TextPosition end = owner_.PositionAt(0, record.Start + record.Length);
-    to.push_back(owner_.Replace(start, end, record.Text));
+    Command inverse{state_, {}};
+    for (std::vector<TUndoData>& edits = from.back().edits; !edits.empty(); edits.pop_back()) {
+      const TUndoData& edit = edits.back();
+      const TextPosition start = owner_.PositionAt(0, edit.Start);
+      const TextPosition end = owner_.PositionAt(0, edit.Start + edit.Length);
+      inverse.edits.push_back(owner_.Replace(start, end, edit.Text));
+    }
+    state_ = from.back().stateBefore;
     from.pop_back();
+    to.push_back(std::move(inverse));
     Limit(to);
     owner_.UpdateColouring(owner_.DrawInfo().StartRow, owner_.DrawInfo().InsertedRows);
   });

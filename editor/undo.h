@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <deque>
+#include <memory>
 #include <string>
+#include <vector>
 
 namespace vexlor {
 
@@ -18,13 +20,14 @@ struct TUndoData {
   std::string Text;
 };
 
-// The edits of a text that can be undone and redone, shared by all editors that show it.
+// The edits of a text that can be undone and redone, command by command, shared by all editors that show it.
 class TEditorUndoObj {
  public:
   static constexpr int kMinRecords = 64;
 
   explicit TEditorUndoObj(TEditorScreenStrings& owner) : owner_(owner) {}
 
+  // How many commands are kept.
   int GetListMax() const { return listMax_; }
   void SetListMax(int value);
 
@@ -36,14 +39,47 @@ class TEditorUndoObj {
   void Redo() { Replay(redoList_, undoList_); }
   void Clear();
 
+  // Whether the text is another one than when it was last called unmodified.
+  bool Modified() const { return state_ != savedState_; }
+  // True: something beside the text has changed, which no undo takes back.
+  void SetModified(bool modified) { savedState_ = modified ? -1 : state_; }
+
  private:
-  void Replay(std::deque<TUndoData>& from, std::deque<TUndoData>& to);
-  void Limit(std::deque<TUndoData>& list);
+  friend class UndoStep;
+  struct Command {
+    std::int64_t stateBefore;
+    std::vector<TUndoData> edits;
+  };
+  struct OpenSteps {
+    int depth = 0;
+    int number = 0;
+  };
+
+  void Replay(std::deque<Command>& from, std::deque<Command>& to);
+  void Limit(std::deque<Command>& list);
 
   TEditorScreenStrings& owner_;
   int listMax_ = kMinRecords;
-  std::deque<TUndoData> undoList_;
-  std::deque<TUndoData> redoList_;
+  std::deque<Command> undoList_;
+  std::deque<Command> redoList_;
+  // Each state of the text has a number of its own, which undo and redo bring back.
+  std::int64_t state_ = 0;
+  std::int64_t savedState_ = 0;
+  std::int64_t lastState_ = 0;
+  std::shared_ptr<OpenSteps> steps_ = std::make_shared<OpenSteps>();
+  int joinedStep_ = 0;  // of the last command, 0 when nothing more belongs to it
+};
+
+// All edits of the text while this exists are one command to undo. The text may go away meanwhile.
+class UndoStep {
+ public:
+  explicit UndoStep(TEditorScreenStrings& text);
+  ~UndoStep() { --steps_->depth; }
+  UndoStep(const UndoStep&) = delete;
+  UndoStep& operator=(const UndoStep&) = delete;
+
+ private:
+  std::shared_ptr<TEditorUndoObj::OpenSteps> steps_;
 };
 
 }  // namespace vexlor

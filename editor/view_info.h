@@ -4,7 +4,7 @@
 #include <string>
 
 #include "editor/editor_fountain.h"
-#include "editor/properties.h"
+#include "foundation/properties.h"
 
 namespace vexlor {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "editor/properties.h"
+#include "foundation/properties.h"
 
 namespace vexlor {
 

@@ -2,7 +2,9 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/editor_options.h"
 #include "documents/vx_fountain.h"
+#include "foundation/char_code_settings.h"
 #include "foundation/character_codes.h"
 #include "platform/errors.h"
 #include "workbench/commands.h"
@@ -122,8 +124,7 @@ void Files::BindTabCommands() {
 
 void Files::BindAutoSave() {
   workbench_.settings.OnApply([this] {
-    const int minutes = workbench_.settings.Section("AutoSave").ReadInteger("AutoSaveTiming", 10);
-    autoSaveTimer_.SetInterval(std::clamp(minutes, 1, 1000) * 60000);
+    autoSaveTimer_.SetInterval(AutoSaveOptions(workbench_.settings.Environment()).AutoSaveTiming * 60000);
   });
   // While a question is open its answer may be not to save.
   TAction& autoSave = workbench_.commands.Bind("FileAutoSave1", {}, [this](TAction& action) {
@@ -148,7 +149,7 @@ void Files::BindCodeCommands() {
       [this](TAction& action) {
         const TMDIChildWrapper* current = tabs_.CurrentDocument();
         const bool converts = current && current->RecognizeCharCode();
-        action.SetVisible(converts || workbench_.project.Options().ReadBool("RecognizeCharCode", false));
+        action.SetVisible(converts || CharCodeSettings(workbench_.project.Options()).RecognizeCharCode.Or(false));
         action.SetEnabled(converts);
       });
   for (const CodeName& code : codes)

@@ -2,6 +2,7 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/editor_options.h"
 #include "documents/message_entry.h"
 #include "editor/editor.h"
 #include "files/history_tree.h"
@@ -23,7 +24,7 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
       tree_(*new HistoryTree(workbench.project.Desktop())) {
   workbench.panels.AddSidePage(tree_, u"履歴(&R)"_qs, "WindowHistory1");
   const auto build = [this] {
-    tree_.BuildFileHistoryRoot(workbench_.settings.Section("AutoSave").ReadBool("ProjectHistory", true));
+    tree_.BuildFileHistoryRoot(AutoSaveOptions(workbench_.settings.Environment()).ProjectHistory);
   };
   build();
   workbench.project.OnLoaded(build);
@@ -61,7 +62,7 @@ QTreeWidgetItem* FileHistory::UpdateFileHistory(bool moveToTop, bool add, TMDICh
   const bool readOnly =
       document->Window() ? document->Window()->ActiveEditor()->ReadOnly() : document->Startup().readOnly;
   return tree_.UseFile(fileName, readOnly, moveToTop,
-                       workbench_.settings.Section("AutoSave").ReadInteger("ProjectMaxHistoryCount", 20));
+                       AutoSaveOptions(workbench_.settings.Environment()).ProjectMaxHistoryCount);
 }
 
 void FileHistory::Remove(const TMDIChildWrapper& document) {

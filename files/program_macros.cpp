@@ -40,7 +40,7 @@ std::string ProgramMacros::FileName(File file) {
 std::optional<ToolMacroHost::Caret> ProgramMacros::ActiveCaret() {
   const TMDIChildWrapper* document = Document(File::Active);
   if (!document) return std::nullopt;
-  if (!document->Window()) return Caret{document->Startup().row, document->Startup().column};
+  if (!document->Window()) return Caret{document->Startup().caret.row, document->Startup().caret.column};
   const TEditor& editor = *document->Window()->ActiveEditor();
   return Caret{editor.Row(), editor.Col()};
 }

@@ -1,85 +1,16 @@
 #include "foundation/double_byte.h"
 
-#include "foundation/text_helpers.h"
 #include "platform/text.h"
 
 namespace vexlor {
 
 namespace {
 
-enum class Ends { Shrink, Extend, Widen };
-
-// Corrects a range of bytes so that it holds whole characters; false when it lies outside the text.
-bool FitRange(std::string_view text, int& index, int& count, Ends ends) {
-  int length = text.size();
-  int last = index + count - 1;
-  if ((index < 1 && last < 1) || (index > length && last > length)) return false;
-  // `place` (from 0) goes to the start or the end of the character that it stands in.
-  auto fit = [text](int place, bool toStart) {
-    if (place <= 0 || place >= static_cast<int>(text.size())) return place;
-    const int start = CharacterStart(text, place);
-    return start == place || toStart ? start : start + static_cast<int>(CharacterLength(text, start));
-  };
-  index = fit(index - 1, ends == Ends::Widen) + 1;
-  last = fit(last, ends == Ends::Shrink);
-  count = std::max(last - index + 1, 0);
-  return true;
-}
-
-std::string Copy(std::string_view text, int& index, int& count, Ends ends) {
-  if (!FitRange(text, index, count, ends)) return {};
-  int from = std::max(index, 1), to = std::min<int>(index + count, text.size() + 1);
-  std::string result(to > from ? text.substr(from - 1, to - from) : "");
-  count = result.size();
-  return result;
-}
-
-int Delete(std::string& text, int index, int count, Ends ends) {
-  if (!FitRange(text, index, count, ends)) return 0;
-  int from = std::max(index, 1), to = std::min<int>(index + count, text.size() + 1);
-  if (to <= from) return 0;
-  text.erase(from - 1, to - from);
-  return to - from;
-}
-
 size_t RunEnd(std::string_view text, size_t from, std::string_view characters) {
   return std::min(text.find_first_not_of(characters, from), text.size());
 }
 
 }  // namespace
-
-bool IsDBCS1(std::string_view text, int index) {
-  if (index < 1 || index > static_cast<int>(text.size())) return false;
-  size_t start = CharacterStart(text, index - 1);
-  return start == index - size_t{1} && CharacterLength(text, start) > 1;
-}
-
-bool IsDBCS2(std::string_view text, int index) {
-  return index >= 1 && index <= static_cast<int>(text.size()) && CharacterStart(text, index - 1) != index - size_t{1};
-}
-
-char IndexChar(std::string_view text, int index) {
-  return index >= 1 && index <= static_cast<int>(text.size()) ? text[index - 1] : '\0';
-}
-
-std::string AnsiCopy(std::string_view text, int& index, int& count) {
-  return Copy(text, index, count, Ends::Shrink);
-}
-std::string AnsiCopyE(std::string_view text, int& index, int& count) {
-  return Copy(text, index, count, Ends::Extend);
-}
-std::string AnsiCopyW(std::string_view text, int& index, int& count) {
-  return Copy(text, index, count, Ends::Widen);
-}
-int AnsiDelete(std::string& text, int index, int count) {
-  return Delete(text, index, count, Ends::Shrink);
-}
-int AnsiDeleteE(std::string& text, int index, int count) {
-  return Delete(text, index, count, Ends::Extend);
-}
-int AnsiDeleteW(std::string& text, int index, int count) {
-  return Delete(text, index, count, Ends::Widen);
-}
 
 bool IsInclude(std::string_view part, std::string_view text) {
   if (part.empty()) return false;
@@ -88,57 +19,11 @@ bool IsInclude(std::string_view part, std::string_view text) {
   return false;
 }
 
-int IncludeCharCount(std::string_view text, char character, int index) {
-  text = text.substr(0, std::max(index, 0));
-  return std::count(text.begin(), text.end(), character);
-}
-
-std::string CharSetToStr(const CharSet& set) {
-  std::string text;
-  for (int byte = 0; byte < 256; ++byte)
-    if (set[byte]) text += static_cast<char>(byte);
-  return text;
-}
-
 CharSet StrToCharSet(std::string_view text) {
   CharSet set;
   for (size_t at = 0, length; (length = CharacterLength(text, at)); at += length)
     if (length == 1) set.set(static_cast<unsigned char>(text[at]));
   return set;
-}
-
-std::vector<std::string> StrToStrings(std::string_view text) {
-  return SplitLines(text.substr(0, text.find('\0')));
-}
-
-std::string TabbedTrimRight(std::string_view text) {
-  while (!text.empty() && static_cast<unsigned char>(text.back()) <= ' ' && text.back() != '\t') text.remove_suffix(1);
-  return std::string(text);
-}
-
-std::string TrimLeftDBCS(std::string_view text) {
-  while (!text.empty()) {
-    if (static_cast<unsigned char>(text[0]) <= ' ')
-      text.remove_prefix(1);
-    else if (text.starts_with("\x81\x40"))
-      text.remove_prefix(2);
-    else
-      break;
-  }
-  return std::string(text);
-}
-
-int TopSpace(std::string_view text) {
-  if (text.empty()) return -1;
-  size_t at = 0;
-  while (true) {
-    if (text.substr(at).starts_with(' '))
-      ++at;
-    else if (text.substr(at).starts_with("\x81\x40"))
-      at += 2;
-    else
-      return at;
-  }
 }
 
 bool IsMail(std::string_view text, int& index, int& length) {

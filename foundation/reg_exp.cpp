@@ -1,9 +1,10 @@
 #include "foundation/reg_exp.h"
 
+#include <mutex>
+
 #include "foundation/tool_macros.h"
 #include "platform/registry.h"
 #include "platform/text.h"
-#include "platform/threads.h"
 
 namespace vexlor {
 
@@ -27,8 +28,8 @@ const Settings& GetSettings() {
   return settings;
 }
 
-critical_object& BRegExpLock() {
-  static critical_object lock;
+std::recursive_mutex& BRegExpLock() {
+  static std::recursive_mutex lock;
   return lock;
 }
 
@@ -251,7 +252,7 @@ TBRegExp::TBRegExp(int cacheSize)
 TBRegExp::TBRegExp(const TBRegExp& other) : Lock(other.Lock), cache_(other.cache_.size()), modifier_(other.modifier_) {}
 
 void TBRegExp::SetCacheSize(int count) {
-  const basic_lock lock(BRegExpLock());
+  const std::lock_guard lock(BRegExpLock());
   if (const size_t size = std::max(count, 1); size != cache_.size()) {
     cache_.clear();
     cache_.resize(size);
@@ -277,8 +278,8 @@ const Regex& TBRegExp::Compiled(std::string_view pattern, BRegExpModifiers modif
 
 template <class Work>
 int TBRegExp::Run(Work work) {
-  std::optional<basic_lock<critical_object>> lock;
-  if (Lock || GetSettings().lock) lock.emplace(BRegExpLock());
+  std::unique_lock lock(BRegExpLock(), std::defer_lock);
+  if (Lock || GetSettings().lock) lock.lock();
   try {
     return work();
   } catch (const ERegexError& error) {

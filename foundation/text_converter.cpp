@@ -1,6 +1,6 @@
 #include "foundation/text_converter.h"
 
-#include "foundation/settings_store.h"
+#include "foundation/char_code_settings.h"
 
 namespace vexlor {
 
@@ -75,11 +75,10 @@ uint16_t TextToCharCode(std::string_view name) {
 }
 
 void TTextConverter::LoadSettings(TORVConfigElement& options) {
-  ForceEUC = options.ReadBool("RecognizeCharCodeForceEUC", false);
-  ForceLF = options.ReadBool("RecognizeCharCodeForceLF", true);
-  SetDefaults(options.ReadString("RecognizeCharCodeNewFileDefault", "UTF-8 LF"),
-              options.ReadString("RecognizeCharCodeUTF8WriteBOM", ""),
-              options.ReadString("RecognizeCharCodeUTF16WriteBOM", ""));
+  const CharCodeSettings settings(options);
+  ForceEUC = settings.ForceEUC;
+  ForceLF = settings.ForceLF;
+  SetDefaults(settings.NewFileDefault.Get(), settings.UTF8WriteBOM.Get(), settings.UTF16WriteBOM.Get());
 }
 
 void TTextConverter::SetDefaults(std::string_view newFileName, std::string_view utf8Word, std::string_view utf16Word) {

@@ -1,8 +1,7 @@
-// The text of the current document: what is selected, lines, words, and places. Everything counts from 0; a place in the
-// whole text counts bytes, two for the end of a line.
+// The text of the current document: what is selected, lines, words, and places. Everything counts from 0; a place in
+// the whole text counts bytes, two for the end of a line.
 
 #include "editor/editor.h"
-#include "editor/line_position.h"
 #include "editor/screen_strings.h"
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
@@ -47,11 +46,11 @@ std::string ReadRest(int32_t file) {
 }
 
 // A place that the document keeps for its window until that exists.
-template <auto stored, class Get, class Set>
-void Place(const std::string& name, int32_t none, Get, Set) {
+template <class Stored, class Get, class Set>
+void Place(const std::string& name, int32_t none, Stored, Get, Set) {
   const auto get = [](int32_t without) {
     if (TEditor* const editor = CurrentEditor()) return static_cast<int32_t>(Get{}(*editor));
-    return CurrentDocument() ? CurrentDocument()->Startup().*stored : without;
+    return CurrentDocument() ? Stored{}(CurrentDocument()->Startup()) : without;
   };
   if (none == 0) {
     Script(("Get" + name).c_str(), [] { return decltype(get){}(0); });
@@ -60,7 +59,7 @@ void Place(const std::string& name, int32_t none, Get, Set) {
   }
   Script(("Set" + name).c_str(), [](int32_t value) {
     if (TEditor* const editor = CurrentEditor()) return Set{}(*editor, value);
-    if (CurrentDocument()) CurrentDocument()->Startup().*stored = value;
+    if (CurrentDocument()) Stored{}(CurrentDocument()->Startup()) = value;
   });
 }
 
@@ -71,31 +70,31 @@ void AddSelection() {
   });
   Script("SetSelText", [](Text text) { Edit([&](TEditor& editor) { editor.SetSelText(std::string(text)); }); });
   Script("SetSelTextBox", [](Text text) { Edit([&](TEditor& editor) { editor.SetSelTextBox(std::string(text)); }); });
-  Script("SetSelTextFromStream", [](int32_t file) {
-    Edit([&](TEditor& editor) { editor.SetSelText(ReadRest(file)); });
-  });
-  Script("SetSelTextBoxFromStream", [](int32_t file) {
-    Edit([&](TEditor& editor) { editor.SetSelTextBox(ReadRest(file)); });
-  });
+  Script("SetSelTextFromStream",
+         [](int32_t file) { Edit([&](TEditor& editor) { editor.SetSelText(ReadRest(file)); }); });
+  Script("SetSelTextBoxFromStream",
+         [](int32_t file) { Edit([&](TEditor& editor) { editor.SetSelTextBox(ReadRest(file)); }); });
   using Startup = TMDIChildWrapperStartupStruct;
-  Place<&Startup::selectionStart>(
-      "SelStart", -1, [](TEditor& editor) { return editor.GetSelStart(); },
+  Place(
+      "SelStart", -1, [](Startup& startup) -> int& { return startup.selectionStart; },
+      [](TEditor& editor) { return editor.GetSelStart(); },
       [](TEditor& editor, int32_t value) { editor.SetSelStart(value); });
-  Place<&Startup::selectionLength>(
-      "SelLength", 0, [](TEditor& editor) { return editor.GetSelLength(); },
+  Place(
+      "SelLength", 0, [](Startup& startup) -> int& { return startup.selectionLength; },
+      [](TEditor& editor) { return editor.GetSelLength(); },
       [](TEditor& editor, int32_t value) { editor.SetSelLength(value); });
-  Place<&Startup::row>(
-      "Row", 0, [](TEditor& editor) { return editor.Row(); },
-      [](TEditor& editor, int32_t value) { editor.SetRow(value); });
-  Place<&Startup::column>(
-      "Col", 0, [](TEditor& editor) { return editor.Col(); },
-      [](TEditor& editor, int32_t value) { editor.SetCol(value); });
-  Place<&Startup::topRow>(
-      "TopRow", 0, [](TEditor& editor) { return editor.TopRow(); },
-      [](TEditor& editor, int32_t value) { editor.SetTopRow(value); });
-  Place<&Startup::topColumn>(
-      "TopCol", 0, [](TEditor& editor) { return editor.TopCol(); },
-      [](TEditor& editor, int32_t value) { editor.SetTopCol(value); });
+  Place(
+      "Row", 0, [](Startup& startup) -> int& { return startup.caret.row; },
+      [](TEditor& editor) { return editor.Row(); }, [](TEditor& editor, int32_t value) { editor.SetRow(value); });
+  Place(
+      "Col", 0, [](Startup& startup) -> int& { return startup.caret.column; },
+      [](TEditor& editor) { return editor.Col(); }, [](TEditor& editor, int32_t value) { editor.SetCol(value); });
+  Place(
+      "TopRow", 0, [](Startup& startup) -> int& { return startup.top.row; },
+      [](TEditor& editor) { return editor.TopRow(); }, [](TEditor& editor, int32_t value) { editor.SetTopRow(value); });
+  Place(
+      "TopCol", 0, [](Startup& startup) -> int& { return startup.top.column; },
+      [](TEditor& editor) { return editor.TopCol(); }, [](TEditor& editor, int32_t value) { editor.SetTopCol(value); });
   Script("GetHitSelLength", [] { return CurrentEditor() ? CurrentEditor()->HitSelLength() : -1; });
   Script("SetHitSelLength", [](int32_t length) {
     if (CurrentEditor()) CurrentEditor()->SetHitSelLength(length);
@@ -139,11 +138,14 @@ void SelectToken(const std::string& name, Select) {
 }
 
 void AddTokens() {
-  Token("Token", [](TEditor& editor, QPoint point) { return editor.TokenFromPos(point); }, noToken);
-  Token("TokenBracket", [](TEditor& editor, QPoint point) { return editor.TokenBracketFromPos(point); }, noToken);
-  Token("TokenString", [](TEditor& editor, QPoint point) { return editor.TokenStringFromPos(point); }, "");
-  Token("TokenStringBracket", [](TEditor& editor, QPoint point) { return editor.TokenStringBracketFromPos(point); },
-        "");
+  Token(
+      "Token", [](TEditor& editor, QPoint point) { return editor.TokenFromPos(point); }, noToken);
+  Token(
+      "TokenBracket", [](TEditor& editor, QPoint point) { return editor.TokenBracketFromPos(point); }, noToken);
+  Token(
+      "TokenString", [](TEditor& editor, QPoint point) { return editor.TokenStringFromPos(point); }, "");
+  Token(
+      "TokenStringBracket", [](TEditor& editor, QPoint point) { return editor.TokenStringBracketFromPos(point); }, "");
   SelectToken("SelectToken", [](TEditor& editor, QPoint point) { editor.SelectTokenFromPos(point); });
   SelectToken("SelectTokenBracket", [](TEditor& editor, QPoint point) { editor.SelectTokenBracketFromPos(point); });
   Script("SelectWordFromCaret", [](bool own) {
@@ -163,21 +165,18 @@ using Lines = TMDIChildWrapperStrings;
 
 void AddLineFunctions() {
   Script("GetLineCount", [] { return CurrentDocument() ? int32_t{CurrentDocument()->Lines().GetCount()} : 0; });
-  Script("GetLine", [](int32_t index) {
-    return CurrentDocument() ? CurrentDocument()->Lines().Get(index) : std::string();
-  });
-  Script("SetLine", [](int32_t index, Text text) {
-    ChangeLines([&](Lines& lines) { lines.Put(index, std::string(text)); });
-  });
+  Script("GetLine",
+         [](int32_t index) { return CurrentDocument() ? CurrentDocument()->Lines().Get(index) : std::string(); });
+  Script("SetLine",
+         [](int32_t index, Text text) { ChangeLines([&](Lines& lines) { lines.Put(index, std::string(text)); }); });
   Script("AddLine", [](Text text) { ChangeLines([&](Lines& lines) { lines.Add(std::string(text)); }); });
   Script("AddLines", [](const Strings& texts) {
     ChangeLines([&](Lines& lines) {
       for (const std::string& text : texts) lines.Add(text);
     });
   });
-  Script("InsertLine", [](int32_t index, Text text) {
-    ChangeLines([&](Lines& lines) { lines.Insert(index, std::string(text)); });
-  });
+  Script("InsertLine",
+         [](int32_t index, Text text) { ChangeLines([&](Lines& lines) { lines.Insert(index, std::string(text)); }); });
   Script("InsertLines", [](int32_t index, const Strings& texts) {
     ChangeLines([&](Lines& lines) {
       for (const std::string& text : texts) lines.Insert(index++, text);
@@ -206,12 +205,12 @@ void AddPlaces() {
     return text.RowToLines(std::clamp(row, 0, text.GetCount()));
   });
   Script("LinesToRowCol", [](int32_t line, int32_t index, int32_t& row, int32_t& column) {
-    row = column = 0;
-    if (CurrentEditor()) LineColToRowCol(*CurrentEditor(), line, index, row, column);
+    const RowPosition place = CurrentEditor() ? LineColToRowCol(*CurrentEditor(), {line, index}) : RowPosition();
+    row = place.row;
+    column = place.column;
   });
-  Script("ColToChar", [](int32_t row, int32_t column) {
-    return CurrentEditor() ? CurrentEditor()->ColToChar(row, column) : 0;
-  });
+  Script("ColToChar",
+         [](int32_t row, int32_t column) { return CurrentEditor() ? CurrentEditor()->ColToChar(row, column) : 0; });
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "documents/message_entry.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
-#include "editor/line_position.h"
 #include "foundation/double_byte.h"
 #include "foundation/file_helpers.h"
 #include "foundation/settings_store.h"
@@ -104,14 +103,13 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
   editor.SetSelectionMode(smLine);
   editor.SetHitSelLength(0);
   const int row = editor.LinesToRow(line - 1);
-  editor.SetTopRow(std::max(row - editor.RowCount() / 2, 0));
-  editor.SetTopCol(0);
-  editor.SetRowCol(row, 0);
+  editor.SetTopRowCol({std::max(row - editor.RowCount() / 2, 0), 0});
+  editor.SetRowCol({row, 0});
   // The line with its end, which the last one may lack.
   const int length = line <= editor.Lines().GetCount() ? static_cast<int>(editor.Lines().Get(line - 1).size()) : 0;
   editor.SetHitSelLength(std::min(length + 2, editor.GetTextLen() - editor.GetSelStart()));
   editor.SetSelectionMode(mode);
-  editor.SetRowCol(row, 0);
+  editor.SetRowCol({row, 0});
   host_.status.ShowStatus(GetDocumentFileName(*document) + "(" + std::to_string(line) +
                          FromUnicode(u") へジャンプしました."));
   return document;
@@ -138,10 +136,8 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   std::ranges::replace_if(hit, [](char byte) { return byte >= 0 && byte < ' '; }, ' ');
   if (hit != entry.GetHitText()) return document;
 
-  int row, column;
-  LineColToRowCol(editor, line - 1, offset, row, column);
   editor.SetHitSelLength(0);
-  editor.SetRowCol(row, column);
+  editor.SetRowCol(LineColToRowCol(editor, {line - 1, offset}));
   editor.SetHitSelLength(entry.HitLength());
   return document;
 }

@@ -8,29 +8,6 @@
 
 namespace vexlor {
 
-// A lock that its owner may enter again; it must be left as often.
-class critical_object {
- public:
-  void Enter() { mutex_.lock(); }
-  bool TryEnter() { return mutex_.try_lock(); }
-  void Leave() { mutex_.unlock(); }
-
- private:
-  std::recursive_mutex mutex_;
-};
-
-template <class Lock>
-class basic_lock {
- public:
-  explicit basic_lock(Lock& lock) : lock_(lock) { lock_.Enter(); }
-  ~basic_lock() { lock_.Leave(); }
-  basic_lock(const basic_lock&) = delete;
-  basic_lock& operator=(const basic_lock&) = delete;
-
- private:
-  Lock& lock_;
-};
-
 // An event that releases one waiting thread, or the next one to wait, and is then reset.
 class event_object {
  public:

@@ -40,10 +40,10 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   const TMDIChildWrapperStartupStruct& startup = document.Startup();
   const TEditor* editor = window ? window->ActiveEditor() : nullptr;
   Set(entry, "WordWrap", editor ? editor->GetWordWrap() : startup.wordWrap);
-  Set(entry, "Row", editor ? editor->Row() : startup.row);
-  Set(entry, "Col", editor ? editor->Col() : startup.column);
-  Set(entry, "TopRow", editor ? editor->TopRow() : startup.topRow);
-  Set(entry, "TopCol", editor ? editor->TopCol() : startup.topColumn);
+  Set(entry, "Row", editor ? editor->Row() : startup.caret.row);
+  Set(entry, "Col", editor ? editor->Col() : startup.caret.column);
+  Set(entry, "TopRow", editor ? editor->TopRow() : startup.top.row);
+  Set(entry, "TopCol", editor ? editor->TopCol() : startup.top.column);
   Set(entry, "SelStart", editor ? editor->GetSelStart() : startup.selectionStart);
   Set(entry, "SelLength", editor ? editor->GetSelLength() : startup.selectionLength);
   Set(entry, "SelectionMode", editor ? static_cast<int>(editor->SelectionMode()) : startup.selectionMode);
@@ -72,10 +72,10 @@ void RestoreDocument(TMDIChildWrapper& document, const TORVConfigElement& entry)
   for (int i = 0; i < 10; ++i)
     if (const int row = entry.ReadInteger(Bookmark(i), -1); row >= 0) document.PutRowMark(row, i);
   startup.wordWrap = entry.ReadBool("WordWrap", false);
-  startup.row = number("Row");
-  startup.column = number("Col");
-  startup.topRow = number("TopRow");
-  startup.topColumn = number("TopCol");
+  startup.caret.row = number("Row");
+  startup.caret.column = number("Col");
+  startup.top.row = number("TopRow");
+  startup.top.column = number("TopCol");
   startup.selectionStart = number("SelStart");
   startup.selectionLength = number("SelLength");
   startup.selectionMode = number("SelectionMode") == smBox ? smBox : smLine;

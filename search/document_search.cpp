@@ -15,8 +15,8 @@ namespace vexlor {
 
 namespace {
 
-SearchPlace PlaceOf(const TEditor& editor, int row, int column) {
-  return {editor.RowToLines(row), std::max(editor.ColToChar(row, column), 0)};
+SearchPlace PlaceOf(const TEditor& editor, RowPosition position) {
+  return {editor.RowToLines(position.row), std::max(editor.ColToChar(position), 0)};
 }
 
 }  // namespace
@@ -28,11 +28,11 @@ SearchPlace PlaceAt(const TEditor& editor, int offset) {
 }
 
 SearchPlace CaretPlace(const TEditor& editor) {
-  return PlaceOf(editor, editor.Row(), editor.Col());
+  return PlaceOf(editor, editor.RowCol());
 }
 
 SearchRange SelectedRange(const TEditor& editor) {
-  const SearchPlace anchor = PlaceOf(editor, editor.SelAnchorRow(), editor.SelAnchorCol()), caret = CaretPlace(editor);
+  const SearchPlace anchor = PlaceOf(editor, editor.SelAnchor()), caret = CaretPlace(editor);
   return {std::min(anchor, caret), std::max(anchor, caret)};
 }
 

@@ -132,7 +132,7 @@ void ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
   TMDIChild* window = document->Window();
   if (!window) throw Exception(FromUnicode(u"アクティブにしてからやり直してください。"));
   TEditor& editor = *window->ActiveEditor();
-  const int topRow = editor.TopRow(), topColumn = editor.TopCol(), row = editor.Row(), column = editor.Col();
+  const RowPosition top = editor.TopRowCol(), caret = editor.RowCol();
 
   // Only from the first changed line to the last one, so that the marks of the others stay.
   std::size_t start = std::mismatch(before.begin(), before.end(), after.begin(), after.end()).first - before.begin();
@@ -147,9 +147,8 @@ void ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
                      rows.PositionAt(0, static_cast<std::int64_t>(before.size() - same)),
                      std::string_view(after).substr(start, after.size() - same - start));
   });
-  editor.SetRowCol(row, column);
-  editor.SetTopRow(topRow);
-  editor.SetTopCol(topColumn);
+  editor.SetRowCol(caret);
+  editor.SetTopRowCol(top);
   window->UpdateStatusBar(true);
 }
 

@@ -167,11 +167,7 @@ void Program::BindProgramCommands() {
 }
 
 void Program::ApplySettings() {
-  const TORVConfigElement& extra = settings.Section("Desktop/Extra");
-  dataModule.SetFileReadAheadCaching(extra.ReadBool("FileReadAheadCaching", false));
-  dataModule.SetNotifyFilesBackground(extra.ReadBool("NotifyFilesBackground", false));
-  dataModule.SetStatusLogFileName(
-      extra.ReadBool("OutputStatusLog", false) ? ExpandFileTagMacros(extra.ReadString("StatusLogFileName", "")) : "");
+  dataModule.ApplySettings(settings.Environment());
 
   MenuView::OwnerDrawn = !settings.Section("Desktop").ReadBool("DisplayOldMenuPopup", false);
   commands.LoadShortCuts(settings.Section("ShortCut"));

@@ -1,6 +1,7 @@
 #include "workbench/tab_settings.h"
 
 #include "controls/speed_menu.h"
+#include "documents/editor_options.h"
 #include "workbench/document_tabs.h"
 #include "workbench/settings.h"
 
@@ -33,9 +34,9 @@ void ApplyColours(const TORVConfigElement& colours, TAppTabControl& tabs) {
 void BindTabSettings(Settings& settings, TAppTabControl& tabs) {
   settings.OnApply([&] {
     ApplyColours(settings.Section("Colors"), tabs);
-    const TORVConfigElement& editor = settings.Section("Editor");
-    tabs.SetLineScrollEnabled(editor.ReadBool("LineScrollEnabled", true));
-    tabs.SetLineScrollSize(editor.ReadInteger("LineScrollSize", 3));
+    const EditorOptions editor(settings.Environment());
+    tabs.SetLineScrollEnabled(editor.LineScrollEnabled);
+    tabs.SetLineScrollSize(editor.LineScrollSize);
   });
 }
 

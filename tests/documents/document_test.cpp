@@ -40,8 +40,7 @@ TEST(Document, KeepsItsViewUntilItHasAWindow) {
   EXPECT_THROW(GetDocumentEditor(document), Exception);
   document.PutRowMark(0, 3);
   document.PutRowMark(2, 7);
-  document.Startup().row = 1;
-  document.Startup().column = 2;
+  document.Startup().caret = {1, 2};
   document.Startup().readOnly = true;
 
   document.Activate();
@@ -175,7 +174,7 @@ TEST(Document, MovesToAnotherInstanceWhole) {
   TMDIChildWrapper& document = from.NewDocument("a.txt", FromUnicode(u"日本\r\n\tカナ ソ 😀\r\n"));
   TEditor& editor = GetDocumentEditor(document);
   editor.Caret().TabSpaceCount = 2;
-  editor.SetRowCol(1, 7);
+  editor.SetRowCol({1, 7});
   document.Group()->indentWidth = 5;
   document.Group()->SetModified(true);
   document.SetCharCode(JConvert::JCI_UTF8);

@@ -59,6 +59,25 @@ TEST_F(EditorEvents, PluginsMayKeepAMessageFromTheEditor) {
   EXPECT_EQ(after, 3);
 }
 
+TEST_F(EditorEvents, AScriptMayTakeTheDoubleClick) {
+  document->Lines().SetTextStr("some text");
+  bool take = true;
+  test.onScript = [&](const std::string& label) {
+    if (label == "EDITOR_DBLCLICK" && take) editor->SetCol(7);
+  };
+  for (const char* selected : {"", "some"}) {
+    const QPointF point(editor->LeftMargin() + 1, editor->TopMargin() + 3);
+    for (const QEvent::Type type :
+         {QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick}) {
+      QMouseEvent event(type, point, editor->viewport()->mapToGlobal(point), Qt::LeftButton,
+                        type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
+      QCoreApplication::sendEvent(editor->viewport(), &event);
+    }
+    EXPECT_EQ(editor->GetSelText(), selected);
+    take = false;
+  }
+}
+
 TEST_F(EditorEvents, OnlyTheActiveDocumentsScriptsHearOfTheCaret) {
   document->Lines().SetTextStr("text");
   test.events.clear();

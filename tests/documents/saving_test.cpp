@@ -33,7 +33,7 @@ class SavingTest : public testing::Test {
   // Puts the text at the start of the document.
   static void Type(TMDIChildWrapper& document, QStringView text) {
     TEditor& editor = GetDocumentEditor(document);
-    editor.SetRowCol(0, 0);
+    editor.SetRowCol({0, 0});
     editor.SetSelText(FromUnicode(text));
   }
   static std::string Text(TMDIChildWrapper& document) { return ToUnicode(document.Lines().GetTextStr()).toStdString(); }
@@ -175,7 +175,7 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
 
   Type(document, u"more ");
   test_.WriteFile("a.txt", "theirs again\r\n");
-  GetDocumentEditor(document).SetRowCol(0, 3);
+  GetDocumentEditor(document).SetRowCol({0, 3});
   // "Yes to all" never covers edits that the user was not told of.
   dialogs_.next = {u"はい"_qs};
   EXPECT_EQ(document.CheckTimeStamp(true, mrYesToAll), mrYesToAll);

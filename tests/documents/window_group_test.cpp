@@ -23,12 +23,12 @@ class TwoWindows : public testing::Test {
     first = test.NewDocument("a.txt", NumberedLines(200)).Window();
     second = test.NewDocument("b.txt", "").Window();
     second->JoinGroup(*first);
-    second->ActiveEditor()->SetRowCol(150, 0);
+    second->ActiveEditor()->SetRowCol({150, 0});
     second->ActiveEditor()->SetTopRow(100);
   }
   void Edit(int row, int removedLines, const std::string& text) {
     TEditor& editor = *first->ActiveEditor();
-    editor.SetRowCol(row + removedLines, 0);
+    editor.SetRowCol({row + removedLines, 0});
     first->EditText([&] {
       editor.SetSelStart(static_cast<int>(editor.ScreenStrings().RowToOffset(row)));
       editor.SetSelLength(static_cast<int>(editor.ScreenStrings().RowToOffset(row + removedLines) -
@@ -84,7 +84,7 @@ TEST_F(TwoWindows, AreNamedAfterTheirFile) {
 
 TEST_F(TwoWindows, HighlightEachLineOfAHit) {
   TEditor& editor = *first->ActiveEditor();
-  editor.SetRowCol(10, 1);
+  editor.SetRowCol({10, 1});
   editor.SetHitSelLength(7);  // "0", line break, "11", line break
   first->Group().AddBoldHits(editor, false);
   EXPECT_FALSE(editor.GetSelectedData());
@@ -137,7 +137,7 @@ TEST(FloatingSelection, GivesTheWholeTextBackWithItsHistory) {
   editor.PutRowMark(1, rm4);
   window.SetSelText("zero ");
   window.Group().SetModified(false);
-  editor.SetRowCol(0, 9);
+  editor.SetRowCol({0, 9});
   editor.SetSelLength(3);
   const int row = editor.Row(), column = editor.Col();
 
@@ -173,7 +173,7 @@ TEST(SplitWindow, KeepsThePaneInUse) {
   window.SetSplit(SplitMode::Stacked);
   ASSERT_TRUE(window.SecondPane());
   TEditor* second = window.SecondPane();
-  second->SetRowCol(20, 1);
+  second->SetRowCol({20, 1});
   second->OnEnter(*second);
   second->SetSelText("x");
   EXPECT_EQ(window.FirstPane()->Lines().Get(20), "2x0");

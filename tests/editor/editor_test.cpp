@@ -67,7 +67,7 @@ TEST_F(EditorTest, CaretStaysOffImpossibleColumns) {
   EXPECT_EQ(editor.Col(), 0);
   editor.SetCol(5);
   EXPECT_EQ(editor.Col(), 8);
-  editor.SetRowCol(0, 6);
+  editor.SetRowCol({0, 6});
   EXPECT_EQ(editor.Col(), 4);
   editor.SetCol(5000);
   EXPECT_EQ(editor.Col(), kMaxColumns);
@@ -163,6 +163,45 @@ TEST_F(EditorTest, MouseSelectsAndMoves) {
   EXPECT_FALSE(editor.GetSelected());
 }
 
+TEST_F(EditorTest, DoubleClickSelectsAWord) {
+  SetText("int count = \x93\xfa\x96\x7b;\r\n");
+  const struct {
+    int column;
+    const char* word;
+  } cases[] = {{0, "int"}, {2, "int"}, {3, ""}, {4, "count"}, {8, "count"}, {12, "\x93\xfa\x96\x7b"}, {30, ""}};
+  for (const auto& [column, word] : cases)
+    for (const int x : {1, editor.ColWidth() - 1}) {  // either half of the letter
+      const QPoint point = Cell(0, column) + QPoint(x, 0);
+      Mouse(QEvent::MouseButtonPress, point);
+      Mouse(QEvent::MouseButtonRelease, point);
+      Mouse(QEvent::MouseButtonDblClick, point);
+      Mouse(QEvent::MouseButtonRelease, point);
+      EXPECT_EQ(editor.GetSelText(), word) << column << ' ' << x;
+    }
+}
+
+TEST_F(EditorTest, UndoneToWhatWasSavedIsUnmodified) {
+  editor.PutStringToLine("a");
+  editor.SetModified(false);
+  editor.PutStringToLine("b");
+  editor.PutStringToLine("c");
+  editor.Undo();
+  EXPECT_TRUE(editor.Modified());
+  editor.Undo();
+  EXPECT_FALSE(editor.Modified());
+  editor.Undo();
+  EXPECT_TRUE(editor.Modified());
+  editor.Redo();
+  EXPECT_FALSE(editor.Modified());
+  editor.PutStringToLine("b");  // as before, but what was saved is still another state
+  editor.Undo();
+  EXPECT_FALSE(editor.Modified());
+  editor.SetModified(true);
+  editor.PutStringToLine("b");
+  editor.Undo();
+  EXPECT_TRUE(editor.Modified());
+}
+
 TEST_F(EditorTest, LeftMarginSelectsWholeRows) {
   SetText("0\r\n1\r\n2\r\n3\r\n4");
   const QPoint left(-10, 0);
@@ -190,7 +229,7 @@ TEST_F(EditorTest, TwoEditorsShowOneText) {
   other->PutStringToLine("x");
   EXPECT_EQ(GetText(), "c\r\nxd");
   // A character that another editor put around the caret stays whole.
-  other->SetRowCol(0, 0);
+  other->SetRowCol({0, 0});
   SetText("abcd");
   other->SetCol(3);
   editor.SetSelStart(2);

@@ -112,7 +112,7 @@ TEST_P(Keys, GiveText) {
 
   std::string result = editor.Lines().GetTextStr();
   const int lineStart = editor.LinesToRow(editor.RowToLines(editor.Row()));
-  int offset = static_cast<int>(editor.Perform(EM_LINEINDEX, lineStart)) + editor.ColToChar(editor.Row(), editor.Col());
+  int offset = static_cast<int>(editor.Perform(EM_LINEINDEX, lineStart)) + editor.LineCol().byte;
   if (editor.Row() >= editor.GetListCount()) offset = editor.GetTextLen();
   result.insert(offset, "|");
   EXPECT_EQ(ToUtf8(result), parts["expected"].toStdString()) << parts["title"].toStdString();

@@ -5,7 +5,6 @@
 
 #include <random>
 
-#include "editor/pointer_string_list.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -303,19 +302,6 @@ TEST(RowList, KeepsAttributesWithTheirRows) {
                 FromUnicode(u"リストのインデックスが範囲を超えています (") + std::to_string(index) + ")");
     }
   }
-}
-
-TEST(PointerStringList, KeepsPointersInStep) {
-  TPointerStringList list;
-  list.Add("b");
-  int target = 0;
-  list.PutItem2(0, &target);
-  list.Insert(0, "a");
-  EXPECT_EQ(list.GetItem2(0), nullptr);
-  EXPECT_EQ(list.GetItem2(1), &target);
-  list.Delete(0);
-  EXPECT_EQ(list.GetItem2(0), &target);
-  EXPECT_THROW(list.GetData(1), EListError);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include <fstream>
 #include <random>
 
+#include "foundation/settings_section.h"
 #include "foundation/settings_text.h"
 #include "foundation/streams.h"
 #include "platform/read_file.h"
@@ -425,6 +426,35 @@ TEST_F(Settings, StreamsKeepTheJournalOff) {
   EXPECT_EQ(file.PatchCount(), 3);
   EXPECT_EQ(file.Top()->ReadInteger("a"), 3);
   EXPECT_TRUE(file.PatchDisabled);
+}
+
+enum class Side { Left, Right };
+
+struct PanelSettings : SettingsSection {
+  explicit PanelSettings(TORVConfigFile& file) : SettingsSection(file, "Desktop/Panel") {}
+  Setting<bool> Visible{this, "Visible", true};
+  Setting<int> Width{this, "Width", 200, Clamp<50, 500>};
+  Setting<Side> Place{this, "Side", Side::Right};
+  Setting<std::string> Title{this, "Title", "List"};
+};
+
+TEST_F(Settings, OfASubjectAreDeclaredOnce) {
+  {
+    PanelSettings panel(file);
+    EXPECT_TRUE(panel.Visible && panel.Width == 200 && panel.Place == Side::Right && panel.Title.Get() == "List");
+    EXPECT_EQ(panel.Width.Or(7), 7);
+    EXPECT_EQ(Text(file), TreeOf("[TOP] {}"));  // reading has added nothing
+    panel.Visible = false;
+    panel.Width = 9;
+    panel.Place = Side::Left;
+    panel.Title = "Marks";
+  }
+  EXPECT_EQ(Text(file),
+            TreeOf("[TOP] { [Desktop] { [Panel] { <Visible> n <Width> 50 <Side> 0 <Title> \"Marks\" } } }"));
+  file.Top()->GetElement("Desktop/Panel")->WriteInteger("Width", 1'000'000);
+  const PanelSettings panel(file);
+  EXPECT_TRUE(!panel.Visible && panel.Width == 500 && panel.Place == Side::Left && panel.Title.Get() == "Marks");
+  EXPECT_EQ(panel.Width.Or(7), 500);
 }
 
 }  // namespace vexlor

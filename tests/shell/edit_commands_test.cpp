@@ -43,9 +43,9 @@ TEST_F(EditCommandsTest, TextIsTransformedInPlace) {
 TEST_F(EditCommandsTest, ABoxKeepsItsPlace) {
   TEditor& editor = Open("1 bb x/2 aa y/3 表 z/");
   editor.SetSelectionMode(smBox);
-  editor.SetRowCol(0, 2);
+  editor.SetRowCol({0, 2});
   editor.InitSelection();
-  editor.SetRowCol(2, 4);
+  editor.SetRowCol({2, 4});
   editor.SetSelection();
   EXPECT_TRUE(Run("EditUpperSort1"));
   EXPECT_TRUE(Run("EditUpperCase1"));
@@ -60,7 +60,7 @@ TEST_F(EditCommandsTest, SeparatorsFollowTheProjectAndTheKindOfFile) {
   EXPECT_EQ(Marked(), "-=-=/|a");
   program.project.Config().GetElement("Options/Editor")->WriteInteger("MainSeparatorDigits", 2000000000);
   EXPECT_TRUE(Run("InsertSeparator1"));
-  EXPECT_EQ(Editor().Lines().Get(1).size(), 10000u);
+  EXPECT_EQ(Editor().Lines().Get(1).size(), 1600u);
 }
 
 TEST_F(EditCommandsTest, ATextFieldKeepsTheEditCommandsToItself) {

@@ -18,7 +18,7 @@ TEST(ProgramMacros, SeeDocumentsAndTheProject) {
 
   program.files.opener.TabNewFile("/w/first.c", -1, "one two", true);
   program.files.opener.TabNewFile("/w/second.c", -1, "in\\out a.h", true);
-  program.tabs.CurrentDocument()->Window()->ActiveEditor()->SetRowCol(0, 7);
+  program.tabs.CurrentDocument()->Window()->ActiveEditor()->SetRowCol({0, 7});
   EXPECT_EQ(ExpandFileTagMacros("%ACTIVE_NAME% %OLDACTIVE_NAME% %ROW%:%COL% %CURFILETOKEN% %CURTOKEN%"),
             "second.c first.c 1:8 a.h a");
 

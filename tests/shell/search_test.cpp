@@ -192,9 +192,9 @@ TEST_F(SearchTest, Replaces) {
 TEST_F(SearchTest, KeepsABoxInItsColumns) {
   TEditor& editor = Open("|axa/axa/axa");
   editor.SetSelectionMode(smBox);
-  editor.SetRowCol(0, 0);
+  editor.SetRowCol({0, 0});
   editor.InitSelection();
-  editor.SetRowCol(1, 2);
+  editor.SetRowCol({1, 2});
   editor.SetSelection();
   Run("ReplaceText1", {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "AllBtn"});
   EXPECT_EQ(Text(), "bxa\r\nbxa\r\naxa");

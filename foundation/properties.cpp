@@ -1,4 +1,4 @@
-#include "editor/properties.h"
+#include "foundation/properties.h"
 
 #include <typeinfo>
 

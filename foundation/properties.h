@@ -146,6 +146,12 @@ class Property : public Field<T> {
   Limit limit_;
 };
 
+// The usual limit.
+template <int Low, int High>
+int Clamp(int value) {
+  return value < Low ? Low : value > High ? High : value;
+}
+
 // A published value of any other kind, such as a list or a font, known to the table by its text.
 class TextProperty : public PropertyBase {
  public:

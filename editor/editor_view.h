@@ -1,0 +1,38 @@
+#pragma once
+
+#include "editor/editor.h"
+
+namespace vexlor {
+
+// Where an editor stands in its text: caret, selection or search hit, and scroll position. To come back to them, also
+// after the text was wrapped anew, or to give them to another editor on the same text.
+class EditorView {
+ public:
+  explicit EditorView(const TEditor& editor);
+  void Restore(TEditor& editor) const;
+  // The same without the selection, for a text that may be another one by now.
+  void RestorePlace(TEditor& editor) const;
+
+  RowPosition Caret() const { return caret_.screen; }
+  RowPosition Top() const { return top_.screen; }
+
+ private:
+  // The screen position alone tells of a caret behind the end of its row.
+  struct Place {
+    Place(const TEditor& editor, RowPosition position);
+    RowPosition screen;
+    LinePosition text;
+  };
+  RowPosition Find(const TEditor& editor, const Place& place) const;
+
+  bool wrapped_;
+  Place top_;
+  Place caret_;
+  Place anchor_;
+  TEditorSelectionMode selectionMode_;
+  bool selected_;
+  int hitStart_;
+  int hitLength_;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,19 @@
+#include "editor/positions.h"
+
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+
+namespace vexlor {
+
+RowPosition LineColToRowCol(const TEditor& editor, LinePosition position) {
+  int row = editor.LinesToRow(std::clamp(position.line, 0, std::max(editor.Lines().GetCount() - 1, 0)));
+  size_t rest = std::max(position.byte, 0);
+  while (editor.ListRows(row) == raWrapped && rest >= editor.ListStr(row).size()) rest -= editor.ListStr(row++).size();
+  return {row, editor.ExpandTabLength(editor.ListStr(row).substr(0, rest))};
+}
+
+LinePosition RowColToLineCol(const TEditor& editor, RowPosition position) {
+  return {editor.RowToLines(position.row), editor.ColToChar(position)};
+}
+
+}  // namespace vexlor
