@@ -70,6 +70,13 @@ std::string CharCodeToText(bool hasBOM, uint16_t pair) {
   return name;
 }
 
+std::vector<std::string> CharCodeNames() {
+  std::vector<std::string> names;
+  for (const char* code : {"ShiftJIS", "JIS", "EUC", "UTF-8", "UTF-16", "UTF-16BE"})
+    for (const char* lineEnd : {" CRLF", " CR", " LF"}) names.push_back(std::string(code) + lineEnd);
+  return names;
+}
+
 uint16_t TextToCharCode(std::string_view name) {
   return JRPair(Find(codeWords, name, JCI_SJIS), Find(breakWords, name, JRI_CRLF));
 }

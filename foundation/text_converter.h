@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "foundation/character_codes.h"
 
@@ -16,6 +17,8 @@ enum TBOMPolicy : uint8_t { AlwaysOff, AlwaysOn, OffButInherit, OnButInherit };
 // "ShiftJIS CRLF", as codes are named in settings, on the status line and by plug-ins and scripts.
 std::string CharCodeToText(bool hasBOM, uint16_t pair);
 uint16_t TextToCharCode(std::string_view name);
+// All that the user can choose from.
+std::vector<std::string> CharCodeNames();
 
 // The character code of one text file: what it is, whether the file has a byte-order mark, and the rules for new
 // files. It turns the file's bytes into the program's text and back.

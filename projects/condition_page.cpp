@@ -1,4 +1,5 @@
 #include "controls/path_edit_dialog.h"
+#include "foundation/text_converter.h"
 #include "foundation/character_codes.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
@@ -10,9 +11,6 @@
 namespace vexlor {
 
 namespace {
-
-constexpr const char* CodeNames[] = {"ShiftJIS", "JIS", "EUC", "UTF-8", "UTF-16", "UTF-16BE"};
-constexpr const char* LineBreakNames[] = {"CRLF", "CR", "LF"};
 
 constexpr const char* MarkPolicies[] = {"AlwaysOff", "AlwaysOn", "OffButInherit", "OnButInherit"};
 constexpr const char16_t* MarkPolicyTexts[] = {u"すべてのファイル→無効", u"すべてのファイル→出力",
@@ -48,9 +46,7 @@ class ConditionPage : public ProjectOptionsPage {
     byLineBreak_->setChecked(true);
     newFile_ = new QComboBox;
     newFile_->setObjectName(QStringLiteral("NewFileDefaultCharCodeComboBox"));
-    for (const char* code : CodeNames)
-      for (const char* lineBreak : LineBreakNames)
-        newFile_->addItem(QStringLiteral("%1 %2").arg(QString::fromLatin1(code), QString::fromLatin1(lineBreak)));
+    for (const std::string& name : CharCodeNames()) newFile_->addItem(ToUnicode(name));
     newFile_->setCurrentText(QStringLiteral("UTF-8 LF"));
     utf8Mark_ = MarkPolicyBox(2);
     utf16Mark_ = MarkPolicyBox(3);

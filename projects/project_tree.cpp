@@ -15,6 +15,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/folder_browser.h"
 #include "foundation/messages.h"
+#include "foundation/text_converter.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -416,11 +417,8 @@ void ProjectTreeView::AddSettingsMenus(QMenu& menu, Element& node) {
     choices->addSeparator();
     choice(none, {});
   };
-  std::vector<std::string> codes;
-  for (const char* code : {"ShiftJIS", "JIS", "EUC", "UTF-8", "UTF-16", "UTF-16BE"})
-    for (const char* lineEnd : {" CRLF", " CR", " LF"}) codes.push_back(std::string(code) + lineEnd);
   if (workbench_.project.Options().ReadBool("RecognizeCharCode", false))
-    add(u"ノード下のファイル読込時文字コードの一括変更"_qs, "CharCode", codes, u"自動判別"_qs);
+    add(u"ノード下のファイル読込時文字コードの一括変更"_qs, "CharCode", CharCodeNames(), u"自動判別"_qs);
   std::vector<std::string> kinds;
   for (const TVXFountain* kind : EnumerateFountains(workbench_.documents.editorProps))
     if (!kind->Caption.empty()) kinds.push_back(kind->Caption);
@@ -498,6 +496,13 @@ void ProjectTreeView::contextMenuEvent(QContextMenuEvent* event) {
         });
       },
       idle);
+  if (file && EditProperties) {
+    menu.addSeparator();
+    add(u"プロパティー(&P)"_qs, true, [=, this] {
+      if (!EditProperties(*element)) return;
+      Change({}, [&] { return element; });
+    });
+  }
   if (node) {
     menu.addSeparator();
     const auto flag = [&](const QString& caption, const char* name) {

@@ -34,6 +34,9 @@ class ProjectTreeView : public QTreeWidget, public ProjectTree {
   void ShowFile(const std::string& fileName) override;
   bool IsExpanded(const TORVConfigElement& node) const override { return expanded_.contains(&node); }
 
+  // Lets the user see and change what is kept for a file; true when something may have changed.
+  std::function<bool(TORVConfigElement& file)> EditProperties;
+
  protected:
   void contextMenuEvent(QContextMenuEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;

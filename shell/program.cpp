@@ -76,6 +76,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       messages(workbench, picking, files.history),
       fileSearch(workbench, files.saver, search.search, messages),
       projects(workbench, files, messages),
+      fileTools(workbench, files, textCommands, projects, messages),
       macros(workbench, messages, projects),
       settingsFiles(workbench),
       arguments_(std::move(arguments)) {

@@ -12,6 +12,7 @@
 #include "editing/keyboard_macros.h"
 #include "editing/move_commands.h"
 #include "editing/text_commands.h"
+#include "file_tools/file_tools.h"
 #include "files/files.h"
 #include "files/program_macros.h"
 #include "macros/macros.h"
@@ -77,6 +78,7 @@ class Program : public QObject {
   MessageWindow messages;
   FileSearchCommands fileSearch;
   Projects projects;
+  FileTools fileTools;
   Macros macros;
   SettingsFiles settingsFiles;
 

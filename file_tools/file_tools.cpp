@@ -1,0 +1,136 @@
+#include "file_tools/file_tools.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/host.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "file_tools/file_properties.h"
+#include "file_tools/format_dialog.h"
+#include "file_tools/format_source.h"
+#include "file_tools/new_file_dialog.h"
+#include "file_tools/tab_conversion.h"
+#include "files/files.h"
+#include "foundation/messages.h"
+#include "foundation/text_helpers.h"
+#include "picking/message_window.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "projects/projects.h"
+#include "workbench/commands.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr const char* choicesKey = "\\SOFTWARE\\Orvana\\VexlorTransition\\ArtisticStyle";
+
+void LoadChoices(TORVConfigFile& choices) {
+  try {
+    choices.LoadFromRegistry(choicesKey);
+  } catch (const ERegistryException&) {  // nothing has been chosen yet
+  }
+}
+
+}  // namespace
+
+FileTools::FileTools(Workbench& workbench, Files& files, TextCommands& textCommands, Projects& projects,
+                     MessageWindow& messages)
+    : workbench_(workbench), files_(files), projects_(projects), messages_(messages) {
+  textCommands.formatter = this;
+  projects.tree.EditProperties = [this](TORVConfigElement& file) { return EditProperties(file); };
+  workbench.commands.BindWhen(
+      "FileNew1", [this] { MenuFileNew(); }, [this] { return !workbench_.running.Any(); });
+}
+
+int FileTools::TabWidth() const {
+  return std::clamp(workbench_.settings.Section("Editor").ReadInteger("TabSize", 4), 2, 80);
+}
+
+SourceFormatter::LineConversion FileTools::AskTabConversion() {
+  return vexlor::AskTabConversion(&workbench_.panels.Window(), TabWidth());
+}
+
+bool FileTools::IsInstalled() {
+  return IsFormatterInstalled();
+}
+
+bool FileTools::AskOptions() {
+  TORVConfigFile choices;
+  LoadChoices(choices);
+  const FormatAnswer answer = AskFormatterOptions(
+      &workbench_.panels.Window(), workbench_.documents, *choices.Top(),
+      [this](const std::vector<std::string>& lines, const TORVConfigElement& now) { return FormatWith(lines, "c", now); });
+  if (answer != FormatAnswer::Cancel) choices.SaveToRegistry(choicesKey);
+  return answer == FormatAnswer::Go;
+}
+
+std::vector<std::string> FileTools::Format(const std::vector<std::string>& lines, const std::string& mode) {
+  TORVConfigFile choices;
+  LoadChoices(choices);
+  return FormatWith(lines, mode, *choices.Top());
+}
+
+std::vector<std::string> FileTools::FormatWith(const std::vector<std::string>& lines, const std::string& mode,
+                                               const TORVConfigElement& choices) {
+  FormattedSource formatted = FormatSource(lines, FormatterOptions(choices, mode, TabWidth()));
+  if (!formatted.messages.empty()) {
+    QApplication::beep();
+    messages_.Live.AppendMessageStrings(SplitLines(formatted.messages));
+    workbench_.panels.ShowListPanel();
+  }
+  return std::move(formatted.lines);
+}
+
+void FileTools::MenuFileNew() {
+  const auto chosen = AskNewFile(&workbench_.panels.Window(), workbench_.documents.editorProps, templates);
+  if (!chosen) return;
+  if (!chosen->source)
+    NewEmptyUnit(chosen->name);
+  else if (chosen->source->run)
+    chosen->source->run();
+}
+
+bool FileTools::NewEmptyUnit(std::string extension) {
+  NewUnit unit{.prefix = "Unit" + std::to_string(nextUnit_), .asksExtension = extension == ".*"};
+  const std::string title = FromUnicode(u"空ユニット \"") + extension + FromUnicode(u"\" ファイルの作成");
+  if (!AskNewUnit(&workbench_.panels.Window(), title, unit)) return false;
+  if (unit.asksExtension) extension = unit.extension.empty() ? "" : "." + unit.extension;
+  const std::string name = unit.prefix + extension;
+  ++nextUnit_;
+
+  TAppTabControl& tabs = workbench_.tabs;
+  TMDIChildWrapper* document = unit.scratch ? tabs.FindDocumentByName(name) : nullptr;
+  if (document) {
+    tabs.ActivateDocument(tabs.IndexOf(document));
+    const int answer = ShowMessageBox(FromUnicode(u"『") + name +
+                                          FromUnicode(u"』は、既に編集状態にあります。\n上書きしますか？"),
+                                      FromUnicode(u"新規作成"), MB_YESNO | MB_ICONQUESTION,
+                                      MB_SETFOREGROUND | MB_TOPMOST);
+    tabs.FocusActiveDocument();
+    if (answer != IDYES) return false;  // the document stays as it is
+    GetDocumentEditor(*document).Lines().SetTextStr({});
+  } else {
+    document = files_.opener.TabNewFile(name, tabs.ActiveIndex() + 1, {}, true);
+  }
+  document->SetScratch(unit.scratch);
+  return true;
+}
+
+bool FileTools::EditProperties(TORVConfigElement& file) {
+  if (!EditFileProperties(workbench_, file, projects_.options.ClockText).accepted) return false;
+  TAppTabControl& tabs = workbench_.tabs;
+  for (int i = 0; i < tabs.Count(); ++i) {
+    TMDIChildWrapper& document = *tabs.Document(i);
+    if (document.IsUntitled() || !SameFile(GetDocumentFileName(document), file.Caption())) continue;
+    if (document.Window()) document.Window()->ApplyProjectOptions();
+    document.Anchors().StartRecognize();
+  }
+  return true;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,86 @@
+#include "file_tools/new_templates.h"
+
+#include <QDialogButtonBox>
+
+#include "foundation/dialog_look.h"
+#include "foundation/messages.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+bool AskNewUnit(QWidget* owner, const std::string& title, NewUnit& unit) {
+  QDialog dialog(owner);
+  dialog.setObjectName(u"MakeUnitDlg"_qs);
+  dialog.setWindowTitle(u"ユニットの新規作成"_qs);
+  auto* heading = new QLabel(u"<b>"_qs + ToUnicode(title).toHtmlEscaped() + u"</b>"_qs);
+  auto* prefix = new QLineEdit(ToUnicode(unit.prefix));
+  auto* extension = new QLineEdit(ToUnicode(unit.extension));
+  auto* useNamespace = new QCheckBox(u"Use &Namespace:"_qs);
+  auto* nameSpace = new QLineEdit(ToUnicode(unit.nameSpace.empty() ? unit.prefix + "Unit" : unit.nameSpace));
+  auto* scratch = new QCheckBox(u"&Scratch"_qs);
+  useNamespace->setChecked(true);
+
+  auto* form = new QGridLayout;
+  auto* prefixLabel = new QLabel(u"Unit &Prefix:"_qs);
+  prefixLabel->setBuddy(prefix);
+  form->addWidget(prefixLabel, 0, 0);
+  auto* name = new QHBoxLayout;
+  name->addWidget(prefix, 2);
+  if (unit.asksExtension) {
+    name->addWidget(new QLabel(u"."_qs));
+    name->addWidget(extension, 1);
+  }
+  form->addLayout(name, 0, 1);
+  if (unit.asksNamespace) {
+    form->addWidget(useNamespace, 1, 0);
+    form->addWidget(nameSpace, 1, 1);
+  }
+  form->addWidget(scratch, 2, 0, 1, 2);
+  auto* buttons = new QDialogButtonBox;
+  buttons->addButton(u"作成"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
+  buttons->addButton(u"キャンセル"_qs, QDialogButtonBox::RejectRole);
+  auto* rows = new QVBoxLayout(&dialog);
+  rows->addWidget(heading);
+  rows->addLayout(form);
+  rows->addWidget(buttons);
+  for (QWidget* child : {static_cast<QWidget*>(extension), static_cast<QWidget*>(useNamespace),
+                         static_cast<QWidget*>(nameSpace)})
+    if (!child->parentWidget()) child->setParent(&dialog), child->hide();
+  SetDialogFont(dialog);
+  ApplyForceWhiteSpace(dialog);
+
+  // The namespace follows the name until the user gives it one of its own.
+  QObject::connect(prefix, &QLineEdit::textChanged, nameSpace,
+                   [=, previous = prefix->text()](const QString& now) mutable {
+                     if (nameSpace->text() == previous + u"Unit"_qs) nameSpace->setText(now + u"Unit"_qs);
+                     previous = now;
+                   });
+  QObject::connect(useNamespace, &QCheckBox::toggled, nameSpace, [=](bool on) {
+    nameSpace->setEnabled(on);
+    if (!on) return;
+    nameSpace->selectAll();
+    nameSpace->setFocus();
+  });
+  QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+  QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, [&] {
+    const auto refuse = [&](const QString& text) {
+      ShowMessageBox(FromUnicode(text), FromUnicode(dialog.windowTitle()), MB_OK | MB_ICONERROR, MB_TOPMOST);
+    };
+    if (prefix->text().isEmpty()) return refuse(u"\"Unit Prefix\" 欄が空です。"_qs);
+    if (unit.asksNamespace && useNamespace->isChecked() && nameSpace->text().isEmpty())
+      return refuse(u"\"Namespace\" 欄が空です。"_qs);
+    // The name is that of a document, not of a place.
+    if ((prefix->text() + extension->text()).contains(u'/')) return refuse(u"\"/\" は使えません。"_qs);
+    dialog.accept();
+  });
+  prefix->selectAll();
+  prefix->setFocus();
+  if (dialog.exec() != QDialog::Accepted) return false;
+  unit.prefix = FromUnicode(prefix->text());
+  unit.extension = FromUnicode(extension->text());
+  unit.nameSpace = unit.asksNamespace && useNamespace->isChecked() ? FromUnicode(nameSpace->text()) : "";
+  unit.scratch = scratch->isChecked();
+  return true;
+}
+
+}  // namespace vexlor
