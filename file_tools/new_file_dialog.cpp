@@ -128,6 +128,7 @@ class NewFileDialog : public QDialog {
       model_.appendRow({new QStandardItem(icon, ToUnicode(entry.name)), new QStandardItem(ToUnicode(entry.description)),
                         new QStandardItem(ToUnicode(entry.author))});
     }
+    icons_->setCurrentIndex(model_.index(0, 0));
   }
 
   void Show(int style) {
