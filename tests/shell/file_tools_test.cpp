@@ -1,0 +1,82 @@
+#include <QLineEdit>
+#include <QPlainTextEdit>
+
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "foundation/file_helpers.h"
+#include "main_window_fixture.h"
+#include "tests/dialog_answers.h"
+
+namespace vexlor {
+namespace {
+
+class FileToolsTest : public MainWindowTest {
+ protected:
+  // Works on the next dialog of that name, which it must end.
+  void Answer(const char* name, std::function<void(QDialog& dialog)> answer) {
+    auto* timer = new QTimer(&window);
+    QObject::connect(timer, &QTimer::timeout, [=, this] {
+      auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+      if (!dialog || dialog->objectName() != QLatin1String(name)) return;
+      timer->deleteLater();
+      timer->stop();
+      answer(*dialog);
+    });
+    timer->start(5);
+  }
+  template <class Widget>
+  static Widget* Child(QDialog& dialog, const QString& text) {
+    for (Widget* widget : dialog.findChildren<Widget*>())
+      if (widget->text().startsWith(text)) return widget;
+    return nullptr;
+  }
+  DialogAnswers questions;
+};
+
+TEST_F(FileToolsTest, AFilesPropertiesAreKeptOnlyWhereTheySaySomething) {
+  const std::string name = Write("a.txt");
+  NodeTree nodes(program.project);
+  TORVConfigElement& file = *nodes.AddFile(nodes.AddNode(nullptr, "Sources"), name);
+  file.WriteString("FileTag", "old");
+  file.WriteString("CharCode", "EUC LF");  // not shown, and so not changed
+  Answer("ProjectFilePropertyDlg", [](QDialog& dialog) {
+    Child<QLineEdit>(dialog, u"old"_qs)->setText(u"  "_qs);
+    Child<QRadioButton>(dialog, u"シェル"_qs)->click();
+    Child<QCheckBox>(dialog, u"読み取り専用"_qs)->click();
+    dialog.findChild<QPlainTextEdit*>()->insertPlainText(u"一行\n二行"_qs);
+    dialog.accept();
+  });
+  EXPECT_TRUE(program.projects.tree.EditProperties(file));
+  EXPECT_EQ(file.GetValueCount(), 3);
+  EXPECT_EQ(file.ReadString("Default", ""), "OpenFromShell");
+  EXPECT_EQ(file.ReadString("CharCode", ""), "EUC LF");
+  EXPECT_EQ(file.ReadString("Comment", ""), FromUnicode(u"一行\r\n二行"));
+  EXPECT_TRUE(GetFileAttributes(name) & faReadOnly);
+}
+
+TEST_F(FileToolsTest, ANewScratchTakesThePlaceOfAnOpenOneOnlyWhenTheUserSaysSo) {
+  const auto create = [&] {
+    Answer("NewTemplateDlg", [](QDialog& dialog) { Child<QPushButton>(dialog, u"OK"_qs)->click(); });
+    QTimer::singleShot(0, &window, [this] {
+      Answer("MakeUnitDlg", [](QDialog& dialog) {
+        Child<QLineEdit>(dialog, u"Unit"_qs)->setText(u"Same"_qs);
+        Child<QCheckBox>(dialog, u"&Scratch"_qs)->setChecked(true);
+        Child<QPushButton>(dialog, u"作成"_qs)->click();
+      });
+    });
+    EXPECT_TRUE(program.commands.Run("FileNew1"));
+  };
+  program.files.opener.TabNewFile("Same.txt", -1, "text", true);
+  TMDIChildWrapper& document = *Find("Same.txt");
+  questions.next = {u"いいえ"_qs, u"はい"_qs};
+  create();
+  EXPECT_FALSE(document.IsScratch());
+  EXPECT_EQ(document.Lines().GetTextStr(), "text");
+  create();
+  EXPECT_TRUE(document.IsScratch());
+  EXPECT_EQ(document.Lines().GetTextStr(), "");
+  EXPECT_EQ(program.tabs.Count(), 1);
+}
+
+}  // namespace
+}  // namespace vexlor
