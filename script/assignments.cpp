@@ -45,7 +45,7 @@ bool UnitCompiler::CheckWritable(const Target& target) {
 
 // The call of a function that a unit defines for an operator that changes its first operand; null when none fits.
 Expression* UnitCompiler::MakeVarOperatorExpr(std::string_view text, PathElement* path, Expression* value) {
-  if (Evaluating() || !layer_.definedOperators.contains(text)) return nullptr;
+  if (Evaluating() || unit_.YYGetAutoScopeLevel() == 0 || !layer_.definedOperators.contains(text)) return nullptr;
   Target target = Resolve(path);
   TPoolVariable& variable = *target.variable;
   if (!target.Typed() || variable.flags & VARIABLE_READONLY || (target.subscripts && !variable.IsArray()))

@@ -24,7 +24,7 @@ void parseunit(TInterpreter& unit, const std::string& inlineUses) {
 
 bool TCompiler::CompileUnit(TInterpreter& unit) {
   try {
-    if (auto source = sources_.find(&unit); source != sources_.end())
+    if (auto source = sources_.find(&unit); source != sources_.end() && source->second)
       unit.YYParse(*source->second, messages, inlineUses_);
     else if (unit.templateKind == 2)
       unit.YYParseTemplate(messages, true, inlineUses_);
@@ -76,11 +76,12 @@ bool TCompiler::MakeTemplateInstances(std::vector<TInterpreter*>* created) {
   std::vector<TInterpreter*> made;
   layer_.InstantiateTemplates(made);
   layer_.ClearTemplateRequests();
+  for (TInterpreter* unit : made) sources_[unit] = nullptr;
   if (created) created->insert(created->end(), made.begin(), made.end());
   return !made.empty();
 }
 
-bool TCompiler::Compile(std::vector<TInterpreter*>* created) {
+bool TCompiler::Compile(std::vector<TInterpreter*>* created, bool ownOnly) {
   if (!layer_.HasDeferredUnits()) return false;
   bool good, again;
   do {
@@ -92,7 +93,7 @@ bool TCompiler::Compile(std::vector<TInterpreter*>* created) {
     // Instances that a unit asks for are compiled in the same pass.
     for (size_t i = 0; i < layer_.Units().size(); ++i) {
       TInterpreter* unit = layer_.Units()[i];
-      if (unit->state & UNIT_RESOLVED) continue;
+      if (unit->state & UNIT_RESOLVED || (ownOnly && !sources_.contains(unit))) continue;
       if (CompileUnit(*unit)) {
         again = true;  // others may have waited for it
         if (unit->attachment) unit->attachment->Compiled();
@@ -104,6 +105,9 @@ bool TCompiler::Compile(std::vector<TInterpreter*>* created) {
     }
   } while (!good && again);
   layer_.ClearDeferralMarks();
+  if (ownOnly) {
+    for (const auto& [unit, source] : sources_) good &= unit->GetExecutableStrictly();
+  }
   return good;
 }
 

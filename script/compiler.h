@@ -33,8 +33,9 @@ class TCompiler {
   bool CompileBytes(const std::string& fileName, std::string_view bytes, std::vector<TInterpreter*>* created = nullptr);
 
   // Compiles what isn't compiled yet, as often as that helps: units may come before those that they use, and ask for
-  // instances of templates. Also false when nothing was put off.
-  bool Compile(std::vector<TInterpreter*>* created = nullptr);
+  // instances of templates. Also false when nothing was put off. With `ownOnly` the units of others stay as they are:
+  // then it says whether this compiler's units can run, whatever else is broken in the layer.
+  bool Compile(std::vector<TInterpreter*>* created = nullptr, bool ownOnly = false);
 
   // Binds the units to each other and starts them. False when one refers to something that is gone.
   bool Link();
@@ -47,7 +48,8 @@ class TCompiler {
 
   TCentralInterpretativeLayer& layer_;
   std::string inlineUses_;
-  std::map<const TInterpreter*, const std::vector<std::string>*> sources_;
+  // The units that came from here, with their texts; null for instances of templates.
+  std::map<TInterpreter*, const std::vector<std::string>*> sources_;
   std::deque<std::vector<std::string>> loaded_;
 };
 

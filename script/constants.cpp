@@ -151,7 +151,9 @@ bool UnitCompiler::Run(const CodeList& code, Operand& result) try {
   };
   for (const TParseNode* node = code.first; node; node = node->next) {
     uint8_t opcode = node->kind;
-    if (opcode == OP_PUSH) {
+    if (opcode == OP_HALT) {
+      return false;
+    } else if (opcode == OP_PUSH) {
       stack.emplace_back(ToValue(node->value));
     } else if (IsBinary(opcode)) {
       Cell right = pop(), left = pop();
@@ -197,16 +199,31 @@ bool UnitCompiler::Run(const CodeList& code, Operand& result) try {
         case OP_TO_STRING:
           stack.push_back(value.Converted((*value).ToString()));
           break;
+        case OP_IS: {
+          int subtype = (*value).Type == TYPE_FUNC ? (*value).Func - 1 : -1;
+          FUNCPARAMTYPE type = CodeOfType((*value).IsString() ? TYPE_STRING : (*value).Type, subtype);
+          stack.emplace_back(INTTYPEDATA::OfInteger(static_cast<int32_t>(type) == node->value.Integer));
+          break;
+        }
         default:
+          Error(u"演算の型情報が不明。");
           return false;
       }
     }
   }
-  result = ToOperand(*stack.back());
+  result = ToOperand(*pop());
   return true;
 } catch (const Exception& exception) {
-  Error(exception.Message());
+  ReportFailure(exception);
   return false;
+}
+
+// A value or operator has refused. Of a report on our own sources only the reason is for the script's author.
+void UnitCompiler::ReportFailure(const Exception& exception) {
+  constexpr std::string_view kReason = "MSG: ";
+  const std::string& text = exception.Message();
+  size_t reason = text.find(kReason);
+  Error(reason == text.npos ? text : text.substr(reason + kReason.size()));
 }
 
 // An operator on two values: calculated now when both are constant, else with cheaper instructions where the right

@@ -124,7 +124,7 @@ void UnitCompiler::InitialiseArray(TPoolVariable* variable, const ArrayInitialis
 }
 
 // Of a variable outside every block: the values are known.
-void UnitCompiler::FillArray(TPoolVariable& variable, FUNCPARAMTYPE type, const ArrayInitialiser& initialiser) {
+void UnitCompiler::FillArray(TPoolVariable& variable, FUNCPARAMTYPE type, const ArrayInitialiser& initialiser) try {
   int count = 0;
   auto append = [&](INTTYPEDATA value) {
     INTTYPEDATA element = type == PARAM_CHR   ? value.ToChar()
@@ -157,6 +157,8 @@ void UnitCompiler::FillArray(TPoolVariable& variable, FUNCPARAMTYPE type, const 
     }
     if (element == initialiser.last) return;
   }
+} catch (const Exception& exception) {
+  ReportFailure(exception);
 }
 
 // Both ends of a range must be whole numbers or characters alike.

@@ -65,7 +65,8 @@ void TCentralInterpretativeLayer::Leave(TInterpreter* unit) {
   }
   ++changes;
   std::erase(units_, unit);
-  rememberedIds_.erase(unit);
+  if (const auto ids = rememberedIds_.extract(unit))
+    for (const auto& [name, id] : ids.mapped()) freeFuncIds_.push_back(id);
   unitsById_[unit->unitId] = nullptr;
   freeUnitIds_.push_back(unit->unitId);
   // Units that build on it can't run any more.

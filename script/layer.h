@@ -7,6 +7,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 #include "script/variable.h"
@@ -135,9 +136,13 @@ class TCentralInterpretativeLayer {
   std::multimap<std::string, std::vector<std::string>> templateRequests_;
   std::vector<TEntriedFunc*> functions_;
   std::map<const TInterpreter*, std::map<std::string, int>> rememberedIds_;
+  std::deque<int> freeFuncIds_;  // of units that are gone
   std::map<std::string, Ref<TPoolVariable>, std::less<>> sharedVariables_;
   std::map<std::string, Ref<TPoolVariable>, std::less<>> compileVariables_;
-  std::set<std::string, std::less<>> names_;
+  struct NameHash : std::hash<std::string_view> {
+    using is_transparent = void;
+  };
+  std::unordered_set<std::string, NameHash, std::equal_to<>> names_;
   std::unique_ptr<TDllEntryManager> dllEntries_;
 };
 

@@ -129,6 +129,7 @@ void TCentralInterpretativeLayer::DestroyAll() {
   unitsById_.clear();
   freeUnitIds_.clear();
   functions_.clear();
+  freeFuncIds_.clear();
   rememberedIds_.clear();
 }
 

@@ -20,9 +20,15 @@ void TEntriedFunc::RegisterFuncId() {
   TCentralInterpretativeLayer* layer = unit ? unit->GetLayer() : nullptr;
   if (!layer || id >= 0) return;
   const auto& remembered = layer->rememberedIds_[unit];
-  const auto known = remembered.find(name);
-  id = known != remembered.end() ? known->second : static_cast<int32_t>(layer->functions_.size());
-  if (static_cast<size_t>(id) >= layer->functions_.size()) layer->functions_.resize(id + 1);
+  if (const auto known = remembered.find(name); known != remembered.end()) {
+    id = known->second;
+  } else if (!layer->freeFuncIds_.empty()) {
+    id = layer->freeFuncIds_.front();
+    layer->freeFuncIds_.pop_front();
+  } else {
+    id = static_cast<int32_t>(layer->functions_.size());
+    layer->functions_.push_back(nullptr);
+  }
   layer->functions_[id] = this;
 }
 

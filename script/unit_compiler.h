@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/errors.h"
 #include "platform/text.h"
 #include "script/lexer.h"
 #include "script/node_arena.h"
@@ -269,7 +270,8 @@ class UnitCompiler : private Lexer::Listener {
   TPoolLabel* MakeLabel() { return unit_.MakePoolLabel(std::string()); }
   TPoolLabel* MakeReturnLabel();
   Expression* Value(const CodeList& code, const TYPEINFO& type) { return Make<Expression>({code, type}); }
-  Expression* Empty() { return Value({}, {TYPE_FAILED}); }
+  // Stands for what an error has been reported for.
+  Expression* Empty() { return Value(Op(OP_HALT), {TYPE_FAILED}); }
 
   // Types: types.cpp
   TYPEINFO TypeOf(const Expression& value);
@@ -329,6 +331,7 @@ class UnitCompiler : private Lexer::Listener {
   static INTTYPEDATA ToValue(const Operand& operand);
   Expression* Constant(const Operand& value);
   bool Run(const CodeList& code, Operand& result);
+  void ReportFailure(const Exception& exception);
   Expression* Binary(uint8_t opcode, Expression* left, Expression* right, const TYPEINFO& type);
   Expression* Unary(uint8_t opcode, Expression* value, const TYPEINFO& type);
 
