@@ -25,7 +25,7 @@ TYPEINFO UnitCompiler::TypeOf(const TPoolVariable& variable) {
     case KIND_INTERPRETER:
       return {TYPE_INTERPRETER, variable.GetReferenceId()};
     case KIND_NONE:
-      return {TYPE_FAILED};
+      return {HasFailed(variable) ? TYPE_FAILED : uint8_t{TYPE_NONE}};
     default:
       return {};
   }
