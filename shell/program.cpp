@@ -74,6 +74,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       programMacros(workbench, files.saver, search.search.searchText),
       picking(workbench),
       messages(workbench, picking, files.history),
+      todo(workbench, picking),
       fileSearch(workbench, files.saver, search.search, messages),
       projects(workbench, files, messages),
       fileTools(workbench, files, textCommands, projects, messages),

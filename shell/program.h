@@ -18,6 +18,7 @@
 #include "macros/macros.h"
 #include "picking/message_window.h"
 #include "picking/picking_panel.h"
+#include "picking/todo_window.h"
 #include "projects/projects.h"
 #include "search/file_search_commands.h"
 #include "search/search_commands.h"
@@ -76,6 +77,7 @@ class Program : public QObject {
   ProgramMacros programMacros;
   PickingPanel picking;
   MessageWindow messages;
+  TodoWindow todo;
   FileSearchCommands fileSearch;
   Projects projects;
   FileTools fileTools;

@@ -1,0 +1,224 @@
+#include "picking/anchor_list.h"
+
+#include <unordered_set>
+
+#include "controls/ex_header.h"
+#include "documents/document.h"
+#include "foundation/text_helpers.h"
+#include "picking/anchor_lists.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+int CompareAnchorTexts(std::string_view a, std::string_view b) {
+  std::size_t i = 0, j = 0;
+  const auto next = [](std::string_view text, std::size_t& at) {
+    while (at < text.size() && (text[at] == ' ' || text[at] == '\t')) ++at;
+    if (at == text.size()) return 0;
+    const auto byte = static_cast<unsigned char>(text[at++]);
+    if (IsLeadByte(byte) && at < text.size()) return byte << 8 | static_cast<unsigned char>(text[at++]);
+    return byte >= 'a' && byte <= 'z' ? byte - 'a' + 'A' : int{byte};
+  };
+  for (;;) {
+    const int left = next(a, i), right = next(b, j);
+    if (left != right || left == 0) return left - right;
+  }
+}
+
+bool TTodoAnchorList::Less(const TTodoAnchor& a, const TTodoAnchor& b) const {
+  const auto byModule = [&] {
+    if (&a.owner == &b.owner) return std::tie(a.mark.place, a.id) < std::tie(b.mark.place, b.id);
+    if (order_.mode >= AnchorOrder::Module) {
+      const auto rank = [&](const TTodoAnchor& anchor) {
+        const TMDIChildWrapper* document = &anchor.owner.Document();
+        return document == order_.active ? 0 : document == order_.previous ? 1 : 2;
+      };
+      if (rank(a) != rank(b)) return rank(a) < rank(b);
+    }
+    const int names = CompareMBCSNoCase(a.owner.ModuleName(), b.owner.ModuleName());
+    return names != 0 ? names < 0 : a.owner.Id() < b.owner.Id();
+  };
+  if (order_.mode >= AnchorOrder::Module) return byModule();
+  if (a.mark.done != b.mark.done) return b.mark.done;
+  if (order_.showMarkWord && a.mark.code != b.mark.code) return a.mark.code < b.mark.code;
+  const int texts = CompareAnchorTexts(a.mark.text, b.mark.text);
+  return texts != 0 ? texts < 0 : byModule();
+}
+
+void TTodoAnchorList::KeepPlace() {
+  if (kept_ || !view_) return;
+  kept_ = std::make_unique<Place>();
+  kept_->rows = view_->GetPlace();
+  // The view may be one update behind.
+  if (kept_->rows.focused >= 0 && kept_->rows.focused < Count()) kept_->focused = GetItem(kept_->rows.focused);
+  kept_->selected = Selected();
+}
+
+void TTodoAnchorList::Remove(const Anchors& anchors) {
+  if (anchors.empty()) return;
+  KeepPlace();
+  if (anchors.size() == 1) {
+    std::erase(anchors_, anchors[0]);
+    std::erase(filtered_, anchors[0]);
+    return;
+  }
+  const std::unordered_set<const TTodoAnchor*> going(anchors.begin(), anchors.end());
+  for (Anchors* list : {&anchors_, &filtered_})
+    std::erase_if(*list, [&](const TTodoAnchor* anchor) { return going.contains(anchor); });
+}
+
+void TTodoAnchorList::Insert(Anchors& into, const Anchors& added) const {
+  if (added.empty()) return;
+  const auto less = [this](const TTodoAnchor* a, const TTodoAnchor* b) { return Less(*a, *b); };
+  Anchors all;
+  all.reserve(into.size() + added.size());
+  auto from = into.begin();
+  for (TTodoAnchor* anchor : added) {
+    const auto to = std::upper_bound(from, into.end(), anchor, less);
+    all.insert(all.end(), from, to);
+    all.push_back(anchor);
+    from = to;
+  }
+  all.insert(all.end(), from, into.end());
+  into = std::move(all);
+}
+
+void TTodoAnchorList::Add(Anchors anchors) {
+  if (anchors.empty()) return;
+  KeepPlace();
+  std::ranges::sort(anchors, [this](const TTodoAnchor* a, const TTodoAnchor* b) { return Less(*a, *b); });
+  Insert(anchors_, anchors);
+  if (GetFilterText().empty()) return;
+  std::erase_if(anchors, [this](const TTodoAnchor* anchor) { return !Matches(anchor->mark.text); });
+  Insert(filtered_, anchors);
+}
+
+void TTodoAnchorList::ShowChanges() {
+  const std::unique_ptr<Place> kept = std::move(kept_);
+  if (!kept || !view_) return;
+  VirtualList::Place place{.top = kept->rows.top};
+  if (kept->focused || !kept->selected.empty()) {
+    const std::unordered_set<const TTodoAnchor*> selected(kept->selected.begin(), kept->selected.end());
+    for (int row = 0; row < Count(); ++row) {
+      const TTodoAnchor* anchor = GetItem(row);
+      if (anchor == kept->focused) place.focused = row;
+      if (selected.contains(anchor)) place.selected.push_back(row);
+    }
+    // The row below takes the place of the only one that was selected.
+    if (place.focused < 0 && kept->rows.focused < Count()) place.focused = kept->rows.focused;
+    if (kept->selected.size() == 1 && place.selected.empty() && kept->rows.selected[0] < Count())
+      place.selected = {kept->rows.selected[0]};
+  }
+  view_->SetRowCount(Count());
+  view_->SetPlace(place);
+  view_->viewport()->update();
+}
+
+void TTodoAnchorList::Sort(const AnchorOrder& order) {
+  if (order == order_) return;
+  KeepPlace();
+  const bool reversed = (order.mode ^ 1) == order_.mode && order.active == order_.active &&
+                        order.previous == order_.previous && order.showMarkWord == order_.showMarkWord;
+  const bool sameTexts =
+      order.mode == order_.mode && order.mode < AnchorOrder::Module && order.showMarkWord == order_.showMarkWord;
+  order_ = order;
+  if (!reversed && !sameTexts)
+    for (Anchors* list : {&anchors_, &filtered_})
+      std::ranges::sort(*list, [this](const TTodoAnchor* a, const TTodoAnchor* b) { return Less(*a, *b); });
+  ShowChanges();
+}
+
+int TTodoAnchorList::IndexOf(const TTodoAnchor* anchor) const {
+  const Anchors& shown = Shown();
+  const auto found = std::ranges::find(shown, anchor);
+  return found == shown.end() ? -1 : Index(static_cast<int>(found - shown.begin()));
+}
+
+TTodoAnchorList::Anchors TTodoAnchorList::Selected() const {
+  Anchors selected;
+  if (view_)
+    for (const int row : view_->SelectedRows())
+      if (row < Count()) selected.push_back(GetItem(row));
+  return selected;
+}
+
+void TTodoAnchorList::SetListView(VirtualList* view) {
+  if (view == view_) return;
+  kept_.reset();
+  if (view_) {
+    view_->SetRowCount(0);
+    view_->SetRows(nullptr);
+  }
+  view_ = view;
+  if (!view_) return;
+  view_->SetRows(this);
+  Update();
+}
+
+void TTodoAnchorList::SetFilterEnabled(bool enabled) {
+  if (enabled == filterEnabled_) return;
+  KeepPlace();
+  filterEnabled_ = enabled;
+  ShowChanges();
+}
+
+void TTodoAnchorList::Update() {
+  if (!view_) return;
+  view_->SetRowCount(Count());
+  view_->viewport()->update();
+}
+
+void TTodoAnchorList::Refilter(bool, bool narrowOnly) {
+  // The filter has its new text already, but the rows in the view are still those of the old one.
+  if (view_) view_->SetRowCount(0);
+  const auto fails = [this](const TTodoAnchor* anchor) { return !Matches(anchor->mark.text); };
+  if (!narrowOnly) filtered_ = anchors_;
+  if (GetFilterText().empty())
+    filtered_.clear();
+  else
+    std::erase_if(filtered_, fails);
+  Update();
+}
+
+std::string TTodoAnchorList::RowText(int row) {
+  const FoundMark& mark = GetItem(row)->mark;
+  std::string text = order_.showMarkWord && mark.code ? WordOfMark(mark.code) + " : " + mark.text : mark.text;
+  std::ranges::replace_if(
+      text, [](unsigned char c) { return c < ' '; }, ' ');
+  return text;
+}
+
+void TTodoAnchorList::DrawRow(QPainter& painter, const QRect& rect, int row, bool selected) {
+  const TTodoAnchor& anchor = *GetItem(row);
+  const QPalette& palette = view_->palette();
+  painter.fillRect(rect, palette.color(selected ? QPalette::Highlight : QPalette::Base));
+  const TColor colour = lists_.Rules().ColourOf(anchor.mark.code);
+  painter.setPen(selected                                                     ? palette.color(QPalette::HighlightedText)
+                 : anchor.mark.kind == AnchorKind::Marker && colour != clNone ? ToQColor(colour)
+                                                                              : palette.color(QPalette::Text));
+  QFont font = view_->font();
+  font.setStrikeOut(anchor.mark.done);
+  font.setBold(&anchor.owner.Document() == lists_.ActiveDocument());
+  painter.setFont(font);
+
+  const int middle = header_ ? header_->Width(0) : rect.width();
+  QRect text(rect.left() + 4, rect.top(), middle - 8, rect.height());
+  if (anchor.mark.kind == AnchorKind::Todo) {
+    QStyleOptionButton box;
+    const int size = std::min(13, rect.height() - 2);
+    box.rect = QRect(rect.left() + 4, rect.center().y() - size / 2, size, size);
+    box.state = QStyle::State_Enabled | (anchor.mark.done ? QStyle::State_On : QStyle::State_Off);
+    box.palette = palette;
+    view_->style()->drawPrimitive(QStyle::PE_IndicatorCheckBox, &box, &painter, view_);
+    text.setLeft(rect.left() + checkWidth);
+  }
+  const auto draw = [&](const QRect& area, const std::string& shown) {
+    painter.drawText(area, Qt::AlignVCenter | Qt::TextSingleLine,
+                     QFontMetrics(font).elidedText(ToUnicode(shown), Qt::ElideRight, area.width()));
+  };
+  draw(text, RowText(row));
+  if (header_)
+    draw(QRect(middle + 4, rect.top(), rect.width() - middle - 8, rect.height()), lists_.ModuleCaption(anchor));
+}
+
+}  // namespace vexlor

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "controls/virtual_list.h"
+#include "picking/anchors.h"
+#include "picking/picking_filter.h"
+
+namespace vexlor {
+
+class TExHeader;
+
+// In which order the lists show their entries, and what of them.
+struct AnchorOrder {
+  enum Mode { Text, TextDown, Module, ModuleDown };
+  Mode mode = Text;
+  // Their entries come first in the order of modules.
+  const TMDIChildWrapper* active = nullptr;
+  const TMDIChildWrapper* previous = nullptr;
+  bool showMarkWord = false;
+
+  bool operator==(const AnchorOrder&) const = default;
+};
+
+// Blanks and tabs don't count, nor do capital letters.
+int CompareAnchorTexts(std::string_view a, std::string_view b);
+
+// The marks of one kind in all documents, always in order. It belongs to the main thread.
+class TTodoAnchorList : public TFindPickingFilterBase, private VirtualRows {
+ public:
+  using Anchors = std::vector<TTodoAnchor*>;
+
+  TTodoAnchorList(std::string name, const AnchorLists& lists)
+      : TFindPickingFilterBase(std::move(name)), lists_(lists) {}
+  ~TTodoAnchorList() override { SetListView(nullptr); }
+
+  // Entries that are to change are taken out first and added again. The view follows with ShowChanges.
+  void Remove(const Anchors& anchors);
+  void Add(Anchors anchors);
+  void ShowChanges();
+  void Sort(const AnchorOrder& order);
+
+  int Count() const { return static_cast<int>(Shown().size()); }
+  TTodoAnchor* GetItem(int row) const { return Shown()[Index(row)]; }
+  // -1 when it isn't shown.
+  int IndexOf(const TTodoAnchor* anchor) const;
+  Anchors Selected() const;
+
+  VirtualList* GetListView() const override { return view_; }
+  void SetListView(VirtualList* view) override;
+  // Gives the widths of the columns.
+  void SetHeader(const TExHeader* header) { header_ = header; }
+  bool GetFilterEnabled() const override { return filterEnabled_; }
+  void SetFilterEnabled(bool enabled) override;
+  void Update() override;
+  void Refilter(bool wasFiltering, bool narrowOnly) override;
+
+  // Where a row has its check box, which only the list of TODO comments has.
+  static constexpr int checkWidth = 20;
+
+ private:
+  const Anchors& Shown() const { return IsFiltering() ? filtered_ : anchors_; }
+  int Index(int row) const { return order_.mode & 1 ? Count() - 1 - row : row; }
+  bool Less(const TTodoAnchor& a, const TTodoAnchor& b) const;
+  void Insert(Anchors& into, const Anchors& added) const;
+  // Selection, focus and top row stay on their entries until the next ShowChanges.
+  void KeepPlace();
+  void DrawRow(QPainter& painter, const QRect& rect, int row, bool selected) override;
+  std::string RowText(int row) override;
+
+  const AnchorLists& lists_;
+  VirtualList* view_ = nullptr;
+  const TExHeader* header_ = nullptr;
+  AnchorOrder order_;
+  Anchors anchors_, filtered_;
+  bool filterEnabled_ = false;
+
+  struct Place {
+    const TTodoAnchor* focused = nullptr;
+    Anchors selected;
+    VirtualList::Place rows;
+  };
+  std::unique_ptr<Place> kept_;
+};
+
+}  // namespace vexlor

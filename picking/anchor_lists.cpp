@@ -1,0 +1,178 @@
+#include "picking/anchor_lists.h"
+
+#include <map>
+#include <set>
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/file_message.h"
+#include "documents/vx_fountain.h"
+#include "editor/editor.h"
+#include "foundation/messages.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_helpers.h"
+#include "platform/paths.h"
+
+namespace vexlor {
+
+AnchorLists::AnchorLists(DocumentHost& host) : host_(host) {
+  constexpr const char* names[] = {"", "Todo", "Marker", "Header", "Term", "Uuid"};
+  for (int i = 0; i < AnchorKindCount; ++i) lists_[i] = std::make_unique<TTodoAnchorList>(names[i], *this);
+  rules_.SetMarkers("MARK;NOTE:clRed");
+  host.createAnchors = [this](TMDIChildWrapper& document) { return std::make_unique<TTodoAnchors>(*this, document); };
+}
+
+AnchorLists::~AnchorLists() {
+  host_.createAnchors = {};
+  workers_.clear();
+  workers_.waitForDone();
+}
+
+void AnchorLists::SetRules(MarkRules rules) {
+  rules_ = std::move(rules);
+  RecognizeAll();
+}
+
+void AnchorLists::RecognizeAll() {
+  for (int i = 0; i < host_.tabs.Count(); ++i) host_.tabs.Document(i)->Anchors().StartRecognize();
+}
+
+HeadingRules AnchorLists::HeadingsOf(const TMDIChildWrapper& document) const {
+  const auto* kind = dynamic_cast<const TVXFountain*>(document.GetFountain());
+  if (!RecognizeHeadings || !kind ||
+      (host_.environment.recognizeWordHeaderCurrentOnly && host_.CurrentDocument() != &document))
+    return {};
+  const TORVConfigElement* kinds = host_.environmentConfig.Top()->GetChildByCaption("Fountain");
+  const TORVConfigElement* own = kinds ? kinds->GetChildByCaption(kind->Caption) : nullptr;
+  const auto expressions = [&](const char* name, const char* usual) {
+    std::vector<std::string> list = SplitText(own ? own->ReadString(name, usual) : usual, ';', '\\');
+    std::erase(list, "");
+    return list;
+  };
+  return {.patterns = expressions("WordHeaders", "^[a-zA-Z_][0-9a-zA-Z_]*"),
+          .exclusions = expressions("ExcludeWordHeaders", ""),
+          .discardComments = own && own->ReadBool("WordHeaderDiscardComments", false),
+          .freeFormat = own && own->ReadBool("WordHeaderFreeFormat", false)};
+}
+
+void AnchorLists::KeepHeadingsOf(const TMDIChildWrapper& document) {
+  for (int i = 0; i < host_.tabs.Count(); ++i)
+    if (TMDIChildWrapper* other = host_.tabs.Document(i); other != &document)
+      static_cast<TTodoAnchors&>(other->Anchors()).DropHeadings();
+}
+
+std::string AnchorLists::ModuleCaption(const TTodoAnchor& anchor) const {
+  const TMDIChildWrapper& document = anchor.owner.Document();
+  const std::string name = ExtractFileName(GetDocumentFileName(document));
+  if (document.IsScratch()) return "*" + name + "*";
+  return document.Window() && document.Window()->GetModified() ? name + "*" : name;
+}
+
+// Entries in the lists
+
+std::array<AnchorLists::Anchors, AnchorKindCount> AnchorLists::ByKind(
+    const std::vector<std::unique_ptr<TTodoAnchor>>& anchors) {
+  std::array<Anchors, AnchorKindCount> kinds;
+  for (const auto& anchor : anchors) kinds[static_cast<int>(anchor->mark.kind)].push_back(anchor.get());
+  return kinds;
+}
+
+void AnchorLists::Remove(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors) {
+  const auto kinds = ByKind(anchors);
+  for (int i = 0; i < AnchorKindCount; ++i) lists_[i]->Remove(kinds[i]);
+}
+
+void AnchorLists::Add(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors) {
+  const auto kinds = ByKind(anchors);
+  for (int i = 0; i < AnchorKindCount; ++i) lists_[i]->Add(kinds[i]);
+}
+
+void AnchorLists::ShowChanges() {
+  for (const auto& list : lists_) list->ShowChanges();
+}
+
+// Commands
+
+AnchorLists::Anchors AnchorLists::Selected(AnchorKind kind) {
+  TTodoAnchorList& list = List(kind);
+  std::set<std::uint64_t> wanted;
+  std::set<TTodoAnchors*> documents;
+  for (const TTodoAnchor* anchor : list.Selected()) {
+    wanted.insert(anchor->id);
+    documents.insert(&anchor->owner);
+  }
+  for (TTodoAnchors* anchors : documents) anchors->EnsureCurrent();
+  Anchors selected = list.Selected();
+  std::erase_if(selected, [&](const TTodoAnchor* anchor) { return !wanted.contains(anchor->id); });
+  return selected;
+}
+
+void AnchorLists::GoTo(const TTodoAnchor& anchor) {
+  TMDIChildWrapper& document = anchor.owner.Document();
+  const LinePosition place = anchor.mark.textPlace;
+  host_.tabs.ActivateDocument(host_.tabs.IndexOf(&document));
+  document.Activate();
+  TEditor& editor = *GetDocumentWindow(document).ActiveEditor();
+  editor.setFocus();
+  const RowPosition caret = LineColToRowCol(editor, place);
+  editor.SetSelLength(0);
+  editor.SetTopRowCol({std::max(caret.row - editor.RowCount() / 2, 0), 0});
+  editor.SetRowCol(caret);
+}
+
+void AnchorLists::ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const TTodoAnchor&)>& word) {
+  struct Change {
+    LinePosition place;
+    std::string word;
+  };
+  std::map<std::uint64_t, std::pair<TMDIChildWrapper*, std::vector<Change>>> documents;
+  for (const TTodoAnchor* anchor : anchors)
+    if (const MarkCode code = word(*anchor); code != 0 && anchor->mark.code != 0) {
+      auto& [document, changes] = documents[anchor->owner.Id()];
+      document = &anchor->owner.Document();
+      changes.push_back({anchor->mark.place, WordOfMark(code)});
+    }
+  for (const auto& entry : documents) {
+    const auto& changed = entry.second;
+    TMDIChildWrapper& document = *changed.first;
+    if (IsDocumentReadOnly(document)) {
+      ShowMessageBox(FileMessage(u"ファイル \"", GetDocumentFileName(document), u"\" は、書き込み禁止です。"),
+                     FromUnicode(u"マーキングエラー"), MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
+      continue;
+    }
+    document.Activate();
+    TMDIChild& window = GetDocumentWindow(document);
+    TEditor& editor = *window.ActiveEditor();
+    const RowPosition caret = editor.RowCol(), top = editor.TopRowCol();
+    const int start = editor.GetSelStart(), length = editor.GetSelLength();
+    window.EditText([&] {
+      for (const Change& change : changed.second) {
+        std::string line = document.Lines().Get(change.place.line);
+        for (int i = 0; i < 4; ++i) {
+          char& letter = line[change.place.byte + i];
+          const bool large = letter >= 'A' && letter <= 'Z', small = change.word[i] >= 'A' && change.word[i] <= 'Z';
+          letter = static_cast<char>(change.word[i] + (!large && small ? 'a' - 'A' : 0));
+        }
+        document.Lines().Put(change.place.line, line);
+      }
+    });
+    if (length != 0) {
+      editor.SetSelStart(start);
+      editor.SetSelLength(length);
+    }
+    editor.SetRowCol(caret);
+    editor.SetTopRowCol(top);
+    window.UpdateStatusBar(true);
+    // The list follows at once.
+    static_cast<TTodoAnchors&>(document.Anchors()).EnsureCurrent();
+  }
+}
+
+void AnchorLists::ToggleDone(const Anchors& anchors) {
+  ChangeMarkWords(anchors, [](const TTodoAnchor& anchor) -> MarkCode {
+    if (anchor.mark.kind != AnchorKind::Todo) return 0;
+    return anchor.mark.done ? TodoCode : DoneCode;
+  });
+}
+
+}  // namespace vexlor

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <QThreadPool>
+#include <array>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "picking/anchor_list.h"
+#include "picking/mark_rules.h"
+
+namespace vexlor {
+
+// The marks of all open documents, one list for each kind, and what can be done with them in the texts. All of it is
+// for the main thread.
+class AnchorLists {
+ public:
+  explicit AnchorLists(DocumentHost& host);
+  ~AnchorLists();
+  AnchorLists(const AnchorLists&) = delete;
+  AnchorLists& operator=(const AnchorLists&) = delete;
+
+  TTodoAnchorList& List(AnchorKind kind) { return *lists_[static_cast<int>(kind)]; }
+  const MarkRules& Rules() const { return rules_; }
+  // Looks for all marks anew.
+  void SetRules(MarkRules rules);
+  void RecognizeAll();
+  // Whether headings are looked for at all, and how in this document now.
+  bool RecognizeHeadings = true;
+  HeadingRules HeadingsOf(const TMDIChildWrapper& document) const;
+  void KeepHeadingsOf(const TMDIChildWrapper& document);
+
+  const TMDIChildWrapper* ActiveDocument() const { return host_.CurrentDocument(); }
+  // The file's name, with a star when it has changed.
+  std::string ModuleCaption(const TTodoAnchor& anchor) const;
+
+  using Anchors = TTodoAnchorList::Anchors;
+  // The selected entries of a list, with their places as they are now. One whose text is gone is left out.
+  Anchors Selected(AnchorKind kind);
+  // Shows the place in its document, and the caret at the start of the text.
+  void GoTo(const TTodoAnchor& anchor);
+  // Writes other mark words into the texts, each letter as large as the one before: one step to undo in each document.
+  // Tells the user about texts that can't be changed. A code of 0 leaves a mark as it is.
+  void ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const TTodoAnchor&)>& word);
+  // TODO becomes DONE, and DONE becomes TODO.
+  void ToggleDone(const Anchors& anchors);
+
+  // For the documents' marks.
+  std::uint64_t NewId() { return ++lastId_; }
+  QThreadPool& Workers() { return workers_; }
+  void Remove(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors);
+  void Add(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors);
+  void ShowChanges();
+
+ private:
+  static std::array<Anchors, AnchorKindCount> ByKind(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors);
+
+  DocumentHost& host_;
+  MarkRules rules_;
+  std::uint64_t lastId_ = 0;
+  std::array<std::unique_ptr<TTodoAnchorList>, AnchorKindCount> lists_;
+  QThreadPool workers_;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "documents/host.h"
+#include "picking/mark_scan.h"
+
+namespace vexlor {
+
+class AnchorLists;
+class TTodoAnchors;
+
+// A mark, as its list shows it.
+struct TTodoAnchor {
+  TTodoAnchors& owner;
+  const std::uint64_t id;  // grows with each new one
+  FoundMark mark;
+};
+
+// The marks of one document. A recognition works on a copy of the rows on another thread; its findings come in on the
+// main thread, unless the text has changed meanwhile.
+class TTodoAnchors : public DocumentAnchors {
+ public:
+  TTodoAnchors(AnchorLists& lists, TMDIChildWrapper& document);
+  ~TTodoAnchors() override;
+
+  TMDIChildWrapper& Document() const { return document_; }
+  std::uint64_t Id() const { return id_; }
+  const std::vector<std::unique_ptr<TTodoAnchor>>& All() const { return anchors_; }
+  // The name of the file, as the lists are sorted by it.
+  const std::string& ModuleName() const { return moduleName_; }
+
+  bool IsRecognizing() const override { return pass_ != nullptr; }
+  bool StopRecognize(bool erase) override;
+  void StartRecognize() override;
+  void RequestRecognize() override { StartRecognize(); }
+  void EditorChanging() override;
+
+  // Brings places and texts up to date at once, for a command that is about to use them.
+  void EnsureCurrent();
+  // Another document has become the one whose headings are listed.
+  void DropHeadings();
+
+ private:
+  struct Pass;
+  std::shared_ptr<Pass> NewPass();
+  void Take(std::vector<FoundMark> found);
+
+  AnchorLists& lists_;
+  TMDIChildWrapper& document_;
+  const std::uint64_t id_;
+  std::string moduleName_;
+  std::vector<std::unique_ptr<TTodoAnchor>> anchors_;  // by their places
+  std::shared_ptr<Pass> pass_;
+  bool current_ = false;  // nothing has changed since the last recognition
+};
+
+}  // namespace vexlor

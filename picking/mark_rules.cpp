@@ -1,0 +1,54 @@
+#include "picking/mark_rules.h"
+
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+
+namespace vexlor {
+
+std::string WordOfMark(MarkCode code) {
+  std::string word;
+  for (int shift = 24; shift >= 0; shift -= 8) word += static_cast<char>(code >> shift);
+  return word;
+}
+
+void MarkRules::SetMarkers(std::string_view text) {
+  markers.clear();
+  for (const std::string& entry : SplitText(text, ';')) {
+    const std::vector<std::string> parts = SplitText(entry, ':');
+    if (parts.empty() || parts[0].size() != 4 ||
+        !std::ranges::all_of(parts[0], [](unsigned char c) { return c < 0x80 && (std::isalnum(c) || c == '_'); }))
+      continue;
+    TColor colour = clNone;
+    if (parts.size() > 1) try {
+        colour = StringToColor(parts[1]);
+      } catch (const Exception&) {
+      }
+    if (!IsMarker(CodeOfMark(parts[0]))) markers.emplace_back(CodeOfMark(parts[0]), colour);
+  }
+  if (IsMarker(primary) && !excluded.contains(primary)) return;
+  primary = markers.empty() ? CodeOfMark("MARK") : markers[0].first;
+  for (const auto& marker : markers)
+    if (!excluded.contains(marker.first)) {
+      primary = marker.first;
+      break;
+    }
+}
+
+bool MarkRules::IsMarker(MarkCode code) const {
+  return std::ranges::any_of(markers, [=](const auto& marker) { return marker.first == code; });
+}
+
+TColor MarkRules::ColourOf(MarkCode code) const {
+  for (const auto& [marker, colour] : markers)
+    if (marker == code) return colour;
+  return clNone;
+}
+
+AnchorKind MarkRules::KindOf(MarkCode code) const {
+  if (term && code == TermCode) return AnchorKind::Term;
+  const bool isTodo = code == TodoCode || code == DoneCode;
+  if (marker && IsMarker(code) && !excluded.contains(code)) return AnchorKind::Marker;
+  return todo && isTodo ? AnchorKind::Todo : AnchorKind::None;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,192 @@
+#include "picking/todo_window.h"
+
+#include "controls/ex_header.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "editor/fountain.h"
+#include "picking/picking_panel.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "workbench/commands.h"
+#include "workbench/document_tabs.h"
+#include "workbench/settings.h"
+#include "workbench/status_line.h"
+
+namespace vexlor {
+
+TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
+    : Lists(workbench.documents),
+      workbench_(workbench),
+      panel_(panel),
+      pages_{{AnchorKind::Todo, "WindowTodo1", "TODOBtn", "TodoListView", u"TODO"},
+             {AnchorKind::Marker, "WindowMark1", "MARKBtn", "MarkListView", u"MARK"},
+             {AnchorKind::Header, "WindowHeader1", "HEADERBtn", "HeaderListView", u"HEAD"}} {
+  for (Page& page : pages_) Build(page);
+
+  const auto canInsert = [this] {
+    const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+    return document && document->Window() && !IsDocumentReadOnly(*document) && document->GetFountain() &&
+           document->GetFountain()->Brackets->Count() > 0;
+  };
+  workbench_.commands.BindWhen(
+      "InsertTODO1", [this] { InsertMark("TODO"); }, canInsert);
+  workbench_.commands.BindWhen(
+      "InsertMARK1", [this] { InsertMark(WordOfMark(Lists.Rules().primary)); }, canInsert);
+
+  workbench_.settings.OnApply([this] {
+    const TORVConfigElement& desktop = workbench_.settings.Section("Desktop");
+    MarkRules rules = Lists.Rules();
+    rules.todo = desktop.ReadBool("RecognizeTodo", true);
+    rules.marker = desktop.ReadBool("RecognizeMarker", true);
+    rules.SetMarkers(desktop.ReadString("Markers", "MARK;NOTE:clRed"));
+    const int most = desktop.ReadInteger("RecognizeMaxActive", 8);
+    Lists.Workers().setMaxThreadCount(most > 0 ? most : QThread::idealThreadCount());
+    Lists.RecognizeHeadings = desktop.ReadBool("RecognizeWordHeader", true);
+    DocumentEnvironment& environment = workbench_.documents.environment;
+    environment.recognizeMaxActive = most;
+    environment.recognizeWordHeaderCurrentOnly = desktop.ReadBool("RecognizeWordHeaderCurrentOnly", true);
+    environment.recognizeWordHeaderCurrentOnlyStacking =
+        desktop.ReadBool("RecognizeWordHeaderCurrentOnlyStacking", false);
+    Lists.SetRules(std::move(rules));
+  });
+  panel_.OnKeepHeadingsOf = [this](TMDIChildWrapper& document) { Lists.KeepHeadingsOf(document); };
+  const auto others = workbench_.tabs.OnRefreshAnchorViews;
+  workbench_.tabs.OnRefreshAnchorViews = [this, others] {
+    if (others) others();
+    SortShown();
+  };
+}
+
+TodoWindow::~TodoWindow() {
+  workbench_.tabs.OnRefreshAnchorViews = {};
+  panel_.OnKeepHeadingsOf = {};
+  for (const Page& page : pages_) {
+    Lists.List(page.kind).SetListView(nullptr);
+    panel_.RemovePage(page.command);
+  }
+}
+
+void TodoWindow::Build(Page& page) {
+  auto* widget = new QWidget;
+  auto* rows = new QVBoxLayout(widget);
+  rows->setContentsMargins({});
+  rows->setSpacing(0);
+  page.header = new TExHeader;
+  page.header->Add({.Text = u"すべきこと"_qs, .Width = 616, .AutoSize = true});
+  page.header->Add({.Text = u"モジュール"_qs, .Width = 158, .AutoSize = true});
+  page.header->SetAutoSizeMode(asExtend2);
+  page.header->SetMark(0, mkAscend);
+  page.list = new VirtualList;
+  page.list->setObjectName(QLatin1String(page.view));
+  page.list->setFrameShape(QFrame::NoFrame);
+  rows->addWidget(page.header);
+  rows->addWidget(page.list, 1);
+  widget->setFocusProxy(page.list);
+
+  TTodoAnchorList& list = Lists.List(page.kind);
+  list.SetHeader(page.header);
+  list.SetListView(page.list);
+  page.header->OnSectionResize = [view = page.list](int) { view->viewport()->update(); };
+  page.header->OnSectionClick = [this](int section) {
+    const int first = section * 2;
+    SetSortMode(static_cast<AnchorOrder::Mode>(sortMode_ / 2 == section ? first + 1 - sortMode_ % 2 : first));
+  };
+  page.list->OnOpen = [this, kind = page.kind] { OpenSelected(kind); };
+  page.list->OnKeyDown = [this, &page](QKeyEvent& event) { return KeyDown(page, event); };
+  page.list->viewport()->installEventFilter(this);
+
+  panel_.AddPage({.command = page.command,
+                  .button = page.button,
+                  .caption = QString::fromUtf16(page.caption),
+                  .widget = widget,
+                  .list = [&list]() -> TFindPickingFilterBase* { return &list; },
+                  .onShow = [this, kind = page.kind] { Sort(kind); }});
+}
+
+void TodoWindow::OpenSelected(AnchorKind kind) {
+  const AnchorLists::Anchors selected = Lists.Selected(kind);
+  if (selected.size() != 1) return;
+  const TTodoAnchor& anchor = *selected[0];
+  const std::string place =
+      GetDocumentFileName(anchor.owner.Document()) + "(" + std::to_string(anchor.mark.place.line + 1) + ")";
+  Lists.GoTo(anchor);
+  workbench_.status.ShowStatus(place + FromUnicode(u" へジャンプしました."));
+  panel_.KeepFilterText(Lists.List(kind));
+}
+
+bool TodoWindow::KeyDown(Page& page, QKeyEvent& event) {
+  const Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
+  if (event.key() == Qt::Key_Space && modifiers == Qt::NoModifier && page.kind == AnchorKind::Todo) {
+    Lists.ToggleDone(Lists.Selected(page.kind));
+    return true;
+  }
+  if (event.key() == Qt::Key_Escape) {
+    page.list->Select(-1);
+    return true;
+  }
+  if (modifiers != Qt::AltModifier || (event.key() != Qt::Key_Left && event.key() != Qt::Key_Right)) return false;
+  panel_.CyclePage(event.key() == Qt::Key_Left);
+  return true;
+}
+
+// A click on a check box; a double click there is nothing more.
+bool TodoWindow::eventFilter(QObject* object, QEvent* event) {
+  if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseButtonDblClick) return false;
+  const auto& mouse = static_cast<const QMouseEvent&>(*event);
+  VirtualList& view = *pages_[0].list;
+  if (object != view.viewport() || mouse.button() != Qt::LeftButton ||
+      mouse.position().x() >= TTodoAnchorList::checkWidth)
+    return false;
+  const int row = view.indexAt(mouse.position().toPoint()).row();
+  if (row < 0) return false;
+  if (event->type() == QEvent::MouseButtonPress)
+    Guard([&] {
+      view.Select(row);
+      Lists.ToggleDone(Lists.Selected(AnchorKind::Todo));
+    });
+  return true;
+}
+
+void TodoWindow::Sort(AnchorKind kind) {
+  Lists.List(kind).Sort({.mode = sortMode_,
+                         .active = workbench_.tabs.CurrentDocument(),
+                         .previous = workbench_.tabs.OldActiveDocument()});
+}
+
+void TodoWindow::SortShown() {
+  for (const Page& page : pages_)
+    if (page.list->isVisible()) {
+      Sort(page.kind);
+      page.list->viewport()->update();
+    }
+}
+
+void TodoWindow::SetSortMode(AnchorOrder::Mode mode) {
+  if (mode == sortMode_) return;
+  for (const Page& page : pages_) {
+    page.header->SetMark(sortMode_ / 2, mkNone);
+    page.header->SetMark(mode / 2, mode % 2 ? mkDescend : mkAscend);
+  }
+  sortMode_ = mode;
+  SortShown();
+}
+
+void TodoWindow::InsertMark(const std::string& word) {
+  const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+  if (!document || !document->Window()) return;
+  TMDIChild& window = *document->Window();
+  TEditor& editor = *window.ActiveEditor();
+  const TFountain* fountain = document->GetFountain();
+  editor.SetSelLength(0);
+  if (!fountain) return window.SetSelText(word + " : ");
+  if (fountain->Brackets->Count() == 0) return;
+  const TFountainBracketItem& item = *fountain->Brackets->GetBracketItem(0);
+  const std::string left = item.LeftBracket, right = item.RightBracket;
+  window.SetSelText(left + " " + word + " :  " + right);
+  LinePosition caret = editor.LineCol();
+  caret.byte -= static_cast<int>(right.size()) + 1;
+  editor.SetRowCol(LineColToRowCol(editor, caret));
+}
+
+}  // namespace vexlor

@@ -1,0 +1,172 @@
+#include "../documents/test_host.h"
+#include "documents/vx_fountain.h"
+#include "editor/fountain_parser.h"
+#include "picking/anchor_lists.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace vexlor {
+namespace {
+
+using testing::ElementsAre;
+
+const std::vector<CommentBracket> c = {{"/*", "*/"}, {"//", ""}};
+
+TEST(MarkScan, ReadsMarksInComments) {
+  MarkRules rules;
+  rules.SetMarkers("mark;NOTE:clRed;toolong;a:b;");
+  rules.uuid = true;
+  struct Case {
+    const char *text, *marks;
+  };
+  for (const Case& each : std::initializer_list<Case>{
+           {"x = 1; // TODO: a", "TODO 0:10 a|"},
+           {"// done : a\r\n// Todo:b", "DONE 0:3 a|TODO 1:3 b|"},
+           {"// TODO a\r\n// TODOS: a\r\n//x TODO: a\r\nTODO: a\r\n// TERM: a\r\n// TODO", ""},
+           {"/* NOTE : a\r\n   b */ // MARK:", "NOTE 0:3 a b|MARK 1:11 |"},
+           {"/*\r\n\r\n TODO: x\r\n*/", "TODO 2:1 x|"},
+           // A line comment ends with its line.
+           {"//\r\nTODO: x", ""},
+           // Comments below in the same column go on with the text.
+           {"  // TODO: a\r\n  // b\r\n  // c: d\r\n", "TODO 0:5 a b|"},
+           {"  // TODO: a\r\n// b", "TODO 0:5 a|"},
+           // Without an end it stops at the end of the text.
+           {"/* TODO: a\r\nb", "TODO 0:3 a b|"},
+           {"// 01234567-89ab-cdef-0123-456789ABCDEF  box", " 0:3 01234567-89ab-cdef-0123-456789ABCDEF box|"},
+       }) {
+    std::string marks;
+    for (const FoundMark& mark :
+         FindMarks(TextLines(RowStore::FromText(FromUnicode(QString::fromUtf8(each.text)))), c, rules, {}, false))
+      marks += (mark.code ? WordOfMark(mark.code) : "") + " " + std::to_string(mark.place.line) + ":" +
+               std::to_string(mark.place.byte) + " " + mark.text + "|";
+    EXPECT_EQ(marks, each.marks) << each.text;
+  }
+}
+
+class CLike : public TVXFountain {
+ public:
+  using TVXFountain::TVXFountain;
+
+ protected:
+  void InitBracketItems() override {
+    for (const CommentBracket& bracket : c) Brackets->Add(bracket.left, bracket.right);
+  }
+  std::unique_ptr<TFountainParser> NewParser() override { return nullptr; }
+};
+
+class TodoTest : public testing::Test {
+ protected:
+  TodoTest() {
+    kind = MakeFountain<CLike>(&test.editorProps);
+    kind->SetFileExts("c", "h");
+    view.resize(300, 200);
+    todo.SetListView(&view);
+  }
+  ~TodoTest() override {
+    while (test.Count() > 0) delete test.Document(0);
+  }
+
+  TMDIChildWrapper& Open(const std::string& name, const std::string& text) {
+    TMDIChildWrapper& document = test.NewDocument(name, text);
+    document.Anchors().StartRecognize();
+    Wait();
+    return document;
+  }
+  void Wait() {
+    QElapsedTimer time;
+    time.start();
+    const auto busy = [this] {
+      return std::ranges::any_of(
+          test.documents, [](auto* each) { return each->Anchors().IsRecognizing() || each->Timer().isActive(); });
+    };
+    while (busy() && time.elapsed() < 20000) QApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
+  }
+  // The texts of the rows, and which are selected.
+  std::vector<std::string> Shown() {
+    std::vector<std::string> shown;
+    for (int row = 0; row < view.RowCount(); ++row)
+      shown.push_back((view.IsSelected(row) ? "*" : "") + todo.GetItem(row)->mark.text);
+    return shown;
+  }
+
+  TestHost test;
+  std::unique_ptr<CLike> kind;
+  VirtualList view;
+  AnchorLists lists{test.host};
+  TTodoAnchorList& todo = lists.List(AnchorKind::Todo);
+};
+
+TEST_F(TodoTest, FollowsWhatIsTyped) {
+  TMDIChildWrapper& document = Open("a.c", "// TODO: m\r\n\r\n// TODO: z\r\n");
+  EXPECT_THAT(Shown(), ElementsAre("m", "z"));
+  view.Select(1);
+
+  TEditor& editor = GetDocumentEditor(document);
+  editor.SetRowCol({1, 0});
+  GetDocumentWindow(document).SetSelText("// TODO: b\r\n");
+  Wait();
+  EXPECT_THAT(Shown(), ElementsAre("b", "m", "*z"));
+  GetDocumentWindow(document).Undo();
+  Wait();
+  EXPECT_THAT(Shown(), ElementsAre("m", "*z"));
+
+  Open("b.c", "// DONE: a\r\n// TODO: y");
+  EXPECT_THAT(Shown(), ElementsAre("m", "y", "*z", "a"));
+  delete &document;
+  EXPECT_THAT(Shown(), ElementsAre("y", "a"));
+}
+
+TEST_F(TodoTest, JumpsWhereTheTextIsNow) {
+  TMDIChildWrapper& document = Open("a.c", "// TODO: one\r\n  // TODO:  two\r\n");
+  view.Select(1);
+  TEditor& editor = GetDocumentEditor(document);
+  editor.SetRowCol({0, 0});
+  GetDocumentWindow(document).SetSelText("\r\n\r\n");
+  // Before the list has followed.
+  const auto selected = lists.Selected(AnchorKind::Todo);
+  ASSERT_EQ(selected.size(), 1u);
+  lists.GoTo(*selected[0]);
+  EXPECT_EQ(editor.RowCol(), (RowPosition{3, 12}));
+}
+
+TEST_F(TodoTest, TogglesInTheTextWithOneStepToUndo) {
+  TMDIChildWrapper& document = Open("a.c", "// TODO: one\r\n/* todo: two */\r\n// DONE: x\r\n");
+  view.SelectRange(0, 2);
+  lists.ToggleDone(lists.Selected(AnchorKind::Todo));
+  EXPECT_EQ(document.Lines().GetTextStr(), "// DONE: one\r\n/* done: two */\r\n// TODO: x\r\n");
+  EXPECT_THAT(Shown(), ElementsAre("*x", "*one", "*two"));
+  GetDocumentWindow(document).Undo();
+  EXPECT_EQ(document.Lines().GetTextStr(), "// TODO: one\r\n/* todo: two */\r\n// DONE: x\r\n");
+
+  // The mark has gone since: nothing else may change in its place.
+  Wait();
+  view.Select(0);
+  document.Lines().Put(0, "// other");
+  lists.ToggleDone(lists.Selected(AnchorKind::Todo));
+  EXPECT_EQ(document.Lines().GetTextStr(), "// other\r\n/* todo: two */\r\n// DONE: x\r\n");
+}
+
+TEST_F(TodoTest, SortsAndFilters) {
+  Open("b.c", "// TODO: b 2\r\n// TODO: a 1\r\n");
+  TMDIChildWrapper& second = Open("a.c", "// TODO: c 1\r\n");
+  EXPECT_THAT(Shown(), ElementsAre("a 1", "b 2", "c 1"));
+  todo.Sort({.mode = AnchorOrder::TextDown});
+  EXPECT_THAT(Shown(), ElementsAre("c 1", "b 2", "a 1"));
+  todo.Sort({.mode = AnchorOrder::Module});
+  EXPECT_THAT(Shown(), ElementsAre("c 1", "b 2", "a 1"));
+  todo.Sort({.mode = AnchorOrder::Module, .active = test.Document(0), .previous = &second});
+  EXPECT_THAT(Shown(), ElementsAre("b 2", "a 1", "c 1"));
+
+  todo.SetFilterEnabled(true);
+  todo.SetFilterText("1");
+  EXPECT_THAT(Shown(), ElementsAre("a 1", "c 1"));
+  second.Lines().Put(0, "// TODO: c 3");
+  Wait();
+  EXPECT_THAT(Shown(), ElementsAre("a 1"));
+  todo.SetFilterText("");
+  EXPECT_THAT(Shown(), ElementsAre("b 2", "a 1", "c 3"));
+}
+
+}  // namespace
+}  // namespace vexlor
