@@ -15,7 +15,7 @@ class FileToolsTest : public MainWindowTest {
   // Works on the next dialog of that name, which it must end.
   void Answer(const char* name, std::function<void(QDialog& dialog)> answer) {
     auto* timer = new QTimer(&window);
-    QObject::connect(timer, &QTimer::timeout, [=, this] {
+    QObject::connect(timer, &QTimer::timeout, [=] {
       auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
       if (!dialog || dialog->objectName() != QLatin1String(name)) return;
       timer->deleteLater();
