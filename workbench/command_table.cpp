@@ -192,7 +192,7 @@ constexpr Command commandTable[] = {
     {"MoveTabToLeft1", u"ウィンドウ", u"タブを左へ移動(&,)", u"", "move-tab-left", scCtrl | VK_OEM_COMMA},
     {"MoveTabToRight1", u"ウィンドウ", u"タブを右へ移動(&.)", u"", "move-tab-right", scCtrl | VK_OEM_PERIOD},
     {"WindowToggleTab1", u"ウィンドウ", u"直前のアクティブを表示(&T)", u"", "tab-last", scCtrl | 'I'},
-    {"WindowChangeSplitFocus1", u"ウィンドウ", u"分割ウィンドウのフォーカス切替(&F)", u"", "split-focus", scAlt | 'I'},
+    {"WindowChangeSplitFocus1", u"ウィンドウ", u"分割ウィンドウのフォーカス切替(&C)", u"", "split-focus", scAlt | 'I'},
     {"HistoryRollBack1", u"ウィンドウ", u"履歴のロールバック(&B)", u"", "back", F(6)},
     {"HistoryRollForward1", u"ウィンドウ", u"履歴のロールフォワード(&F)", u"", "forward", scCtrl | F(6)},
     {"MessageHistoryMode1", u"ウィンドウ", u"メッセージ履歴バッファリングモード", u"", "message-history", 0},
