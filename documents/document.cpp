@@ -119,7 +119,9 @@ TFountain* TMDIChildWrapper::GetForcedFountain() const {
 }
 
 TFountain* TMDIChildWrapper::GetDefaultFountain() const {
-  return host_.editorProps.FountainByExt(ExtractFileExt(GetDocumentFileName(*this)));
+  const std::string name = ExtractFileName(GetDocumentFileName(*this)), extension = ExtractFileExt(name);
+  // A name without extension is its own: "Makefile" is served as ".Makefile".
+  return host_.editorProps.FountainByExt(extension.empty() ? "." + name : extension);
 }
 
 TEditorProp& TMDIChildWrapper::GetCoderProp() const {

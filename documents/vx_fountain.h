@@ -1,9 +1,12 @@
 #pragma once
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "editor/fountain.h"
 #include "foundation/text_helpers.h"
+#include "platform/handles.h"
 
 namespace vexlor {
 
@@ -27,6 +30,14 @@ class TVXFountain : public TFountain {
   std::string SettingsKey;
   // Its children are the code templates.
   TORVConfigElement* CodeTemplates = nullptr;
+  // What stands around comments, for those who look for them; the parser knows only Brackets.
+  TFountainBracketCollection CommentBrackets;
+  // Colours that the user can change in the settings by their names. Other kinds may have colours of the same name.
+  std::vector<std::pair<std::string, TFountainColor*>> NamedColors;
+
+  ~TVXFountain() override {
+    for (const auto& [name, colour] : NamedColors) Handles().Remove(colour);
+  }
 
   void Initialise() override {
     TFountain::Initialise();
@@ -48,20 +59,28 @@ class TVXFountain : public TFountain {
     const std::string additional = std::exchange(additionalKeywords_, "\n");  // which no list of words is
     SetAdditionalKeywords(additional);
   }
+  // One more built-in word.
+  void AddReservedWord(const std::string& word) {
+    defaultWords_.Add(word);
+    ReserveWordList.Add(word);
+  }
+  bool IsAdditionalKeyword(std::string_view word) const {
+    return MatchCase ? additionalWords_.HasExact(word) : additionalWords_.Has(word);
+  }
   // The user's own words, one a line; they are reserved like those of the kind.
   void SetAdditionalKeywords(const std::string& text) {
-    SortedStrings words;
-    words.SetText(text);
-    if (words.Text() == additionalKeywords_) return;
-    additionalKeywords_ = words.Text();
+    additionalWords_.SetText(text);
+    if (additionalWords_.Text() == additionalKeywords_) return;
+    additionalKeywords_ = additionalWords_.Text();
     ReserveWordList.BeginUpdate();
     ReserveWordList.Assign(defaultWords_);
-    for (const std::string& word : words) ReserveWordList.Add(word);
+    for (const std::string& word : additionalWords_) ReserveWordList.Add(word);
     ReserveWordList.EndUpdate();
   }
 
  private:
   SortedStrings defaultWords_;
+  SortedStrings additionalWords_;
   std::string additionalKeywords_;
 };
 

@@ -101,10 +101,22 @@ void TFountainParser::Initialise() {
   InitMethodTable();
 }
 
-void TFountainParser::InitMethodTable() {
+static const ParseTables& UsualTables() {
   static const ParseTables tables;
-  methodTable = tables.byByte;
-  tokenMethodTable = tables.byKind;
+  return tables;
+}
+
+void TFountainParser::InitMethodTable() {
+  methodTable = UsualTables().byByte;
+  tokenMethodTable = UsualTables().byKind;
+}
+
+const TFountainParseProc& TFountainParser::UsualMethod(unsigned char byte) {
+  return UsualTables().byByte[byte];
+}
+
+const TFountainParseProc& TFountainParser::UsualTokenMethod(std::uint8_t kind) {
+  return UsualTables().byKind[kind];
 }
 
 void TFountainParser::NewData(const char* text, const TRowAttributeData& data) {
@@ -189,9 +201,13 @@ void TFountainParser::BracketProc() {
   currentToken = tokEof;
   if (currentBracket < 0 || currentBracket >= static_cast<int>(brackets_.size())) return;
   const std::string& right = brackets_[currentBracket].right;
-  if (right.empty()) return;
   currentToken = tokBracket;
   currentDrawBracket = currentBracket;
+  if (right.empty()) {  // such a pair ends with the row
+    while (!AtRowEnd()) ++position;
+    currentBracket = kNoBracket;
+    return;
+  }
   while (!AtRowEnd()) {
     if (*position == right[0] && Skip(right)) {
       currentBracket = kNoBracket;
@@ -431,7 +447,7 @@ ByteSet TFountainParser::EolToken() const {
 
 bool TFountainParser::MayHoldBracket(std::string_view row) const {
   return std::any_of(brackets_.begin(), brackets_.end(), [row](const Bracket& bracket) {
-    return !bracket.left.empty() && row.find(bracket.left) != std::string_view::npos;
+    return !bracket.left.empty() && !bracket.right.empty() && row.find(bracket.left) != std::string_view::npos;
   });
 }
 

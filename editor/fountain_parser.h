@@ -138,6 +138,9 @@ class TFountainParser {
 
   std::array<TFountainParseProc, 256> methodTable;       // by a token's first byte
   std::array<TFountainParseProc, 256> tokenMethodTable;  // by the kind of a continued token
+  // What InitMethodTable puts there.
+  static const TFountainParseProc& UsualMethod(unsigned char byte);
+  static const TFountainParseProc& UsualTokenMethod(std::uint8_t kind);
 
  protected:
   bool AtRowEnd() const { return *position == 0 || *position == '\n' || *position == '\r'; }

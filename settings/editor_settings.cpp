@@ -4,6 +4,7 @@
 #include "documents/host.h"
 #include "documents/vx_fountain.h"
 #include "foundation/text_helpers.h"
+#include "platform/text.h"
 #include "workbench/settings.h"
 
 namespace vexlor {
@@ -70,6 +71,33 @@ void SetWays(TEditorProp& prop, const TORVConfigElement& section) {
   prop.Ruler->Visible = section.ReadBool("DisplayIndicator", true);
 }
 
+// The front of the colours that kinds of files usually have, where the settings name none. A name that isn't here takes
+// that of the text.
+TColor UsualFront(std::string_view name, bool onDark) {
+  struct Usual {
+    const char16_t* name;
+    TColor onLight;
+    TColor onDark;
+  };
+  static constexpr Usual usual[] = {
+      {u"コメント", 0x2F7A2F, 0x84BD84},   {u"文字列", 0x2030B0, 0x8CA6F0},
+      {u"数値", 0x005C96, 0x66C0E6},       {u"予約語", 0xC03818, 0xFFB480},
+      {u"追加予約語", 0x7A6A00, 0xC8CC70}, {u"プリプロセッサ", 0x9A2E86, 0xE6A0DA},
+  };
+  for (const Usual& each : usual)
+    if (FromUnicode(each.name) == name) return onDark ? each.onDark : each.onLight;
+  return clNone;
+}
+
+void ReadNamedColours(const TVXFountain& kind, const TORVConfigElement& section) {
+  const bool onDark = ToQColor(section.ReadInteger("Color.Back", clWindow)).lightness() < 128;
+  for (const auto& [name, colour] : kind.NamedColors) {
+    TFountainColor usual;
+    usual.Color = UsualFront(name, onDark);
+    ReadFountainColor(*colour, usual, section, name);
+  }
+}
+
 }  // namespace
 
 EditorSettings::EditorSettings(Workbench& workbench) : workbench_(workbench) {
@@ -94,8 +122,10 @@ void EditorSettings::ApplyColours() {
 void EditorSettings::ApplyFileKinds() {
   TEditorProps& props = workbench_.documents.editorProps;
   const TORVConfigElement& section = workbench_.settings.Section("Fountain");
+  const TORVConfigElement& colours = workbench_.settings.Section("Colors");
   for (TVXFountain* kind : EnumerateFountains(props)) {
     const TORVConfigElement* own = section.GetChildByCaption(kind->Caption);
+    ReadNamedColours(*kind, colours);
     kind->CodeTemplates = own ? own->GetChildByCaption("CodeTemplates") : nullptr;
     if (!own || !own->ReadBool("Handled", false)) continue;
     if (own->GetValueByName("SourceExts") && own->GetValueByName("HeaderExts"))

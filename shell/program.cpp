@@ -79,6 +79,8 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       projects(workbench, files, messages),
       fileTools(workbench, files, textCommands, projects, messages),
       macros(workbench, messages, projects),
+      parserMacros(editorProps,
+                   [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); }),
       settingsFiles(workbench),
       arguments_(std::move(arguments)) {
   BindProgramCommands();

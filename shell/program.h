@@ -19,6 +19,7 @@
 #include "picking/message_window.h"
 #include "picking/picking_panel.h"
 #include "picking/todo_window.h"
+#include "plugin_host/parser_macros.h"
 #include "projects/projects.h"
 #include "search/file_search_commands.h"
 #include "search/search_commands.h"
@@ -82,6 +83,7 @@ class Program : public QObject {
   Projects projects;
   FileTools fileTools;
   Macros macros;
+  ParserMacros parserMacros;
   SettingsFiles settingsFiles;
 
   // One argument an item, exactly as given.

@@ -1,0 +1,72 @@
+#include "plugin_host/parser_macros.h"
+
+#include <QTimer>
+#include <map>
+#include <utility>
+
+#include "controls/file_finder.h"
+#include "documents/editor_props.h"
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "plugin_host/macro_fountain.h"
+#include "script/compiler.h"
+
+namespace vexlor {
+
+ParserMacros::ParserMacros(TEditorProps& props, Show show) : props_(props), show_(std::move(show)) {
+  AddParserFunctions();
+  layer_.ignoreRecursion = true;  // no question while the editor draws
+}
+
+ParserMacros::~ParserMacros() {
+  for (TVXMacroFountain* fountain : fountains_) delete fountain;
+  layer_.DestroyAll();
+}
+
+std::vector<std::string> ParserMacros::Folders() {
+  return {GetProgramPath() + "parser/", UserDataPath() + "parser/"};
+}
+
+bool ParserMacros::Load(const std::vector<std::string>& folders) {
+  std::map<std::string, std::string> files;  // by their names in lower case
+  for (const std::string& folder : folders) {
+    TFileFinder finder;
+    finder.Directory = folder;
+    finder.Mask = "*.qzm";
+    for (const TEnumeratedFileItem& file : finder.Refresh()) files[AnsiLowerCase(file.Name)] = folder + file.Name;
+  }
+
+  SessionInterpreter::TCompiler compiler(layer_);
+  layer_.busy = true;
+  bool compiled = true;
+  for (const auto& [name, file] : files) {
+    try {
+      compiled = compiler.CompileFile(file) && compiled;
+    } catch (const Exception& error) {
+      compiled = false;
+      compiler.messages.push_back(file + ": " + error.Message());
+    }
+  }
+  compiled = compiled || compiler.Compile();
+  layer_.busy = false;
+  compiled = compiler.Link() && compiled;
+  if (!compiled) List(compiler.messages);
+
+  const std::vector<TInterpreter*> units = layer_.Units();
+  for (TInterpreter* unit : units) {
+    if (!unit->GetExecutableStrictly() || !unit->LabelExists("ENTRY")) continue;
+    auto* const fountain =
+        new TVXMacroFountain(&props_, *unit, [this](const std::vector<std::string>& lines) { List(lines); });
+    fountains_.push_back(fountain);
+    fountain->Initialise();
+  }
+  return compiled;
+}
+
+void ParserMacros::List(const std::vector<std::string>& lines) {
+  QTimer::singleShot(0, &later_, [this, lines] { Guard([&] { show_(lines); }); });
+}
+
+}  // namespace vexlor

@@ -1,0 +1,97 @@
+// How the scripts in the program's folder "parser" colour texts.
+
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "documents/editor_props.h"
+#include "documents/vx_fountain.h"
+#include "editor/fountain_parser.h"
+#include "platform/text.h"
+#include "plugin_host/parser_macros.h"
+
+namespace vexlor {
+
+class FileKinds : public testing::Test {
+ protected:
+  bool Load(const std::vector<std::string>& folders) {
+    const bool loaded = macros.Load(folders);
+    QCoreApplication::processEvents();
+    return loaded;
+  }
+
+  // The coloured tokens of a row as "コメント[/* */]", what has no colour as it is.
+  std::string Coloured(const std::string& extension, const std::string& row) {
+    auto* kind = dynamic_cast<TVXFountain*>(props.FountainByExt(extension));
+    if (!kind) return "no kind";
+    const std::string text = FromUtf8(row);
+    const auto parser = kind->CreateParser();
+    parser->NewData(text.c_str(), {});
+    std::string result;
+    for (int tokens = 0; parser->NextToken() != tokEof; ++tokens) {
+      if (tokens > 1000) return "endless";
+      const TFountainColor* colour = parser->TokenToFountainColor();
+      std::string name;
+      for (const auto& [each, named] : kind->NamedColors)
+        if (named == colour) name = each;
+      const std::string token(parser->TokenString());
+      result += (result.empty() ? "" : " ") + (colour ? name + "[" + token + "]" : token);
+    }
+    return ToUtf8(result);
+  }
+
+  TEditorProps props;
+  std::vector<std::string> messages;
+  ParserMacros macros{props, [this](const std::vector<std::string>& lines) {
+                        for (const std::string& line : lines) messages.push_back(ToUtf8(line));
+                      }};
+};
+
+const std::string delivered = PARSER_FOLDER "/";
+
+TEST_F(FileKinds, Delivered) {
+  ASSERT_TRUE(Load({delivered}));
+  EXPECT_EQ(messages, std::vector<std::string>());
+  const struct {
+    const char* extension;
+    const char* row;
+    const char* coloured;
+  } cases[] = {
+      {".c", R"(#include <a.h> // "x")",
+       R"z(プリプロセッサ[#include] < a . h > コメント[// "x"])z"},
+      {".hpp", R"(return "a\"表" + 'x' * 0x1Ful; /* b */ class1 /* c)",
+       R"z(予約語[return] 文字列["a\"表"] + 文字列['x'] * 数値[0x1Ful] ; コメント[/* b */] class1 コメント[/* c])z"},
+      {".cpp", R"x(R"(a"b)" "\\" "//" Class class)x",
+       R"z(文字列[R"(a"b)"] 文字列["\\"] 文字列["//"] Class 予約語[class])z"},
+      {".cs", R"x(#region a @"c:\" + """b""" 1.5f)x",
+       R"z(プリプロセッサ[#region] a 文字列[@"c:\"] + 文字列["""b"""] 数値[1.5f])z"},
+      {".java", R"(@Override public int f() { return 'a'; })",
+       R"z(プリプロセッサ[@Override] 予約語[public] 予約語[int] f ( ) { 予約語[return] 文字列['a'] ; })z"},
+      {".qzm", R"(dim a = "b"; // c)",
+       R"z(予約語[dim] a = 文字列["b"] ; コメント[// c])z"},
+      {".py", R"(@cache # c)",
+       R"z(プリプロセッサ[@cache] コメント[# c])z"},
+      {".py", R"(def f(a): """doc""" 'a\'b' 10 # x)",
+       R"z(予約語[def] f ( a ) : 文字列["""doc"""] 文字列['a\'b'] 数値[10] コメント[# x])z"},
+      {".sh", R"x(if [ $# = 0 ]; then echo "${A#b}" 'a\' $B a#b \" # c)x",
+       R"z(予約語[if] [ プリプロセッサ[$] # = 数値[0] ] ; 予約語[then] 予約語[echo] 文字列["${A#b}"] 文字列['a\'] プリプロセッサ[$B] a # b \" コメント[# c])z"},
+      {".html", R"(<!-- a --><a-b href="x">don't 12 &amp;</a-b>)",
+       R"z(コメント[<!-- a -->] 予約語[<a-b] href = 文字列["x"] > don ' t 12 プリプロセッサ[&amp;] 予約語[</a-b] >)z"},
+      {".json", R"({"a": "b", "c" : [1.5e3, true]})",
+       R"z({ 予約語["a"] : 文字列["b"] , 予約語["c"] : [ 数値[1.5e3] , 予約語[true] ] })z"},
+      {".mk", R"(ifeq ($(CC),x) # $@)",
+       R"z(予約語[ifeq] ( プリプロセッサ[$(CC)] , x ) コメント[# $@])z"},
+      {".ini", R"([a] ; b)",
+       R"z(プリプロセッサ[[a] ; b])z"},
+      {".ini", R"(a b=c "d" ;)",
+       R"z(予約語[a b] = c 文字列["d"] ;)z"},
+      {".ini", R"(; a=b)",
+       R"z(コメント[; a=b])z"},
+  };
+  for (const auto& each : cases) EXPECT_EQ(Coloured(each.extension, each.row), each.coloured) << each.row;
+}
+
+}  // namespace vexlor
