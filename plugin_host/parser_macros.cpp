@@ -40,21 +40,21 @@ bool ParserMacros::Load(const std::vector<std::string>& folders) {
 
   SessionInterpreter::TCompiler compiler(layer_);
   layer_.busy = true;
+  std::vector<TInterpreter*> units;
   bool compiled = true;
   for (const auto& [name, file] : files) {
     try {
-      compiled = compiler.CompileFile(file) && compiled;
+      compiled = compiler.CompileFile(file, &units) && compiled;
     } catch (const Exception& error) {
       compiled = false;
       compiler.messages.push_back(file + ": " + error.Message());
     }
   }
-  compiled = compiled || compiler.Compile();
+  compiled = compiled || compiler.Compile(&units);
   layer_.busy = false;
   compiled = compiler.Link() && compiled;
   if (!compiled) List(compiler.messages);
 
-  const std::vector<TInterpreter*> units = layer_.Units();
   for (TInterpreter* unit : units) {
     if (!unit->GetExecutableStrictly() || !unit->LabelExists("ENTRY")) continue;
     auto* const fountain =

@@ -1,5 +1,6 @@
 // How the scripts in the program's folder "parser" colour texts.
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
@@ -60,8 +61,7 @@ TEST_F(FileKinds, Delivered) {
     const char* row;
     const char* coloured;
   } cases[] = {
-      {".c", R"(#include <a.h> // "x")",
-       R"z(プリプロセッサ[#include] < a . h > コメント[// "x"])z"},
+      {".c", R"(#include <a.h> // "x")", R"z(プリプロセッサ[#include] < a . h > コメント[// "x"])z"},
       {".hpp", R"(return "a\"表" + 'x' * 0x1Ful; /* b */ class1 /* c)",
        R"z(予約語[return] 文字列["a\"表"] + 文字列['x'] * 数値[0x1Ful] ; コメント[/* b */] class1 コメント[/* c])z"},
       {".cpp", R"x(R"(a"b)" "\\" "//" Class class)x",
@@ -70,10 +70,8 @@ TEST_F(FileKinds, Delivered) {
        R"z(プリプロセッサ[#region] a 文字列[@"c:\"] + 文字列["""b"""] 数値[1.5f])z"},
       {".java", R"(@Override public int f() { return 'a'; })",
        R"z(プリプロセッサ[@Override] 予約語[public] 予約語[int] f ( ) { 予約語[return] 文字列['a'] ; })z"},
-      {".qzm", R"(dim a = "b"; // c)",
-       R"z(予約語[dim] a = 文字列["b"] ; コメント[// c])z"},
-      {".py", R"(@cache # c)",
-       R"z(プリプロセッサ[@cache] コメント[# c])z"},
+      {".qzm", R"(dim a = "b"; // c)", R"z(予約語[dim] a = 文字列["b"] ; コメント[// c])z"},
+      {".py", R"(@cache # c)", R"z(プリプロセッサ[@cache] コメント[# c])z"},
       {".py", R"(def f(a): """doc""" 'a\'b' 10 # x)",
        R"z(予約語[def] f ( a ) : 文字列["""doc"""] 文字列['a\'b'] 数値[10] コメント[# x])z"},
       {".sh", R"x(if [ $# = 0 ]; then echo "${A#b}" 'a\' $B a#b \" # c)x",
@@ -82,16 +80,53 @@ TEST_F(FileKinds, Delivered) {
        R"z(コメント[<!-- a -->] 予約語[<a-b] href = 文字列["x"] > don ' t 12 プリプロセッサ[&amp;] 予約語[</a-b] >)z"},
       {".json", R"({"a": "b", "c" : [1.5e3, true]})",
        R"z({ 予約語["a"] : 文字列["b"] , 予約語["c"] : [ 数値[1.5e3] , 予約語[true] ] })z"},
-      {".mk", R"(ifeq ($(CC),x) # $@)",
-       R"z(予約語[ifeq] ( プリプロセッサ[$(CC)] , x ) コメント[# $@])z"},
-      {".ini", R"([a] ; b)",
-       R"z(プリプロセッサ[[a] ; b])z"},
-      {".ini", R"(a b=c "d" ;)",
-       R"z(予約語[a b] = c 文字列["d"] ;)z"},
-      {".ini", R"(; a=b)",
-       R"z(コメント[; a=b])z"},
+      {".mk", R"(ifeq ($(CC),x) # $@)", R"z(予約語[ifeq] ( プリプロセッサ[$(CC)] , x ) コメント[# $@])z"},
+      {".ini", R"([a] ; b)", R"z(プリプロセッサ[[a] ; b])z"},
+      {".ini", R"(a b=c "d" ;)", R"z(予約語[a b] = c 文字列["d"] ;)z"},
+      {".ini", R"(; a=b)", R"z(コメント[; a=b])z"},
   };
   for (const auto& each : cases) EXPECT_EQ(Coloured(each.extension, each.row), each.coloured) << each.row;
+}
+
+// Nothing that a script does may cost the rest of a row, hang, or be told at every repaint.
+TEST_F(FileKinds, Faulty) {
+  QTemporaryDir folder;
+  const std::string path = folder.path().toStdString() + "/";
+  const auto write = [&](const char* name, const char* script) {
+    QFile file(QString::fromStdString(path + name));
+    ASSERT_TRUE(file.open(QFile::WriteOnly));
+    file.write(script);
+  };
+  write("broken.qzm", "unit Broken;\n@global\nENTRY:\n{ nonsense }\n");
+  write("odd.qzm", R"(unit Odd;
+dllimport("") reserved AddSourceFileExt(ext as str) as int;
+dllimport("") reserved SetMethod(first as chr, label as str);
+dllimport("") reserved SetCurrentToken(kind as chr);
+dllimport("") reserved AddCurrentPos(count as int);
+dllimport("") reserved GetOffsetChar(offset as int) as chr;
+dllimport("") reserved SetCurrentDrawColor(color as int);
+@global
+ENTRY: { AddSourceFileExt(".odd"); return; }
+INIT_METHOD_TABLE: {
+  SetMethod('a', "STAYS");
+  SetMethod('b', "MISSING");
+  SetMethod('c', "FAILS");
+  SetMethod('d', "LEAVES");
+  return;
+}
+STAYS: { SetCurrentToken('\0'); return; }
+FAILS: { AddCurrentPos(1); SetCurrentDrawColor(12345); return; }
+LEAVES: { AddCurrentPos(-1000); AddCurrentPos(1000000); if (GetOffsetChar(1) != '\0') SetCurrentToken('\0'); return; }
+)");
+  EXPECT_FALSE(Load({path}));
+  EXPECT_THAT(messages, testing::Contains(testing::HasSubstr("broken.qzm(4)")));
+  messages.clear();
+  for (int repaint = 0; repaint < 3; ++repaint) {
+    EXPECT_EQ(Coloured(".odd", "ab1 b2 ccc d e"), "a b1 b2 ccc d e");
+    QCoreApplication::processEvents();
+  }
+  EXPECT_THAT(messages, testing::ElementsAre(testing::EndsWith("ラベル `MISSING' が見つからない。"),
+                                             testing::HasSubstr("実行時エラー"), testing::HasSubstr("FAILS")));
 }
 
 }  // namespace vexlor
