@@ -25,12 +25,12 @@ class FileKinds : public testing::Test {
   }
 
   // The coloured tokens of a row as "コメント[/* */]", what has no colour as it is.
-  std::string Coloured(const std::string& extension, const std::string& row) {
+  std::string Coloured(const std::string& extension, const std::string& row, const TRowAttributeData& state = {}) {
     auto* kind = dynamic_cast<TVXFountain*>(props.FountainByExt(extension));
     if (!kind) return "no kind";
     const std::string text = FromUtf8(row);
     const auto parser = kind->CreateParser();
-    parser->NewData(text.c_str(), {});
+    parser->NewData(text.c_str(), state);
     std::string result;
     for (int tokens = 0; parser->NextToken() != tokEof; ++tokens) {
       if (tokens > 1000) return "endless";
@@ -86,6 +86,10 @@ TEST_F(FileKinds, Delivered) {
       {".ini", R"(; a=b)", R"z(コメント[; a=b])z"},
   };
   for (const auto& each : cases) EXPECT_EQ(Coloured(each.extension, each.row), each.coloured) << each.row;
+
+  // Word wrap has cut the row within a text.
+  TRowAttributeData state{.PrevRows = raWrapped, .Tokens = tokSingleQuotation};
+  EXPECT_EQ(Coloured(".c", R"(a"\'b' + c)", state), R"(文字列[a"\'b'] + c)");
 }
 
 // Nothing that a script does may cost the rest of a row, hang, or be told at every repaint.
