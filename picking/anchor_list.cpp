@@ -198,7 +198,7 @@ void TTodoAnchorList::DrawRow(QPainter& painter, const QRect& rect, int row, boo
                                                                               : palette.color(QPalette::Text));
   QFont font = view_->font();
   font.setStrikeOut(anchor.mark.done);
-  font.setBold(&anchor.owner.Document() == lists_.ActiveDocument());
+  font.setBold(lists_.ActiveBold && &anchor.owner.Document() == lists_.ActiveDocument());
   painter.setFont(font);
 
   const int middle = header_ ? header_->Width(0) : rect.width();

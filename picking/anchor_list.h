@@ -44,6 +44,7 @@ class TTodoAnchorList : public TFindPickingFilterBase, private VirtualRows {
 
   int Count() const { return static_cast<int>(Shown().size()); }
   TTodoAnchor* GetItem(int row) const { return Shown()[Index(row)]; }
+  bool IsShown(const TTodoAnchor& anchor) const { return !IsFiltering() || Matches(anchor.mark.text); }
   // -1 when it isn't shown.
   int IndexOf(const TTodoAnchor* anchor) const;
   Anchors Selected() const;

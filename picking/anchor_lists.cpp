@@ -64,8 +64,13 @@ void AnchorLists::KeepHeadingsOf(const TMDIChildWrapper& document) {
 std::string AnchorLists::ModuleCaption(const TTodoAnchor& anchor) const {
   const TMDIChildWrapper& document = anchor.owner.Document();
   const std::string name = ExtractFileName(GetDocumentFileName(document));
-  if (document.IsScratch()) return "*" + name + "*";
-  return document.Window() && document.Window()->GetModified() ? name + "*" : name;
+  std::string caption = name;
+  if (document.IsScratch())
+    caption = "*" + name + "*";
+  else if (document.Window() && document.Window()->GetModified())
+    caption += '*';
+  const std::string folder = ShowModulePath ? ExtractFileDir(GetDocumentFileName(document)) : "";
+  return folder.empty() ? caption : caption + " <" + folder + ">";
 }
 
 // Entries in the lists
@@ -120,40 +125,39 @@ void AnchorLists::GoTo(const TTodoAnchor& anchor) {
   editor.SetRowCol(caret);
 }
 
-void AnchorLists::ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const TTodoAnchor&)>& word) {
-  struct Change {
-    LinePosition place;
-    std::string word;
-  };
-  std::map<std::uint64_t, std::pair<TMDIChildWrapper*, std::vector<Change>>> documents;
-  for (const TTodoAnchor* anchor : anchors)
-    if (const MarkCode code = word(*anchor); code != 0 && anchor->mark.code != 0) {
-      auto& [document, changes] = documents[anchor->owner.Id()];
-      document = &anchor->owner.Document();
-      changes.push_back({anchor->mark.place, WordOfMark(code)});
-    }
-  for (const auto& entry : documents) {
-    const auto& changed = entry.second;
-    TMDIChildWrapper& document = *changed.first;
-    if (IsDocumentReadOnly(document)) {
-      ShowMessageBox(FileMessage(u"ファイル \"", GetDocumentFileName(document), u"\" は、書き込み禁止です。"),
-                     FromUnicode(u"マーキングエラー"), MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
-      continue;
-    }
+bool AnchorLists::MayChange(const TMDIChildWrapper& document) const {
+  if (!IsDocumentReadOnly(document)) return true;
+  ShowMessageBox(FileMessage(u"ファイル \"", GetDocumentFileName(document), u"\" は、書き込み禁止です。"),
+                 FromUnicode(u"マーキングエラー"), MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
+  return false;
+}
+
+void AnchorLists::EditLines(const Anchors& anchors,
+                            const std::function<void(const FoundMark& mark, std::string& line)>& edit) {
+  // The entries may go while their texts change.
+  std::map<std::uint64_t, std::pair<TMDIChildWrapper*, std::vector<FoundMark>>> documents;
+  for (const TTodoAnchor* anchor : anchors) {
+    auto& [document, marks] = documents[anchor->owner.Id()];
+    document = &anchor->owner.Document();
+    marks.push_back(anchor->mark);
+  }
+  for (auto& entry : documents) {
+    TMDIChildWrapper& document = *entry.second.first;
+    std::vector<FoundMark>& marks = entry.second.second;
+    if (!MayChange(document)) continue;
     document.Activate();
     TMDIChild& window = GetDocumentWindow(document);
     TEditor& editor = *window.ActiveEditor();
     const RowPosition caret = editor.RowCol(), top = editor.TopRowCol();
     const int start = editor.GetSelStart(), length = editor.GetSelLength();
+    // From the end, so that the places before stay right.
+    std::ranges::sort(marks, std::greater(), &FoundMark::place);
     window.EditText([&] {
-      for (const Change& change : changed.second) {
-        std::string line = document.Lines().Get(change.place.line);
-        for (int i = 0; i < 4; ++i) {
-          char& letter = line[change.place.byte + i];
-          const bool large = letter >= 'A' && letter <= 'Z', small = change.word[i] >= 'A' && change.word[i] <= 'Z';
-          letter = static_cast<char>(change.word[i] + (!large && small ? 'a' - 'A' : 0));
-        }
-        document.Lines().Put(change.place.line, line);
+      for (const FoundMark& mark : marks) {
+        const std::string before = document.Lines().Get(mark.place.line);
+        std::string line = before;
+        edit(mark, line);
+        if (line != before) document.Lines().Put(mark.place.line, line);
       }
     });
     if (length != 0) {
@@ -163,15 +167,27 @@ void AnchorLists::ChangeMarkWords(const Anchors& anchors, const std::function<Ma
     editor.SetRowCol(caret);
     editor.SetTopRowCol(top);
     window.UpdateStatusBar(true);
-    // The list follows at once.
+    // The lists follow at once.
     static_cast<TTodoAnchors&>(document.Anchors()).EnsureCurrent();
   }
 }
 
+void AnchorLists::ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const FoundMark& mark)>& word) {
+  EditLines(anchors, [&](const FoundMark& mark, std::string& line) {
+    const MarkCode code = mark.code ? word(mark) : 0;
+    const std::string letters = code ? WordOfMark(code) : "";
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+      char& letter = line[mark.place.byte + i];
+      const bool small = letter >= 'a' && letter <= 'z';
+      letter = static_cast<char>(small ? std::tolower(letters[i]) : letters[i]);
+    }
+  });
+}
+
 void AnchorLists::ToggleDone(const Anchors& anchors) {
-  ChangeMarkWords(anchors, [](const TTodoAnchor& anchor) -> MarkCode {
-    if (anchor.mark.kind != AnchorKind::Todo) return 0;
-    return anchor.mark.done ? TodoCode : DoneCode;
+  ChangeMarkWords(anchors, [](const FoundMark& mark) -> MarkCode {
+    if (mark.kind != AnchorKind::Todo) return 0;
+    return mark.done ? TodoCode : DoneCode;
   });
 }
 

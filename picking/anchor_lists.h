@@ -31,8 +31,11 @@ class AnchorLists {
   HeadingRules HeadingsOf(const TMDIChildWrapper& document) const;
   void KeepHeadingsOf(const TMDIChildWrapper& document);
 
+  // How the lists look.
+  bool ShowModulePath = false;
+  bool ActiveBold = true;
   const TMDIChildWrapper* ActiveDocument() const { return host_.CurrentDocument(); }
-  // The file's name, with a star when it has changed.
+  // The file's name, with a star when it has changed, and its folder.
   std::string ModuleCaption(const TTodoAnchor& anchor) const;
 
   using Anchors = TTodoAnchorList::Anchors;
@@ -40,9 +43,12 @@ class AnchorLists {
   Anchors Selected(AnchorKind kind);
   // Shows the place in its document, and the caret at the start of the text.
   void GoTo(const TTodoAnchor& anchor);
-  // Writes other mark words into the texts, each letter as large as the one before: one step to undo in each document.
-  // Tells the user about texts that can't be changed. A code of 0 leaves a mark as it is.
-  void ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const TTodoAnchor&)>& word);
+  // Tells the user when the document is write-protected.
+  bool MayChange(const TMDIChildWrapper& document) const;
+  // Changes the lines in which entries stand, with one step to undo in each document.
+  void EditLines(const Anchors& anchors, const std::function<void(const FoundMark& mark, std::string& line)>& edit);
+  // Gives marks other words, each letter as large as the one before. Code 0 leaves one as it is.
+  void ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const FoundMark& mark)>& word);
   // TODO becomes DONE, and DONE becomes TODO.
   void ToggleDone(const Anchors& anchors);
 

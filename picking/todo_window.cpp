@@ -5,15 +5,28 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/fountain.h"
+#include "foundation/dialog_look.h"
+#include "foundation/messages.h"
 #include "picking/picking_panel.h"
+#include "picking/term_dialog.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
+#include "workbench/program_menus.h"
+#include "workbench/project.h"
 #include "workbench/settings.h"
 #include "workbench/status_line.h"
 
 namespace vexlor {
+
+namespace {
+
+std::string PlaceText(const TTodoAnchor& anchor) {
+  return GetDocumentFileName(anchor.owner.Document()) + "(" + std::to_string(anchor.mark.place.line + 1) + ")";
+}
+
+}  // namespace
 
 TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
     : Lists(workbench.documents),
@@ -34,6 +47,16 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   workbench_.commands.BindWhen(
       "InsertMARK1", [this] { InsertMark(WordOfMark(Lists.Rules().primary)); }, canInsert);
 
+  constexpr const char* sorting[] = {"WindowSortPickingDescriptionAscend1", "WindowSortPickingDescriptionDescend1",
+                                     "WindowSortPickingModuleAscend1", "WindowSortPickingModuleDescend1"};
+  for (int i = 0; i < 4; ++i)
+    workbench_.commands.Bind(
+        sorting[i], [this, i] { SetSortMode(static_cast<AnchorOrder::Mode>(i)); },
+        [this, i](TAction& action) {
+          action.SetEnabled(true);
+          action.SetChecked(sortMode_ == i);
+        });
+
   workbench_.settings.OnApply([this] {
     const TORVConfigElement& desktop = workbench_.settings.Section("Desktop");
     MarkRules rules = Lists.Rules();
@@ -50,6 +73,32 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
         desktop.ReadBool("RecognizeWordHeaderCurrentOnlyStacking", false);
     Lists.SetRules(std::move(rules));
   });
+  workbench_.project.OnLoaded([this] { LoadDesktop(); });
+  workbench_.project.OnSavingDesktop([this] { SaveDesktop(); });
+  const auto fillWords = [this](TMenuItem& menu) {
+    for (const auto& marker : Lists.Rules().markers) {
+      TMenuItem& item = menu.Add(ToUnicode(WordOfMark(marker.first)));
+      item.RadioItem = true;
+      item.Default = marker.first == Lists.Rules().primary;
+      item.SetChecked(item.Default);
+      item.OnClick = [this, code = marker.first](TMenuItem&) { SetPrimary(code); };
+    }
+  };
+  workbench_.menus.FillMenu("InsertMARK1", fillWords);
+  workbench_.menus.FillMenu("SelectMARK1", fillWords);
+
+  followTimer_.setSingleShot(true);
+  followTimer_.setInterval(250);
+  connect(&followTimer_, &QTimer::timeout, this, [this] { Guard([this] { FollowCaret(); }); });
+  workbench_.documents.onCaretMoved.push_back([this](bool active) {
+    if (active && followCaret_ && !followTimer_.isActive()) followTimer_.start();
+  });
+  panel_.OnFindPicking.push_back([this] {
+    if (!terms_ || !terms_->isActiveWindow()) return false;
+    terms_->OpenPickingFilter();
+    return true;
+  });
+  panel_.OnIsRecognitionStopped = [this] { return stopped_; };
   panel_.OnKeepHeadingsOf = [this](TMDIChildWrapper& document) { Lists.KeepHeadingsOf(document); };
   const auto others = workbench_.tabs.OnRefreshAnchorViews;
   workbench_.tabs.OnRefreshAnchorViews = [this, others] {
@@ -59,8 +108,11 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
 }
 
 TodoWindow::~TodoWindow() {
+  delete terms_;
+  for (const Page& page : pages_) page.list->viewport()->removeEventFilter(this);
   workbench_.tabs.OnRefreshAnchorViews = {};
   panel_.OnKeepHeadingsOf = {};
+  panel_.OnIsRecognitionStopped = {};
   for (const Page& page : pages_) {
     Lists.List(page.kind).SetListView(nullptr);
     panel_.RemovePage(page.command);
@@ -94,6 +146,7 @@ void TodoWindow::Build(Page& page) {
   };
   page.list->OnOpen = [this, kind = page.kind] { OpenSelected(kind); };
   page.list->OnKeyDown = [this, &page](QKeyEvent& event) { return KeyDown(page, event); };
+  page.list->OnPopupMenu = [this, &page](QPoint position) { ShowMenu(page, position); };
   page.list->viewport()->installEventFilter(this);
 
   panel_.AddPage({.command = page.command,
@@ -108,8 +161,7 @@ void TodoWindow::OpenSelected(AnchorKind kind) {
   const AnchorLists::Anchors selected = Lists.Selected(kind);
   if (selected.size() != 1) return;
   const TTodoAnchor& anchor = *selected[0];
-  const std::string place =
-      GetDocumentFileName(anchor.owner.Document()) + "(" + std::to_string(anchor.mark.place.line + 1) + ")";
+  const std::string place = PlaceText(anchor);
   Lists.GoTo(anchor);
   workbench_.status.ShowStatus(place + FromUnicode(u" へジャンプしました."));
   panel_.KeepFilterText(Lists.List(kind));
@@ -125,25 +177,72 @@ bool TodoWindow::KeyDown(Page& page, QKeyEvent& event) {
     page.list->Select(-1);
     return true;
   }
+  if (event.matches(QKeySequence::Copy)) {
+    CopyTexts(page);
+    return true;
+  }
+  if (modifiers == Qt::NoModifier) {
+    if (event.key() == Qt::Key_Delete) return Delete(page), true;
+    if (event.key() == Qt::Key_R || event.key() == Qt::Key_F) return MoveActive(page, event.key() == Qt::Key_R), true;
+  }
   if (modifiers != Qt::AltModifier || (event.key() != Qt::Key_Left && event.key() != Qt::Key_Right)) return false;
   panel_.CyclePage(event.key() == Qt::Key_Left);
   return true;
 }
 
-// A click on a check box; a double click there is nothing more.
+void TodoWindow::MoveActive(Page& page, bool back) {
+  TTodoAnchorList& list = Lists.List(page.kind);
+  const int selected = page.list->SelectedRow(), step = back ? -1 : 1;
+  for (int row = selected < 0 ? (back ? list.Count() - 1 : 0) : selected + step; row >= 0 && row < list.Count();
+       row += step)
+    if (&list.GetItem(row)->owner.Document() == workbench_.tabs.CurrentDocument()) return page.list->Select(row);
+  ShowMessageBox(FromUnicode(back ? u"前のアクティブ項目はありません。" : u"次のアクティブ項目はありません。"),
+                 FromUnicode(u"アクティブ項目の検索"), MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
+  page.list->setFocus();
+}
+
+// Selects in each list the last entry above the caret, or the first one below.
+void TodoWindow::FollowCaret() {
+  TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+  if (!followCaret_ || !document || !document->Window() || document->Anchors().IsRecognizing()) return;
+  const int caret = document->Window()->ActiveEditor()->LineCol().line;
+  for (const Page& page : pages_) {
+    if (!page.list->isVisible()) continue;
+    TTodoAnchorList& list = Lists.List(page.kind);
+    const TTodoAnchor* nearest = nullptr;
+    for (const auto& anchor : static_cast<TTodoAnchors&>(document->Anchors()).All()) {
+      const int line = anchor->mark.place.line;
+      if (anchor->mark.kind != page.kind || !list.IsShown(*anchor)) continue;
+      if (!nearest || (line <= caret && line > nearest->mark.place.line)) nearest = anchor.get();
+    }
+    const int row = nearest ? list.IndexOf(nearest) : -1;
+    if (row >= 0 && row != page.list->SelectedRow()) page.list->Select(row);
+  }
+}
+
 bool TodoWindow::eventFilter(QObject* object, QEvent* event) {
+  const auto page = std::ranges::find(pages_, object, [](const Page& each) { return each.list->viewport(); });
+  if (page == pages_.end()) return false;
+  TTodoAnchorList& list = Lists.List(page->kind);
+  if (event->type() == QEvent::ToolTip) {
+    const auto& help = static_cast<const QHelpEvent&>(*event);
+    const int row = page->list->indexAt(help.pos()).row();
+    if (row < 0 || row >= list.Count()) return false;
+    const TTodoAnchor& anchor = *list.GetItem(row);
+    QToolTip::showText(help.globalPos(), HintText(ToUnicode(PlaceText(anchor))), page->list);
+    return true;
+  }
+  // A click on a check box; a double click there is nothing more.
   if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseButtonDblClick) return false;
   const auto& mouse = static_cast<const QMouseEvent&>(*event);
-  VirtualList& view = *pages_[0].list;
-  if (object != view.viewport() || mouse.button() != Qt::LeftButton ||
+  const int row = page->list->indexAt(mouse.position().toPoint()).row();
+  if (page->kind != AnchorKind::Todo || mouse.button() != Qt::LeftButton || row < 0 ||
       mouse.position().x() >= TTodoAnchorList::checkWidth)
     return false;
-  const int row = view.indexAt(mouse.position().toPoint()).row();
-  if (row < 0) return false;
   if (event->type() == QEvent::MouseButtonPress)
     Guard([&] {
-      view.Select(row);
-      Lists.ToggleDone(Lists.Selected(AnchorKind::Todo));
+      page->list->Select(row);
+      Lists.ToggleDone(Lists.Selected(page->kind));
     });
   return true;
 }
@@ -151,7 +250,8 @@ bool TodoWindow::eventFilter(QObject* object, QEvent* event) {
 void TodoWindow::Sort(AnchorKind kind) {
   Lists.List(kind).Sort({.mode = sortMode_,
                          .active = workbench_.tabs.CurrentDocument(),
-                         .previous = workbench_.tabs.OldActiveDocument()});
+                         .previous = workbench_.tabs.OldActiveDocument(),
+                         .showMarkWord = showMarkWord_});
 }
 
 void TodoWindow::SortShown() {

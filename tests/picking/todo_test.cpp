@@ -1,7 +1,10 @@
+#include "../dialog_answers.h"
 #include "../documents/test_host.h"
+#include "documents/data_module.h"
 #include "documents/vx_fountain.h"
 #include "editor/fountain_parser.h"
 #include "picking/anchor_lists.h"
+#include "picking/marker_dialog.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -42,6 +45,24 @@ TEST(MarkScan, ReadsMarksInComments) {
                std::to_string(mark.place.byte) + " " + mark.text + "|";
     EXPECT_EQ(marks, each.marks) << each.text;
   }
+}
+
+TEST(MarkScan, FindsHeadings) {
+  const std::string text =
+      "int a(int b) {\r\n  x;\r\n}\r\nif (a)\r\n/* c\r\nlong */ d // TODO: e\r\nvoid f(\r\n int g) {\r\n";
+  const auto headings = [&](const HeadingRules& rules) {
+    std::vector<std::string> found;
+    for (const FoundMark& mark : FindMarks(TextLines(RowStore::FromText(text)), c, {}, rules, false))
+      found.push_back(std::to_string(mark.place.line) + " " + mark.text);
+    return found;
+  };
+  EXPECT_THAT(headings({.patterns = {"^[a-z]+", "^int.*"}, .exclusions = {"^if"}}),
+              ElementsAre("0 int a(int b) {", "5 long */ d // TODO: e", "5 e", "6 void f("));
+  EXPECT_THAT(headings({.patterns = {"^[a-z]+"}, .discardComments = true}),
+              ElementsAre("0 int a(int b) {", "3 if (a)", "5 e", "6 void f("));
+  // A heading goes on while more of it matches.
+  EXPECT_THAT(headings({.patterns = {"^[a-z]+ [a-z]\\([a-z ]*\\)?"}, .freeFormat = true}),
+              ElementsAre("0 int a(int b) {", "5 e", "6 void f( int g) {"));
 }
 
 class CLike : public TVXFountain {
@@ -166,6 +187,41 @@ TEST_F(TodoTest, SortsAndFilters) {
   EXPECT_THAT(Shown(), ElementsAre("a 1"));
   todo.SetFilterText("");
   EXPECT_THAT(Shown(), ElementsAre("b 2", "a 1", "c 3"));
+}
+
+TEST_F(TodoTest, LeavesProtectedTextsAlone) {
+  TMDIChildWrapper& first = Open("a.c", "// TODO: one\r\n");
+  TMDIChildWrapper& second = Open("b.c", "// TODO: two\r\n");
+  GetDocumentEditor(first).SetReadOnly(true);
+  view.SelectRange(0, 1);
+  DialogAnswers answers;
+  lists.ToggleDone(lists.Selected(AnchorKind::Todo));
+  EXPECT_EQ(answers.texts, QStringList{u"ファイル \"a.c\" は、書き込み禁止です。"_qs});
+  EXPECT_EQ(first.Lines().GetTextStr() + second.Lines().GetTextStr(), "// TODO: one\r\n// DONE: two\r\n");
+}
+
+TEST(MarkerDialog, EditsAWordWithItsColour) {
+  TVexlorDataModule dataModule;
+  struct Case {
+    const char *entry, *keys, *result;
+  };
+  for (const Case& each : std::initializer_list<Case>{
+           {"NOTE:clRed", "\r", "NOTE:clRed"},
+           {"ab", "\r", "AB__"},
+           // What divides the stored words is no letter.
+           {"MARK", "t;o:d o\r", "TODO"},
+           {"MARK", "x\x1b", "MARK"},
+       }) {
+    QTimer::singleShot(0, [&] {
+      QWidget* dialog = QApplication::activeModalWidget();
+      for (const char* key = each.keys; *key; ++key) {
+        const int code = *key == '\r' ? Qt::Key_Return : *key == '\x1b' ? Qt::Key_Escape : *key;
+        QKeyEvent event(QEvent::KeyPress, code, Qt::NoModifier, QString(QLatin1Char(*key)));
+        QApplication::sendEvent(dialog->focusWidget(), &event);
+      }
+    });
+    EXPECT_EQ(EditMarkerEntry(each.entry, dataModule, nullptr), each.result) << each.entry;
+  }
 }
 
 }  // namespace

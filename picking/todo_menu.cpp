@@ -1,0 +1,233 @@
+#include "controls/input_query.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/clipboard.h"
+#include "editor/editor.h"
+#include "editor/fountain.h"
+#include "foundation/text_helpers.h"
+#include "picking/picking_panel.h"
+#include "picking/term_dialog.h"
+#include "picking/todo_window.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+#include "workbench/project.h"
+
+namespace vexlor {
+
+namespace {
+
+QAction* Add(QMenu& menu, const QString& caption, bool enabled, std::function<void()> command) {
+  QAction* item = menu.addAction(caption);
+  item->setEnabled(enabled);
+  QObject::connect(item, &QAction::triggered, [command = std::move(command)] { Guard(command); });
+  return item;
+}
+
+void AddSwitch(QMenu& menu, const QString& caption, bool on, std::function<void()> command) {
+  QAction* item = Add(menu, caption, true, std::move(command));
+  item->setCheckable(true);
+  item->setChecked(on);
+}
+
+}  // namespace
+
+void TodoWindow::AddMarkWords(QMenu& menu, MarkCode chosen, std::function<void(MarkCode)> choose) {
+  for (const auto& marker : Lists.Rules().markers) {
+    QAction* item = Add(menu, ToUnicode(WordOfMark(marker.first)), true, [=] { choose(marker.first); });
+    if (marker.first == chosen) menu.setDefaultAction(item);
+  }
+}
+
+void TodoWindow::ShowMenu(Page& page, QPoint position) {
+  const bool marker = page.kind == AnchorKind::Marker;
+  const bool heading = page.kind == AnchorKind::Header;
+  const auto selected = Lists.List(page.kind).Selected();
+  const bool any = !selected.empty(), one = selected.size() == 1, changes = any && !stopped_;
+  const auto changeWords = [this, &page](MarkCode code) {
+    Lists.ChangeMarkWords(Lists.Selected(page.kind), [=](const FoundMark&) { return code; });
+  };
+
+  QMenu menu;
+  menu.setDefaultAction(Add(menu, u"移動(&G)"_qs, one, [&] { OpenSelected(page.kind); }));
+  if (!heading) Add(menu, u"削除(&D)"_qs, changes, [&] { Delete(page); });
+  Add(menu, u"前のアクティブ(&P)"_qs, true, [&] { MoveActive(page, true); });
+  Add(menu, u"次のアクティブ(&N)"_qs, true, [&] { MoveActive(page, false); });
+  menu.addSeparator();
+  if (!heading && any) {
+    QMenu* words = menu.addMenu(marker ? u"マーカーヘッダの切替(&M)"_qs : u"マーカーへ移動(&M)"_qs);
+    words->setEnabled(changes);
+    AddMarkWords(*words, marker ? selected[0]->mark.code : Lists.Rules().primary, changeWords);
+  }
+  if (marker && any) Add(menu, u"TODOへ移動(&T)"_qs, changes, [&] { changeWords(TodoCode); });
+  if (heading && one) Add(menu, u"マークする(&M)"_qs, changes, [this] { MarkHeading(); });
+  Add(menu, u"テキストとしてコピー(&C)"_qs, any, [&] { CopyTexts(page); });
+  if (!heading) Add(menu, u"プレフィックス(&P)..."_qs, changes, [&] { ChangePrefix(page); });
+  if (one) {
+    QMenu* bookmarks = menu.addMenu(u"しおりに設定(&I)"_qs);
+    for (int i = 0; i < 10; ++i) {
+      QAction* item = Add(*bookmarks, u"しおり &%1 に設定"_qs.arg(i), true, [this, &page, i] {
+        for (const TTodoAnchor* anchor : Lists.Selected(page.kind)) SetBookmark(*anchor, i);
+      });
+      item->setCheckable(true);
+      item->setChecked(selected[0]->owner.Document().GetRowMarkIndex(i) >= 0);
+    }
+  }
+  menu.addSeparator();
+  if (!heading) Add(menu, u"TERMから復元(&R)..."_qs, !stopped_, [this] { ShowTerms(); });
+  Add(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { panel_.ShowFilterBar(); });
+  if (marker) {
+    QMenu* filter = menu.addMenu(u"マーカーフィルター(&F)"_qs);
+    const std::set<MarkCode> excluded = Lists.Rules().excluded;
+    std::set<MarkCode> all;
+    for (const auto& [code, colour] : Lists.Rules().markers) {
+      std::set<MarkCode> others = excluded;
+      if (others.erase(code) == 0) others.insert(code);
+      AddSwitch(*filter, ToUnicode(WordOfMark(code)), !excluded.contains(code), [this, others] { Exclude(others); });
+      all.insert(code);
+    }
+    filter->addSeparator();
+    Add(*filter, u"すべて有効(&E)"_qs, true, [this] { Exclude({}); });
+    Add(*filter, u"すべて無効(&D)"_qs, true, [this, all] { Exclude(all); });
+  }
+  menu.addSeparator();
+  const auto flip = [this](bool& setting) {
+    setting = !setting;
+    SortShown();
+  };
+  if (!heading) AddSwitch(menu, u"ヘッダを表示(&H)"_qs, showMarkWord_, [&] { flip(showMarkWord_); });
+  AddSwitch(menu, u"現行を強調表示(&B)"_qs, Lists.ActiveBold, [&] { flip(Lists.ActiveBold); });
+  AddSwitch(menu, u"モジュールパスを表示(&U)"_qs, Lists.ShowModulePath, [&] { flip(Lists.ShowModulePath); });
+  AddSwitch(menu, u"自動走査モード(&A)"_qs, followCaret_, [this] {
+    followCaret_ = !followCaret_;
+    FollowCaret();
+  });
+  AddSwitch(menu, u"自動解析を一時停止(&S)"_qs, stopped_, [this] {
+    stopped_ = !stopped_;
+    if (terms_) terms_->EnableRestoreButtons(!stopped_);
+  });
+  Add(menu, u"再解析(&E)"_qs, true, [this] { Lists.RecognizeAll(); });
+  menu.exec(position);
+}
+
+// What is done becomes a TERM comment, which the lists don't show.
+void TodoWindow::Delete(const Page& page) {
+  if (stopped_ || page.kind == AnchorKind::Header) return;
+  Lists.ChangeMarkWords(Lists.Selected(page.kind), [](const FoundMark&) { return TermCode; });
+}
+
+void TodoWindow::CopyTexts(const Page& page) {
+  std::string text;
+  for (const TTodoAnchor* anchor : Lists.Selected(page.kind)) {
+    if (showMarkWord_ && anchor->mark.code) text += WordOfMark(anchor->mark.code) + " : ";
+    text += anchor->mark.text + "\r\n";
+  }
+  if (!text.empty()) CopyText(std::move(text), false);
+}
+
+void TodoWindow::ChangePrefix(const Page& page) {
+  const AnchorLists::Anchors selected = Lists.Selected(page.kind);
+  if (selected.empty()) return;
+  std::string prefix = selected[0]->mark.text;
+  if (selected.size() == 1) prefix.resize(std::min(prefix.find(' '), prefix.size()));
+  for (const TTodoAnchor* anchor : selected) {
+    std::size_t same = 0;
+    while (same < prefix.size() && same < anchor->mark.text.size()) {
+      const std::size_t next = same + (IsLeadByte(prefix[same]) ? 2 : 1);
+      if (prefix.compare(same, next - same, anchor->mark.text, same, next - same) != 0) break;
+      same = next;
+    }
+    prefix.resize(std::min(same, prefix.size()));
+  }
+  while (!prefix.empty() && static_cast<unsigned char>(prefix.back()) <= ' ') prefix.pop_back();
+  std::string changed = prefix;
+  if (!ComboInputQuery(FromUnicode(u"TODOプレフィックス"), FromUnicode(u"プレフィックス："), changed)) return;
+  Lists.EditLines(Lists.Selected(page.kind), [&](const FoundMark& mark, std::string& line) {
+    // A text that begins on the next line stays as it is.
+    if (mark.textPlace.line == mark.place.line && line.compare(mark.textPlace.byte, prefix.size(), prefix) == 0)
+      line.replace(mark.textPlace.byte, prefix.size(), changed);
+  });
+}
+
+void TodoWindow::MarkHeading() {
+  const AnchorLists::Anchors selected = Lists.Selected(AnchorKind::Header);
+  if (selected.size() != 1) return;
+  TMDIChildWrapper& document = selected[0]->owner.Document();
+  const std::string text = "MARK : " + Trim(selected[0]->mark.text);
+  Lists.GoTo(*selected[0]);
+  if (!Lists.MayChange(document)) return;
+  const TFountain* fountain = document.GetFountain();
+  if (!fountain || fountain->Brackets->Count() == 0)
+    return GetDocumentWindow(document).SetSelText("  " + text + "\r\n");
+  const TFountainBracketItem& item = *fountain->Brackets->GetBracketItem(0);
+  const std::string left = item.LeftBracket, right = item.RightBracket;
+  GetDocumentWindow(document).SetSelText(left + " " + text + " " + right + "\r\n");
+}
+
+void TodoWindow::ShowTerms() {
+  if (!terms_) {
+    terms_ = new TermDialog(Lists, workbench_.panels.Window());
+    terms_->EnableRestoreButtons(!stopped_);
+  }
+  terms_->show();
+  terms_->activateWindow();
+}
+
+void TodoWindow::SetBookmark(const TTodoAnchor& anchor, int bookmark) {
+  TMDIChildWrapper& document = anchor.owner.Document();
+  const LinePosition place = anchor.mark.place;
+  document.PutRowMark(document.Window() ? LineColToRowCol(*document.Window()->ActiveEditor(), place).row : place.line,
+                      bookmark);
+}
+
+void TodoWindow::SetPrimary(MarkCode code) {
+  MarkRules rules = Lists.Rules();
+  rules.primary = code;
+  Lists.SetRules(std::move(rules));
+}
+
+void TodoWindow::Exclude(const std::set<MarkCode>& codes) {
+  MarkRules rules = Lists.Rules();
+  rules.excluded = codes;
+  Lists.SetRules(std::move(rules));
+}
+
+// What the user has chosen for this project
+
+void TodoWindow::LoadDesktop() {
+  const TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
+  showMarkWord_ = desktop.ReadBool("TodoShowHeader", false);
+  Lists.ShowModulePath = desktop.ReadBool("TodoShowModulePath", false);
+  Lists.ActiveBold = desktop.ReadBool("TodoActiveBold", true);
+  followCaret_ = desktop.ReadBool("TodoAutoScanMode", false);
+  stopped_ = !desktop.ReadBool("TodoAutoRecognize", true);
+  SetSortMode(static_cast<AnchorOrder::Mode>(desktop.ReadInteger("TodoSortMode", sortMode_) & 3));
+
+  MarkRules rules = Lists.Rules();
+  rules.term = !terms_.isNull();
+  rules.excluded.clear();
+  for (const std::string& word : SplitText(desktop.ReadString("TodoExcludeMarks", ""), ';'))
+    if (word.size() == 4) rules.excluded.insert(CodeOfMark(word));
+  if (const std::string word = desktop.ReadString("TodoPrimaryMark", "MARK");
+      word.size() == 4 && rules.IsMarker(CodeOfMark(word)))
+    rules.primary = CodeOfMark(word);
+  Lists.SetRules(std::move(rules));
+  SortShown();
+}
+
+void TodoWindow::SaveDesktop() {
+  TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
+  desktop.WriteBool("TodoShowHeader", showMarkWord_);
+  desktop.WriteBool("TodoShowModulePath", Lists.ShowModulePath);
+  desktop.WriteBool("TodoActiveBold", Lists.ActiveBold);
+  desktop.WriteBool("TodoAutoScanMode", followCaret_);
+  desktop.WriteBool("TodoAutoRecognize", !stopped_);
+  desktop.WriteInteger("TodoSortMode", sortMode_);
+  desktop.WriteString("TodoPrimaryMark", WordOfMark(Lists.Rules().primary));
+  std::string excluded;
+  for (const MarkCode code : Lists.Rules().excluded) excluded += (excluded.empty() ? "" : ";") + WordOfMark(code);
+  desktop.WriteString("TodoExcludeMarks", excluded);
+}
+
+}  // namespace vexlor
