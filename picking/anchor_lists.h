@@ -26,6 +26,8 @@ class AnchorLists {
   // Looks for all marks anew.
   void SetRules(MarkRules rules);
   void RecognizeAll();
+  // A document has been looked through.
+  std::function<void()> OnRecognized;
   // Whether headings are looked for at all, and how in this document now.
   bool RecognizeHeadings = true;
   HeadingRules HeadingsOf(const TMDIChildWrapper& document) const;

@@ -36,7 +36,8 @@ TTodoAnchors::TTodoAnchors(AnchorLists& lists, TMDIChildWrapper& document)
 
 TTodoAnchors::~TTodoAnchors() {
   StopRecognize(true);
-  Take({});
+  lists_.Remove(anchors_);
+  lists_.ShowChanges();
 }
 
 bool TTodoAnchors::StopRecognize(bool) {
@@ -78,6 +79,7 @@ void TTodoAnchors::StartRecognize() {
       anchors.pass_.reset();
       anchors.current_ = true;
       anchors.Take(std::move(pass->found));
+      if (anchors.lists_.OnRecognized) anchors.lists_.OnRecognized();
     });
   });
 }

@@ -160,8 +160,7 @@ void TodoWindow::MarkHeading() {
   const TFountain* fountain = document.GetFountain();
   if (!fountain || fountain->Brackets->Count() == 0)
     return GetDocumentWindow(document).SetSelText("  " + text + "\r\n");
-  const TFountainBracketItem& item = *fountain->Brackets->GetBracketItem(0);
-  const std::string left = item.LeftBracket, right = item.RightBracket;
+  const auto [left, right] = MarkComment(*fountain);
   GetDocumentWindow(document).SetSelText(left + " " + text + " " + right + "\r\n");
 }
 

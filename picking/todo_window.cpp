@@ -90,8 +90,12 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   followTimer_.setSingleShot(true);
   followTimer_.setInterval(250);
   connect(&followTimer_, &QTimer::timeout, this, [this] { Guard([this] { FollowCaret(); }); });
-  workbench_.documents.onCaretMoved.push_back([this](bool active) {
-    if (active && followCaret_ && !followTimer_.isActive()) followTimer_.start();
+  const auto follow = [this] {
+    if (followCaret_ && !followTimer_.isActive()) followTimer_.start();
+  };
+  Lists.OnRecognized = follow;
+  workbench_.documents.onCaretMoved.push_back([follow](bool active) {
+    if (active) follow();
   });
   panel_.OnFindPicking.push_back([this] {
     if (!terms_ || !terms_->isActiveWindow()) return false;
@@ -272,6 +276,16 @@ void TodoWindow::SetSortMode(AnchorOrder::Mode mode) {
   SortShown();
 }
 
+CommentBracket TodoWindow::MarkComment(const TFountain& fountain) {
+  const auto bracket = [&](int index) -> CommentBracket {
+    const TFountainBracketItem& item = *fountain.Brackets->GetBracketItem(index);
+    return {item.LeftBracket, item.RightBracket};
+  };
+  for (int i = 0; i < fountain.Brackets->Count(); ++i)
+    if (bracket(i).right.empty()) return bracket(i);
+  return bracket(0);
+}
+
 void TodoWindow::InsertMark(const std::string& word) {
   const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   if (!document || !document->Window()) return;
@@ -281,8 +295,7 @@ void TodoWindow::InsertMark(const std::string& word) {
   editor.SetSelLength(0);
   if (!fountain) return window.SetSelText(word + " : ");
   if (fountain->Brackets->Count() == 0) return;
-  const TFountainBracketItem& item = *fountain->Brackets->GetBracketItem(0);
-  const std::string left = item.LeftBracket, right = item.RightBracket;
+  const auto [left, right] = MarkComment(*fountain);
   window.SetSelText(left + " " + word + " :  " + right);
   LinePosition caret = editor.LineCol();
   caret.byte -= static_cast<int>(right.size()) + 1;

@@ -12,6 +12,7 @@ namespace vexlor {
 
 class PickingPanel;
 class TExHeader;
+class TFountain;
 class TermDialog;
 struct Workbench;
 
@@ -60,6 +61,8 @@ class TodoWindow : public QObject {
   void FollowCaret();
   void Sort(AnchorKind kind);
   void SortShown();
+  // How marks are written into such files: as a comment that ends with its line, where there is one.
+  static CommentBracket MarkComment(const TFountain& fountain);
   // Writes a comment with this word at the caret, ready for its text.
   void InsertMark(const std::string& word);
 
