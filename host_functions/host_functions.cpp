@@ -13,6 +13,9 @@ void AddHostFunctions() {
   AddEditorTexts();
   AddExpressions();
   AddFiles();
+  AddMacroEntries();
+  AddMacroMenus();
+  AddMacroTimers();
   AddMathematics();
   AddMenus();
   AddMessages();

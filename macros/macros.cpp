@@ -26,10 +26,14 @@ Macros::Macros(Workbench& workbench, MessageWindow& messages, Projects& projects
   AddHostFunctions();
   SessionInterpreter::SetHost(this);
   workbench.documents.macros = this;
+  workbench.documents.events.scripts = this;
+  BindCommands();
 }
 
 Macros::~Macros() {
   workbench_.documents.macros = nullptr;
+  workbench_.documents.events.scripts = nullptr;
+  ClearMenu();
   layer_.DestroyAll();
   SessionInterpreter::SetHost(nullptr);
 }
@@ -37,11 +41,9 @@ Macros::~Macros() {
 void Macros::ExecuteMacros(const std::string& name, const std::string& script) {
   const std::vector<std::string> lines = SplitLines(script);
   std::vector<TInterpreter*> units, instances;
-  // A script can end units, its own included.
-  const auto exists = [this](TInterpreter* unit) { return std::ranges::count(layer_.Units(), unit) > 0; };
   const auto forget = qScopeGuard([&] {
     instances.insert(instances.end(), units.begin(), units.end());
-    std::erase_if(instances, [&](TInterpreter* unit) { return !exists(unit); });
+    std::erase_if(instances, [&](TInterpreter* unit) { return !Exists(unit); });
     layer_.DestroyInterpreters(std::set(instances.begin(), instances.end()));
   });
   TCompiler compiler(layer_);
@@ -60,7 +62,12 @@ void Macros::ExecuteMacros(const std::string& name, const std::string& script) {
     return;
   }
   for (TInterpreter* unit : units)
-    if (exists(unit)) unit->Execute(0);
+    if (Exists(unit)) unit->Execute(0);
+}
+
+// A script can end units, its own included.
+bool Macros::Exists(const TInterpreter* unit) const {
+  return std::ranges::count(layer_.Units(), unit) > 0;
 }
 
 void Macros::ShowErrors(int firstRow) {
@@ -69,12 +76,18 @@ void Macros::ShowErrors(int firstRow) {
 }
 
 void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {
+  if (workbench_.documents.mainWindowClosing) return;
+  const bool wasShowing = std::exchange(showingError_, true);
+  const auto shown = qScopeGuard([&] { showingError_ = wasShowing; });
   const int row = messages_.Live.List().Count();
   messages_.Live.AppendMessageStrings(lines);
   ShowErrors(row);
 }
 
 void Macros::ShowException(const std::string& message) {
+  if (workbench_.documents.mainWindowClosing) return;
+  const bool wasShowing = std::exchange(showingError_, true);
+  const auto shown = qScopeGuard([&] { showingError_ = wasShowing; });
   ShowExceptionMessage(message);
 }
 

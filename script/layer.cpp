@@ -102,9 +102,15 @@ void TCentralInterpretativeLayer::SortInterpreters() {
 
 void TCentralInterpretativeLayer::InitializeAll() {
   ++changes;
-  // By index: a section may make further units.
-  for (size_t i = 0; i < units_.size(); ++i)
-    if (!(units_[i]->state & UNIT_OBJECTIFIED)) units_[i]->Initialize();
+  // By index: a section may make further units. One that fails doesn't keep the others from theirs.
+  for (size_t i = 0; i < units_.size(); ++i) {
+    if (units_[i]->state & UNIT_OBJECTIFIED) continue;
+    try {
+      units_[i]->Initialize();
+    } catch (const Exception& error) {
+      Host().ShowException(error.Message());
+    }
+  }
 }
 
 void TCentralInterpretativeLayer::RefreshDuplicates() {

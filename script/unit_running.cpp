@@ -112,8 +112,9 @@ bool TInterpreter::ExecuteCodeAt(std::string_view labelName) {
 void TInterpreter::Initialize() {
   if (state & UNIT_INITIALIZED || !GetExecutableStrictly()) return;
   const Kept keep(this);
-  ExecuteCodeAt("INITIALIZE");
+  // Set first: a section that fails isn't run again.
   state |= UNIT_INITIALIZED;
+  ExecuteCodeAt("INITIALIZE");
 }
 
 void TInterpreter::Finalize() {

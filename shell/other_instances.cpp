@@ -27,6 +27,9 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
       if (!data.isEmpty()) qputenv("XDG_ACTIVATION_TOKEN", data);
       window.SetFocusToMainWindow(true);
       break;
+    case OrderRebuildMacros:
+      macros.RebuildLater();
+      break;
     case OrderClose:
       later([this] { window.close(); });
       break;

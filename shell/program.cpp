@@ -17,6 +17,7 @@
 #include "platform/text.h"
 #include "shell/clock_panel.h"
 #include "shell/splash.h"
+#include "workbench/arrange_commands.h"
 #include "workbench/dialog_colours.h"
 #include "workbench/start_instance.h"
 #include "workbench/tab_settings.h"
@@ -174,11 +175,7 @@ void Program::ApplySettings() {
   dataModule.ApplySettings(settings.Environment());
 
   MenuView::OwnerDrawn = !settings.Section("Desktop").ReadBool("DisplayOldMenuPopup", false);
-  commands.LoadShortCuts(settings.Section("ShortCut"));
-  menus.LoadMainMenu();
-  menus.LoadEditorPopupMenu();
-  const TORVConfigElement& toolBar = settings.Section("ToolBar");
-  if (toolBar.GetValueByName("ActionList")) workbench.toolBar.Load(toolBar.ReadString("ActionList"));
+  ArrangeCommands(workbench);
 
   for (int i = 0; i < tabs.Count(); ++i)
     if (TMDIChild* child = tabs.Document(i)->Window()) child->ApplyEnvironmentOptions();

@@ -64,6 +64,7 @@ bool Program::CloseQuery() {
 }
 
 void Program::StopWork() {
+  macros.Finish();
   dataModule.SetNotifyFilesBackground(false);
   for (int i = 0; i < tabs.Count(); ++i) {
     tabs.Document(i)->Timer().stop();

@@ -1,0 +1,99 @@
+#include "host_functions/macro_entry.h"
+
+#include <algorithm>
+
+#include "host_functions/binding.h"
+#include "host_functions/families.h"
+#include "platform/text.h"
+
+// What a macro makes of its own command.
+namespace vexlor {
+
+MacroEntry::~MacroEntry() {
+  Reset();
+  DropCommand();
+  Handles().Remove(&Item);
+}
+
+void MacroEntry::Reset() {
+  UnitTimer.reset();
+  SubTimers.clear();
+  while (!SubMenus.empty()) DestroySubMenu(*SubMenus.back());
+}
+
+void MacroEntry::DropCommand() {
+  if (list_ && Action) list_->Remove(Action);
+}
+
+void MacroEntry::DestroySubMenu(TMenuItem& item) {
+  const auto found = std::ranges::find(SubMenus, &item, &std::unique_ptr<TMenuItem>::get);
+  if (found == SubMenus.end()) return;
+  const std::unique_ptr<TMenuItem> gone = std::move(*found);
+  SubMenus.erase(found);
+  const std::vector<TMenuItem*> below = gone->Items();
+  for (TMenuItem* each : below) DestroySubMenu(*each);
+  Handles().Remove(gone.get());
+}
+
+MacroEntry& EntryOf(Layer& layer) {
+  SessionInterpreter::TInterpreter* const unit = layer.currentInterpreter;
+  if (!unit) throw Exception(FromUnicode(u"マクロの外では、実行できません。"));
+  if (!unit->attachment) unit->attachment = std::make_unique<MacroEntry>();
+  return static_cast<MacroEntry&>(*unit->attachment);
+}
+
+namespace {
+
+using Text = std::string_view;
+
+// Where there is no command, what is asked for changes nothing.
+TAction& Action(Layer& layer, const char* function) {
+  SessionInterpreter::TInterpreter* const unit = layer.currentInterpreter;
+  if (unit && unit->IsInstance())
+    throw Exception(FromUnicode(u"オブジェクト化ユニットの内部で予約済み関数 ") + function +
+                    FromUnicode(u"() の実体をコールすることはできません。"));
+  static TAction none;
+  const MacroEntry& entry = EntryOf(layer);
+  return entry.Action ? *entry.Action : none;
+}
+
+// Settings name commands by it.
+bool IsName(Text text) {
+  const auto letter = [](char c) { return c == '_' || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
+  return text.empty() ||
+         (letter(text[0]) && std::ranges::all_of(text, [&](char c) { return letter(c) || (c >= '0' && c <= '9'); }));
+}
+
+}  // namespace
+
+void AddMacroEntries() {
+  Script("MacroEntryCaption",
+         [](Layer& layer, Text caption) { Action(layer, "MacroEntryCaption").SetCaption(ToUnicode(caption)); });
+  Script("MacroEntryMenuTag", [](Layer& layer, Text tag) {
+    TAction& action = Action(layer, "MacroEntryMenuTag");
+    if (!IsName(tag))
+      throw Exception(FromUnicode(u"『") + std::string(tag) + FromUnicode(u"』は、メニュータグに使えません。"));
+    action.SetName(std::string(tag));
+  });
+  Script("MacroEntryShortCut",
+         [](Layer& layer, Text keys) { Action(layer, "MacroEntryShortCut").SetShortCut(TextToShortCut(keys)); });
+  Script("MacroEntryMenuIcon",
+         [](Layer& layer, int32_t index) { Action(layer, "MacroEntryMenuIcon").SetImageIndex(std::max(index, -1)); });
+  Script("MacroGetEnabled", [](Layer& layer) { return Action(layer, "MacroGetEnabled").Enabled(); });
+  Script("MacroSetEnabled", [](Layer& layer, bool on) { Action(layer, "MacroSetEnabled").SetEnabled(on); });
+  Script("MacroGetChecked", [](Layer& layer) { return Action(layer, "MacroGetChecked").Checked(); });
+  Script("MacroSetChecked", [](Layer& layer, bool on) { Action(layer, "MacroSetChecked").SetChecked(on); });
+  Script("MacroGetVisible", [](Layer& layer) { return Action(layer, "MacroGetVisible").Visible(); });
+  Script("MacroSetVisible", [](Layer& layer, bool on) {
+    TAction& action = Action(layer, "MacroSetVisible");
+    if (action.OnExecute) action.SetVisible(on);
+  });
+  Script("MacroGetHint", [](Layer& layer) { return FromUnicode(Action(layer, "MacroGetHint").Hint()); });
+  Script("MacroSetHint", [](Layer& layer, Text hint) { Action(layer, "MacroSetHint").SetHint(ToUnicode(hint)); });
+  Script("MacroGetFileName", [](Layer& layer) {
+    Action(layer, "MacroGetFileName");
+    return layer.currentInterpreter ? layer.currentInterpreter->GetFileName() : std::string();
+  });
+}
+
+}  // namespace vexlor

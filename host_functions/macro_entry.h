@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QPointer>
+#include <memory>
+#include <vector>
+
+#include "platform/actions.h"
+#include "platform/handles.h"
+#include "platform/known_by_number.h"
+#include "platform/timer.h"
+#include "script/unit.h"
+
+namespace vexlor {
+
+// Runs a label of its unit, one run at a time: a tick that comes meanwhile is left out.
+class MacroTimer : public KnownByNumber {
+ public:
+  MacroTimer(SessionInterpreter::TInterpreter& unit, const std::string& label, int interval);
+  Timer Clock;
+};
+
+// What a macro has in the window: its command and place in the menu, and the menu items and timers that it makes. All
+// of it goes with the macro.
+class MacroEntry : public SessionInterpreter::TUnitAttachment {
+ public:
+  // Without a list the unit has no command, as objects and scripts that run at once.
+  explicit MacroEntry(TActionList* list = nullptr)
+      : Action(list ? &list->Add(std::make_unique<TAction>()) : nullptr), Item(Action.data()), list_(list) {}
+  ~MacroEntry() override;
+
+  void Reset() override;
+  // For a unit that only helps others.
+  void DropCommand();
+
+  const QPointer<TAction> Action;  // null without a command
+  TMenuItem Item;
+
+  std::unique_ptr<MacroTimer> UnitTimer;
+  std::vector<std::unique_ptr<MacroTimer>> SubTimers;
+  std::vector<std::unique_ptr<TMenuItem>> SubMenus;
+  // With what is below it, as far as it is the macro's.
+  void DestroySubMenu(TMenuItem& item);
+
+ private:
+  TActionList* const list_;
+};
+
+// Of the unit whose code calls.
+MacroEntry& EntryOf(SessionInterpreter::TCentralInterpretativeLayer& layer);
+
+}  // namespace vexlor

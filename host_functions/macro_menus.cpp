@@ -1,0 +1,111 @@
+#include "controls/menu_images.h"
+#include "files/files.h"
+#include "host_functions/binding.h"
+#include "host_functions/families.h"
+#include "host_functions/macro_entry.h"
+#include "host_functions/program.h"
+#include "platform/text.h"
+#include "workbench/commands.h"
+#include "workbench/program_menus.h"
+#include "workbench/workbench.h"
+
+// Menu items of macros.
+namespace vexlor {
+
+using SessionInterpreter::TInterpreter;
+
+namespace {
+
+using Text = std::string_view;
+
+int32_t currentItem = 0;  // the one that was chosen last
+
+// No item stands for the macro's own.
+TMenuItem& Chosen(Layer& layer, TMenuItem* item, const char* function) {
+  if (item) return *item;
+  MacroEntry& entry = EntryOf(layer);
+  if (!entry.Action)
+    throw Exception(FromUnicode(u"存在しないメニューに対して、予約済み関数 ") + function +
+                    FromUnicode(u"() の実体をコールすることはできません。"));
+  return entry.Item;
+}
+
+TMenuItem* Create(Layer& layer, TMenuItem& parent, Text text, int32_t index) {
+  const std::string label(text);
+  TInterpreter& unit = *layer.currentInterpreter;
+  if (!label.empty() && !unit.LabelExists(label))
+    throw Exception(FromUnicode(u"ラベル `") + label + FromUnicode(u"' が見つからない。"));
+  if (index > static_cast<int32_t>(parent.Items().size()))
+    throw Exception(FromUnicode(u"メニューの位置が範囲を超えています。"));
+  TMenuItem* const item = EntryOf(layer).SubMenus.emplace_back(std::make_unique<TMenuItem>(QStringLiteral(""))).get();
+  const auto number = static_cast<int32_t>(Handles().Add(item));
+  item->OnClick = [&unit, label, number](TMenuItem&) {
+    currentItem = number;
+    if (!label.empty()) unit.ExecuteCodeAt(label);
+    if (RunningProgram().files) RunningProgram().files->saver.CheckFiles();
+  };
+  parent.Insert(std::max(index, -1), *item);
+  return item;
+}
+
+void Destroy(Layer& layer, TMenuItem* item) {
+  if (!item) return;
+  MacroEntry& entry = EntryOf(layer);
+  if (std::ranges::count(entry.SubMenus, item, &std::unique_ptr<TMenuItem>::get) == 0)
+    throw Exception(
+        FromUnicode(u"サブメニューが見つからない。(ヒント： サブメニューの破棄は、"
+                    u"作成したユニット内部で行う必要があります。)"));
+  entry.DestroySubMenu(*item);
+}
+
+void HookMenuTag(TMenuItem* item, Text tag) {
+  if (!item) return;
+  const Workbench& workbench = Needed(RunningProgram().workbench);
+  workbench.menus.UnhookSubMenu(*item);
+  item->SetAction(tag.empty() ? nullptr : workbench.commands.FindMenuTag(tag));
+  // From now on a click runs the command.
+  if (item->Action()) item->OnClick = {};
+  workbench.menus.HookSubMenu(*item);
+}
+
+}  // namespace
+
+#define CHOSEN(name) Chosen(layer, item, name)
+
+void AddMacroMenus() {
+  Script("SubMenuCreate",
+         [](Layer& layer, TMenuItem* item, Text label) { return Create(layer, CHOSEN("SubMenuCreate"), label, -1); });
+  Script("SubMenuCreateInsert", [](Layer& layer, TMenuItem* item, Text label, int32_t index) {
+    return Create(layer, CHOSEN("SubMenuCreateInsert"), label, index);
+  });
+  Script<Destroy>("SubMenuDestroy");
+  Script<HookMenuTag>("SubMenuHookMenuTag");
+  Script("SubMenuEntryCaption", [](Layer& layer, TMenuItem* item, Text caption) {
+    CHOSEN("SubMenuEntryCaption").SetCaption(ToUnicode(caption));
+  });
+  Script("SubMenuEntryMenuIcon", [](Layer& layer, TMenuItem* item, int32_t index) {
+    CHOSEN("SubMenuEntryMenuIcon").SetImageIndex(std::max(index, -1));
+  });
+  Script("SubMenuEntryShortCut", [](Layer& layer, TMenuItem* item, Text keys) {
+    CHOSEN("SubMenuEntryShortCut").SetShortCut(TextToShortCut(keys));
+  });
+  Script("SubMenuGetEnabled", [](Layer& layer, TMenuItem* item) { return CHOSEN("SubMenuGetEnabled").Enabled(); });
+  Script("SubMenuSetEnabled",
+         [](Layer& layer, TMenuItem* item, bool on) { CHOSEN("SubMenuSetEnabled").SetEnabled(on); });
+  Script("SubMenuGetVisible", [](Layer& layer, TMenuItem* item) { return CHOSEN("SubMenuGetVisible").Visible(); });
+  Script("SubMenuSetVisible",
+         [](Layer& layer, TMenuItem* item, bool on) { CHOSEN("SubMenuSetVisible").SetVisible(on); });
+  Script("SubMenuGetChecked", [](Layer& layer, TMenuItem* item) { return CHOSEN("SubMenuGetChecked").Checked(); });
+  Script("SubMenuSetChecked",
+         [](Layer& layer, TMenuItem* item, bool on) { CHOSEN("SubMenuSetChecked").SetChecked(on); });
+  Script("SubMenuGetHint", [](Layer& layer, TMenuItem* item) { return FromUnicode(CHOSEN("SubMenuGetHint").Hint()); });
+  Script("SubMenuSetHint",
+         [](Layer& layer, TMenuItem* item, Text hint) { CHOSEN("SubMenuSetHint").SetHint(ToUnicode(hint)); });
+  Script("SubMenuGetTag",
+         [](Layer& layer, TMenuItem* item) { return static_cast<int32_t>(CHOSEN("SubMenuGetTag").Tag); });
+  Script("SubMenuSetTag", [](Layer& layer, TMenuItem* item, int32_t tag) { CHOSEN("SubMenuSetTag").Tag = tag; });
+  Script("SubMenuGetCallbackHandle", [] { return currentItem; });
+  Script("LoadMenuIcon", [](Text file) { return int32_t{MenuImages::Get().LoadMenuIcon(std::string(file), true)}; });
+}
+
+}  // namespace vexlor

@@ -1,0 +1,101 @@
+#include "documents/host.h"
+#include "host_functions/binding.h"
+#include "host_functions/families.h"
+#include "host_functions/macro_entry.h"
+#include "host_functions/program.h"
+#include "platform/text.h"
+#include "script/host.h"
+
+// Timers of macros.
+namespace vexlor {
+
+using SessionInterpreter::TInterpreter;
+
+namespace {
+
+int32_t currentTimer = 0;  // the sub-timer that ticked last
+
+void CheckLabel(TInterpreter& unit, const std::string& label) {
+  if (!label.empty() && !unit.LabelExists(label))
+    throw Exception(FromUnicode(u"ラベル `") + label + FromUnicode(u"' が見つからない。"));
+}
+
+MacroTimer& UnitTimer(Layer& layer, int interval) {
+  MacroEntry& entry = EntryOf(layer);
+  if (!entry.UnitTimer) entry.UnitTimer = std::make_unique<MacroTimer>(*layer.currentInterpreter, "TIMER", interval);
+  return *entry.UnitTimer;
+}
+
+// No timer stands for the unit's own, which may be missing.
+MacroTimer* Chosen(Layer& layer, MacroTimer* timer) {
+  return timer ? timer : EntryOf(layer).UnitTimer.get();
+}
+
+MacroTimer* SubTimerCreate(Layer& layer, std::string_view text) {
+  const std::string label(text);
+  MacroEntry& entry = EntryOf(layer);
+  CheckLabel(*layer.currentInterpreter, label);
+  return entry.SubTimers.emplace_back(std::make_unique<MacroTimer>(*layer.currentInterpreter, label, 1000)).get();
+}
+
+void SubTimerDestroy(Layer& layer, MacroTimer* timer) {
+  if (!timer) return;
+  if (std::erase_if(EntryOf(layer).SubTimers, [&](const auto& each) { return each.get() == timer; }) == 0)
+    throw Exception(
+        FromUnicode(u"サブタイマーが見つからない。(ヒント： サブタイマーの破棄は、"
+                    u"作成したユニット内部で行う必要があります。)"));
+}
+
+}  // namespace
+
+MacroTimer::MacroTimer(TInterpreter& unit, const std::string& label, int interval) : Clock(interval, false) {
+  // The run may end the timer, so it uses nothing of it.
+  Clock.OnTimer = [&unit, label, number = label == "TIMER" ? 0 : Handles().Add(this),
+                   running = std::make_shared<bool>(false)] {
+    const DocumentHost* const documents = RunningProgram().documents;
+    if (*running || label.empty() || (documents && documents->mainWindowClosing)) return;
+    const auto done = qScopeGuard([running] { *running = false; });
+    *running = true;
+    if (number) currentTimer = static_cast<int32_t>(number);
+    try {
+      unit.ExecuteCodeAt(label);
+    } catch (const Exception& error) {
+      SessionInterpreter::Host().ShowException(error.Message());
+    }
+  };
+}
+
+void AddMacroTimers() {
+  Script("TimerGetEnabled", [](Layer& layer) {
+    const MacroTimer* const timer = EntryOf(layer).UnitTimer.get();
+    return timer && timer->Clock.Enabled();
+  });
+  Script("TimerSetEnabled", [](Layer& layer, bool on) {
+    if (on || EntryOf(layer).UnitTimer) UnitTimer(layer, 1000).Clock.SetEnabled(on);
+  });
+  Script("TimerGetInterval", [](Layer& layer) {
+    const MacroTimer* const timer = EntryOf(layer).UnitTimer.get();
+    return int32_t{timer ? timer->Clock.Interval() : 0};
+  });
+  Script("TimerSetInterval", [](Layer& layer, int32_t interval) { UnitTimer(layer, 0).Clock.SetInterval(interval); });
+
+  Script<SubTimerCreate>("SubTimerCreate");
+  Script<SubTimerDestroy>("SubTimerDestroy");
+  Script("SubTimerGetEnabled", [](Layer& layer, MacroTimer* timer) {
+    timer = Chosen(layer, timer);
+    return timer && timer->Clock.Enabled();
+  });
+  Script("SubTimerSetEnabled", [](Layer& layer, MacroTimer* timer, bool on) {
+    if ((timer = Chosen(layer, timer))) timer->Clock.SetEnabled(on);
+  });
+  Script("SubTimerGetInterval", [](Layer& layer, MacroTimer* timer) {
+    timer = Chosen(layer, timer);
+    return int32_t{timer ? timer->Clock.Interval() : 0};
+  });
+  Script("SubTimerSetInterval", [](Layer& layer, MacroTimer* timer, int32_t interval) {
+    if ((timer = Chosen(layer, timer))) timer->Clock.SetInterval(interval);
+  });
+  Script("SubTimerGetCallbackHandle", [] { return currentTimer; });
+}
+
+}  // namespace vexlor

@@ -1,0 +1,71 @@
+#include "macros/macro_files.h"
+
+#include <QDir>
+#include <algorithm>
+
+#include "foundation/file_helpers.h"
+#include "foundation/text_helpers.h"
+#include "platform/actions.h"
+#include "platform/paths.h"
+#include "platform/shell.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+using Open = std::function<void(const std::vector<std::string>& files)>;
+
+std::vector<std::string> Names(const std::string& path, const QStringList& masks, QDir::Filters filters) {
+  std::vector<std::string> names;
+  for (const QString& name : QDir(ToUnicode(path)).entryList(masks, filters)) names.push_back(FromUnicode(name));
+  std::ranges::sort(names, [](const std::string& a, const std::string& b) {
+    const int order = CompareMBCSNoCase(a, b);
+    return order != 0 ? order < 0 : a < b;
+  });
+  return names;
+}
+
+void AddFiles(TMenuItem& menu, const std::string& path, const Open& open) {
+  const MacroFolder folder(path);
+  for (const std::string& name : folder.folders) {
+    menu.Add(ToUnicode(EscapeAmpersands(name))).OnPopup = [path = path + "/" + name, open](TMenuItem& below) {
+      below.Clear();
+      AddFiles(below, path, open);
+    };
+  }
+  std::vector<std::string> files;
+  for (const std::string& name : folder.files) {
+    files.push_back(path + "/" + name);
+    menu.Add(ToUnicode(EscapeAmpersands(name))).OnClick = [file = files.back(), open](TMenuItem&) { open({file}); };
+  }
+  if (!menu.Items().empty()) menu.Add(QStringLiteral("-"));
+  if (files.size() > 1) menu.Add(QStringLiteral("すべて編集(&E)")).OnClick = [files, open](TMenuItem&) { open(files); };
+  menu.Add(QStringLiteral("このフォルダを参照(&B)...")).OnClick = [path](TMenuItem&) {
+    ForceDirectoriesEx(path);
+    OpenWithShell(path);
+  };
+}
+
+}  // namespace
+
+std::vector<std::string> MacroFolders() {
+  return {GetProgramPath() + "scripts", UserDataPath() + "scripts"};
+}
+
+MacroFolder::MacroFolder(const std::string& path)
+    : folders(Names(path, {}, QDir::Dirs | QDir::NoDotAndDotDot)),
+      files(Names(path, {QStringLiteral("*.qzm")}, QDir::Files)) {}
+
+void ListMacroFiles(TMenuItem& menu, const Open& open) {
+  menu.Clear();
+  const std::vector<std::string> folders = MacroFolders();
+  if (DirectoryExists(folders.front())) {
+    AddFiles(menu, folders.front(), open);
+    menu.Add(QStringLiteral("-"));
+  }
+  // The user's own is made when it is first wanted.
+  AddFiles(menu, folders.back(), open);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace vexlor {
+
+class TMenuItem;
+
+// The folders that macros are loaded from, without a final "/": beside the program, and the user's own.
+std::vector<std::string> MacroFolders();
+
+// What one of them holds, by name. Hidden files and folders are left out.
+struct MacroFolder {
+  explicit MacroFolder(const std::string& path);
+  std::vector<std::string> folders;
+  std::vector<std::string> files;
+};
+
+// Fills the menu that leads to the files themselves, each time it opens.
+void ListMacroFiles(TMenuItem& menu, const std::function<void(const std::vector<std::string>& files)>& open);
+
+}  // namespace vexlor

@@ -1,0 +1,115 @@
+// Macro files in the user's folder are commands of the program.
+
+#include "../dialog_answers.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "main_window_fixture.h"
+#include "platform/paths.h"
+#include "workbench/arrange_commands.h"
+
+namespace vexlor {
+
+class MacroFiles : public MainWindowTest {
+ protected:
+  MacroFiles() { QDir().mkpath(Scripts()); }
+  ~MacroFiles() override { QDir(Scripts()).removeRecursively(); }
+
+  static QString Scripts() { return ToUnicode(UserDataPath() + "scripts"); }
+  static void Put(const char* name, const QByteArray& text) {
+    const QString path = Scripts() + QLatin1Char('/') + QString::fromUtf8(name);
+    QDir().mkpath(QFileInfo(path).path());
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(
+        "dllimport(\"\") reserved SetSelText(text as str);\n"
+        "dllimport(\"\") reserved MacroEntryCaption(text as str);\n"
+        "dllimport(\"\") reserved MacroEntryMenuTag(text as str);\n"
+        "dllimport(\"\") reserved MacroEntryShortCut(text as str);\n"
+        "dllimport(\"\") reserved AppendMessage(text as str);\n"
+        "dllimport(\"\") reserved KeyPressSetCode(code as chr);\n"
+        "dllimport(\"\") reserved KeyPressGetCode() as chr;\n"
+        "dllimport(\"\") reserved error(message as str);\n"
+        "@global\n" +
+        text);
+  }
+  // The captions behind the menu's last line, those of sub-menus in brackets.
+  static std::string Captions(const TMenuItem& menu) {
+    std::string text;
+    bool behind = menu.Name != "Macro1";
+    for (const TMenuItem* item : menu.Items()) {
+      if (behind) text += item->Caption().toStdString() + (item->IsMenu() ? "[" + Captions(*item) + "] " : " ");
+      behind |= item->Name == "MacroBorder1";
+    }
+    return text;
+  }
+  std::string Menu() {
+    for (const TMenuItem* menu : program.menus.MainMenu1.Items())
+      if (menu->Name == "Macro1") return Captions(*menu);
+    return "";
+  }
+  std::string Messages() { return ToUtf8(program.messages.Live.List().GetAllText()); }
+  DialogAnswers dialogs;
+
+  std::string Line() { return program.tabs.CurrentDocument()->Lines().Get(0); }
+};
+
+TEST_F(MacroFiles, AreCommands) {
+  Put("b.qzm", R"(
+ENTRY: { MacroEntryCaption("Greet"); MacroEntryMenuTag("Greet1"); MacroEntryShortCut("Ctrl+Alt+J"); return; }
+ACTION: { SetSelText("good "); SetSelText("day"); }
+)");
+  Put("A.qzm", "ENTRY: {}\nACTION: {}\n");
+  Put("tools/c.qzm", "ENTRY: {}\n");
+  Put("library/d.qzm", "INITIALIZE: {}\n");
+  Put("faulty.qzm", "ENTRY: { nothing(; }\n");
+  Put("failing.qzm", "ENTRY: { error(\"no entry\"); }\n");
+  Put("uninitialized.qzm", "INITIALIZE: { error(\"no start\"); }\nENTRY: {}\n");
+  EXPECT_FALSE(program.macros.RebuildMacros());
+  ArrangeCommands(program.workbench);
+  EXPECT_EQ(Menu(), "tools[c ] A Greet uninitialized ");
+  // Each of these is told of once, and keeps no other from its place.
+  EXPECT_EQ(dialogs.texts.size(), 2) << dialogs.texts.join(u'\n').toStdString();
+  EXPECT_NE(Messages().find("faulty.qzm"), std::string::npos) << Messages();
+
+  const std::string text = Write("a.txt", "\n");
+  program.files.opener.TabOpenFile(text, true);
+  RunEvents();
+  EXPECT_TRUE(program.commands.RunShortCut(TextToShortCut("Ctrl+Alt+J")));
+  EXPECT_EQ(Line(), "good day");
+  program.commands.Run("EditUndo1");
+  EXPECT_EQ(Line(), "");
+
+  // What the user has set stays when the macros are loaded anew.
+  QFile::remove(Scripts() + QStringLiteral("/faulty.qzm"));
+  program.settings.Environment().GetElement("ShortCut", true)->WriteString("Greet1", "Ctrl+Alt+H");
+  program.commands.Run("MacroReload1");
+  program.files.opener.TabOpenFile(text, true);
+  RunEvents();
+  EXPECT_EQ(Menu(), "tools[c ] A Greet uninitialized ");
+  EXPECT_FALSE(program.commands.RunShortCut(TextToShortCut("Ctrl+Alt+J")));
+  EXPECT_TRUE(program.commands.RunShortCut(TextToShortCut("Ctrl+Alt+H")));
+  EXPECT_EQ(Line(), "good day");
+}
+
+// A handler that fails is told of once for each event, and not for what showing the error does.
+TEST_F(MacroFiles, HearEvents) {
+  Put("a.qzm", "EDITOR_CHANGED: { error(\"changed\"); }\n");
+  Put("b.qzm", "EDITOR_LOADED: { AppendMessage(\"loaded\"); return; }\nMESSAGE_APPEND: { error(\"appended\"); }\n");
+  Put("c.qzm", "EDITOR_KEYPRESS: { if (KeyPressGetCode() == 'a') KeyPressSetCode('b'); return; }\n");
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  program.files.opener.TabOpenFile(Write("a.txt", "one\ntwo\n"), true);
+  RunEvents();
+  EXPECT_EQ(dialogs.texts.size(), 1) << dialogs.texts.join(u'\n').toStdString();
+  EXPECT_EQ(Messages().find("loaded"), 0u) << Messages();
+
+  TEditor& editor = *program.tabs.CurrentDocument()->Window()->ActiveEditor();
+  const std::string file = GetDocumentFileName(*program.tabs.CurrentDocument());
+  dialogs.texts.clear();
+  QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, QStringLiteral("a"));
+  QApplication::sendEvent(&editor, &key);
+  EXPECT_EQ(program.tabs.FindDocumentByName(file)->Lines().Get(0), "bone");
+  RunEvents();
+  EXPECT_EQ(dialogs.texts.size(), 1) << dialogs.texts.join(u'\n').toStdString();
+}
+
+}  // namespace vexlor
