@@ -14,12 +14,14 @@ void Messages::AppendMessage(const std::string& text) {
   AppendMessageStrings(SplitLines(text));
 }
 
-void Messages::AppendMessageStrings(const std::vector<std::string>& lines) {
+void Messages::AppendMessageStrings(std::vector<std::string> lines) {
   if (lines.empty()) return;
   TMessageList::Entries entries;
   const double now = EditClock();
-  for (const std::string& line : lines)
-    entries.push_back(new TBoldMessageObject(host_, std::make_shared<const std::string>(line), 1, 0, {}, 0, now));
+  entries.reserve(lines.size());
+  for (std::string& line : lines)
+    entries.push_back(
+        new TBoldMessageObject(host_, std::make_shared<const std::string>(std::move(line)), 1, 0, {}, 0, now));
   Append(entries, true);
 }
 

@@ -20,7 +20,7 @@ class Messages {
 
   // Each call raises its event once, however many lines it adds. An empty text is one empty line.
   void AppendMessage(const std::string& text);
-  void AppendMessageStrings(const std::vector<std::string>& lines);
+  void AppendMessageStrings(std::vector<std::string> lines);
   // The bold part by its first byte (from 1) and length. Without a line (0) the place comes from the text.
   void AppendBoldTagMessage(const std::string& text, int boldStart, int boldLength, const std::string& tagFile,
                             int tagLine);

@@ -96,7 +96,7 @@ void TProjectExecutor::PassLines(Output& output, bool ended) {
     if (output.list) {
       std::ranges::move(texts, std::back_inserter(*output.list));
     } else if (OnMessages) {
-      Synchronize([&] { OnMessages(texts); });
+      Synchronize([&] { OnMessages(std::move(texts)); });
     }
     if (std::exchange(output.statusShown, false)) ShowStatus({});
   }

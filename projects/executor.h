@@ -26,7 +26,7 @@ class TProjectExecutor : public WorkerThread {
 
   // These are called on the main thread: lines for the message list, and the state of a command that writes one line
   // again and again.
-  std::function<void(const std::vector<std::string>& lines)> OnMessages;
+  std::function<void(std::vector<std::string> lines)> OnMessages;
   std::function<void(const std::string& text)> OnStatus;
 
   // Of the last command, or -1 when it could not run or was stopped. After the end.

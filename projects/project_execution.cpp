@@ -187,8 +187,8 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   if (format.ViaBatch) commands = PrepareBatch(format, environment);
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
-  executor_->OnMessages = [this](const std::vector<std::string>& lines) {
-    messages_.Live.AppendMessageStrings(lines);
+  executor_->OnMessages = [this](std::vector<std::string> lines) {
+    messages_.Live.AppendMessageStrings(std::move(lines));
     // The list follows its end until the user selects something.
     TMessageList& list = messages_.Live.List();
     VirtualList* view = list.GetListView();
