@@ -6,13 +6,23 @@
 #include <map>
 
 #include "documents/document.h"
-#include "editor/fountain.h"
+#include "documents/vx_fountain.h"
 #include "picking/anchor_lists.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/threads.h"
 
 namespace vexlor {
+
+std::vector<CommentBracket> CommentsOf(const TFountain* fountain) {
+  std::vector<CommentBracket> comments;
+  if (const auto* kind = dynamic_cast<const TVXFountain*>(fountain))
+    for (int i = 0; i < kind->CommentBrackets.Count(); ++i) {
+      const TFountainBracketItem& item = *kind->CommentBrackets.GetBracketItem(i);
+      comments.push_back({item.LeftBracket, item.RightBracket});
+    }
+  return comments;
+}
 
 struct TTodoAnchors::Pass {
   TTodoAnchors* owner;  // for the main thread
@@ -55,14 +65,9 @@ void TTodoAnchors::EditorChanging() {
 std::shared_ptr<TTodoAnchors::Pass> TTodoAnchors::NewPass() {
   const std::shared_ptr<Pass> pass(new Pass{.owner = this,
                                             .rows = document_.Lines().Snapshot(),
-                                            .brackets = {},
+                                            .brackets = CommentsOf(document_.GetFountain()),
                                             .rules = lists_.Rules(),
                                             .headings = lists_.HeadingsOf(document_)});
-  if (const TFountain* fountain = document_.GetFountain())
-    for (int i = 0; i < fountain->Brackets->Count(); ++i) {
-      const TFountainBracketItem& item = *fountain->Brackets->GetBracketItem(i);
-      pass->brackets.push_back({item.LeftBracket, item.RightBracket});
-    }
   return pass;
 }
 

@@ -10,7 +10,11 @@
 namespace vexlor {
 
 class AnchorLists;
+class TFountain;
 class TTodoAnchors;
+
+// How comments look in files of this kind.
+std::vector<CommentBracket> CommentsOf(const TFountain* fountain);
 
 // A mark, as its list shows it.
 struct TTodoAnchor {

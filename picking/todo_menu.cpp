@@ -158,8 +158,7 @@ void TodoWindow::MarkHeading() {
   Lists.GoTo(*selected[0]);
   if (!Lists.MayChange(document)) return;
   const TFountain* fountain = document.GetFountain();
-  if (!fountain || fountain->Brackets->Count() == 0)
-    return GetDocumentWindow(document).SetSelText("  " + text + "\r\n");
+  if (!fountain || CommentsOf(fountain).empty()) return GetDocumentWindow(document).SetSelText("  " + text + "\r\n");
   const auto [left, right] = MarkComment(*fountain);
   GetDocumentWindow(document).SetSelText(left + " " + text + " " + right + "\r\n");
 }

@@ -39,8 +39,8 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
 
   const auto canInsert = [this] {
     const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
-    return document && document->Window() && !IsDocumentReadOnly(*document) && document->GetFountain() &&
-           document->GetFountain()->Brackets->Count() > 0;
+    return document && document->Window() && !IsDocumentReadOnly(*document) &&
+           !CommentsOf(document->GetFountain()).empty();
   };
   workbench_.commands.BindWhen(
       "InsertTODO1", [this] { InsertMark("TODO"); }, canInsert);
@@ -277,13 +277,10 @@ void TodoWindow::SetSortMode(AnchorOrder::Mode mode) {
 }
 
 CommentBracket TodoWindow::MarkComment(const TFountain& fountain) {
-  const auto bracket = [&](int index) -> CommentBracket {
-    const TFountainBracketItem& item = *fountain.Brackets->GetBracketItem(index);
-    return {item.LeftBracket, item.RightBracket};
-  };
-  for (int i = 0; i < fountain.Brackets->Count(); ++i)
-    if (bracket(i).right.empty()) return bracket(i);
-  return bracket(0);
+  const std::vector<CommentBracket> comments = CommentsOf(&fountain);
+  for (const CommentBracket& comment : comments)
+    if (comment.right.empty()) return comment;
+  return comments.empty() ? CommentBracket() : comments[0];
 }
 
 void TodoWindow::InsertMark(const std::string& word) {
@@ -294,8 +291,8 @@ void TodoWindow::InsertMark(const std::string& word) {
   const TFountain* fountain = document->GetFountain();
   editor.SetSelLength(0);
   if (!fountain) return window.SetSelText(word + " : ");
-  if (fountain->Brackets->Count() == 0) return;
   const auto [left, right] = MarkComment(*fountain);
+  if (left.empty()) return;
   window.SetSelText(left + " " + word + " :  " + right);
   LinePosition caret = editor.LineCol();
   caret.byte -= static_cast<int>(right.size()) + 1;

@@ -71,7 +71,7 @@ class CLike : public TVXFountain {
 
  protected:
   void InitBracketItems() override {
-    for (const CommentBracket& bracket : c) Brackets->Add(bracket.left, bracket.right);
+    for (const CommentBracket& bracket : c) CommentBrackets.Add(bracket.left, bracket.right);
   }
   std::unique_ptr<TFountainParser> NewParser() override { return nullptr; }
 };
