@@ -95,6 +95,11 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
                       .projects = &projects,
                       .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
                       .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); }};
+  // Messages belong to the project that brought them; those of the start itself stay.
+  project.OnLoaded([this, starting = true]() mutable {
+    messages.ForgetStored();
+    if (!std::exchange(starting, false) && project.FileName().empty()) messages.Live.ClearMessages();
+  });
   projects.options.ClockText = [this] { return FromUnicode(window.Clock().ClockText()); };
   workbench.toolBar.OnSpeedMenu = [this](ToolButton& button, TMenuItem& menu, bool multiColumn) {
     const QPoint position = button.mapToGlobal(QPoint(0, button.height()));
