@@ -9,6 +9,7 @@ namespace vexlor {
 namespace {
 
 constexpr int kTick = 15;                    // milliseconds
+constexpr std::size_t kShare = 16;         // files that a worker takes at a time
 constexpr std::size_t kBatch = 100000;     // entries that the message list takes at a time
 constexpr std::size_t kBacklog = 1000000;  // entries after which the workers wait for the list
 
@@ -17,14 +18,15 @@ constexpr std::size_t kBacklog = 1000000;  // entries after which the workers wa
 FileRun::FileRun(Steps steps, bool inOrder, int maxThreads)
     : steps_(std::move(steps)), inOrder_(inOrder), timer_(kTick) {
   timer_.OnTimer = [this] { Tick(); };
+  int count = std::max(QThread::idealThreadCount(), 1);
+  if (maxThreads > 0) count = std::min(count, maxThreads);
+  workers_ = count;
   threads_.emplace_back([this] {
     Guard([this] { steps_.feed([this](Files files) { return AddFiles(std::move(files)); }); });
     std::lock_guard lock(mutex_);
     feeding_ = false;
     changed_.notify_all();
   });
-  int count = std::max(QThread::idealThreadCount(), 1);
-  if (maxThreads > 0) count = std::min(count, maxThreads);
   for (int i = 0; i < count; ++i) threads_.emplace_back([this] { WorkOn(); });
 }
 
@@ -71,26 +73,35 @@ void FileRun::WorkOn() {
       if (stopped_ || (!feeding_ && open_ == 0)) return;
       continue;
     }
-    const auto [number, file] = std::move(files_.front());
-    files_.pop_front();
-    busy_.insert(number);
-    currentFile_ = file.path;
+    // Several at once, so that the workers seldom wait for one another; fewer towards the end, where they share it.
+    const std::size_t count = std::clamp<std::size_t>(files_.size() / (workers_ * 4), 1, kShare);
+    std::vector<std::pair<int, RunFile>> share(std::make_move_iterator(files_.begin()),
+                                               std::make_move_iterator(files_.begin() + count));
+    files_.erase(files_.begin(), files_.begin() + count);
+    for (const auto& [number, file] : share) busy_.insert(number);
+    currentFile_ = share.front().second.path;
     lock.unlock();
-    RunResult result;
-    try {
-      result = steps_.work(file);
-    } catch (const Exception& error) {
-      result.error = error.Message();
-    } catch (const std::exception& error) {  // no memory for a huge file
-      result.error = FromUtf8(file.path) + ": " + error.what();
+    std::vector<RunResult> results;
+    for (const auto& [number, file] : share) {
+      RunResult& result = results.emplace_back();
+      if (stopped_) continue;
+      try {
+        result = steps_.work(file);
+      } catch (const Exception& error) {
+        result.error = error.Message();
+      } catch (const std::exception& error) {  // no memory for a huge file
+        result.error = FromUtf8(file.path) + ": " + error.what();
+      }
     }
     lock.lock();
-    busy_.erase(number);
-    waiting_ += result.entries.size();
-    if (result.IsEmpty())
-      --open_;
-    else
-      results_.emplace(number, std::move(result));
+    for (std::size_t i = 0; i < share.size(); ++i) {
+      busy_.erase(share[i].first);
+      waiting_ += results[i].entries.size();
+      if (results[i].IsEmpty())
+        --open_;
+      else
+        results_.emplace(share[i].first, std::move(results[i]));
+    }
     if (open_ == 0) changed_.notify_all();
   }
 }

@@ -94,6 +94,7 @@ class FileRun {
 
   bool delivering_ = false;
 
+  std::size_t workers_ = 1;
   std::vector<std::thread> threads_;
   Timer timer_;
 };
