@@ -219,6 +219,7 @@ class PropertyDialog : public QDialog {
     for (QLineEdit* result : results_) result->setText(u"calculating..."_qs);
     checksums_ = std::make_unique<FileChecksums>(fileName_, [this](int index, const std::string& result) {
       results_[index]->setText(result.empty() ? u"calculation failed."_qs : ToUnicode(result));
+      results_[index]->setCursorPosition(0);  // a long one shows its beginning
       if (++finished_ == static_cast<int>(results_.size())) copy_->setEnabled(true);
     });
   }

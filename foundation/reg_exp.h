@@ -29,6 +29,8 @@ std::string BRegExpModifiersToStr(BRegExpModifiers modifiers);
 
 // Whether a text is more than plain text when it is taken for an expression.
 bool HasRegExpOperators(std::string_view text);
+// Whether an expression that matches within a line also matches there when the lines around it are searched, too.
+bool SeesOnlyItsLine(std::string_view pattern);
 // A text that every match of the expression holds, for quick searches; empty when there is none to be seen.
 std::string LiteralOfRegExp(std::string_view pattern);
 // The engine's version, for the status line.

@@ -20,29 +20,6 @@ int CountLineBreaks(std::string_view text) {
   return count;
 }
 
-// Whether an expression that matches within a line also matches there when the lines around it are searched, too.
-bool SeesOnlyItsLine(std::string_view pattern) {
-  for (size_t at = 0; at + 1 < pattern.size(); at += std::max<size_t>(CharacterLength(pattern, at), 1)) {
-    const char next = pattern[at + 1];
-    switch (pattern[at]) {
-      case '(':
-        if (next == '?' && !pattern.substr(at).starts_with("(?:")) return false;
-        break;
-      case '\\':
-        if (std::string_view("AzZGKB").find(next) != std::string_view::npos) return false;
-        ++at;
-        break;
-      case '*':
-      case '+':
-      case '?':
-      case '}':
-        if (next == '+') return false;
-        break;
-    }
-  }
-  return true;
-}
-
 bool EndsWithAnchor(std::string_view pattern) {
   if (!pattern.ends_with('$')) return false;
   pattern.remove_suffix(1);

@@ -13,28 +13,6 @@ constexpr std::uint8_t kAsciiCodes[] = {JConvert::JCI_SJIS, JConvert::JCI_EUC, J
 
 enum { MatchCase = 1, WholeWord = 2, RegExp = 4, Extended = 8 };
 
-bool SeesOnlyItsLine(std::string_view pattern) {
-  for (std::size_t at = 0; at + 1 < pattern.size(); at += std::max<std::size_t>(CharacterLength(pattern, at), 1)) {
-    const char next = pattern[at + 1];
-    switch (pattern[at]) {
-      case '(':
-        if (next == '?' && !pattern.substr(at).starts_with("(?:")) return false;
-        break;
-      case '\\':
-        if (std::string_view("AzZGKB").find(next) != std::string_view::npos) return false;
-        ++at;
-        break;
-      case '*':
-      case '+':
-      case '?':
-      case '}':
-        if (next == '+') return false;
-        break;
-    }
-  }
-  return true;
-}
-
 // A text that stands in everything the expression matches; empty when none is certain.
 std::string RequiredText(std::string_view pattern) {
   std::string best, run;
