@@ -91,7 +91,7 @@ QIcon MenuImages::Icon(int index) const {
   return index >= 0 && index < static_cast<int>(icons_.size()) ? icons_[index] : QIcon();
 }
 
-int MenuImages::LoadMenuIcon(const std::string& path, bool macro) {
+int MenuImages::LoadMenuIcon(const std::string& path) {
   if (!FileExists(path)) throw Exception('"' + path + '"' + FromUnicode(u" というアイコンファイルは存在しない。"));
   QIcon icon(GetFileIcon(path, iconSize));
   int index = static_cast<int>(icons_.size());
@@ -102,18 +102,11 @@ int MenuImages::LoadMenuIcon(const std::string& path, bool macro) {
     free_.pop_front();
     icons_[index] = icon;
   }
-  if (macro) macro_.insert(index);
   return index;
 }
 
 void MenuImages::FreeMenuIcon(int index) {
-  if (index < 0) return;
-  free_.push_back(index);
-  macro_.erase(index);
-}
-
-void MenuImages::FreeMacroMenuIcons() {
-  while (!macro_.empty()) FreeMenuIcon(*macro_.rbegin());
+  if (index >= 0) free_.push_back(index);
 }
 
 }  // namespace vexlor

@@ -3,7 +3,6 @@
 #include <QIcon>
 #include <deque>
 #include <map>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -20,15 +19,13 @@ class MenuImages {
   QIcon Icon(int index) const;  // null for -1
 
   // The icon of a file becomes a picture. Numbers that are free again are used first, in the order of their freeing.
-  int LoadMenuIcon(const std::string& path, bool macro);
+  int LoadMenuIcon(const std::string& path);
   void FreeMenuIcon(int index);
-  void FreeMacroMenuIcons();
 
  private:
   std::vector<QIcon> icons_;
   std::map<std::string, int> named_;
   std::deque<int> free_;
-  std::set<int> macro_;
 };
 
 // One of the program's own pictures, for widgets that have no number for it.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "controls/menu_images.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
 #include "platform/text.h"
@@ -12,13 +13,15 @@ namespace vexlor {
 MacroEntry::~MacroEntry() {
   Reset();
   DropCommand();
-  Handles().Remove(&Item);
 }
 
 void MacroEntry::Reset() {
   UnitTimer.reset();
   SubTimers.clear();
   while (!SubMenus.empty()) DestroySubMenu(*SubMenus.back());
+  if (DropDownMenu && Action) Action->SetDropDownMenu(nullptr, false);
+  DropDownMenu.reset();
+  for (const int icon : std::exchange(Icons, {})) MenuImages::Get().FreeMenuIcon(icon);
 }
 
 void MacroEntry::DropCommand() {
@@ -32,7 +35,6 @@ void MacroEntry::DestroySubMenu(TMenuItem& item) {
   SubMenus.erase(found);
   const std::vector<TMenuItem*> below = gone->Items();
   for (TMenuItem* each : below) DestroySubMenu(*each);
-  Handles().Remove(gone.get());
 }
 
 MacroEntry& EntryOf(Layer& layer) {
@@ -40,6 +42,11 @@ MacroEntry& EntryOf(Layer& layer) {
   if (!unit) throw Exception(FromUnicode(u"マクロの外では、実行できません。"));
   if (!unit->attachment) unit->attachment = std::make_unique<MacroEntry>();
   return static_cast<MacroEntry&>(*unit->attachment);
+}
+
+void CheckLabel(SessionInterpreter::TInterpreter& unit, const std::string& label) {
+  if (!label.empty() && !unit.LabelExists(label))
+    throw Exception(FromUnicode(u"ラベル `") + label + FromUnicode(u"' が見つからない。"));
 }
 
 namespace {
@@ -55,6 +62,24 @@ TAction& Action(Layer& layer, const char* function) {
   static TAction none;
   const MacroEntry& entry = EntryOf(layer);
   return entry.Action ? *entry.Action : none;
+}
+
+TMenuItem* MakeToolBarDropdown(Layer& layer, Text text, bool opensOnClick) {
+  TAction& action = Action(layer, "MacroMakeToolBarDropdown");
+  MacroEntry& entry = EntryOf(layer);
+  SessionInterpreter::TInterpreter& unit = *layer.currentInterpreter;
+  const std::string label(text);
+  CheckLabel(unit, label);
+  const bool isNew = !entry.DropDownMenu;
+  if (isNew) {
+    entry.DropDownMenu = std::make_unique<TMenuItem>();
+    if (!label.empty())
+      entry.DropDownMenu->OnPopup = [&unit, label](TMenuItem&) { unit.ExecuteCodeAt(label); };
+  }
+  // What a click does can still be changed.
+  action.SetDropDownMenu(entry.DropDownMenu.get(), opensOnClick);
+  if (!isNew) throw Exception(FromUnicode(u"このマクロのツールボタン用ドロップダウンメニューは、既に実装済みです。"));
+  return entry.DropDownMenu.get();
 }
 
 // Settings name commands by it.
@@ -90,6 +115,7 @@ void AddMacroEntries() {
   });
   Script("MacroGetHint", [](Layer& layer) { return FromUnicode(Action(layer, "MacroGetHint").Hint()); });
   Script("MacroSetHint", [](Layer& layer, Text hint) { Action(layer, "MacroSetHint").SetHint(ToUnicode(hint)); });
+  Script<MakeToolBarDropdown>("MacroMakeToolBarDropdown");
   Script("MacroGetFileName", [](Layer& layer) {
     Action(layer, "MacroGetFileName");
     return layer.currentInterpreter ? layer.currentInterpreter->GetFileName() : std::string();

@@ -35,9 +35,11 @@ class MacroEntry : public SessionInterpreter::TUnitAttachment {
   const QPointer<TAction> Action;  // null without a command
   TMenuItem Item;
 
+  std::unique_ptr<TMenuItem> DropDownMenu;  // of the command's button
   std::unique_ptr<MacroTimer> UnitTimer;
   std::vector<std::unique_ptr<MacroTimer>> SubTimers;
   std::vector<std::unique_ptr<TMenuItem>> SubMenus;
+  std::vector<int> Icons;  // those that it loaded
   // With what is below it, as far as it is the macro's.
   void DestroySubMenu(TMenuItem& item);
 
@@ -47,5 +49,11 @@ class MacroEntry : public SessionInterpreter::TUnitAttachment {
 
 // Of the unit whose code calls.
 MacroEntry& EntryOf(SessionInterpreter::TCentralInterpretativeLayer& layer);
+
+// An empty label stands for none; one that is missing is an error.
+void CheckLabel(SessionInterpreter::TInterpreter& unit, const std::string& label);
+
+// Runs a label that looks after a menu item; the unit finds it as the item that was chosen last.
+void RunForMenuItem(SessionInterpreter::TInterpreter& unit, std::string_view label, TMenuItem& item);
 
 }  // namespace vexlor

@@ -33,8 +33,7 @@ TMenuItem& Chosen(Layer& layer, TMenuItem* item, const char* function) {
 TMenuItem* Create(Layer& layer, TMenuItem& parent, Text text, int32_t index) {
   const std::string label(text);
   TInterpreter& unit = *layer.currentInterpreter;
-  if (!label.empty() && !unit.LabelExists(label))
-    throw Exception(FromUnicode(u"ラベル `") + label + FromUnicode(u"' が見つからない。"));
+  CheckLabel(unit, label);
   if (index > static_cast<int32_t>(parent.Items().size()))
     throw Exception(FromUnicode(u"メニューの位置が範囲を超えています。"));
   TMenuItem* const item = EntryOf(layer).SubMenus.emplace_back(std::make_unique<TMenuItem>(QStringLiteral(""))).get();
@@ -50,6 +49,10 @@ TMenuItem* Create(Layer& layer, TMenuItem& parent, Text text, int32_t index) {
 
 void Destroy(Layer& layer, TMenuItem* item) {
   if (!item) return;
+  if (!layer.currentInterpreter || !layer.currentInterpreter->attachment)
+    throw Exception(
+        FromUnicode(u"サブメニューが存在しない。(ヒント： サブメニューの破棄は、"
+                    u"作成したユニット内部で行う必要があります。)"));
   MacroEntry& entry = EntryOf(layer);
   if (std::ranges::count(entry.SubMenus, item, &std::unique_ptr<TMenuItem>::get) == 0)
     throw Exception(
@@ -69,6 +72,12 @@ void HookMenuTag(TMenuItem* item, Text tag) {
 }
 
 }  // namespace
+
+void RunForMenuItem(TInterpreter& unit, std::string_view label, TMenuItem& item) {
+  const int32_t before = std::exchange(currentItem, static_cast<int32_t>(Handles().Add(&item)));
+  const auto done = qScopeGuard([=] { currentItem = before; });
+  unit.ExecuteCodeAt(label);
+}
 
 #define CHOSEN(name) Chosen(layer, item, name)
 
@@ -105,7 +114,9 @@ void AddMacroMenus() {
          [](Layer& layer, TMenuItem* item) { return static_cast<int32_t>(CHOSEN("SubMenuGetTag").Tag); });
   Script("SubMenuSetTag", [](Layer& layer, TMenuItem* item, int32_t tag) { CHOSEN("SubMenuSetTag").Tag = tag; });
   Script("SubMenuGetCallbackHandle", [] { return currentItem; });
-  Script("LoadMenuIcon", [](Text file) { return int32_t{MenuImages::Get().LoadMenuIcon(std::string(file), true)}; });
+  Script("LoadMenuIcon", [](Layer& layer, Text file) {
+    return int32_t{EntryOf(layer).Icons.emplace_back(MenuImages::Get().LoadMenuIcon(std::string(file)))};
+  });
 }
 
 }  // namespace vexlor

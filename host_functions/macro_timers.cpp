@@ -15,11 +15,6 @@ namespace {
 
 int32_t currentTimer = 0;  // the sub-timer that ticked last
 
-void CheckLabel(TInterpreter& unit, const std::string& label) {
-  if (!label.empty() && !unit.LabelExists(label))
-    throw Exception(FromUnicode(u"ラベル `") + label + FromUnicode(u"' が見つからない。"));
-}
-
 MacroTimer& UnitTimer(Layer& layer, int interval) {
   MacroEntry& entry = EntryOf(layer);
   if (!entry.UnitTimer) entry.UnitTimer = std::make_unique<MacroTimer>(*layer.currentInterpreter, "TIMER", interval);
@@ -40,6 +35,10 @@ MacroTimer* SubTimerCreate(Layer& layer, std::string_view text) {
 
 void SubTimerDestroy(Layer& layer, MacroTimer* timer) {
   if (!timer) return;
+  if (!layer.currentInterpreter || !layer.currentInterpreter->attachment)
+    throw Exception(
+        FromUnicode(u"サブタイマーが存在しない。(ヒント： サブタイマーの破棄は、"
+                    u"作成したユニット内部で行う必要があります。)"));
   if (std::erase_if(EntryOf(layer).SubTimers, [&](const auto& each) { return each.get() == timer; }) == 0)
     throw Exception(
         FromUnicode(u"サブタイマーが見つからない。(ヒント： サブタイマーの破棄は、"

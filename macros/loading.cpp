@@ -215,6 +215,13 @@ void Macros::Enter(TInterpreter& unit) {
       ShowException(error.Message());
     }
   };
+  entry->Action->OnRegister = [this, &unit](TMenuItem& item, bool editorMenu) {
+    try {
+      RunForMenuItem(unit, editorMenu ? "EDITOR_MENU_REGISTER" : "MAIN_MENU_REGISTER", item);
+    } catch (const Exception& error) {
+      ShowException(error.Message());
+    }
+  };
   try {
     unit.ExecuteCodeAt("ENTRY");
   } catch (const Exception& error) {

@@ -49,6 +49,12 @@ TAction& TActionList::Bind(std::string_view name, std::function<void()> execute,
   return *action;
 }
 
+void TAction::SetDropDownMenu(TMenuItem* menu, bool menuOnly) {
+  dropDownMenu_ = menu ? menu->Watch() : std::weak_ptr<TMenuItem>();
+  menuOnly_ = menuOnly;
+  Q_EMIT Changed();
+}
+
 TMenuItem::~TMenuItem() {
   Clear();
   if (parent_) std::erase(parent_->items_, this);

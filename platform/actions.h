@@ -12,6 +12,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/known_by_number.h"
+
 class QKeyEvent;
 
 namespace vexlor {
@@ -29,6 +31,8 @@ TShortCut TextToShortCut(std::string_view text);
 // What a key press stands for, whatever Shift makes of the key's character.
 TShortCut ToShortCut(const QKeyEvent& event);
 
+class TMenuItem;
+
 // A command. Menus, buttons, keys, scripts and plug-ins run it and show its state; its name is what settings and
 // scripts know it by.
 class TAction : public QObject {
@@ -41,6 +45,8 @@ class TAction : public QObject {
   std::function<void()> OnExecute;
   // Sets the enabled and checked states to what holds now.
   std::function<void(TAction& action)> OnUpdate;
+  // The settings have given the command a place in a menu; `editorMenu` for all but the main menu's own entries.
+  std::function<void(TMenuItem& item, bool editorMenu)> OnRegister;
 
   // Both return whether a handler ran. A command that nothing carries out yet is disabled by its update.
   bool Update();
@@ -69,6 +75,11 @@ class TAction : public QObject {
   void SetVisible(bool on) { Set(visible_, on); }
   std::intptr_t Tag() const { return tag_; }
   void SetTag(std::intptr_t tag) { tag_ = tag; }
+  // A menu that hangs on the command's button on the tool bar. With `menuOnly` a click opens it instead of running the
+  // command. Null takes it off.
+  void SetDropDownMenu(TMenuItem* menu, bool menuOnly);
+  std::shared_ptr<TMenuItem> DropDownMenu() const { return dropDownMenu_.lock(); }
+  bool IsMenuOnly() const { return menuOnly_; }
 
  Q_SIGNALS:
   void Changed();
@@ -89,6 +100,8 @@ class TAction : public QObject {
   bool checked_ = false;
   bool visible_ = true;
   std::intptr_t tag_ = 0;
+  std::weak_ptr<TMenuItem> dropDownMenu_;
+  bool menuOnly_ = false;
 };
 
 // Commands in the order in which they were added. It owns them.
@@ -109,7 +122,7 @@ class TActionList {
 
 // An entry of a menu, and the menu below it. It is no widget: menus are shown from it, and its texts and states are
 // those of its command unless it has its own. Items added by address belong to someone else, such as a script.
-class TMenuItem {
+class TMenuItem : public KnownByNumber {
  public:
   explicit TMenuItem(TAction* action = nullptr) : action_(action) {}
   explicit TMenuItem(const QString& caption) : caption_(caption) {}

@@ -37,7 +37,7 @@ void ExternalTools::LoadTools() {
                  const std::string file = ExpandFileTagMacros(tool.program), found = FindProgram(file);
                  action.SetVisible(!found.empty() || FileExists(file));
                  if (action.Visible())
-                   action.SetImageIndex(MenuImages::Get().LoadMenuIcon(found.empty() ? file : found, false));
+                   action.SetImageIndex(MenuImages::Get().LoadMenuIcon(found.empty() ? file : found));
                });
 }
 

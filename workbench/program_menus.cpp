@@ -344,7 +344,7 @@ std::unique_ptr<TMenuItem> ProgramMenus::ReadItem(const TORVConfigElement& entry
   if (!action) return nullptr;
   auto item = std::make_unique<TMenuItem>(action);
   if (caption) item->SetCaption(ToUnicode(caption->GetText()));
-  if (!HookSubMenu(*item) && OnRegister) OnRegister(*item, editorMenu);
+  if (!HookSubMenu(*item) && action->OnRegister) action->OnRegister(*item, editorMenu);
   return item;
 }
 

@@ -33,10 +33,6 @@ class ProgramMenus {
   bool HookSubMenu(TMenuItem& item);
   bool UnhookSubMenu(TMenuItem& item);
 
-  // Plug-ins and scripts are told of an item made for a command of theirs; `editorMenu` for all but the main menu's
-  // own entries.
-  std::function<void(TMenuItem& item, bool editorMenu)> OnRegister;
-
   // Both leave a menu alone that the settings don't arrange.
   void LoadMainMenu();
   void LoadEditorPopupMenu();

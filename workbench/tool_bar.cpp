@@ -35,7 +35,6 @@ ToolButton::ToolButton(TAction& action, QWidget* parent) : QToolButton(parent), 
   setCheckable(true);
   setFocusPolicy(Qt::NoFocus);
   setIconSize({16, 16});
-  setFixedSize(plainButton);
   connect(this, &QToolButton::clicked, this, [this] {
     Guard([this] {
       // The command may free this button, as new settings do; its state comes by Changed.
@@ -62,13 +61,18 @@ void ToolButton::Refresh() {
   setEnabled(action_->Enabled());
   setChecked(action_->Checked());
   setVisible(action_->Visible());
+  TakeMenu();
 }
 
-void ToolButton::SetDropDownMenu(TMenuItem& menu, bool menuOnly) {
-  menu_ = menu.Watch();
-  setMenu(new MenuView(menu, this));
-  setPopupMode(menuOnly ? InstantPopup : MenuButtonPopup);
-  setFixedSize(menuButton);
+void ToolButton::TakeMenu() {
+  const std::shared_ptr<TMenuItem> menu = action_->DropDownMenu();
+  if (menu != menu_.lock() || !menu != !this->menu()) {
+    if (this->menu()) this->menu()->deleteLater();
+    setMenu(menu ? new MenuView(*menu, this) : nullptr);
+    menu_ = menu;
+  }
+  setPopupMode(!menu ? DelayedPopup : action_->IsMenuOnly() ? InstantPopup : MenuButtonPopup);
+  setFixedSize(menu ? menuButton : plainButton);
 }
 
 void ToolButton::mousePressEvent(QMouseEvent* event) {
@@ -122,10 +126,9 @@ void ToolBar::ToolBarAddMenuTag(const std::string& name, bool raise) {
       menu.Clear();
       menus_.Fill(name, menu);
     };
-    button.SetDropDownMenu(*item.menu, menuOnly);
+    action->SetDropDownMenu(item.menu.get(), menuOnly);
   }
   items_.insert(items_.begin(), std::move(item));
-  if (OnAdd) OnAdd(button);
   Changed();
 }
 

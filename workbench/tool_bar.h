@@ -13,14 +13,12 @@ namespace vexlor {
 class Commands;
 class ProgramMenus;
 
-// A button that runs a command and shows its state. A menu may hang on it.
+// A button that runs a command and shows its state, with the command's drop-down menu if it has one.
 class ToolButton : public QToolButton {
  public:
   ToolButton(TAction& action, QWidget* parent);
 
   TAction* Action() const { return action_; }
-  // `menuOnly` when a click opens the menu instead of running the command.
-  void SetDropDownMenu(TMenuItem& menu, bool menuOnly);
   // Shows the menu in another way on the right and, with true, the middle button.
   std::function<void(ToolButton& button, TMenuItem& menu, bool multiColumn)> OnSpeedMenu;
 
@@ -30,6 +28,7 @@ class ToolButton : public QToolButton {
 
  private:
   void Refresh();
+  void TakeMenu();
 
   QPointer<TAction> action_;
   std::weak_ptr<TMenuItem> menu_;
@@ -40,8 +39,6 @@ class ToolBar : public QWidget {
  public:
   ToolBar(Commands& commands, ProgramMenus& menus);
 
-  // Plug-ins and scripts may hang a menu on the buttons of their commands.
-  std::function<void(ToolButton& button)> OnAdd;
   std::function<void(ToolButton& button, TMenuItem& menu, bool multiColumn)> OnSpeedMenu;
 
   void ToolBarClear();

@@ -68,17 +68,15 @@ TEST(ShineSpeedButton, OneOfAGroupIsDown) {
 TEST(MenuImages, UseFreeNumbersInTheirOrder) {
   QTemporaryDir folder;
   std::string path = FromUnicode(folder.filePath(QStringLiteral("a.txt")));
-  EXPECT_THROW(MenuImages::Get().LoadMenuIcon(path, false), Exception);
+  EXPECT_THROW(MenuImages::Get().LoadMenuIcon(path), Exception);
   QFile file(folder.filePath(QStringLiteral("a.txt")));
   ASSERT_TRUE(file.open(QFile::WriteOnly));
   MenuImages& images = MenuImages::Get();
-  int first = images.LoadMenuIcon(path, false), second = images.LoadMenuIcon(path, true);
+  int first = images.LoadMenuIcon(path), second = images.LoadMenuIcon(path);
   images.FreeMenuIcon(second);
   images.FreeMenuIcon(first);
-  EXPECT_EQ(images.LoadMenuIcon(path, true), second);
-  EXPECT_EQ(images.LoadMenuIcon(path, true), first);
-  images.FreeMacroMenuIcons();
-  EXPECT_EQ(images.LoadMenuIcon(path, false), std::max(first, second));
+  EXPECT_EQ(images.LoadMenuIcon(path), second);
+  EXPECT_EQ(images.LoadMenuIcon(path), first);
 }
 
 }  // namespace
