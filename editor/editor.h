@@ -185,7 +185,6 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void SetCol(int column) override;
   RowPosition RowCol() const { return {row_, col_}; }
   void SetRowCol(RowPosition position);
-  void SetRowCol(int row, int column) { SetRowCol({row, column}); }
   // The caret's place in the text.
   LinePosition LineCol() const { return RowColToLineCol(*this, RowCol()); }
   int TopRow() const { return topRow_; }
@@ -217,7 +216,6 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   int LinesToRow(int line) const;
   // A row's column as a byte of its logical line.
   int ColToChar(RowPosition position) const;
-  int ColToChar(int row, int column) const { return ColToChar({row, column}); }
   // The row may lie before or behind the text.
   RowPosition PosToRowCol(QPoint point, bool nearest) const;
   // None where no character stands under the point.

@@ -177,13 +177,14 @@ bool HasRegExpOperators(std::string_view text) {
   return false;
 }
 
-std::string LiteralOfRegExp(std::string_view pattern) {
-  std::string longest, run;
+std::vector<std::string> LiteralsOfRegExp(std::string_view pattern) {
+  std::vector<std::string> literals;
+  std::string run;
   auto endRun = [&] {
-    if (run.size() > longest.size()) longest = run;
-    run.clear();
+    if (!run.empty()) literals.push_back(std::exchange(run, {}));
   };
   int depth = 0;
+  bool japanese = false;  // what the run is made of
   bool inClass = false;
   for (size_t at = 0; at < pattern.size();) {
     const size_t length = CharacterLength(pattern, at);
@@ -208,6 +209,8 @@ std::string LiteralOfRegExp(std::string_view pattern) {
       if (pattern.substr(at).starts_with(']')) ++at;
       if (pattern.substr(at).starts_with("[:")) return {};
       continue;
+    } else if (character == "{") {  // how often, not a text
+      at = std::min(pattern.find('}', at), pattern.size() - 1) + 1;
     } else if (character == "|" && depth == 0) {
       return {};
     } else if (character == "(") {
@@ -221,6 +224,8 @@ std::string LiteralOfRegExp(std::string_view pattern) {
       endRun();
       continue;
     }
+    if (japanese != (character[0] < 0)) endRun();
+    japanese = character[0] < 0;
     const char next = at < pattern.size() ? pattern[at] : '\0';
     if (next == '*' || next == '?' || next == '{') {
       endRun();  // this character need not be there
@@ -230,7 +235,7 @@ std::string LiteralOfRegExp(std::string_view pattern) {
     }
   }
   endRun();
-  return longest;
+  return literals;
 }
 
 std::string BRegExpStatusText() {

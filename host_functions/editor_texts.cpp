@@ -210,7 +210,7 @@ void AddPlaces() {
     column = place.column;
   });
   Script("ColToChar",
-         [](int32_t row, int32_t column) { return CurrentEditor() ? CurrentEditor()->ColToChar(row, column) : 0; });
+         [](int32_t row, int32_t column) { return CurrentEditor() ? CurrentEditor()->ColToChar({row, column}) : 0; });
 }
 
 }  // namespace

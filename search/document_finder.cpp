@@ -54,7 +54,9 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
     failed_ = true;
   }
   blockFinder_.SetMatchCase(options_ & soMatchCase);
-  if (!(options_ & soRegExpExtra)) blockFinder_.SetPattern(LiteralOfRegExp(searchText_));
+  if (options_ & soRegExpExtra) return;
+  const std::vector<std::string> literals = LiteralsOfRegExp(searchText_);
+  if (!literals.empty()) blockFinder_.SetPattern(std::ranges::max(literals, {}, &std::string::size));
 }
 
 // The first row of a line. Lines are mostly asked for one after another.
@@ -84,13 +86,13 @@ void DocumentFinder::AppendLine(std::string& text, int line) const {
   while (rows_.Attribute(row) == raWrapped) text += rows_.Text(++row);
 }
 
-SearchPlace DocumentFinder::End() const {
+LinePosition DocumentFinder::End() const {
   const int last = rows_.LineCount() - 1;
-  return last < 0 ? SearchPlace() : SearchPlace{last, LineLength(last)};
+  return last < 0 ? LinePosition() : LinePosition{last, LineLength(last)};
 }
 
 void DocumentFinder::Load(int first, int last, int cut) {
-  if (first == firstLine_ && loadedEnd_ == SearchPlace{last, cut}) return;
+  if (first == firstLine_ && loadedEnd_ == LinePosition{last, cut}) return;
   firstLine_ = first;
   loadedEnd_ = {last, cut};
   const int row = RowOf(first);
@@ -112,7 +114,7 @@ void DocumentFinder::Load(int first, int last, int cut) {
   text_ = text_.substr(0, cut);
 }
 
-SearchPlace DocumentFinder::PlaceAt(int offset) const {
+LinePosition DocumentFinder::PlaceAt(int offset) const {
   if (firstLine_ == loadedEnd_.line) return {firstLine_, offset};
   const auto next = std::upper_bound(lineStarts_.begin(), lineStarts_.end(), offset);
   const int index = static_cast<int>(next - lineStarts_.begin()) - 1;
@@ -124,7 +126,7 @@ std::optional<SearchHit> DocumentFinder::HitAt(int offset, int length) {
   return SearchHit{PlaceAt(offset), PlaceAt(offset + length), length};
 }
 
-std::optional<SearchHit> DocumentFinder::Find(SearchRange range, std::optional<SearchPlace> notHere) {
+std::optional<SearchHit> DocumentFinder::Find(SearchRange range, std::optional<LinePosition> notHere) {
   if (rows_.LineCount() == 0 || searchText_.empty()) return {};
   notHere_ = notHere;
   range.end = std::min(range.end, End());
@@ -136,19 +138,19 @@ std::optional<SearchHit> DocumentFinder::Forward(SearchRange range) {
   const auto [start, end] = range;
   if (joinsAll_) {
     // The text stays the same from one hit of a selection to the next.
-    if (firstLine_ < 0 || firstLine_ > start.line || loadedEnd_ != end) Load(start.line, end.line, end.character);
+    if (firstLine_ < 0 || firstLine_ > start.line || loadedEnd_ != end) Load(start.line, end.line, end.byte);
     const int lineStart = firstLine_ == end.line ? 0 : lineStarts_[start.line - firstLine_];
-    return FindForward(lineStart + start.character);
+    return FindForward(lineStart + start.byte);
   }
   for (int line = start.line; line <= end.line - lineBreaks_ && !failed_; ++line) {
     if (line > start.line) line = Skip(line, end.line);
     const int last = line + lineBreaks_, length = LineLength(last);
-    const int cut = last == end.line ? std::min(end.character, length) : length;
+    const int cut = last == end.line ? std::min(end.byte, length) : length;
     // An expression's "$" must not match where the range cuts a line.
     if (cut < length && IsRegExp() && EndsWithAnchor(searchText_)) return {};
     Load(line, last, cut);
     if (text_.empty()) continue;
-    if (auto hit = FindForward(line == start.line ? start.character : 0)) return hit;
+    if (auto hit = FindForward(line == start.line ? start.byte : 0)) return hit;
   }
   return {};
 }
@@ -158,11 +160,11 @@ std::optional<SearchHit> DocumentFinder::Backward(SearchRange range) {
   for (int line = from.line; line >= low.line + lineBreaks_ && !failed_; --line) {
     if (line < from.line) line = Skip(line, low.line);
     const int first = line - lineBreaks_, length = LineLength(line);
-    const int cut = line == from.line ? std::min(from.character, length) : length;
+    const int cut = line == from.line ? std::min(from.byte, length) : length;
     if (cut < length && IsRegExp() && EndsWithAnchor(searchText_)) continue;
     Load(first, line, cut);
     if (text_.empty()) continue;
-    if (auto hit = FindBackward(first == low.line ? low.character : 0)) return hit;
+    if (auto hit = FindBackward(first == low.line ? low.byte : 0)) return hit;
   }
   return {};
 }

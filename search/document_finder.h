@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <compare>
 #include <cstdint>
 #include <deque>
 #include <optional>
@@ -9,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "editor/positions.h"
 #include "foundation/finder.h"
 #include "platform/regex.h"
 
@@ -27,21 +27,14 @@ enum SearchOption : uint8_t {
 };
 using SearchOptions = uint8_t;
 
-// A logical line and a byte in it.
-struct SearchPlace {
-  int line = 0;
-  int character = 0;
-  auto operator<=>(const SearchPlace&) const = default;
-};
-
 struct SearchRange {
-  SearchPlace start;
-  SearchPlace end;
+  LinePosition start;
+  LinePosition end;
 };
 
 struct SearchHit {
-  SearchPlace start;
-  SearchPlace end;
+  LinePosition start;
+  LinePosition end;
   int length = 0;  // in bytes, a line break counting two
   bool operator==(const SearchHit&) const = default;
 };
@@ -54,12 +47,12 @@ class DocumentFinder {
 
   // The first hit in the range, or the last one when searching backward. An empty match at `notHere`, where one was
   // found before, is none.
-  std::optional<SearchHit> Find(SearchRange range, std::optional<SearchPlace> notHere = {});
+  std::optional<SearchHit> Find(SearchRange range, std::optional<LinePosition> notHere = {});
   // What is to take the place of the hit just found.
   std::string Replacement(std::string_view replaceText);
 
   // The place behind the last character of the text.
-  SearchPlace End() const;
+  LinePosition End() const;
   bool Backward() const { return options_ & soBackward; }
 
  private:
@@ -69,7 +62,7 @@ class DocumentFinder {
   void AppendLine(std::string& text, int line) const;
   // Makes these lines the searched text, the last one up to a byte.
   void Load(int first, int last, int cut);
-  SearchPlace PlaceAt(int offset) const;
+  LinePosition PlaceAt(int offset) const;
   std::optional<SearchHit> HitAt(int offset, int length);
 
   std::optional<SearchHit> Forward(SearchRange range);
@@ -109,7 +102,7 @@ class DocumentFinder {
   std::string_view text_;
   std::string joined_;
   int firstLine_ = -1;
-  SearchPlace loadedEnd_;
+  LinePosition loadedEnd_;
   std::vector<int> lineStarts_;
   bool cutInWord_ = false;
 
@@ -118,7 +111,7 @@ class DocumentFinder {
   mutable int measuredLine_ = -1;
   mutable int measuredLength_ = 0;
 
-  std::optional<SearchPlace> notHere_;
+  std::optional<LinePosition> notHere_;
   int hitOffset_ = 0;
   // Lines of a block with a hit, which are searched one by one.
   int knownFirst_ = 0;

@@ -13,32 +13,20 @@
 
 namespace vexlor {
 
-namespace {
-
-SearchPlace PlaceOf(const TEditor& editor, RowPosition position) {
-  return {editor.RowToLines(position.row), std::max(editor.ColToChar(position), 0)};
-}
-
-}  // namespace
-
-SearchPlace PlaceAt(const TEditor& editor, int offset) {
+LinePosition PlaceAt(const TEditor& editor, int offset) {
   const TEditorScreenStrings& text = editor.ScreenStrings();
   const int line = text.RowToLines(text.OffsetToRow(offset));
   return {line, static_cast<int>(offset - text.RowToOffset(text.LinesToRow(line)))};
 }
 
-SearchPlace CaretPlace(const TEditor& editor) {
-  return PlaceOf(editor, editor.RowCol());
-}
-
 SearchRange SelectedRange(const TEditor& editor) {
-  const SearchPlace anchor = PlaceOf(editor, editor.SelAnchor()), caret = CaretPlace(editor);
+  const LinePosition anchor = RowColToLineCol(editor, editor.SelAnchor()), caret = editor.LineCol();
   return {std::min(anchor, caret), std::max(anchor, caret)};
 }
 
-int OffsetOf(const TEditor& editor, SearchPlace place) {
+int OffsetOf(const TEditor& editor, LinePosition place) {
   const TEditorScreenStrings& text = editor.ScreenStrings();
-  return static_cast<int>(text.RowToOffset(text.LinesToRow(place.line))) + place.character;
+  return static_cast<int>(text.RowToOffset(text.LinesToRow(place.line))) + place.byte;
 }
 
 DocumentSearch::DocumentSearch(TAppTabControl& tabs) : tabs_(tabs) {}
@@ -55,12 +43,12 @@ SearchRange DocumentSearch::RangeFromCaret(const TEditor& editor, SearchOptions 
   else if (editor.GetHitSelected())
     range.start = PlaceAt(editor, editor.GetSelStart() + editor.HitSelLength());
   else
-    range.start = CaretPlace(editor);
+    range.start = editor.LineCol();
   return range;
 }
 
-std::optional<SearchPlace> DocumentSearch::ShownEmptyHit(const TEditor& editor) const {
-  const bool there = &editor == emptyHitEditor_ && !editor.GetSelectedData() && CaretPlace(editor) == emptyHit_;
+std::optional<LinePosition> DocumentSearch::ShownEmptyHit(const TEditor& editor) const {
+  const bool there = &editor == emptyHitEditor_ && !editor.GetSelectedData() && editor.LineCol() == emptyHit_;
   return there ? std::optional(emptyHit_) : std::nullopt;
 }
 

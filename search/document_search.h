@@ -11,12 +11,11 @@ class TAppTabControl;
 class TEditor;
 class TMDIChildWrapper;
 
-// Where the caret stands, and what is selected.
-SearchPlace CaretPlace(const TEditor& editor);
+// What is selected.
 SearchRange SelectedRange(const TEditor& editor);
 // A place counted in bytes of the text, a line break being two.
-int OffsetOf(const TEditor& editor, SearchPlace place);
-SearchPlace PlaceAt(const TEditor& editor, int offset);
+int OffsetOf(const TEditor& editor, LinePosition place);
+LinePosition PlaceAt(const TEditor& editor, int offset);
 
 // What the user searches for, shared by all commands, and the search from the caret of the active document on. Texts
 // are in their escaped form.
@@ -43,7 +42,7 @@ class DocumentSearch {
   bool FindAndShow(TEditor& editor, SearchRange range, bool inSelection, SearchOptions with);
   static void Show(TEditor& editor, const SearchHit& hit);
   // An empty match at the caret has been shown already.
-  std::optional<SearchPlace> ShownEmptyHit(const TEditor& editor) const;
+  std::optional<LinePosition> ShownEmptyHit(const TEditor& editor) const;
 
   // Takes the highlights of the active document away, unless they are a list of tags.
   void ClearHighlights();
@@ -53,7 +52,7 @@ class DocumentSearch {
   TAppTabControl& tabs_;
   // The empty match that was shown last: the next search from there goes on behind it.
   const TEditor* emptyHitEditor_ = nullptr;
-  SearchPlace emptyHit_;
+  LinePosition emptyHit_;
 };
 
 // A text in a message: not too long.

@@ -13,50 +13,6 @@ constexpr std::uint8_t kAsciiCodes[] = {JConvert::JCI_SJIS, JConvert::JCI_EUC, J
 
 enum { MatchCase = 1, WholeWord = 2, RegExp = 4, Extended = 8 };
 
-// A text that stands in everything the expression matches; empty when none is certain.
-std::string RequiredText(std::string_view pattern) {
-  std::string best, run;
-  const auto end = [&] {
-    if (best.empty() || (!run.empty() && ByteFinder::Rarity(run) > ByteFinder::Rarity(best))) best = run;
-    run.clear();
-  };
-  int depth = 0;
-  for (std::size_t at = 0; at < pattern.size(); ++at) {
-    if (const std::size_t length = CharacterLength(pattern, at); length > 1) {
-      at += length - 1;
-      end();
-      continue;
-    }
-    char byte = pattern[at];
-    bool literal = false;
-    if (byte == '\\' && at + 1 < pattern.size()) {
-      byte = pattern[++at];
-      // A letter or digit behind it has a meaning; but for these it may take what follows along.
-      literal = byte >= 0 && !IsWordByte(byte);
-      if (!literal && std::string_view("wWdDsSbB").find(byte) == std::string_view::npos) return {};
-    } else if (byte == '[') {
-      std::size_t close = pattern.find(']', at + (pattern.substr(at).starts_with("[^") ? 3 : 2));
-      if (close == pattern.npos || pattern.substr(at, close - at).find_first_of("\\[&", 1) != pattern.npos) return {};
-      at = close;
-    } else if (byte == '|' || pattern.substr(at).starts_with("(?")) {
-      return {};
-    } else if (byte == '(' || byte == ')') {
-      depth += byte == '(' ? 1 : -1;
-    } else {
-      literal = byte >= 0 && std::string_view(".^$*+?{}").find(byte) == std::string_view::npos;
-    }
-    if (byte == '{' && !literal) return {};
-    // What may be missing, or come again, ends the run.
-    if (!literal && (byte == '*' || byte == '?') && !run.empty()) run.pop_back();
-    if (literal && depth == 0)
-      run += byte;
-    else
-      end();
-  }
-  end();
-  return best;
-}
-
 int CountLineBreaks(std::string_view text) {
   int count = 0;
   for (std::size_t at = 0; (at = text.find("\r\n", at)) != text.npos; at += 2) ++count;
@@ -95,6 +51,14 @@ bool HasLoneCr(std::string_view text) {
   for (std::size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
     if (at + 1 == text.size() || text[at + 1] != '\n') return true;
   return false;
+}
+
+// What is quickest to look for of the texts that stand in everything the expression matches, in all of those codes the
+// same; empty when none is certain.
+std::string RequiredText(std::string_view pattern) {
+  std::vector<std::string> literals = LiteralsOfRegExp(pattern);
+  std::erase_if(literals, [](const std::string& literal) { return !IsAscii(literal); });
+  return literals.empty() ? std::string() : std::ranges::max(literals, {}, ByteFinder::Rarity);
 }
 
 RegexOptions ToRegexOptions(BRegExpModifiers modifiers) {

@@ -9,24 +9,24 @@ namespace {
 // Goes through a text from place to place and copies what lies between.
 class Copier {
  public:
-  Copier(const RowStore& rows, SearchPlace from) : rows_(rows), row_(rows.RowOfLine(from.line)), at_{from.line, 0} {
+  Copier(const RowStore& rows, LinePosition from) : rows_(rows), row_(rows.RowOfLine(from.line)), at_{from.line, 0} {
     MoveTo(from, nullptr);
   }
 
-  void MoveTo(SearchPlace to, std::string* copy) {
+  void MoveTo(LinePosition to, std::string* copy) {
     while (true) {
       const std::string_view text = rows_.Text(row_);
       const int rowEnd = rowStart_ + static_cast<int>(text.size());
-      const int end = at_.line == to.line ? std::min(to.character, rowEnd) : rowEnd;
-      if (copy && end > at_.character) *copy += text.substr(at_.character - rowStart_, end - at_.character);
-      at_.character = std::max(at_.character, end);
-      if (at_.line == to.line && to.character <= rowEnd) return;
+      const int end = at_.line == to.line ? std::min(to.byte, rowEnd) : rowEnd;
+      if (copy && end > at_.byte) *copy += text.substr(at_.byte - rowStart_, end - at_.byte);
+      at_.byte = std::max(at_.byte, end);
+      if (at_.line == to.line && to.byte <= rowEnd) return;
       if (rows_.Attribute(row_++) == raWrapped) {
         rowStart_ = rowEnd;
       } else {
         if (copy) *copy += "\r\n";
         ++at_.line;
-        rowStart_ = at_.character = 0;
+        rowStart_ = at_.byte = 0;
       }
     }
   }
@@ -35,13 +35,13 @@ class Copier {
   const RowStore& rows_;
   int row_;
   int rowStart_ = 0;  // the line's byte at which the row begins
-  SearchPlace at_;
+  LinePosition at_;
 };
 
 }  // namespace
 
 std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& finder, SearchRange range,
-                                        std::string_view replaceText, bool all, std::optional<SearchPlace> notHere) {
+                                        std::string_view replaceText, bool all, std::optional<LinePosition> notHere) {
   struct Replacement {
     SearchHit hit;
     std::string text;

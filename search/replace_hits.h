@@ -9,8 +9,8 @@ namespace vexlor {
 
 // A part of a text from the first replaced hit to the last, with everything between them.
 struct ReplacedPart {
-  SearchPlace start;
-  SearchPlace end;
+  LinePosition start;
+  LinePosition end;
   std::string text;   // what takes its place
   int count = 0;      // of hits
   int lastStart = 0;  // where the text stands in it that was put in last
@@ -20,6 +20,6 @@ struct ReplacedPart {
 // Replaces all hits in a range, or only the first; nothing where there is none. The text itself stays as it is.
 std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& finder, SearchRange range,
                                         std::string_view replaceText, bool all,
-                                        std::optional<SearchPlace> notHere = {});
+                                        std::optional<LinePosition> notHere = {});
 
 }  // namespace vexlor

@@ -164,7 +164,7 @@ bool Replacer::ReplaceAsked(Job& job) {
   const QPointer<TMDIChild> window = job.window;
   TEditor& editor = job.editor;
   const bool backward = search_.options & soBackward;
-  std::optional<SearchPlace> notHere = search_.ShownEmptyHit(editor);
+  std::optional<LinePosition> notHere = search_.ShownEmptyHit(editor);
   int from = job.start, to = job.end;
   while (true) {
     DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options, job.inSelection);

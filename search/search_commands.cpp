@@ -113,11 +113,11 @@ int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSe
   const TEditor& editor = *window.ActiveEditor();
   DocumentFinder finder(editor.ScreenStrings().Rows(), search.searchText, search.options, inSelection);
   std::vector<TMDIChildList::TextPart> hits;
-  std::optional<SearchPlace> notHere;
+  std::optional<LinePosition> notHere;
   while (auto hit = finder.Find(range, notHere)) {
     notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
     (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
-    hits.push_back({hit->start.line, hit->start.character, hit->end.line, hit->end.character});
+    hits.push_back({hit->start.line, hit->start.byte, hit->end.line, hit->end.byte});
   }
   window.Group().AddBoldHits(editor, hits, true);
   window.Group().InvalidatePanes();

@@ -225,9 +225,11 @@ TEST(RegExp, EndsRunawayExpressions) {
 }
 
 TEST(RegExp, KnowsWhatEachMatchHolds) {
-  const std::pair<const char*, const char*> cases[] = {{"count.*strlen\\([a-z]+\\)", "strlen("},
-                                                       {"a[x]bc+d", "bc"},
-                                                       {"ab?c", "a"},
+  const std::string katakana = Inner(u"ソ");
+  const std::pair<std::string, const char*> cases[] = {{"count.*strlen\\([a-z]+\\)", "count|strlen(|)"},
+                                                       {"a[x]bc+d", "a|bc|d"},
+                                                       {"ab?c", "a|c"},
+                                                       {katakana + "\\.b+c", "\x83\x5C|.b|c"},
                                                        {"ab*", "a"},
                                                        {"one|two", ""},
                                                        {"(one|two)x", "x"},
@@ -236,10 +238,14 @@ TEST(RegExp, KnowsWhatEachMatchHolds) {
                                                        {"[a[:digit:]b]c", ""},
                                                        {"\\x41bc", ""},
                                                        {"a\\.b$", "a.b"},
-                                                       {"ab{0}", "a"},
+                                                       {"ab{100}c", "a|c"},
                                                        {"\\", ""},
                                                        {"\\w+_x", "_x"}};
-  for (const auto& [pattern, literal] : cases) EXPECT_EQ(LiteralOfRegExp(pattern), literal) << pattern;
+  for (const auto& [pattern, literals] : cases) {
+    std::string joined;
+    for (const std::string& literal : LiteralsOfRegExp(pattern)) joined += (joined.empty() ? "" : "|") + literal;
+    EXPECT_EQ(joined, literals) << pattern;
+  }
 }
 
 TEST(RegExp, Modifiers) {

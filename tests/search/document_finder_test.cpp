@@ -24,8 +24,8 @@ std::string Marked(std::string text, const std::string& sought, std::string_view
     text.erase(end, 1).erase(start, 1);
     auto place = [&](size_t at) {
       const size_t lineStart = text.rfind('\n', at - 1) + 1;
-      return SearchPlace{static_cast<int>(std::count(text.begin(), text.begin() + at, '\n')),
-                         static_cast<int>(at - (at == 0 ? 0 : lineStart))};
+      return LinePosition{static_cast<int>(std::count(text.begin(), text.begin() + at, '\n')),
+                          static_cast<int>(at - (at == 0 ? 0 : lineStart))};
     };
     range = {place(start), place(end - 1)};
   }
@@ -34,7 +34,7 @@ std::string Marked(std::string text, const std::string& sought, std::string_view
   if (!selected) range.end = finder.End();
 
   std::vector<SearchHit> hits;
-  std::optional<SearchPlace> notHere;
+  std::optional<LinePosition> notHere;
   while (auto hit = finder.Find(range, notHere)) {
     hits.push_back(*hit);
     if (hits.size() > 100) return "endless";
@@ -42,10 +42,10 @@ std::string Marked(std::string text, const std::string& sought, std::string_view
     notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
   }
   if (finder.Backward()) std::ranges::reverse(hits);
-  auto offset = [&](SearchPlace place) {
+  auto offset = [&](LinePosition place) {
     size_t at = 0;
     for (int line = 0; line < place.line; ++line) at = text.find('\n', at) + 1;
-    return at + place.character;
+    return at + place.byte;
   };
   for (auto hit = hits.rbegin(); hit != hits.rend(); ++hit) {
     text.insert(offset(hit->end), "]");

@@ -30,7 +30,7 @@ TEST_F(ProjectTest, AMovedProjectComesBackWithAllThatBelongsToIt) {
   program.files.opener.TabOpenFile(Write("p/src/a.c", "one\ntwo\nthree\n"), true);
   program.files.opener.TabOpenFile(Write("p/b.h"), true);
   program.tabs.ActivateDocument(0);
-  GetDocumentEditor(*Find("a.c")).SetRowCol(1, 2);
+  GetDocumentEditor(*Find("a.c")).SetRowCol({1, 2});
   program.bookmarks.ShioriSet(3, true, true);
   TORVConfigElement& sources = *nodes.FindNode("Sources/Parser", true);
   nodes.AddFile(sources, Path("p/src/a.c"));
