@@ -152,11 +152,9 @@ void MenuView::Fill() {
   subMenus_.clear();
   std::shared_ptr<TMenuItem> item = item_.lock();
   if (!item) return;
-  if (item->OnPopup) item->OnPopup(*item);
-  for (TMenuItem* each : item->Items()) {
-    if (each->Action()) each->Action()->Update();
+  item->Prepare();
+  for (TMenuItem* each : item->Items())
     if (each->Visible()) AddEntry(*each);
-  }
 }
 
 void MenuView::AddEntry(TMenuItem& item) {

@@ -37,9 +37,8 @@ TSpeedPopupMenu::TSpeedPopupMenu(TMenuItem& menu, bool multiColumn) : MultiColum
 }
 
 void TSpeedPopupMenu::CopyItems(TSpeedMenuItem& parent, TMenuItem& menu) {
-  if (menu.OnPopup) menu.OnPopup(menu);
+  menu.Prepare();
   for (TMenuItem* source : menu.Items()) {
-    if (source->Action()) source->Action()->Update();
     if (source->IsSeparator()) {
       if (!parent.Items().empty() && !parent.Items().back()->IsSeparator()) parent.AddSeparator();
       continue;

@@ -116,11 +116,11 @@ class PickingLists {
   virtual bool Pick(PickingList list, const std::string& word) = 0;
 };
 
-// Runs a script text; its messages show the name.
+// Runs a script text; its messages show the name. False when it has errors, which are listed then.
 class MacroRunner {
  public:
   virtual ~MacroRunner() = default;
-  virtual void ExecuteMacros(const std::string& name, const std::string& script) = 0;
+  virtual bool ExecuteMacros(const std::string& name, const std::string& script) = 0;
 };
 
 // The open project as documents see it.

@@ -21,6 +21,7 @@
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
+#include "workbench/project.h"
 #include "workbench/settings.h"
 
 namespace vexlor {
@@ -122,7 +123,9 @@ bool FileTools::NewEmptyUnit(std::string extension) {
 }
 
 bool FileTools::EditProperties(TORVConfigElement& file) {
-  if (!EditFileProperties(workbench_, file, projects_.options.ClockText).accepted) return false;
+  const PropertiesAnswer answer = EditFileProperties(workbench_, file, projects_.options.ClockText);
+  if (!answer.accepted) return false;
+  if (answer.macroControlChanged) workbench_.project.FilesChanged();
   TAppTabControl& tabs = workbench_.tabs;
   for (int i = 0; i < tabs.Count(); ++i) {
     TMDIChildWrapper& document = *tabs.Document(i);

@@ -40,6 +40,8 @@ class MacroEntry : public SessionInterpreter::TUnitAttachment {
   std::vector<std::unique_ptr<MacroTimer>> SubTimers;
   std::vector<std::unique_ptr<TMenuItem>> SubMenus;
   std::vector<int> Icons;  // those that it loaded
+  // Whether the label that looks after the command's state has never failed.
+  const std::shared_ptr<bool> UpdateWorks = std::make_shared<bool>(true);
   // With what is below it, as far as it is the macro's.
   void DestroySubMenu(TMenuItem& item);
 

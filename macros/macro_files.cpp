@@ -19,10 +19,7 @@ using Open = std::function<void(const std::vector<std::string>& files)>;
 std::vector<std::string> Names(const std::string& path, const QStringList& masks, QDir::Filters filters) {
   std::vector<std::string> names;
   for (const QString& name : QDir(ToUnicode(path)).entryList(masks, filters)) names.push_back(FromUnicode(name));
-  std::ranges::sort(names, [](const std::string& a, const std::string& b) {
-    const int order = CompareMBCSNoCase(a, b);
-    return order != 0 ? order < 0 : a < b;
-  });
+  std::ranges::sort(names, FileNameOrder());
   return names;
 }
 
@@ -49,8 +46,19 @@ void AddFiles(TMenuItem& menu, const std::string& path, const Open& open) {
 
 }  // namespace
 
+bool FileNameOrder::operator()(const std::string& a, const std::string& b) const {
+  const int order = CompareMBCSNoCase(a, b);
+  return order != 0 ? order < 0 : a < b;
+}
+
 std::vector<std::string> MacroFolders() {
   return {GetProgramPath() + "scripts", UserDataPath() + "scripts"};
+}
+
+std::string ShortMacroName(const std::string& file) {
+  for (const std::string& folder : MacroFolders())
+    if (file.starts_with(folder + "/")) return file.substr(folder.size() + 1);
+  return file;
 }
 
 MacroFolder::MacroFolder(const std::string& path)

@@ -11,6 +11,14 @@ class TMenuItem;
 // The folders that macros are loaded from, without a final "/": beside the program, and the user's own.
 std::vector<std::string> MacroFolders();
 
+// The file as it is called in its folder.
+std::string ShortMacroName(const std::string& file);
+
+// The order of macro files, and of what is in a menu.
+struct FileNameOrder {
+  bool operator()(const std::string& a, const std::string& b) const;
+};
+
 // What one of them holds, by name. Hidden files and folders are left out.
 struct MacroFolder {
   explicit MacroFolder(const std::string& path);

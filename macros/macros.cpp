@@ -6,14 +6,20 @@
 #include <set>
 #include <utility>
 
+#include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/text_helpers.h"
 #include "host_functions/host_functions.h"
 #include "picking/message_window.h"
+#include "platform/errors.h"
 #include "platform/text.h"
 #include "projects/projects.h"
 #include "script/compiler.h"
 #include "script/unit.h"
+#include "workbench/commands.h"
 #include "workbench/panels.h"
+#include "workbench/project.h"
+#include "workbench/status_line.h"
 #include "workbench/workbench.h"
 
 namespace vexlor {
@@ -22,29 +28,39 @@ using SessionInterpreter::TCompiler;
 using SessionInterpreter::TInterpreter;
 
 Macros::Macros(Workbench& workbench, MessageWindow& messages, Projects& projects)
-    : workbench_(workbench), messages_(messages), projects_(projects) {
+    : workbench_(workbench),
+      messages_(messages),
+      projects_(projects),
+      folderMacros_{FromUnicode(u"マクロ"), &workbench.commands.MacroActionList, ShortMacroName},
+      projectMacros_{FromUnicode(u"プロジェクトマクロ"), &workbench.commands.ProjectMacroActionList,
+                     [&workbench](const std::string& file) {
+                       return MakeRelativePath(file, workbench.project.Folder());
+                     }} {
   AddHostFunctions();
   SessionInterpreter::SetHost(this);
   workbench.documents.macros = this;
   workbench.documents.events.scripts = this;
   BindCommands();
+  BindProject();
+  QObject::connect(&later_, &QTimer::timeout, &later_, [this] { Guard([this] { RunDueLoading(); }); });
 }
 
 Macros::~Macros() {
   workbench_.documents.macros = nullptr;
   workbench_.documents.events.scripts = nullptr;
+  workbench_.project.OnFilesChanged = nullptr;
+  ProjectMacroPopupMenu_.Clear();
   ClearMenu();
   layer_.DestroyAll();
   SessionInterpreter::SetHost(nullptr);
 }
 
-void Macros::ExecuteMacros(const std::string& name, const std::string& script) {
+bool Macros::ExecuteMacros(const std::string& name, const std::string& script) {
   const std::vector<std::string> lines = SplitLines(script);
-  std::vector<TInterpreter*> units, instances;
+  Units units, instances;
   const auto forget = qScopeGuard([&] {
     instances.insert(instances.end(), units.begin(), units.end());
-    std::erase_if(instances, [&](TInterpreter* unit) { return !Exists(unit); });
-    layer_.DestroyInterpreters(std::set(instances.begin(), instances.end()));
+    Forget(std::move(instances));
   });
   TCompiler compiler(layer_);
   bool compiled;
@@ -52,17 +68,21 @@ void Macros::ExecuteMacros(const std::string& name, const std::string& script) {
     // Nothing may run while units are only half there.
     const bool wasBusy = std::exchange(layer_.busy, true);
     const auto done = qScopeGuard([&] { layer_.busy = wasBusy; });
-    compiled = compiler.CompileStrings("<" + name + ">", lines, &units) || compiler.Compile(&instances);
+    compiled = compiler.CompileStrings("<" + name + ">", lines, &units) || compiler.Compile(&instances, true);
   }
-  compiled = compiler.Link() && compiled;
-  if (!compiled) {
+  compiler.Link();
+  // Other macros may be broken.
+  if (!compiled || !std::ranges::all_of(units, [this](TInterpreter* unit) {
+        return !Exists(unit) || unit->GetExecutableStrictly();
+      })) {
     messages_.Live.ClearMessages();
     messages_.Live.AppendMessageStrings(compiler.messages);
     ShowErrors(0);
-    return;
+    return false;
   }
   for (TInterpreter* unit : units)
     if (Exists(unit)) unit->Execute(0);
+  return true;
 }
 
 // A script can end units, its own included.
@@ -86,6 +106,7 @@ void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {
 
 void Macros::ShowException(const std::string& message) {
   if (workbench_.documents.mainWindowClosing) return;
+  if (Unattended) return workbench_.status.ShowStatus(message);
   const bool wasShowing = std::exchange(showingError_, true);
   const auto shown = qScopeGuard([&] { showingError_ = wasShowing; });
   ShowExceptionMessage(message);

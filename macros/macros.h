@@ -2,23 +2,29 @@
 
 #include <QTimer>
 #include <map>
+#include <memory>
 
 #include "documents/host.h"
+#include "macros/macro_files.h"
+#include "platform/actions.h"
 #include "script/host.h"
 #include "script/layer.h"
 
 namespace vexlor {
 
+class MacroEntry;
+class MacroLoader;
 class MessageWindow;
-class TMenuItem;
 struct Projects;
 struct Workbench;
 
 // The scripts of the main window, and what the script engine asks of it. The files of the macro folders are loaded when
-// the settings are applied, and on command.
-//   macros.cpp         scripts that run at once; errors
-//   loading.cpp        the macro files and their commands
-//   script_events.cpp  what happens in the program
+// the settings are applied, and on command; those of the open project as soon as it has some.
+//   macros.cpp          scripts that run at once; errors
+//   loading.cpp         what loading has in common: compiling, commands, the end
+//   folder_macros.cpp   the macro folders and their menu
+//   project_macros.cpp  the project's macros and their menu
+//   script_events.cpp   what happens in the program
 class Macros : public MacroRunner, public ScriptEvents, private SessionInterpreter::ScriptHost {
  public:
   Macros(Workbench& workbench, MessageWindow& messages, Projects& projects);
@@ -26,35 +32,72 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
 
   // Compiles a text, runs it once and forgets it. What the compiler has to say about a text that it refuses takes the
   // place of the messages.
-  void ExecuteMacros(const std::string& name, const std::string& script) override;
+  bool ExecuteMacros(const std::string& name, const std::string& script) override;
 
   // Loads all macro files anew, unless a macro runs. False when that can't be done, or one of them has errors, which
   // are listed then; the others can be used all the same. The commands are to be arranged afterwards.
   bool RebuildMacros();
+  // The same for those of the open project alone.
+  bool RebuildProjectMacros();
+  bool IsProjectScript(const SessionInterpreter::TInterpreter* unit) const;
   // As soon as no macro runs.
-  void RebuildLater() { later_.start(); }
+  void RebuildLater();
   // The program ends: the macros hear of it while everything is still there.
   void Finish();
 
   void FireScriptEvent(const char* label) override;
   void ExecuteMacroEvent(const char* label) override;
 
+  // Each step of loading, for the window that shows while the program starts.
+  std::function<void(const std::string& text)> OnProgress;
+  // Nobody is there to answer: questions count as refused, and errors are only listed.
+  bool Unattended = false;
+
  private:
-  // The macros of a folder, as the menu shows them.
-  struct Loaded {
-    std::string caption;
-    std::vector<Loaded> folders = {};
-    std::vector<SessionInterpreter::TInterpreter*> units = {};
+  using Units = std::vector<SessionInterpreter::TInterpreter*>;
+  // Where macros come from.
+  struct Source {
+    std::string name;  // as the user reads it
+    TActionList* actions;
+    std::function<std::string(const std::string& file)> shortName;
   };
-  class Loader;
 
   void BindCommands();
+  void RunDueLoading();
+
+  bool RefuseWhileRunning();
+  // Compiles the files that `read` gives to the loader. False when one has errors, which are listed.
+  bool Compile(const Source& source, const std::function<void(MacroLoader& loader)>& read, Units* instances = nullptr);
+  // Makes commands of the units that have the label for it.
+  void Enter(const Source& source, const Units& units);
+  bool EnterUnit(SessionInterpreter::TInterpreter& unit, MacroEntry& entry);
+  void Update(SessionInterpreter::TInterpreter& unit);
+  void UpdateOthers(const TMenuItem& menu);
+  void Finalize(const Source& source, const Units& units);
+  void Forget(Units units);
+  void ShowProgress(const Source& source, const char16_t* step, const std::string& file = {});
+  void ShowResult(const Source& source, bool good);
+
+  // The macros of a folder, as the menu shows them.
+  struct Folder {
+    std::string caption;
+    std::vector<Folder> folders = {};
+    Units units = {};
+  };
   void Reload();
-  void FinalizeAll();
   void ClearMenu();
-  void FillMenu(TMenuItem& menu, const Loaded& folder);
-  // Runs the label that makes a unit a command; without it, the unit only helps others.
-  void Enter(SessionInterpreter::TInterpreter& unit);
+  void FillMenu(TMenuItem& menu, const Folder& folder);
+
+  void BindProject();
+  std::vector<std::string> ProjectMacroFiles() const;
+  // Asks once for each project.
+  bool MayRunProjectMacros(bool askAgain);
+  // Unloads them when some are gone, and loads those that are new.
+  void TakeUpProjectFiles();
+  void DisposeProjectMacros();
+  bool LoadProjectMacros(bool askAgain);
+  void ShowProjectMenu();
+
   void ListenToEvents();
   bool Exists(const SessionInterpreter::TInterpreter* unit) const;
 
@@ -70,11 +113,17 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   MessageWindow& messages_;
   Projects& projects_;
   SessionInterpreter::TCentralInterpretativeLayer layer_;
+  const Source folderMacros_, projectMacros_;
+  // The project's macro files and what has come from each; nothing from a file that is missing.
+  std::map<std::string, Units, FileNameOrder> projectUnits_;
+  Units projectInstances_;
+  TMenuItem ProjectMacroPopupMenu_;
   // Which units handle the frequent events.
-  std::map<std::string, std::vector<SessionInterpreter::TInterpreter*>, std::less<>> listeners_;
+  std::map<std::string, Units, std::less<>> listeners_;
   // An error is being shown, which is no event: a handler that fails would fail again, without end.
   bool showingError_ = false;
   QTimer later_;
+  bool allDue_ = false;
 };
 
 }  // namespace vexlor

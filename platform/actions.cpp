@@ -106,6 +106,15 @@ void TMenuItem::Clear() {
   while (!items_.empty()) Delete(static_cast<int>(items_.size()) - 1);
 }
 
+void TMenuItem::Prepare() {
+  if (OnPopup) OnPopup(*this);
+  // Scripts may change the menu while they update their commands.
+  std::vector<QPointer<TAction>> actions;
+  for (const TMenuItem* item : items_) actions.emplace_back(item->Action());
+  for (const auto& action : actions)
+    if (action) action->Update();
+}
+
 bool TMenuItem::Click() {
   if (OnClick) {
     auto click = OnClick;

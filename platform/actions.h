@@ -139,6 +139,8 @@ class TMenuItem : public KnownByNumber {
   // The menu below the item is about to show. An item that has this is a menu even while there is nothing in it.
   std::function<void(TMenuItem& item)> OnPopup;
   bool IsMenu() const { return OnPopup || !items_.empty(); }
+  // Whoever shows the menu calls it first: the entries and the states of their commands are up to date then.
+  void Prepare();
   // Expires with the item.
   std::weak_ptr<TMenuItem> Watch() const { return self_; }
 

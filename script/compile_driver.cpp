@@ -106,7 +106,9 @@ bool TCompiler::Compile(std::vector<TInterpreter*>* created, bool ownOnly) {
   } while (!good && again);
   layer_.ClearDeferralMarks();
   if (ownOnly) {
+    const bool wasBusy = std::exchange(layer_.busy, false);  // nothing can run while it is set
     for (const auto& [unit, source] : sources_) good &= unit->GetExecutableStrictly();
+    layer_.busy = wasBusy;
   }
   return good;
 }

@@ -137,6 +137,10 @@ void TVexlorMainForm::AddTabButton(QWidget& button) {
   topTabPanel_->layout()->addWidget(&button);
 }
 
+void TVexlorMainForm::ShowProjectMenu(TMenuItem& menu) {
+  menuPanel_->SetMacroMenu(menu);
+}
+
 void TVexlorMainForm::AddBar(QWidget& bar) {
   bar.hide();
   documentRows_->addWidget(&bar);

@@ -58,6 +58,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   bool IsListPanelPulled() const override;
   void AddBar(QWidget& bar) override;
   void AddTabButton(QWidget& button) override;
+  void ShowProjectMenu(TMenuItem& menu) override;
   void SaveLayout(TORVConfigElement& layout) const override;
   void RestoreLayout(const TORVConfigElement& layout) override;
   void SetFocusToMainWindow(bool bringToFront) override;

@@ -1,5 +1,8 @@
 #include "shell/menu_panel.h"
 
+#include <QToolButton>
+
+#include "controls/menu_view.h"
 #include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -17,13 +20,43 @@ MenuPanel::MenuPanel() {
   setTextFormat(Qt::PlainText);
   setMargin(3);
   setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+
+  macroButton_ = new QToolButton;
+  macroButton_->setObjectName(u"ProjectMacroBtn"_qs);
+  macroButton_->setArrowType(Qt::DownArrow);
+  macroButton_->setAutoRaise(true);
+  macroButton_->setFocusPolicy(Qt::NoFocus);
+  macroButton_->setToolTip(u"プロジェクトマクロ"_qs);
+  macroButton_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
+  macroButton_->hide();
+  auto* row = new QHBoxLayout(this);
+  row->setContentsMargins(0, 0, 0, 0);
+  row->addStretch();
+  row->addWidget(macroButton_);
+  connect(macroButton_, &QToolButton::pressed, this, [this] { PopupMacros(); });
+}
+
+void MenuPanel::SetMacroMenu(TMenuItem& menu) {
+  macroMenu_ = menu.Watch();
+  macroButton_->setVisible(!menu.Items().empty());
+}
+
+void MenuPanel::PopupMacros() {
+  const std::shared_ptr<TMenuItem> menu = macroMenu_.lock();
+  if (!menu || macroButton_->isHidden()) return;
+  setAutoFillBackground(true);
+  setBackgroundRole(QPalette::Light);
+  MenuView(*menu, this).exec(mapToGlobal(rect().bottomLeft() + QPoint(0, 1)));
+  setBackgroundRole(QPalette::NoRole);
+  setAutoFillBackground(false);
+  macroButton_->setDown(false);
 }
 
 void MenuPanel::mouseReleaseEvent(QMouseEvent* event) {
   if (!rect().contains(event->position().toPoint())) return;
   Guard([&] {
     if (event->button() == Qt::RightButton) {
-      if (OnProjectMacros) OnProjectMacros();
+      PopupMacros();
       return;
     }
     if (event->button() != Qt::LeftButton) return;

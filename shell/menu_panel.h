@@ -1,10 +1,13 @@
 #pragma once
 
 #include <QLabel>
-#include <functional>
+#include <memory>
+
+class QToolButton;
 
 namespace vexlor {
 
+class TMenuItem;
 struct Workbench;
 
 // The strip above the side panel, in line with the tabs. It names the project and is a short way to a few commands.
@@ -13,14 +16,18 @@ class MenuPanel : public QLabel {
   MenuPanel();
   void Attach(Workbench& workbench) { workbench_ = &workbench; }
 
-  // The right mouse button, for the menu of the project's macros.
-  std::function<void()> OnProjectMacros;
+  // Opened by a button, and by the right mouse button anywhere on the panel.
+  void SetMacroMenu(TMenuItem& menu);
 
  protected:
   void mouseReleaseEvent(QMouseEvent* event) override;
 
  private:
+  void PopupMacros();
+
   Workbench* workbench_ = nullptr;
+  QToolButton* macroButton_;
+  std::weak_ptr<TMenuItem> macroMenu_;
 };
 
 }  // namespace vexlor

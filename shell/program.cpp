@@ -109,6 +109,12 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
   workbench.toolBar.Load(builtInToolBar);
   // The last one: it arranges commands that the subsystems may have made from their settings.
   settings.OnApply([this] { ApplySettings(); });
+  macros.OnProgress = [this, last = QElapsedTimer()](const std::string& text) mutable {
+    // Showing each of many steps would take longer than the steps.
+    if (!splash_ || (last.isValid() && last.elapsed() < 50)) return;
+    last.start();
+    splash_->ShowProgress(ToUnicode(text));
+  };
 
   dataModule.OnNotifierStarted = [this](TFileNotifier& notifier) {
     notifier.IsBusy = [this] { return host.running.Any(); };

@@ -126,6 +126,7 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
+  macros.Unattended = closeRequested_;
   if (!projectName.empty()) {
     if (!project.NewProject(true)) return;
     project.LoadProject(projectName);

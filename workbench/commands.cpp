@@ -15,7 +15,8 @@ TAction& Commands::BindWhen(std::string_view name, std::function<void()> execute
 }
 
 std::vector<const TActionList*> Commands::Lists() const {
-  return {&ActionList1, &ToolActionList, &HelpActionList, &PluginActionList, &MacroActionList};
+  return {&ActionList1, &ToolActionList, &HelpActionList, &PluginActionList, &MacroActionList,
+          &ProjectMacroActionList};
 }
 
 TAction* Commands::FindMenuTag(std::string_view name) const {
@@ -75,7 +76,10 @@ bool Commands::RunShortCut(TShortCut shortCut) const {
 }
 
 void Commands::LoadShortCuts(const TORVConfigElement& keys) const {
-  for (TAction* action : ActionCatalogue()) {
+  std::vector<TAction*> actions = ActionCatalogue();
+  for (const auto& action : ProjectMacroActionList.Actions())
+    if (!action->Name().empty()) actions.push_back(action.get());
+  for (TAction* action : actions) {
     const std::string text = keys.ReadString(action->Name(), "(none)");
     if (text != "(none)") action->SetShortCut(TextToShortCut(text));
   }

@@ -24,6 +24,7 @@ class Commands {
   TActionList HelpActionList;
   TActionList PluginActionList;
   TActionList MacroActionList;
+  TActionList ProjectMacroActionList;  // these come and go with the project
 
   // Gives a command of the program what it does and when it can be used; `update` may set its other states, too.
   TAction& Bind(std::string_view name, std::function<void()> execute, std::function<void(TAction& action)> update) {

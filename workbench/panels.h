@@ -6,6 +6,7 @@ class QWidget;
 
 namespace vexlor {
 
+class TMenuItem;
 class TORVConfigElement;
 
 // The places in the main window where subsystems put their widgets, and the ways to them. The window owns what it is
@@ -31,6 +32,8 @@ class Panels {
   virtual void AddBar(QWidget& bar) = 0;
   // A button behind the tabs.
   virtual void AddTabButton(QWidget& button) = 0;
+  // The menu of the project's macros, at the project's name; its button is there while the menu has entries.
+  virtual void ShowProjectMenu(TMenuItem& menu) = 0;
 
   // Where the window and its panels stand, as a project's desktop keeps it.
   virtual void SaveLayout(TORVConfigElement& layout) const = 0;

@@ -97,8 +97,12 @@ class Project : public DocumentProject {
   // How often the options have been applied, for those who look whether they have changed.
   int OptionsUpdateCount() const { return optionsUpdateCount_; }
 
-  // Whoever adds, moves or removes files says so: they are looked up in an index.
-  void FilesChanged() { index_.clear(); }
+  // Whoever adds, moves or removes files, or changes which are macros, says so: they are looked up in an index.
+  void FilesChanged() {
+    index_.clear();
+    if (OnFilesChanged) OnFilesChanged();
+  }
+  std::function<void()> OnFilesChanged;
 
   // What documents ask of it.
   TORVConfigElement* FindProjectFile(const std::string& fileName) override;

@@ -1,15 +1,14 @@
 // Macro files in the user's folder are commands of the program.
 
-#include "../dialog_answers.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
-#include "main_window_fixture.h"
+#include "macro_fixture.h"
 #include "platform/paths.h"
 #include "workbench/arrange_commands.h"
 
 namespace vexlor {
 
-class MacroFiles : public MainWindowTest {
+class MacroFiles : public MacroTest {
  protected:
   MacroFiles() { QDir().mkpath(Scripts()); }
   ~MacroFiles() override { QDir(Scripts()).removeRecursively(); }
@@ -20,17 +19,7 @@ class MacroFiles : public MainWindowTest {
     QDir().mkpath(QFileInfo(path).path());
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write(
-        "dllimport(\"\") reserved SetSelText(text as str);\n"
-        "dllimport(\"\") reserved MacroEntryCaption(text as str);\n"
-        "dllimport(\"\") reserved MacroEntryMenuTag(text as str);\n"
-        "dllimport(\"\") reserved MacroEntryShortCut(text as str);\n"
-        "dllimport(\"\") reserved AppendMessage(text as str);\n"
-        "dllimport(\"\") reserved KeyPressSetCode(code as chr);\n"
-        "dllimport(\"\") reserved KeyPressGetCode() as chr;\n"
-        "dllimport(\"\") reserved error(message as str);\n"
-        "@global\n" +
-        text);
+    file.write(head + text);
   }
   // The captions behind the menu's last line, those of sub-menus in brackets.
   static std::string Captions(const TMenuItem& menu) {
@@ -47,9 +36,6 @@ class MacroFiles : public MainWindowTest {
       if (menu->Name == "Macro1") return Captions(*menu);
     return "";
   }
-  std::string Messages() { return ToUtf8(program.messages.Live.List().GetAllText()); }
-  DialogAnswers dialogs;
-
   std::string Line() { return program.tabs.CurrentDocument()->Lines().Get(0); }
 };
 

@@ -1,0 +1,169 @@
+#include <algorithm>
+
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "host_functions/macro_entry.h"
+#include "macros/macro_loader.h"
+#include "macros/macros.h"
+#include "picking/message_window.h"
+#include "platform/registry.h"
+#include "platform/text.h"
+#include "script/unit.h"
+#include "workbench/commands.h"
+#include "workbench/panels.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
+#include "workbench/status_line.h"
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+using SessionInterpreter::TInterpreter;
+
+namespace {
+
+constexpr unsigned InFront = MB_TOPMOST | MB_SETFOREGROUND;
+
+}  // namespace
+
+void Macros::BindProject() {
+  workbench_.commands.BindWhen(
+      "ProjectMacroReload1",
+      [this] {
+        messages_.Live.ClearMessages();
+        RebuildProjectMacros();
+      },
+      [this] { return !workbench_.running.Any() && !ProjectMacroFiles().empty(); });
+  // They hear that their project goes while it is still there. If it stays after all, they come back.
+  workbench_.project.OnClosing([this] {
+    if (layer_.runDepth == 0) DisposeProjectMacros();
+    later_.start(0);
+    return true;
+  });
+  workbench_.project.OnFilesChanged = [this] { later_.start(0); };
+  ProjectMacroPopupMenu_.OnPopup = [this](TMenuItem& menu) { UpdateOthers(menu); };
+}
+
+std::vector<std::string> Macros::ProjectMacroFiles() const {
+  std::vector<std::string> files;
+  workbench_.project.ForEachFile([&](const Project::File& file) {
+    if (file.element.ReadBool("MacroControl", false)) files.push_back(workbench_.project.FullName(file.element));
+    return false;
+  });
+  std::ranges::sort(files, FileNameOrder());
+  files.erase(std::unique(files.begin(), files.end()), files.end());
+  return files;
+}
+
+// A project may come from anywhere, and opening it must not run what is in it.
+bool Macros::MayRunProjectMacros(bool askAgain) {
+  const std::string project = workbench_.project.FileName();
+  if (project.empty()) return true;  // the user has made it just now
+  RegistryIniFile answers("\\SOFTWARE\\Orvana\\VexlorTransition");
+  constexpr std::string_view section = "ProjectMacros";
+  if (answers.ReadBool(section, project, false)) return true;
+  const bool ask = !Unattended && (askAgain || !answers.ValueExists(section, project));
+  if (ask) {
+    const bool allowed =
+        ShowMessageBox(FromUnicode(u"プロジェクト『") + project +
+                           FromUnicode(u"』には、マクロが含まれています。\nマクロは、ファイルの変更やプログラムの実行を"
+                                       u"含め、あなたと同じ事ができます。\n\nこのプロジェクトのマクロを実行しますか？"),
+                       FromUnicode(u"プロジェクトマクロの実行"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+                       InFront) == IDYES;
+    answers.WriteBool(section, project, allowed);
+    if (allowed) return project == workbench_.project.FileName();
+  }
+  workbench_.status.ShowStatus(FromUnicode(u"プロジェクトマクロは、許可されていないため、実行しません。"));
+  return false;
+}
+
+void Macros::TakeUpProjectFiles() {
+  const std::vector<std::string> files = ProjectMacroFiles();
+  const auto isLoaded = [this](const std::string& file) { return projectUnits_.contains(file); };
+  const size_t known = std::ranges::count_if(files, isLoaded);
+  if (known < projectUnits_.size())
+    DisposeProjectMacros();
+  else if (known == files.size())
+    return;
+  LoadProjectMacros(false);
+  workbench_.commands.LoadShortCuts(workbench_.settings.Section("ShortCut"));
+}
+
+bool Macros::IsProjectScript(const TInterpreter* unit) const {
+  return std::ranges::any_of(projectUnits_, [&](const auto& file) { return std::ranges::count(file.second, unit) > 0; });
+}
+
+bool Macros::RebuildProjectMacros() {
+  if (RefuseWhileRunning()) return false;
+  DisposeProjectMacros();
+  const bool good = LoadProjectMacros(true);
+  workbench_.commands.LoadShortCuts(workbench_.settings.Section("ShortCut"));
+  return good;
+}
+
+void Macros::DisposeProjectMacros() {
+  Units units;
+  for (const auto& [file, each] : projectUnits_) units.insert(units.end(), each.begin(), each.end());
+  units.insert(units.end(), projectInstances_.begin(), projectInstances_.end());
+  Finalize(projectMacros_, units);
+  projectUnits_.clear();
+  projectInstances_.clear();
+  ShowProjectMenu();
+  Forget(std::move(units));
+  ListenToEvents();
+}
+
+bool Macros::LoadProjectMacros(bool askAgain) {
+  std::vector<std::string> files = ProjectMacroFiles();
+  std::erase_if(files, [this](const std::string& file) { return projectUnits_.contains(file); });
+  const bool allowed = !files.empty() && MayRunProjectMacros(askAgain);
+  // None of them is tried again before the next loading.
+  for (const std::string& file : files) projectUnits_[file];
+  if (!allowed) {
+    ShowProjectMenu();
+    return true;
+  }
+  std::erase_if(files, [this](const std::string& file) {
+    if (FileExists(file)) return false;
+    const std::string text = FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、存在しません。");
+    if (Unattended)
+      workbench_.status.ShowStatus(text);
+    else
+      ShowMessageBox(text, FromUnicode(u"プロジェクトマクロの登録"), MB_OK | MB_ICONERROR, InFront);
+    return true;
+  });
+  Units units;
+  const bool good = Compile(
+      projectMacros_,
+      [&](MacroLoader& loader) {
+        for (const std::string& file : files) {
+          ShowProgress(projectMacros_, u"登録処理実行中", file);
+          Units& made = projectUnits_[file];
+          loader.Compile(file, made);
+          units.insert(units.end(), made.begin(), made.end());
+        }
+      },
+      &projectInstances_);
+  Enter(projectMacros_, units);
+  ShowProjectMenu();
+  ExecuteMacroEvent("PROJECT_MACRO_RELOADED");
+  ShowResult(projectMacros_, good);
+  return good;
+}
+
+void Macros::ShowProjectMenu() {
+  ProjectMacroPopupMenu_.Clear();
+  for (const auto& [file, units] : projectUnits_) {
+    for (TInterpreter* unit : units) {
+      auto* const entry = Exists(unit) ? static_cast<MacroEntry*>(unit->attachment.get()) : nullptr;
+      if (entry && entry->Action) ProjectMacroPopupMenu_.Insert(-1, entry->Item);
+    }
+  }
+  if (!ProjectMacroPopupMenu_.Items().empty()) {
+    ProjectMacroPopupMenu_.Add(QStringLiteral("-"));
+    ProjectMacroPopupMenu_.Add(workbench_.commands.FindMenuTag("ProjectMacroReload1"));
+  }
+  workbench_.panels.ShowProjectMenu(ProjectMacroPopupMenu_);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,76 @@
+// Files of the open project can be macros.
+
+#include "../dialog_answers.h"
+#include "macro_fixture.h"
+#include "platform/registry.h"
+
+namespace vexlor {
+
+class ProjectMacros : public MacroTest {
+ protected:
+  ProjectMacros() { ForgetAnswers(); }
+  ~ProjectMacros() override { ForgetAnswers(); }
+  static void ForgetAnswers() { RegistryIniFile("\\SOFTWARE\\Orvana\\VexlorTransition").EraseSection("ProjectMacros"); }
+
+  TORVConfigElement& Add(const std::string& file) {
+    TORVConfigElement& added = *program.project.Config().GetElement("Projects/Game/files", true)->AddChild(file);
+    added.WriteBool("MacroControl", true);
+    program.project.FilesChanged();
+    return added;
+  }
+  std::string Menu() {
+    Wait();
+    auto* const button = window.findChild<QWidget*>(QStringLiteral("ProjectMacroBtn"));
+    std::string names;
+    for (const auto& action : program.commands.ProjectMacroActionList.Actions()) names += action->Caption().toStdString() + " ";
+    EXPECT_EQ(button->isHidden(), names.empty());
+    return names;
+  }
+  // Until the event loop has taken up what has changed.
+  void Wait() {
+    QElapsedTimer time;
+    for (time.start(); time.elapsed() < 300;) RunEvents();
+  }
+};
+
+TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
+  const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
+  const std::string a = Write("a.qzm", head + "ENTRY: { MacroEntryCaption(\"Play\"); return; }\n"
+                                              "INITIALIZE: { AppendMessage(\"begin\"); return; }\n"
+                                              "FINALIZE: { AppendMessage(\"end\"); return; }\n");
+  Add(a);
+  TORVConfigElement& library = Add(Write("b.qzm", head + "ENTRY: {}\n"));
+  EXPECT_EQ(Menu(), "Play b ");  // he has put them there himself
+  library.WriteBool("MacroControl", false);
+  program.project.FilesChanged();
+  EXPECT_EQ(Menu(), "Play ");
+  EXPECT_EQ(Messages(), "begin\r\nend\r\nbegin\r\n");
+
+  ASSERT_TRUE(program.project.SaveProject(path));
+  ASSERT_TRUE(program.project.NewProject(false));
+  EXPECT_EQ(Menu(), "");
+  EXPECT_EQ(dialogs.texts.size(), 0);
+
+  // Another day it may have come from anywhere.
+  dialogs.next = {u"いいえ"_qs, u"はい"_qs};
+  ASSERT_TRUE(program.project.LoadProject(path));
+  EXPECT_EQ(Menu(), "");
+  ASSERT_TRUE(program.project.LoadProject(path));
+  EXPECT_EQ(Menu(), "");
+  EXPECT_EQ(dialogs.texts.size(), 1);
+  program.commands.Run("ProjectMacroReload1");
+  EXPECT_EQ(Menu(), "Play ");
+  ASSERT_TRUE(program.project.LoadProject(path));
+  EXPECT_EQ(Menu(), "Play ");
+  EXPECT_EQ(dialogs.texts.size(), 2);
+
+  // A file that is gone is told of once and keeps no other from its place.
+  Add(a + "x");
+  EXPECT_EQ(Menu(), "Play ");
+  program.project.FilesChanged();
+  EXPECT_EQ(Menu(), "Play ");
+  ASSERT_EQ(dialogs.texts.size(), 3);
+  EXPECT_TRUE(dialogs.texts.last().contains(u"a.qzmx"_qs));
+}
+
+}  // namespace vexlor
