@@ -90,19 +90,18 @@ std::vector<std::string> FileTools::FormatWith(const std::vector<std::string>& l
 void FileTools::MenuFileNew() {
   const auto chosen = AskNewFile(&workbench_.panels.Window(), workbench_.documents.editorProps, templates);
   if (!chosen) return;
-  if (!chosen->source)
-    NewEmptyUnit(chosen->name);
-  else if (chosen->source->run)
-    chosen->source->run();
+  if (!chosen->source) return void(NewEmptyUnit(chosen->name));
+  const auto run = chosen->source->run;  // which may add others
+  if (run) run();
 }
 
 bool FileTools::NewEmptyUnit(std::string extension) {
-  NewUnit unit{.prefix = "Unit" + std::to_string(nextUnit_), .asksExtension = extension == ".*"};
+  NewUnit unit{.prefix = templates.NextPrefix(), .asksExtension = extension == ".*"};
   const std::string title = FromUnicode(u"空ユニット \"") + extension + FromUnicode(u"\" ファイルの作成");
   if (!AskNewUnit(&workbench_.panels.Window(), title, unit)) return false;
   if (unit.asksExtension) extension = unit.extension.empty() ? "" : "." + unit.extension;
   const std::string name = unit.prefix + extension;
-  ++nextUnit_;
+  ++templates.nextUnit;
 
   TAppTabControl& tabs = workbench_.tabs;
   TMDIChildWrapper* document = unit.scratch ? tabs.FindDocumentByName(name) : nullptr;

@@ -36,7 +36,6 @@ class FileTools : public SourceFormatter {
   Files& files_;
   Projects& projects_;
   MessageWindow& messages_;
-  int nextUnit_ = 1;
 };
 
 }  // namespace vexlor

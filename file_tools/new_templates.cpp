@@ -75,12 +75,12 @@ bool AskNewUnit(QWidget* owner, const std::string& title, NewUnit& unit) {
   });
   prefix->selectAll();
   prefix->setFocus();
-  if (dialog.exec() != QDialog::Accepted) return false;
+  const bool accepted = dialog.exec() == QDialog::Accepted;
   unit.prefix = FromUnicode(prefix->text());
   unit.extension = FromUnicode(extension->text());
   unit.nameSpace = unit.asksNamespace && useNamespace->isChecked() ? FromUnicode(nameSpace->text()) : "";
   unit.scratch = scratch->isChecked();
-  return true;
+  return accepted;
 }
 
 }  // namespace vexlor

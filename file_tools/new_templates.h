@@ -18,6 +18,8 @@ struct NewTemplate {
 
 struct NewTemplates {
   std::vector<NewTemplate> all;
+  int nextUnit = 1;  // for the names of files that have none yet
+  std::string NextPrefix() const { return "Unit" + std::to_string(nextUnit); }
   void Add(NewTemplate added) { all.push_back(std::move(added)); }
   void RemoveOf(const void* owner) {
     std::erase_if(all, [=](const NewTemplate& each) { return each.owner == owner; });
@@ -34,7 +36,7 @@ struct NewUnit {
   std::string nameSpace;  // empty when the user wants none
   bool scratch = false;
 };
-// False when the user cancels.
+// False when the user cancels; the unit is as he has left it all the same.
 bool AskNewUnit(QWidget* owner, const std::string& title, NewUnit& unit);
 
 }  // namespace vexlor

@@ -4,6 +4,7 @@
 #include <QProcess>
 #include <QProcessEnvironment>
 
+#include "documents/host.h"
 #include "foundation/file_helpers.h"
 #include "foundation/tool_macros.h"
 #include "host_functions/binding.h"
@@ -175,6 +176,10 @@ void AddSpawning() {
 COMMAND_NAMES(PLUGIN_FUNCTION)
 
 void AddCommands() {
+  Script("ExecuteMacros", [](Text script) {
+    MacroRunner* const macros = Needed(RunningProgram().documents).macros;
+    return macros && macros->ExecuteMacros(FromUnicode(u"インラインマクロ"), std::string(script));
+  });
   COMMAND_NAMES(SCRIPT_FUNCTION)
   COMMAND_NAMES(INTERFACE_FUNCTION)
   Script<ExecuteCommandsEx<false>>("ExecuteCommandsEx");

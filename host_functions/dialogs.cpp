@@ -1,17 +1,21 @@
 // Questions to the user, and windows that show how far a long job is.
 
 #include <QApplication>
+#include <QPointer>
 #include <QPushButton>
 
 #include "controls/file_dialog.h"
 #include "controls/input_query.h"
 #include "controls/path_edit_dialog.h"
 #include "controls/progressor.h"
+#include "documents/host.h"
 #include "foundation/folder_browser.h"
 #include "foundation/messages.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
+#include "host_functions/program.h"
 #include "platform/text.h"
+#include "projects/drag_filter.h"
 
 namespace vexlor {
 
@@ -90,6 +94,36 @@ constexpr auto SaveQuery = AskForFile<TBriskFileDialog::Save>;
 constexpr auto MultiOpenQuery = AskForFiles<TBriskFileDialog::MultiOpen>;
 constexpr auto MultiSaveQuery = AskForFiles<TBriskFileDialog::MultiSave>;
 
+// One for the whole program, which keeps the last choice.
+TDragFilterDlg& DragFilter() {
+  static QPointer<TDragFilterDlg> dialog;
+  if (!dialog) {
+    dialog = new TDragFilterDlg(Needed(RunningProgram().documents).editorProps);
+    dialog->setParent(MainWindow(), dialog->windowFlags());
+  }
+  return *dialog;
+}
+
+void DragFilterInit(Text filter) {
+  DragFilter().Init(std::string(filter));
+}
+
+void DragFilterInitFromFiles(const Strings& names) {
+  DragFilter().InitFromFiles(names);
+}
+
+bool DragFilterModal() {
+  return DragFilter().Modal();
+}
+
+std::string DragFilterValidFilters() {
+  return DragFilter().GetValidFilters();
+}
+
+bool DragFilterValidFileCheck(Text name) {
+  return DragFilter().ValidFileCheck(std::string(name));
+}
+
 TProgressor* ProgressorCreate() {
   return new TProgressor(MainWindow());
 }
@@ -154,6 +188,13 @@ void ProgressorClearCanceled(TProgressor& window) {
 
 }  // namespace
 
+#define DRAG_FILTER_NAMES(ONE)                          \
+  ONE(DragFilterInit, DragFilterInit)                   \
+  ONE(DragFilterInitFromFiles, DragFilterInitFromFiles) \
+  ONE(DragFilterModal, DragFilterModal)                 \
+  ONE(DragFilterValidFilters, DragFilterValidFilters)   \
+  ONE(DragFilterValidFileCheck, DragFilterValidFileCheck)
+
 #define DIALOG_NAMES(ONE)                                     \
   ONE(InputQuery, InputQuery)                                 \
   ONE(ComboInputQuery, InputQueryWithHistory)                 \
@@ -189,6 +230,7 @@ PLUGIN_DIALOG_NAMES(PLUGIN_FUNCTION)
 
 void AddDialogs() {
   DIALOG_NAMES(SCRIPT_FUNCTION)
+  DRAG_FILTER_NAMES(SCRIPT_FUNCTION)
   DIALOG_NAMES(INTERFACE_FUNCTION)
   PLUGIN_DIALOG_NAMES(INTERFACE_FUNCTION)
   Script("ShowMessage", [](Text text) { ShowMessageBox(text, "Vexlor", MB_OK); });

@@ -17,6 +17,7 @@ void AddMacroTimers();
 void AddMathematics();
 void AddMenus();
 void AddMessages();
+void AddNewFiles();
 void AddPaths();
 void AddPluginTexts();
 void AddRegistryKeys();

@@ -19,6 +19,7 @@ void AddHostFunctions() {
   AddMathematics();
   AddMenus();
   AddMessages();
+  AddNewFiles();
   AddPaths();
   AddPluginTexts();
   AddRegistryKeys();

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "controls/menu_images.h"
+#include "file_tools/file_tools.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
+#include "host_functions/program.h"
 #include "platform/text.h"
 
 // What a macro makes of its own command.
@@ -21,6 +23,7 @@ void MacroEntry::Reset() {
   while (!SubMenus.empty()) DestroySubMenu(*SubMenus.back());
   if (DropDownMenu && Action) Action->SetDropDownMenu(nullptr, false);
   DropDownMenu.reset();
+  if (RunningProgram().fileTools) RunningProgram().fileTools->templates.RemoveOf(this);
   for (const int icon : std::exchange(Icons, {})) MenuImages::Get().FreeMenuIcon(icon);
 }
 
@@ -44,17 +47,7 @@ MacroEntry& EntryOf(Layer& layer) {
   return static_cast<MacroEntry&>(*unit->attachment);
 }
 
-void CheckLabel(SessionInterpreter::TInterpreter& unit, const std::string& label) {
-  if (!label.empty() && !unit.LabelExists(label))
-    throw Exception(FromUnicode(u"ラベル `") + label + FromUnicode(u"' が見つからない。"));
-}
-
-namespace {
-
-using Text = std::string_view;
-
-// Where there is no command, what is asked for changes nothing.
-TAction& Action(Layer& layer, const char* function) {
+TAction& ActionOf(Layer& layer, const char* function) {
   SessionInterpreter::TInterpreter* const unit = layer.currentInterpreter;
   if (unit && unit->IsInstance())
     throw Exception(FromUnicode(u"オブジェクト化ユニットの内部で予約済み関数 ") + function +
@@ -64,8 +57,17 @@ TAction& Action(Layer& layer, const char* function) {
   return entry.Action ? *entry.Action : none;
 }
 
+void CheckLabel(SessionInterpreter::TInterpreter& unit, const std::string& label) {
+  if (!label.empty() && !unit.LabelExists(label))
+    throw Exception(FromUnicode(u"ラベル `") + label + FromUnicode(u"' が見つからない。"));
+}
+
+namespace {
+
+using Text = std::string_view;
+
 TMenuItem* MakeToolBarDropdown(Layer& layer, Text text, bool opensOnClick) {
-  TAction& action = Action(layer, "MacroMakeToolBarDropdown");
+  TAction& action = ActionOf(layer, "MacroMakeToolBarDropdown");
   MacroEntry& entry = EntryOf(layer);
   SessionInterpreter::TInterpreter& unit = *layer.currentInterpreter;
   const std::string label(text);
@@ -93,31 +95,31 @@ bool IsName(Text text) {
 
 void AddMacroEntries() {
   Script("MacroEntryCaption",
-         [](Layer& layer, Text caption) { Action(layer, "MacroEntryCaption").SetCaption(ToUnicode(caption)); });
+         [](Layer& layer, Text caption) { ActionOf(layer, "MacroEntryCaption").SetCaption(ToUnicode(caption)); });
   Script("MacroEntryMenuTag", [](Layer& layer, Text tag) {
-    TAction& action = Action(layer, "MacroEntryMenuTag");
+    TAction& action = ActionOf(layer, "MacroEntryMenuTag");
     if (!IsName(tag))
       throw Exception(FromUnicode(u"『") + std::string(tag) + FromUnicode(u"』は、メニュータグに使えません。"));
     action.SetName(std::string(tag));
   });
   Script("MacroEntryShortCut",
-         [](Layer& layer, Text keys) { Action(layer, "MacroEntryShortCut").SetShortCut(TextToShortCut(keys)); });
+         [](Layer& layer, Text keys) { ActionOf(layer, "MacroEntryShortCut").SetShortCut(TextToShortCut(keys)); });
   Script("MacroEntryMenuIcon",
-         [](Layer& layer, int32_t index) { Action(layer, "MacroEntryMenuIcon").SetImageIndex(std::max(index, -1)); });
-  Script("MacroGetEnabled", [](Layer& layer) { return Action(layer, "MacroGetEnabled").Enabled(); });
-  Script("MacroSetEnabled", [](Layer& layer, bool on) { Action(layer, "MacroSetEnabled").SetEnabled(on); });
-  Script("MacroGetChecked", [](Layer& layer) { return Action(layer, "MacroGetChecked").Checked(); });
-  Script("MacroSetChecked", [](Layer& layer, bool on) { Action(layer, "MacroSetChecked").SetChecked(on); });
-  Script("MacroGetVisible", [](Layer& layer) { return Action(layer, "MacroGetVisible").Visible(); });
+         [](Layer& layer, int32_t index) { ActionOf(layer, "MacroEntryMenuIcon").SetImageIndex(std::max(index, -1)); });
+  Script("MacroGetEnabled", [](Layer& layer) { return ActionOf(layer, "MacroGetEnabled").Enabled(); });
+  Script("MacroSetEnabled", [](Layer& layer, bool on) { ActionOf(layer, "MacroSetEnabled").SetEnabled(on); });
+  Script("MacroGetChecked", [](Layer& layer) { return ActionOf(layer, "MacroGetChecked").Checked(); });
+  Script("MacroSetChecked", [](Layer& layer, bool on) { ActionOf(layer, "MacroSetChecked").SetChecked(on); });
+  Script("MacroGetVisible", [](Layer& layer) { return ActionOf(layer, "MacroGetVisible").Visible(); });
   Script("MacroSetVisible", [](Layer& layer, bool on) {
-    TAction& action = Action(layer, "MacroSetVisible");
+    TAction& action = ActionOf(layer, "MacroSetVisible");
     if (action.OnExecute) action.SetVisible(on);
   });
-  Script("MacroGetHint", [](Layer& layer) { return FromUnicode(Action(layer, "MacroGetHint").Hint()); });
-  Script("MacroSetHint", [](Layer& layer, Text hint) { Action(layer, "MacroSetHint").SetHint(ToUnicode(hint)); });
+  Script("MacroGetHint", [](Layer& layer) { return FromUnicode(ActionOf(layer, "MacroGetHint").Hint()); });
+  Script("MacroSetHint", [](Layer& layer, Text hint) { ActionOf(layer, "MacroSetHint").SetHint(ToUnicode(hint)); });
   Script<MakeToolBarDropdown>("MacroMakeToolBarDropdown");
   Script("MacroGetFileName", [](Layer& layer) {
-    Action(layer, "MacroGetFileName");
+    ActionOf(layer, "MacroGetFileName");
     return layer.currentInterpreter ? layer.currentInterpreter->GetFileName() : std::string();
   });
 }

@@ -11,6 +11,7 @@
 namespace vexlor {
 
 class Bookmarks;
+class FileTools;
 class Files;
 class KeyboardMacros;
 class MessageWindow;
@@ -30,6 +31,7 @@ struct HostProgram {
   Bookmarks* bookmarks = nullptr;
   MessageWindow* messages = nullptr;
   Projects* projects = nullptr;
+  FileTools* fileTools = nullptr;
   // Where the output of commands goes: whole lines, and the line that a command writes again and again.
   std::function<void(const std::vector<std::string>& lines)> ShowMessages;
   std::function<void(const std::string& text)> ShowStatus;

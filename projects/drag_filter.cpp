@@ -80,6 +80,7 @@ void TDragFilterDlg::SetAll(bool on) {
 }
 
 void TDragFilterDlg::Init(const std::string& filter) {
+  if (filter == "**.**") return;
   SetAll(false);
   all_->setChecked(false);
   std::set<std::string> own;

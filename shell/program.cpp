@@ -93,6 +93,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
                       .bookmarks = &bookmarks,
                       .messages = &messages,
                       .projects = &projects,
+                      .fileTools = &fileTools,
                       .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
                       .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); }};
   // Messages belong to the project that brought them; those of the start itself stay.
