@@ -15,7 +15,7 @@ namespace vexlor {
 // Runs a label of its unit, one run at a time: a tick that comes meanwhile is left out.
 class MacroTimer : public KnownByNumber {
  public:
-  MacroTimer(SessionInterpreter::TInterpreter& unit, const std::string& label, int interval);
+  MacroTimer(SessionInterpreter::TInterpreter& unit, const std::string& label, int interval, bool isSubTimer);
   Timer Clock;
 };
 

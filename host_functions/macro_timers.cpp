@@ -17,7 +17,7 @@ int32_t currentTimer = 0;  // the sub-timer that ticked last
 
 MacroTimer& UnitTimer(Layer& layer, int interval) {
   MacroEntry& entry = EntryOf(layer);
-  if (!entry.UnitTimer) entry.UnitTimer = std::make_unique<MacroTimer>(*layer.currentInterpreter, "TIMER", interval);
+  if (!entry.UnitTimer) entry.UnitTimer = std::make_unique<MacroTimer>(*layer.currentInterpreter, "TIMER", interval, false);
   return *entry.UnitTimer;
 }
 
@@ -30,7 +30,7 @@ MacroTimer* SubTimerCreate(Layer& layer, std::string_view text) {
   const std::string label(text);
   MacroEntry& entry = EntryOf(layer);
   CheckLabel(*layer.currentInterpreter, label);
-  return entry.SubTimers.emplace_back(std::make_unique<MacroTimer>(*layer.currentInterpreter, label, 1000)).get();
+  return entry.SubTimers.emplace_back(std::make_unique<MacroTimer>(*layer.currentInterpreter, label, 1000, true)).get();
 }
 
 void SubTimerDestroy(Layer& layer, MacroTimer* timer) {
@@ -47,19 +47,25 @@ void SubTimerDestroy(Layer& layer, MacroTimer* timer) {
 
 }  // namespace
 
-MacroTimer::MacroTimer(TInterpreter& unit, const std::string& label, int interval) : Clock(interval, false) {
+// Between two errors of a timer the user can do something about it, such as change the macro or end the program.
+static constexpr int pauseAfterError = 10'000;
+
+MacroTimer::MacroTimer(TInterpreter& unit, const std::string& label, int interval, bool isSubTimer) : Clock(interval, false) {
   // The run may end the timer, so it uses nothing of it.
-  Clock.OnTimer = [&unit, label, number = label == "TIMER" ? 0 : Handles().Add(this),
-                   running = std::make_shared<bool>(false)] {
+  Clock.OnTimer = [&unit, label, number = isSubTimer ? Handles().Add(this) : 0,
+                   running = std::make_shared<bool>(false), failed = std::make_shared<QElapsedTimer>()] {
     const DocumentHost* const documents = RunningProgram().documents;
-    if (*running || label.empty() || (documents && documents->mainWindowClosing)) return;
+    if (*running || (failed->isValid() && failed->elapsed() < pauseAfterError)) return;
+    if (label.empty() || (documents && documents->mainWindowClosing)) return;
     const auto done = qScopeGuard([running] { *running = false; });
     *running = true;
     if (number) currentTimer = static_cast<int32_t>(number);
     try {
       unit.ExecuteCodeAt(label);
+      failed->invalidate();
     } catch (const Exception& error) {
       SessionInterpreter::Host().ShowException(error.Message());
+      failed->start();
     }
   };
 }

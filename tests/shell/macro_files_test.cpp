@@ -3,6 +3,7 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "macro_fixture.h"
+#include "platform/errors.h"
 #include "platform/paths.h"
 #include "workbench/arrange_commands.h"
 
@@ -75,6 +76,57 @@ ACTION: { SetSelText("good "); SetSelText("day"); }
   EXPECT_FALSE(program.commands.RunShortCut(TextToShortCut("Ctrl+Alt+J")));
   EXPECT_TRUE(program.commands.RunShortCut(TextToShortCut("Ctrl+Alt+H")));
   EXPECT_EQ(Line(), "good day");
+}
+
+// Each of these would else come again with every moment that nothing happens, or keep others from their turn.
+TEST_F(MacroFiles, MayFailEverywhere) {
+  Put("a.qzm", R"(
+dllimport("") reserved SubTimerCreate(label as str) as int;
+dllimport("") reserved SubTimerSetInterval(timer as int, milliseconds as int);
+dllimport("") reserved SubTimerSetEnabled(timer as int, on as int);
+dllimport("") reserved SubMenuCreate(parent as int, label as str) as int;
+dllimport("") reserved SubMenuDestroy(item as int);
+dllimport("") reserved MacroMakeToolBarDropdown(label as str, opens as int) as int;
+ENTRY: {
+  MacroEntryMenuTag("Faulty1");
+  dim timer = SubTimerCreate("TICK");
+  SubTimerSetInterval(timer, 5);
+  SubTimerSetEnabled(timer, 1);
+  SubMenuCreate(0, "ITEM");
+  SubMenuCreate(MacroMakeToolBarDropdown("OPEN", 1), "ITEM");
+  return;
+}
+ACTION: { error("action"); }
+UPDATE: { error("update"); }
+TICK: { error("tick"); }
+ITEM: { error("item"); }
+OPEN: { error("open"); }
+MAIN_MENU_REGISTER: { error("register"); }
+FINALIZE: { error("end"); }
+)");
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  TORVConfigElement& menu = *program.settings.Environment().GetElement("MainMenu/Tool1", true);
+  menu.WriteInteger("Count", 1);
+  TORVConfigElement& entry = *menu.AddChild("0");
+  entry.WriteString("Type", "Object");
+  entry.WriteString("Action", "Faulty1");
+  // What reaches the event loop is shown, too.
+  SetErrorReporter([this](const std::string&, const std::string& message) { dialogs.texts << ToUnicode(message); });
+  const auto shownAlone = qScopeGuard([] { SetErrorReporter({}); });
+  const auto said = [&](const std::function<void()>& work) {
+    dialogs.texts.clear();
+    Guard(work);
+    for (int i = 0; i < 20; ++i) RunEvents(), QThread::msleep(5);
+    return dialogs.texts.join(u' ').remove(QRegularExpression(u"\\S+\\(\\d+\\): 実行時エラー "_qs)).toStdString();
+  };
+  EXPECT_EQ(said([] {}), "tick");
+  TAction& action = *program.commands.FindMenuTag("Faulty1");
+  EXPECT_EQ(said([&] { action.Update(); }), "update");
+  EXPECT_EQ(said([&] { action.Execute(); }), "action");
+  EXPECT_EQ(said([&] { ArrangeCommands(program.workbench); }), "register");
+  EXPECT_EQ(said([&] { action.DropDownMenu()->Items()[0]->Click(); }), "item");
+  EXPECT_EQ(said([&] { action.DropDownMenu()->Prepare(); }), "open");
+  EXPECT_EQ(said([&] { program.macros.RebuildMacros(); }), "end tick");
 }
 
 // A handler that fails is told of once for each event, and not for what showing the error does.
