@@ -3,7 +3,6 @@
 #include "documents/data_module.h"
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
-#include "documents/todo_scheduler.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor.h"
 #include "editor/settings_set.h"
@@ -29,10 +28,6 @@ TMDIChildWrapper::~TMDIChildWrapper() {
   Guard([this] {
     host_.events.Forget(*this);
     if (host_.dataModule) host_.dataModule->StopWatching(*this);
-    if (host_.todoScheduler) {
-      host_.todoScheduler->Remove(this);
-      if (host_.todoScheduler->IsEmpty()) host_.todoScheduler.reset();
-    }
     timer_.stop();
     anchors_.reset();
     const std::string fileName = GetDocumentFileName(*this);

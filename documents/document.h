@@ -114,7 +114,7 @@ class TMDIChildWrapper {
   int CheckTimeStamp(bool withAll, int mode);
   int QuerySave(bool onlyLast, int answer);
   bool Reload();
-  void TimerTick(bool fromScheduler = false);
+  void TimerTick();
   FileStamps& Stamps() { return stamps_; }
 
   // The whole state of the document as one block, for another instance of the program.

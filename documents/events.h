@@ -33,6 +33,10 @@ enum class PluginEvent {
   Loaded = 25,
   Saving = 26,
   Saved = 27,
+  // The recognition of TODO comments, marks and headings.
+  RecognizeStarting = 28,
+  RecognizeStopping = 29,
+  Recognized = 30,
   MessageDoubleClick = 32,
   MessagesCleared = 33,
   MessageAppended = 34,

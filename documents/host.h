@@ -23,7 +23,6 @@ class TMDIChild;
 class TMDIChildWrapper;
 class TORVConfigElement;
 class TORVConfigFile;
-class TTodoScheduler;
 class TVexlorDataModule;
 
 // The list of open documents in the order of their tabs.
@@ -167,7 +166,6 @@ struct DocumentEnvironment {
   std::uint32_t tabMarkColor = 0xFF00FF;
   std::uint32_t kanjiSpaceMarkColor = 0xFF00FF;
   bool backgroundHold = false;
-  int recognizeMaxActive = 8;
   bool recognizeWordHeaderCurrentOnly = true;
   bool recognizeWordHeaderCurrentOnlyStacking = false;
 };
@@ -199,9 +197,6 @@ struct DocumentHost {
   // The tiled background picture for a text area of that size.
   std::function<QPixmap(QSize textArea)> backgroundTile = {};
   std::function<std::unique_ptr<DocumentAnchors>(TMDIChildWrapper&)> createAnchors = {};
-  std::function<int()> runningRecognizers = {};
-  // Exists only while documents wait for their recognition.
-  std::shared_ptr<TTodoScheduler> todoScheduler = {};
   // The character code that the file being loaded is to be read in, by name; empty to recognize it. Scripts may set
   // it while the file is loading.
   std::string forcedLoadCharCode = {};

@@ -3,7 +3,6 @@
 #include "documents/document_window.h"
 #include "documents/file_message.h"
 #include "documents/file_text.h"
-#include "documents/todo_scheduler.h"
 #include "editor/editor_view.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -105,18 +104,9 @@ int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
   return saved ? answer : mrCancel;
 }
 
-void TMDIChildWrapper::TimerTick(bool fromScheduler) {
+void TMDIChildWrapper::TimerTick() {
   timer_.stop();
   if (host_.terminating || ticking_) return;
-  if (!fromScheduler) {
-    const int limit = host_.environment.recognizeMaxActive;
-    if (limit > 0 && host_.runningRecognizers && host_.runningRecognizers() >= limit) {
-      if (!host_.todoScheduler) host_.todoScheduler = std::make_shared<TTodoScheduler>(host_);
-      host_.todoScheduler->Add(this);
-      return;
-    }
-    if (host_.todoScheduler && host_.todoScheduler->IsEmpty()) host_.todoScheduler.reset();
-  }
   const bool current = host_.CurrentDocument() == this;
   const bool watched = host_.dataModule && host_.dataModule->FileNotifier();
   if (current && !watched && window_ && window_->GetModified()) {

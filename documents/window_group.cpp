@@ -4,7 +4,6 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/message_entry.h"
-#include "documents/todo_scheduler.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
 #include "platform/paths.h"
@@ -60,9 +59,6 @@ void TMDIChildList::SetFileName(const std::string& name) {
   for (const BoldHit& hit : boldHits_)
     if (hit.second->FileName() == fileName_) hit.second->SetFileName(name);
   boldHitsSorted_ = false;
-  // The queue of documents that wait for their recognition is ordered by file name.
-  if (host_.todoScheduler)
-    for (TMDIChild* window : windows_) host_.todoScheduler->Remove(&window->Document());
   fileName_ = name;
   if (host_.dataModule)
     for (TMDIChild* window : windows_) {

@@ -149,6 +149,33 @@ int RowStore::RowOfByte(std::int64_t offset) const {
   return static_cast<int>(starts_[block].row) + row;
 }
 
+RowStore::Common RowStore::CommonLines(const RowStore& other) const {
+  const auto sameBlock = [](const RowBlock& a, const RowBlock& b) {
+    return a.Memory().data() == b.Memory().data() && a.Memory().size() == b.Memory().size() && a.Count() == b.Count() &&
+           a.LineEnds() == b.LineEnds();
+  };
+  const auto sameRow = [&](int a, int b) { return Attribute(a) == other.Attribute(b) && Text(a) == other.Text(b); };
+  const int rows = std::min(count_, other.count_);
+  const std::size_t blocks = std::min(blocks_.size(), other.blocks_.size());
+  std::size_t block = 0;
+  int start = 0, end = 0;
+  for (; block < blocks && sameBlock(*blocks_[block], *other.blocks_[block]); ++block) start += blocks_[block]->Count();
+  while (start < rows && sameRow(start, start)) ++start;
+
+  for (std::size_t i = 1; i + block <= blocks; ++i) {
+    const RowBlock& last = *blocks_[blocks_.size() - i];
+    if (end + last.Count() > rows - start || !sameBlock(last, *other.blocks_[other.blocks_.size() - i])) break;
+    end += last.Count();
+  }
+  while (end < rows - start && sameRow(count_ - 1 - end, other.count_ - 1 - end)) ++end;
+  // A line that begins before these rows in either text is not the same one.
+  const auto goesOn = [end](const RowStore& text) {
+    const int row = text.count_ - end;
+    return row > 0 && row < text.count_ && text.Attribute(row - 1) == raWrapped;
+  };
+  return {LinesBefore(start), lines_ - LinesBefore(count_ - end) - (goesOn(*this) || goesOn(other))};
+}
+
 RowStore::Run RowStore::RunAt(int row) const {
   const RowBlock& block = Find(row);
   const int first = row - found_.row;

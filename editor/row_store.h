@@ -47,6 +47,14 @@ class RowStore {
   std::int64_t BytesBefore(int row) const;
   int RowOfByte(std::int64_t offset) const;
 
+  // How many lines at the start, and how many at the end, are the same in both. Lines in memory that they share are not
+  // read.
+  struct Common {
+    int start = 0;
+    int end = 0;
+  };
+  Common CommonLines(const RowStore& other) const;
+
   // The memory in which a row stands and the length of the line break behind it there.
   const TextOwner& Owner(int row) const { return Find(row).Owner(); }
   int BreakLength(int row) const { return Find(row).BreakLength(found_.row); }

@@ -19,6 +19,8 @@ AnchorLists::AnchorLists(DocumentHost& host) : host_(host) {
   constexpr const char* names[] = {"", "Todo", "Marker", "Header", "Term", "Uuid"};
   for (int i = 0; i < AnchorKindCount; ++i) lists_[i] = std::make_unique<TTodoAnchorList>(names[i], *this);
   rules_.SetMarkers("MARK;NOTE:clRed");
+  // A thread can't become more important again, so they don't stay long.
+  workers_.setExpiryTimeout(1000);
   host.createAnchors = [this](TMDIChildWrapper& document) { return std::make_unique<TTodoAnchors>(*this, document); };
 }
 
@@ -37,11 +39,14 @@ void AnchorLists::RecognizeAll() {
   for (int i = 0; i < host_.tabs.Count(); ++i) host_.tabs.Document(i)->Anchors().StartRecognize();
 }
 
+bool AnchorLists::WantsHeadings(const TMDIChildWrapper& document) const {
+  return RecognizeHeadings && document.GetFountain() &&
+         (!host_.environment.recognizeWordHeaderCurrentOnly || host_.CurrentDocument() == &document);
+}
+
 HeadingRules AnchorLists::HeadingsOf(const TMDIChildWrapper& document) const {
   const auto* kind = dynamic_cast<const TVXFountain*>(document.GetFountain());
-  if (!RecognizeHeadings || !kind ||
-      (host_.environment.recognizeWordHeaderCurrentOnly && host_.CurrentDocument() != &document))
-    return {};
+  if (!kind) return {};
   const TORVConfigElement* kinds = host_.environmentConfig.Top()->GetChildByCaption("Fountain");
   const TORVConfigElement* own = kinds ? kinds->GetChildByCaption(kind->Caption) : nullptr;
   const auto expressions = [&](const char* name, const char* usual) {

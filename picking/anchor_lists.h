@@ -9,8 +9,11 @@
 
 #include "picking/anchor_list.h"
 #include "picking/mark_rules.h"
+#include "platform/threads.h"
 
 namespace vexlor {
+
+class HeadingPlugins;
 
 // The marks of all open documents, one list for each kind, and what can be done with them in the texts. All of it is
 // for the main thread.
@@ -28,8 +31,11 @@ class AnchorLists {
   void RecognizeAll();
   // A document has been looked through.
   std::function<void()> OnRecognized;
-  // Whether headings are looked for at all, and how in this document now.
+  ThreadPriority Priority = ThreadPriority::Idle;
   bool RecognizeHeadings = true;
+  bool WantsHeadings(const TMDIChildWrapper& document) const;
+  // Whoever knows better than expressions what the headings are; may be null.
+  HeadingPlugins* Plugins = nullptr;
   HeadingRules HeadingsOf(const TMDIChildWrapper& document) const;
   void KeepHeadingsOf(const TMDIChildWrapper& document);
 

@@ -37,6 +37,7 @@ class TTodoAnchors : public DocumentAnchors {
   const std::string& ModuleName() const { return moduleName_; }
 
   bool IsRecognizing() const override { return pass_ != nullptr; }
+  // Plug-ins hear of it even when there is nothing to stop.
   bool StopRecognize(bool erase) override;
   void StartRecognize() override;
   void RequestRecognize() override { StartRecognize(); }
@@ -49,14 +50,19 @@ class TTodoAnchors : public DocumentAnchors {
 
  private:
   struct Pass;
-  std::shared_ptr<Pass> NewPass();
-  void Take(std::vector<FoundMark> found);
+  // Forgets the pass; what it finds is of no use any more.
+  bool DropPass();
+  std::shared_ptr<Pass> BeginPass();
+  void EndPass();
+  void Take(FoundMarks found);
+  void PutIn(std::size_t first, std::size_t end, std::vector<FoundMark> found);
 
   AnchorLists& lists_;
   TMDIChildWrapper& document_;
   const std::uint64_t id_;
   std::string moduleName_;
   std::vector<std::unique_ptr<TTodoAnchor>> anchors_;  // by their places
+  ScannedText scanned_;                                // where they were found
   std::shared_ptr<Pass> pass_;
   bool current_ = false;  // nothing has changed since the last recognition
 };

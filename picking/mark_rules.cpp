@@ -45,10 +45,11 @@ TColor MarkRules::ColourOf(MarkCode code) const {
 }
 
 AnchorKind MarkRules::KindOf(MarkCode code) const {
-  if (term && code == TermCode) return AnchorKind::Term;
-  const bool isTodo = code == TodoCode || code == DoneCode;
-  if (marker && IsMarker(code) && !excluded.contains(code)) return AnchorKind::Marker;
-  return todo && isTodo ? AnchorKind::Todo : AnchorKind::None;
+  const bool isTodo = code == TodoCode || code == DoneCode, isMarker = IsMarker(code);
+  const bool counts =
+      (todo && isTodo) || (term && code == TermCode) || (marker && isMarker && !excluded.contains(code));
+  if (!counts) return AnchorKind::None;
+  return code == TermCode ? AnchorKind::Term : isMarker ? AnchorKind::Marker : AnchorKind::Todo;
 }
 
 }  // namespace vexlor

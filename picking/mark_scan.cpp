@@ -1,17 +1,22 @@
 #include "picking/mark_scan.h"
 
-#include <array>
+#include <bitset>
+#include <map>
 #include <optional>
 
 #include "foundation/reg_exp.h"
 #include "foundation/text_helpers.h"
+#include "picking/heading_plugins.h"
 #include "platform/text.h"
 
 namespace vexlor {
 
 namespace {
 
-constexpr std::size_t longText = 1000;
+constexpr int longText = 1000;
+// So far apart are the lines from which a text can be read again.
+constexpr int startDistance = 256;
+constexpr int guidLength = 36;
 
 bool IsBlank(char c) {
   return static_cast<unsigned char>(c) <= ' ';
@@ -22,32 +27,92 @@ std::string_view TrimRight(std::string_view text) {
   return text;
 }
 
+// The logical lines of a text, however it is wrapped.
+class TextLines {
+ public:
+  explicit TextLines(const RowStore& rows) : rows_(rows), wrapped_(rows.Count() != rows.LineCount()) {}
+
+  int Count() const { return rows_.LineCount(); }
+  std::string_view operator[](int line) const {
+    if (line != line_) Find(line);
+    return text_;
+  }
+
+ private:
+  void Find(int line) const {
+    int row = !wrapped_ ? line : line == line_ + 1 ? nextRow_ : rows_.RowOfLine(line);
+    line_ = line;
+    text_ = rows_.Text(row);
+    if (!wrapped_) return;
+    for (std::string* joined = nullptr; rows_.Attribute(row) == raWrapped; ++row) {
+      const std::string_view more = rows_.Text(row + 1);
+      if (!joined && more.data() == text_.data() + text_.size()) {
+        text_ = {text_.data(), text_.size() + more.size()};
+      } else {
+        if (!joined) *(joined = &joined_[line]) = text_;
+        text_ = *joined += more;
+      }
+    }
+    nextRow_ = row + 1;
+  }
+
+  const RowStore& rows_;
+  const bool wrapped_;
+  // The last line asked for.
+  mutable int line_ = -1;
+  mutable int nextRow_ = 0;
+  mutable std::string_view text_;
+  mutable std::map<int, std::string> joined_;  // lines whose rows stand apart in memory
+};
+
+// The bytes with which a match can begin at the start of a text: all, but for expressions such as "^[a-z_]+".
+std::bitset<256> FirstBytes(std::string_view pattern) {
+  const std::bitset<256> any = ~std::bitset<256>();
+  const std::size_t end = pattern.find(']');
+  if (!pattern.starts_with("^[") || end == pattern.npos || pattern.find('|') != pattern.npos) return any;
+  if (end + 1 < pattern.size() && std::strchr("*?{", pattern[end + 1])) return any;
+  std::bitset<256> bytes;
+  const std::string_view list = pattern.substr(2, end - 2);
+  for (std::size_t i = 0; i < list.size(); ++i) {
+    const bool range = i + 2 < list.size() && list[i + 1] == '-';
+    const char last = list[range ? i + 2 : i];
+    if (!std::isalnum(static_cast<unsigned char>(list[i])) && list[i] != '_') return any;
+    if (range && !std::isalnum(static_cast<unsigned char>(last))) return any;
+    for (int c = list[i]; c <= last; ++c) bytes.set(c);
+    if (range) i += 2;
+  }
+  return bytes;
+}
+
 // Is given the lines of a text one after the other.
 class HeadingScan {
  public:
   explicit HeadingScan(const HeadingRules& rules)
-      : rules_(rules), regExp_(static_cast<int>(rules.patterns.size() + rules.exclusions.size())) {}
+      : rules_(rules), regExp_(static_cast<int>(rules.patterns.size() + rules.exclusions.size())) {
+    for (const std::string& pattern : rules.patterns) firstBytes_ |= FirstBytes(pattern);
+  }
 
   void Line(int line, std::string_view text, std::string_view wholeLine) {
-    if (rules_.patterns.empty()) return;
     if (rules_.freeFormat)
       Gather(line, text);
     else if (!wholeLine.empty() && Match(text) > 0)
       Add(line, std::string(wholeLine));
   }
+  // A heading may go on with the next line.
+  bool IsOpen() const { return start_ >= 0; }
+  void Add(int line, std::string text) {
+    found_.push_back({.kind = AnchorKind::Header, .text = std::move(text), .place = {line, 0}, .textPlace = {line, 0}});
+  }
   std::vector<FoundMark> Take() {
-    if (start_ >= 0) Add(start_, std::move(gathered_));
+    if (IsOpen()) Add(start_, std::move(gathered_));
     return std::move(found_);
   }
 
  private:
-  void Add(int line, std::string text) {
-    found_.push_back({.kind = AnchorKind::Header, .text = std::move(text), .place = {line, 0}, .textPlace = {line, 0}});
-  }
-
   // The length of the longest match.
   int Match(std::string_view text) {
     int longest = 0, at = 0, length = 0;
+    if (!text.empty() && !firstBytes_[static_cast<unsigned char>(text[0])]) return 0;
     for (const std::string& pattern : rules_.patterns) {
       if (regExp_.MatchPattern(pattern, text, at, length) <= 0 || length <= longest) continue;
       const std::string_view match = text.substr(at - 1, length);
@@ -77,6 +142,7 @@ class HeadingScan {
   }
 
   const HeadingRules& rules_;
+  std::bitset<256> firstBytes_;
   TBRegExp regExp_;
   std::vector<FoundMark> found_;
   // A heading that may go on.
@@ -87,116 +153,186 @@ class HeadingScan {
 
 class MarkScan {
  public:
-  MarkScan(const TextLines& lines, const std::vector<CommentBracket>& brackets, const MarkRules& rules,
-           const HeadingRules& headings)
-      : lines_(lines),
-        brackets_(brackets),
-        rules_(rules),
-        discardComments_(headings.discardComments),
-        headings_(headings) {
-    for (int c = 0; c < 256; ++c)
-      if (IsLeadByte(static_cast<char>(c))) stops_[c] = true;
-    for (const CommentBracket& bracket : brackets)
-      if (!bracket.left.empty()) stops_[static_cast<unsigned char>(bracket.left[0])] = true;
+  MarkScan(const TextLines& lines, const ScanRules& rules, const std::atomic<bool>& stop)
+      : lines_(lines), comments_(rules.comments), rules_(rules.marks), stop_(stop), headings_(rules.headings) {
+    wantsHeadings_ = !rules.headings.patterns.empty();
+    discardComments_ = wantsHeadings_ && rules.headings.discardComments;
+    std::erase_if(comments_, [](const CommentBracket& comment) { return comment.left.empty(); });
+    std::bitset<256> first;
+    for (const CommentBracket& comment : comments_) first.set(static_cast<unsigned char>(comment.left[0]));
+    if (first.count() == 1) onlyFirst_ = comments_[0].left[0];
+    // The second byte of a character may look like a letter or a bracket, but not like most signs.
+    for (int c = 0; c < 256; ++c) stops_[c] = first[c] || IsLeadByte(static_cast<char>(c));
+    if (IsTrailByte(onlyFirst_)) onlyFirst_ = 0;
+    const auto addWord = [this](MarkCode code) {
+      const char letter = WordOfMark(code)[0];
+      firstLetters_.set(static_cast<unsigned char>(letter));
+      firstLetters_.set(static_cast<unsigned char>(std::tolower(static_cast<unsigned char>(letter))));
+    };
+    for (const MarkCode code : {TodoCode, DoneCode, TermCode}) addWord(code);
+    for (const auto& marker : rules_.markers) addWord(marker.first);
   }
 
-  std::vector<FoundMark> Run(const std::atomic<bool>& stop) {
-    LinePosition at;
-    while (at.line < lines_.Count() && !stop) {
+  // Reads from the start of a line that `isEnd` doesn't take for the end. Gives that line.
+  template <class IsEnd>
+  int Read(int from, IsEnd isEnd, std::vector<int>& starts) {
+    LinePosition at{from, 0};
+    int codeLine = from;
+    while (at.line < lines_.Count() && !stop_) {
+      if (at.byte == 0 && !headings_.IsOpen()) {
+        if (isEnd(at.line)) break;
+        if (starts.empty() || at.line >= starts.back() + startDistance) starts.push_back(at.line);
+      }
       const std::string_view line = lines_[at.line];
-      const int from = at.byte;
-      const CommentBracket* bracket = NextComment(line, at.byte);
-      if (discardComments_) code_ += line.substr(from, bracket ? at.byte - from : line.size());
-      if (discardComments_ && bracket) code_ += ' ';
-      if (!bracket) {
+      const int begin = at.byte;
+      const CommentBracket* comment = NextComment(line, at.byte);
+      if (discardComments_) code_ += line.substr(begin, comment ? at.byte - begin : line.size());
+      if (discardComments_ && comment) code_ += ' ';
+      if (!comment) {
         at = {at.line + 1, 0};
       } else {
-        at.byte += static_cast<int>(bracket->left.size());
-        if (auto mark = ReadMark(at, *bracket)) found_.push_back(std::move(*mark));
-        at = EndOfComment(at, *bracket, stop);
+        at.byte += static_cast<int>(comment->left.size());
+        if (auto mark = ReadMark(at, *comment)) found_.push_back(std::move(*mark));
+        at = EndOfComment(at, *comment);
       }
-      for (; codeLine_ < at.line; ++codeLine_) {
-        headings_.Line(codeLine_, discardComments_ ? std::string_view(code_) : lines_[codeLine_], lines_[codeLine_]);
+      for (; codeLine < at.line; ++codeLine) {
+        if (!wantsHeadings_) continue;
+        const std::string_view whole = lines_[codeLine];
+        headings_.Line(codeLine, discardComments_ ? std::string_view(code_) : whole, whole);
         code_.clear();
       }
     }
-    std::vector<FoundMark> headings = headings_.Take(), all;
-    all.reserve(found_.size() + headings.size());
-    std::merge(std::make_move_iterator(headings.begin()), std::make_move_iterator(headings.end()),
-               std::make_move_iterator(found_.begin()), std::make_move_iterator(found_.end()), std::back_inserter(all),
-               [](const FoundMark& a, const FoundMark& b) { return a.place < b.place; });
+    return at.line;
+  }
+
+  // Leaves headings and comments to a plug-in.
+  void Tell(HeadingRun& plugin) {
+    telling_ = this;
+    run_ = plugin.Id;
+    const auto done = qScopeGuard([] { telling_ = nullptr; });
+    std::string text;
+    for (int line = 0; line < lines_.Count() && !stop_; ++line) plugin.Line(line, text = lines_[line]);
+  }
+  static MarkScan* Telling(std::uint32_t run) { return telling_ && telling_->run_ == run ? telling_ : nullptr; }
+  void AddHeading(int line, std::string text) {
+    if (line >= 0 && line < lines_.Count()) headings_.Add(line, std::move(text));
+  }
+  bool AddComment(LinePosition at) {
+    if (at.line < 0 || at.line >= lines_.Count()) return false;
+    const std::string_view line = lines_[at.line];
+    if (at.byte < 0) {
+      if (!line.empty()) headings_.Add(at.line, std::string(line));
+      return !line.empty();
+    }
+    while (at.byte < static_cast<int>(line.size()) && IsBlank(line[at.byte])) ++at.byte;
+    const CommentBracket* comment = CommentAt(line.substr(std::min<std::size_t>(at.byte, line.size())));
+    if (!comment) return false;
+    at.byte += static_cast<int>(comment->left.size());
+    auto mark = ReadMark(at, *comment);
+    if (mark) found_.push_back(std::move(*mark));
+    return mark.has_value();
+  }
+
+  std::vector<FoundMark> Take() {
+    std::vector<FoundMark> all = headings_.Take();
+    all.insert(all.end(), std::make_move_iterator(found_.begin()), std::make_move_iterator(found_.end()));
+    const auto before = [](const FoundMark& a, const FoundMark& b) { return a.place < b.place; };
+    if (!std::ranges::is_sorted(all, before)) std::ranges::stable_sort(all, before);
     return all;
   }
 
  private:
+  const CommentBracket* CommentAt(std::string_view text) const {
+    for (const CommentBracket& comment : comments_)
+      if (text.starts_with(comment.left)) return &comment;
+    return nullptr;
+  }
+
   // Moves on to the next comment in the line.
   const CommentBracket* NextComment(std::string_view line, int& byte) const {
     for (std::size_t i = byte; i < line.size(); ++i) {
-      if (!stops_[static_cast<unsigned char>(line[i])]) continue;
-      for (const CommentBracket& bracket : brackets_)
-        if (!bracket.left.empty() && line.substr(i).starts_with(bracket.left)) {
-          byte = static_cast<int>(i);
-          return &bracket;
-        }
+      if (onlyFirst_) {
+        i = line.find(onlyFirst_, i);
+        if (i == line.npos) return nullptr;
+      } else if (!stops_[static_cast<unsigned char>(line[i])]) {
+        continue;
+      }
+      if (const CommentBracket* comment = CommentAt(line.substr(i))) {
+        byte = static_cast<int>(i);
+        return comment;
+      }
       if (IsLeadByte(line[i])) ++i;
     }
     return nullptr;
   }
 
-  LinePosition EndOfComment(LinePosition at, const CommentBracket& bracket, const std::atomic<bool>& stop) const {
-    if (bracket.right.empty()) return {at.line + 1, 0};
-    for (; at.line < lines_.Count() && !stop; at = {at.line + 1, 0}) {
-      const std::size_t end = lines_[at.line].find(bracket.right, at.byte);
-      if (end != std::string_view::npos) return {at.line, static_cast<int>(end + bracket.right.size())};
+  // Where the comment's end stands in the line, from a byte on.
+  static std::size_t FindEnd(std::string_view line, const std::string& end, std::size_t from) {
+    std::size_t found = line.find(end, from);
+    if (found == line.npos || !IsTrailByte(end[0])) return found;
+    for (std::size_t i = from; i < line.size(); i += CharacterLength(line, i))
+      if (line.substr(i).starts_with(end)) return i;
+    return line.npos;
+  }
+
+  LinePosition EndOfComment(LinePosition at, const CommentBracket& comment) const {
+    if (comment.right.empty()) return {at.line + 1, 0};
+    for (; at.line < lines_.Count() && !stop_; at = {at.line + 1, 0}) {
+      const std::size_t end = FindEnd(lines_[at.line], comment.right, at.byte);
+      if (end != std::string_view::npos) return {at.line, static_cast<int>(end + comment.right.size())};
     }
     return at;
   }
 
-  std::optional<FoundMark> ReadMark(LinePosition at, const CommentBracket& bracket) const {
+  std::optional<FoundMark> ReadMark(LinePosition at, const CommentBracket& comment) const {
     std::string_view line = lines_[at.line];
     const auto skipBlanks = [&] {
       while (at.byte < static_cast<int>(line.size()) && IsBlank(line[at.byte])) ++at.byte;
     };
     for (skipBlanks(); at.byte == static_cast<int>(line.size()); skipBlanks()) {
-      if (bracket.right.empty() || at.line + 1 >= lines_.Count()) return {};
+      if (comment.right.empty() || at.line + 1 >= lines_.Count()) return {};
       at = {at.line + 1, 0};
       line = lines_[at.line];
     }
-    FoundMark mark{.place = at};
-    std::string guid;
-    if (rules_.uuid && std::isxdigit(static_cast<unsigned char>(line[at.byte])) &&
-        ReadGuidText(line, at.byte + 1, &guid)) {
-      mark.kind = AnchorKind::Uuid;
-      mark.textPlace = at;
-      at.byte += 36;
-      mark.text = guid + " " + ReadText(mark.place, at, bracket);
-      return mark;
+    if (rules_.uuid && ReadGuidText(line, at.byte + 1)) {
+      const LinePosition text{at.line, at.byte + guidLength};
+      return FoundMark{.kind = AnchorKind::Uuid,
+                       .text = Trim(std::string(line.substr(at.byte, guidLength)) + " " + ReadText(at, text, comment)),
+                       .place = at,
+                       .textPlace = at};
     }
-    if (line.size() < at.byte + 4u) return {};
-    mark.code = CodeOfMark(line.substr(at.byte, 4));
-    mark.kind = rules_.KindOf(mark.code);
-    if (mark.kind == AnchorKind::None) return {};
-    mark.done = mark.code == DoneCode;
+    if (!firstLetters_[static_cast<unsigned char>(line[at.byte])] || line.size() < at.byte + 4u) return {};
+    const LinePosition place = at;
+    const std::string_view word = line.substr(at.byte, 4);
+    const MarkCode code = CodeOfMark(word);
+    const AnchorKind kind = rules_.KindOf(code);
+    if (kind == AnchorKind::None) return {};
     at.byte += 4;
     skipBlanks();
     if (at.byte == static_cast<int>(line.size()) || line[at.byte] != ':') return {};
     ++at.byte;
-    mark.text = ReadText(mark.place, at, bracket);
+    std::string text = Trim(ReadText(place, at, comment));
     skipBlanks();
-    mark.textPlace = at;
-    return mark;
+    return FoundMark{.kind = kind,
+                     .code = code,
+                     .done = code == DoneCode,
+                     .word = std::string(word),
+                     .text = std::move(text),
+                     .place = place,
+                     .textPlace = at};
   }
 
-  std::string ReadText(LinePosition mark, LinePosition at, const CommentBracket& bracket) const {
+  // Behind the colon, or a UUID.
+  std::string ReadText(LinePosition mark, LinePosition at, const CommentBracket& comment) const {
     std::string text;
-    if (!bracket.right.empty()) {
+    if (!comment.right.empty()) {
       for (; at.line < lines_.Count() && text.size() < longText; at = {at.line + 1, 0}) {
-        const std::string_view rest = lines_[at.line].substr(at.byte);
-        const std::size_t end = rest.find(bracket.right);
-        (text += ' ') += Trim(rest.substr(0, end));
-        if (end != std::string_view::npos) break;
+        const std::string_view line = lines_[at.line];
+        const std::size_t end = FindEnd(line, comment.right, at.byte);
+        (text += ' ') += Trim(line.substr(at.byte, end == line.npos ? end : end - at.byte));
+        if (end != line.npos) break;
       }
-      return Trim(text);
+      return text;
     }
     // Comments right below, in the same column, go on with the text.
     const std::string_view line = lines_[mark.line], before = TrimRight(line.substr(0, mark.byte));
@@ -208,39 +344,76 @@ class MarkScan {
       if (more.find(':') != std::string::npos || ReadGuidText(more, 1)) break;
       (text += ' ') += more;
     }
-    return Trim(text);
+    return text;
   }
 
+  static thread_local MarkScan* telling_;
+
   const TextLines& lines_;
-  const std::vector<CommentBracket>& brackets_;
+  std::vector<CommentBracket> comments_;
   const MarkRules& rules_;
-  std::array<bool, 256> stops_{};  // bytes that may begin a comment, or a character of two bytes
+  const std::atomic<bool>& stop_;
+  std::bitset<256> stops_;         // bytes that may begin a comment, or a character of two bytes
+  char onlyFirst_ = 0;             // the one byte with which all comments begin, when no character ends in it
+  std::bitset<256> firstLetters_;  // of mark words
   std::vector<FoundMark> found_;
-  // What the present line holds apart from its comments.
-  const bool discardComments_;
-  std::string code_;
-  int codeLine_ = 0;
+  std::uint32_t run_ = 0;
+
   HeadingScan headings_;
+  bool wantsHeadings_;
+  bool discardComments_;
+  std::string code_;  // what the present line holds apart from its comments
 };
+
+thread_local MarkScan* MarkScan::telling_ = nullptr;
 
 }  // namespace
 
-TextLines::TextLines(RowStore rows) : rows_(std::move(rows)) {
-  lines_.reserve(rows_.LineCount() + 1);
-  for (int row = 0; row < rows_.Count(); ++row) {
-    if (rows_.Attribute(row) != raWrapped) {
-      lines_.push_back(rows_.Text(row));
-      continue;
+FoundMarks FindMarks(ScannedText& scanned, RowStore rows, ScanRules rules, HeadingRun* plugin,
+                     const std::atomic<bool>& stop) {
+  const ScannedText before = std::exchange(scanned, {std::move(rows), std::move(rules), {}});
+  const TextLines lines(scanned.rows);
+  MarkScan scan(lines, scanned.rules, stop);
+  const int oldCount = before.rows.LineCount(), count = lines.Count();
+  FoundMarks found{.endLine = oldCount, .moved = count - oldCount};
+  if (plugin) {
+    scan.Tell(*plugin);
+  } else if (scanned.rules.comments.empty() && scanned.rules.headings.patterns.empty()) {
+    // Plain text has nothing to look for, however long it is.
+  } else if (before.starts.empty() || !(before.rules == scanned.rules)) {
+    scan.Read(
+        0, [](int) { return false; }, scanned.starts);
+  } else {
+    // A mark has at most so many lines below it that belong to its text.
+    const auto [same, sameEnd] = scanned.rows.CommonLines(before.rows);
+    const auto& starts = before.starts;
+    const auto first = std::ranges::upper_bound(starts, std::max(same - longText - 1, 0)) - 1;
+    scanned.starts.assign(starts.begin(), first);
+    found.firstLine = *first;
+    auto next = std::ranges::lower_bound(starts, oldCount - sameEnd);
+    const int end = scan.Read(
+        *first,
+        [&](int line) {
+          while (next != starts.end() && *next + found.moved < line) ++next;
+          return next != starts.end() && *next + found.moved == line;
+        },
+        scanned.starts);
+    if (end < count) {
+      found.endLine = end - found.moved;
+      for (; next != starts.end(); ++next) scanned.starts.push_back(*next + found.moved);
     }
-    std::string& line = joined_.emplace_back(rows_.Text(row));
-    while (rows_.Attribute(row) == raWrapped && row + 1 < rows_.Count()) line += rows_.Text(++row);
-    lines_.push_back(line);
   }
+  found.marks = scan.Take();
+  return found;
 }
 
-std::vector<FoundMark> FindMarks(const TextLines& lines, const std::vector<CommentBracket>& brackets,
-                                 const MarkRules& rules, const HeadingRules& headings, const std::atomic<bool>& stop) {
-  return MarkScan(lines, brackets, rules, headings).Run(stop);
+void TellHeading(std::uint32_t run, int line, std::string text) {
+  if (MarkScan* scan = MarkScan::Telling(run)) scan->AddHeading(line, std::move(text));
+}
+
+bool TellComment(std::uint32_t run, int line, int byte) {
+  MarkScan* scan = MarkScan::Telling(run);
+  return scan && scan->AddComment({line, byte});
 }
 
 }  // namespace vexlor

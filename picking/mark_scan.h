@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <deque>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,28 +11,14 @@
 
 namespace vexlor {
 
+class HeadingRun;
+
 // How comments begin and end in a kind of file; without an end they last to the end of the line.
 struct CommentBracket {
   std::string left;
   std::string right;
 
   bool operator==(const CommentBracket&) const = default;
-};
-
-// The logical lines of a text, however it is wrapped. Keeps the rows, which other threads may go on changing.
-class TextLines {
- public:
-  explicit TextLines(RowStore rows);
-  TextLines(const TextLines&) = delete;
-  TextLines& operator=(const TextLines&) = delete;
-
-  int Count() const { return static_cast<int>(lines_.size()); }
-  std::string_view operator[](int line) const { return lines_[line]; }
-
- private:
-  RowStore rows_;
-  std::vector<std::string_view> lines_;
-  std::deque<std::string> joined_;
 };
 
 // Which lines head a part of the text, such as a function.
@@ -45,6 +30,16 @@ struct HeadingRules {
   bool discardComments = false;
   // A heading may go on over lines, as long as more of it matches.
   bool freeFormat = false;
+
+  bool operator==(const HeadingRules&) const = default;
+};
+
+struct ScanRules {
+  std::vector<CommentBracket> comments;
+  MarkRules marks;
+  HeadingRules headings;
+
+  bool operator==(const ScanRules&) const = default;
 };
 
 // A mark or a heading as it stands in the text.
@@ -52,14 +47,34 @@ struct FoundMark {
   AnchorKind kind = AnchorKind::None;
   MarkCode code = 0;
   bool done = false;
+  std::string word;  // as it is written, perhaps in small letters
   std::string text;
   LinePosition place;      // of the mark word
   LinePosition textPlace;  // of what follows its colon
+
+  bool operator==(const FoundMark&) const = default;
 };
 
-// The headings of a text and the marks in its comments, in their order. Ends early, with what it has, once it is told
-// to stop.
-std::vector<FoundMark> FindMarks(const TextLines& lines, const std::vector<CommentBracket>& brackets,
-                                 const MarkRules& rules, const HeadingRules& headings, const std::atomic<bool>& stop);
+// A text that has been looked through. What is found when it has changed takes less time then.
+struct ScannedText {
+  RowStore rows;
+  ScanRules rules;
+  // Some lines that begin outside of comments and headings, where reading can begin.
+  std::vector<int> starts;
+};
+
+// What takes the place of the marks in some lines of the earlier text. Those behind them have moved with their lines.
+struct FoundMarks {
+  int firstLine = 0;
+  int endLine = 0;
+  int moved = 0;
+  std::vector<FoundMark> marks;
+};
+
+// The headings of a text and the marks in its comments, in their order. `scanned` is the earlier text, or an empty one,
+// and becomes this one. A plug-in may look for the headings; it is then told each line of the text, and tells where
+// there are comments. Once told to stop it ends early, and what it gives is of no use.
+FoundMarks FindMarks(ScannedText& scanned, RowStore rows, ScanRules rules, HeadingRun* plugin,
+                     const std::atomic<bool>& stop);
 
 }  // namespace vexlor

@@ -65,9 +65,9 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
     rules.SetMarkers(desktop.ReadString("Markers", "MARK;NOTE:clRed"));
     const int most = desktop.ReadInteger("RecognizeMaxActive", 8);
     Lists.Workers().setMaxThreadCount(most > 0 ? most : QThread::idealThreadCount());
+    Lists.Priority = static_cast<ThreadPriority>(std::clamp(desktop.ReadInteger("RecognizePriority", 0), 0, 6));
     Lists.RecognizeHeadings = desktop.ReadBool("RecognizeWordHeader", true);
     DocumentEnvironment& environment = workbench_.documents.environment;
-    environment.recognizeMaxActive = most;
     environment.recognizeWordHeaderCurrentOnly = desktop.ReadBool("RecognizeWordHeaderCurrentOnly", true);
     environment.recognizeWordHeaderCurrentOnlyStacking =
         desktop.ReadBool("RecognizeWordHeaderCurrentOnlyStacking", false);

@@ -108,9 +108,13 @@ void WorkerThread::Resume() {
   thread_ = std::thread([this] { Run(); });
 }
 
-void WorkerThread::Run() {
+void SetThreadPriority(ThreadPriority priority) {
   constexpr int niceness[] = {19, 10, 5, 0, 0, 0, 0};
-  setpriority(PRIO_PROCESS, gettid(), niceness[static_cast<int>(priority_)]);
+  setpriority(PRIO_PROCESS, gettid(), niceness[static_cast<int>(priority)]);
+}
+
+void WorkerThread::Run() {
+  SetThreadPriority(priority_);
   if (!terminated_) Guard([this] { Execute(); });
   if (OnTerminate) Guard([this] { Synchronize(OnTerminate); });
   if (freeOnTerminate_) PostToMainThread([this] { delete this; });

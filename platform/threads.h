@@ -35,6 +35,8 @@ void PostToMainThread(std::function<void()> call);
 // 0 idle, 1 lowest, 2 lower, 3 normal, 4 higher, 5 highest. Only idle and normal differ for certain: an ordinary
 // user may not raise a priority.
 enum class ThreadPriority { Idle, Lowest, Lower, Normal, Higher, Highest, TimeCritical };
+// For the thread that calls it. It can't come back up.
+void SetThreadPriority(ThreadPriority priority);
 
 // A thread made to be derived from. It is created asleep; Resume starts it. The destructor of the derived class
 // calls Stop, since Execute uses the members that go with it.

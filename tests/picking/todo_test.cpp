@@ -4,10 +4,13 @@
 #include "documents/vx_fountain.h"
 #include "editor/fountain_parser.h"
 #include "picking/anchor_lists.h"
+#include "picking/heading_plugins.h"
 #include "picking/marker_dialog.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <random>
 
 namespace vexlor {
 namespace {
@@ -16,12 +19,18 @@ using testing::ElementsAre;
 
 const std::vector<CommentBracket> c = {{"/*", "*/"}, {"//", ""}};
 
+std::vector<FoundMark> Find(const std::string& text, ScanRules rules) {
+  ScannedText scanned;
+  return FindMarks(scanned, RowStore::FromText(text), std::move(rules), nullptr, false).marks;
+}
+
 TEST(MarkScan, ReadsMarksInComments) {
   MarkRules rules;
   rules.SetMarkers("mark;NOTE:clRed;toolong;a:b;");
   rules.uuid = true;
   struct Case {
     const char *text, *marks;
+    std::vector<CommentBracket> comments = c;
   };
   for (const Case& each : std::initializer_list<Case>{
            {"x = 1; // TODO: a", "TODO 0:10 a|"},
@@ -36,14 +45,68 @@ TEST(MarkScan, ReadsMarksInComments) {
            {"  // TODO: a\r\n// b", "TODO 0:5 a|"},
            // Without an end it stops at the end of the text.
            {"/* TODO: a\r\nb", "TODO 0:3 a b|"},
-           {"// 01234567-89ab-cdef-0123-456789ABCDEF  box", " 0:3 01234567-89ab-cdef-0123-456789ABCDEF box|"},
+           {"// 01234567-89ab-cdef-0123-456789ABCDEF box", " 0:3 01234567-89ab-cdef-0123-456789ABCDEF  box|"},
+           {"// 01234567-89ab-cdef-0123-456789ABCDEFx", ""},
+           // Some characters end with the byte of a bracket.
+           {"{ TODO: マーク } マ{ NOTE: b", "TODO 0:2 マーク|NOTE 0:21 b|", {{"{", "}"}}},
        }) {
     std::string marks;
-    for (const FoundMark& mark :
-         FindMarks(TextLines(RowStore::FromText(FromUnicode(QString::fromUtf8(each.text)))), c, rules, {}, false))
+    for (const FoundMark& mark : Find(FromUnicode(QString::fromUtf8(each.text)), {each.comments, rules}))
       marks += (mark.code ? WordOfMark(mark.code) : "") + " " + std::to_string(mark.place.line) + ":" +
                std::to_string(mark.place.byte) + " " + mark.text + "|";
-    EXPECT_EQ(marks, each.marks) << each.text;
+    EXPECT_EQ(marks, FromUnicode(QString::fromUtf8(each.marks))) << each.text;
+  }
+}
+
+TEST(MarkScan, KnowsWhichWordsCount) {
+  MarkRules rules;
+  rules.SetMarkers("MARK;TODO;TERM");
+  rules.excluded = {CodeOfMark("MARK"), TodoCode, TermCode};
+  const auto kinds = [&] {
+    std::vector<AnchorKind> kinds;
+    for (const char* word : {"MARK", "TODO", "DONE", "TERM"}) kinds.push_back(rules.KindOf(CodeOfMark(word)));
+    return kinds;
+  };
+  // What is both a mark word and TODO is a mark, however it came to count.
+  EXPECT_THAT(kinds(), ElementsAre(AnchorKind::None, AnchorKind::Marker, AnchorKind::Todo, AnchorKind::None));
+  rules.term = true;
+  rules.todo = false;
+  EXPECT_THAT(kinds(), ElementsAre(AnchorKind::None, AnchorKind::None, AnchorKind::None, AnchorKind::Term));
+}
+
+// After any edit the marks are those that reading the whole text anew finds.
+TEST(MarkScan, GoesOnFromWhatItKnows) {
+  std::mt19937 random(3);
+  const auto below = [&](std::size_t limit) { return static_cast<int>(random() % limit); };
+  const std::vector<std::string> pieces = {"int f() {", "  x;", "  // TODO: a", "  // b", "/* NOTE: c",
+                                           "*/",        "",     "//",           "}"};
+  MarkRules marks;
+  marks.SetMarkers("NOTE");
+  for (const bool freeFormat : {false, true}) {
+    const ScanRules rules{
+        c, marks, {.patterns = {"^[a-z]+ .*"}, .discardComments = freeFormat, .freeFormat = freeFormat}};
+    RowStore rows;
+    for (int i = 0; i < 3000; ++i) rows.Insert(i, i % 50 == 0 ? pieces[below(9)] : pieces[below(2)], raCrlf);
+    ScannedText known;
+    std::vector<FoundMark> all = FindMarks(known, rows, rules, nullptr, false).marks;
+    int read = 0;
+    for (int edit = 0; edit < 100; ++edit) {
+      // The last row stays, as it is never a wrapped one.
+      const int row = below(rows.Count() - 1);
+      rows.Erase(row, std::min(below(60) == 0 ? below(600) : below(2), rows.Count() - 1 - row));
+      for (int i = below(3); i > 0; --i) rows.Insert(row, pieces[below(9)], below(8) == 0 ? raWrapped : raCrlf);
+      if (edit % 3 == 0) continue;
+      FoundMarks found = FindMarks(known, rows, rules, nullptr, false);
+      const auto first = std::ranges::lower_bound(all, found.firstLine, {}, [](auto& each) { return each.place.line; });
+      const auto end = std::ranges::lower_bound(all, found.endLine, {}, [](auto& each) { return each.place.line; });
+      for (auto mark = end; mark != all.end(); ++mark)
+        mark->place.line += found.moved, mark->textPlace.line += found.moved;
+      all.insert(all.erase(first, end), found.marks.begin(), found.marks.end());
+      ScannedText nothing;
+      ASSERT_TRUE(all == FindMarks(nothing, rows, rules, nullptr, false).marks) << edit;
+      read += found.endLine - found.firstLine;
+    }
+    EXPECT_LT(read, 100 * 2000);
   }
 }
 
@@ -52,7 +115,7 @@ TEST(MarkScan, FindsHeadings) {
       "int a(int b) {\r\n  x;\r\n}\r\nif (a)\r\n/* c\r\nlong */ d // TODO: e\r\nvoid f(\r\n int g) {\r\n";
   const auto headings = [&](const HeadingRules& rules) {
     std::vector<std::string> found;
-    for (const FoundMark& mark : FindMarks(TextLines(RowStore::FromText(text)), c, {}, rules, false))
+    for (const FoundMark& mark : Find(text, {c, {}, rules}))
       found.push_back(std::to_string(mark.place.line) + " " + mark.text);
     return found;
   };
@@ -136,6 +199,59 @@ TEST_F(TodoTest, FollowsWhatIsTyped) {
   EXPECT_THAT(Shown(), ElementsAre("m", "y", "*z", "a"));
   delete &document;
   EXPECT_THAT(Shown(), ElementsAre("y", "a"));
+}
+
+// Lines that begin with "#" are its headings, and it knows the comments that begin in the first column.
+class OutlineRun : public HeadingRun {
+ public:
+  explicit OutlineRun(std::vector<std::uint32_t>& runs) : runs_(runs) { runs.push_back(Id); }
+  ~OutlineRun() override { runs_.push_back(0); }
+  void Line(int line, const std::string& text) override {
+    TellHeading(runs_[0] + 1000, line, "of nobody");
+    if (text.starts_with("#")) TellHeading(Id, line, text.substr(1));
+    if (text.starts_with("//")) EXPECT_EQ(TellComment(Id, line, 0), text.starts_with("// TODO:"));
+    if (text == "all") EXPECT_TRUE(TellComment(Id, line, -1));
+    EXPECT_FALSE(TellComment(Id, line, 100) || TellComment(Id, -1, 0) || TellComment(Id, 100, 0));
+    TellHeading(Id, 100, "nowhere");
+  }
+
+ private:
+  std::vector<std::uint32_t>& runs_;
+};
+
+class Outline : public HeadingPlugins {
+ public:
+  std::unique_ptr<HeadingRun> Begin(TMDIChildWrapper& document) override {
+    return GetDocumentFileName(document) == "a.c" ? std::make_unique<OutlineRun>(runs) : nullptr;
+  }
+  std::vector<std::uint32_t> runs;
+};
+
+TEST_F(TodoTest, LeavesHeadingsToPlugins) {
+  Outline outline;
+  lists.Plugins = &outline;
+  test.host.environment.recognizeWordHeaderCurrentOnly = false;
+  const auto headings = [&] {
+    lists.List(AnchorKind::Todo).SetListView(nullptr);
+    lists.List(AnchorKind::Header).SetListView(&view);
+    std::vector<std::string> texts;
+    for (int row = 0; row < view.RowCount(); ++row)
+      texts.push_back(lists.List(AnchorKind::Header).GetItem(row)->mark.text);
+    return texts;
+  };
+  Open("b.c", "word\r\n");
+  test.events.clear();
+  TMDIChildWrapper& document = Open("a.c", "word\r\n#2\r\n// TODO: x\r\n // TODO: y\r\n// z\r\nall\r\n#1");
+  EXPECT_THAT(Shown(), ElementsAre("x"));
+  EXPECT_THAT(headings(), ElementsAre("1", "2", "all", "word"));
+  EXPECT_EQ(outline.runs.back(), 0) << "the run has ended";
+  EXPECT_THAT(std::vector(test.events.end() - 3, test.events.end()), ElementsAre("29", "28", "30"));
+  TellHeading(outline.runs[0], 0, "late");
+
+  // It hears of the whole text each time.
+  document.Lines().Put(1, "#3");
+  Wait();
+  EXPECT_THAT(headings(), ElementsAre("1", "3", "all", "word"));
 }
 
 TEST_F(TodoTest, JumpsWhereTheTextIsNow) {
