@@ -67,10 +67,7 @@ bool PutOnClipboard(const std::vector<std::string>& files, bool cut) {
 }
 
 bool PasteInto(const std::string& folder) {
-  std::vector<std::string> files;
-  for (const QUrl& url : ClipboardFiles())
-    if (url.isLocalFile())
-      files.push_back(FromUtf8(QByteArray::fromPercentEncoding(url.toEncoded().mid(7)).toStdString()));
+  const std::vector<std::string> files = FilesOf(ClipboardFiles());
   const bool cut = QApplication::clipboard()->mimeData()->data(copiedFiles).startsWith("cut");
   const bool done = Succeeded(ShellFileOperationLists({folder}, files, cut ? FO_MOVE : FO_COPY, FOF_RENAMEONCOLLISION));
   if (done && cut) QApplication::clipboard()->clear();

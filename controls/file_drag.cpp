@@ -44,6 +44,14 @@ std::unique_ptr<QMimeData> FileData(const std::vector<std::string>& files) {
   return data;
 }
 
+std::vector<std::string> FilesOf(const QList<QUrl>& urls) {
+  std::vector<std::string> files;
+  for (const QUrl& url : urls)
+    if (url.isLocalFile())
+      files.push_back(FromUtf8(QByteArray::fromPercentEncoding(url.path(QUrl::FullyEncoded).toLatin1()).toStdString()));
+  return files;
+}
+
 void TDropSourceEx::DoDrop(QWidget& source, const std::string& fileName) {
   DSFileName = {fileName};
   DoDropEx(source);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QUrl>
 #include <functional>
 #include <memory>
 #include <string>
@@ -12,6 +13,8 @@ namespace vexlor {
 
 // Files as other programs take them, dropped or pasted.
 std::unique_ptr<QMimeData> FileData(const std::vector<std::string>& files);
+// The files and folders among what such data names.
+std::vector<std::string> FilesOf(const QList<QUrl>& urls);
 
 // Drags files out of a window, to drop them on a folder, the desktop or another program.
 class TDropSourceEx {

@@ -42,4 +42,14 @@ std::vector<std::string> FilesOfFolder(const std::string& folder) {
   return names;
 }
 
+std::vector<std::string> WithFilesOfFolders(const std::vector<std::string>& names) {
+  std::vector<std::string> files;
+  for (const std::string& name : names)
+    if (DirectoryExists(name))
+      std::ranges::move(FilesOfFolder(name), std::back_inserter(files));
+    else
+      files.push_back(name);
+  return files;
+}
+
 }  // namespace vexlor

@@ -38,5 +38,7 @@ class TFileFinder {
 
 // The full names of the files in a folder, as when it is dropped on the program.
 std::vector<std::string> FilesOfFolder(const std::string& folder);
+// The same with these in the places of the folders among the names.
+std::vector<std::string> WithFilesOfFolders(const std::vector<std::string>& names);
 
 }  // namespace vexlor

@@ -274,6 +274,15 @@ TEditor& GetDocumentEditor(const TMDIChildWrapper& document) {
 bool IsDocumentReadOnly(const TMDIChildWrapper& document) {
   return document.Window() ? document.Window()->ActiveEditor()->ReadOnly() : document.Startup().readOnly;
 }
+void MakeDocumentReadOnly(TMDIChildWrapper& document) {
+  TMDIChild* window = document.Window();
+  if (!window) {
+    document.Startup().readOnly = true;
+  } else if (!window->Group().TagJumpMode() && !window->Group().Floating()) {
+    window->ActiveEditor()->SetReadOnly(true);
+    window->UpdateStatusBar(true);
+  }
+}
 int GetDocumentSelLength(const TMDIChildWrapper& document) {
   return document.Window() ? document.Window()->ActiveEditor()->GetSelLength() : document.Startup().selectionLength;
 }

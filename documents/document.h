@@ -152,6 +152,8 @@ TMDIChild& GetDocumentWindow(const TMDIChildWrapper& document);
 TEditor& GetDocumentEditor(const TMDIChildWrapper& document);
 // These hold before there is a window, too.
 bool IsDocumentReadOnly(const TMDIChildWrapper& document);
+// Its text isn't to be changed. One that lists places, or into which a selection is being moved, stays as it is.
+void MakeDocumentReadOnly(TMDIChildWrapper& document);
 int GetDocumentSelLength(const TMDIChildWrapper& document);
 int GetDocumentTopRow(const TMDIChildWrapper& document);
 

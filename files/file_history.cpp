@@ -28,14 +28,11 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
   };
   build();
   workbench.project.OnLoaded(build);
+  workbench.project.OnSavingDesktop([this] { tree_.StoreExpanded(); });
   tree_.OnOpenFile = [this](const std::string& fileName, bool readOnly) {
     const bool open = tabs_.FindDocumentByName(fileName, false, true);
     TMDIChildWrapper* document = opener_.TabOpenFile(fileName, true);
-    if (!document || open || !readOnly) return;
-    TMDIChild& window = GetDocumentWindow(*document);
-    if (window.Group().TagJumpMode() || window.Group().Floating()) return;
-    window.ActiveEditor()->SetReadOnly(true);
-    window.UpdateStatusBar(true);
+    if (document && !open && readOnly) MakeDocumentReadOnly(*document);
   };
   tree_.OnCloseFile = [this](const std::string& fileName) {
     for (int i = tabs_.Count() - 1; i >= 0; --i)

@@ -26,10 +26,9 @@ class HistoryTree::MessageItem : public QTreeWidgetItem {
   Messages messages_;
 };
 
-HistoryTree::HistoryTree(TORVConfigFile& desktop, QWidget* parent) : QTreeWidget(parent), desktop_(desktop) {
-  setHeaderHidden(true);
-  setColumnCount(1);
-  connect(this, &QTreeWidget::itemExpanded, this, [](QTreeWidgetItem* item) { item->setIcon(0, TreeIcon(TreePicture::Open)); });
+HistoryTree::HistoryTree(TORVConfigFile& desktop, QWidget* parent) : SideTree(parent), desktop_(desktop) {
+  connect(this, &QTreeWidget::itemExpanded, this,
+          [](QTreeWidgetItem* item) { item->setIcon(0, TreeIcon(TreePicture::Open)); });
   connect(this, &QTreeWidget::itemCollapsed, this,
           [](QTreeWidgetItem* item) { item->setIcon(0, TreeIcon(TreePicture::Shut)); });
   // The branch in use stands out.
@@ -89,6 +88,10 @@ void HistoryTree::BuildFileHistoryRoot(bool stored) {
   fileRoot_ = NewRoot(0, u"ファイル閲覧履歴"_qs);
   for (int i = 0; i < entries->GetChildCount(); ++i) NewFileItem(i, entries->GetChild(i)->Caption());
   fileRoot_->setExpanded(entries->ReadBool("Expanded", false));
+}
+
+void HistoryTree::StoreExpanded() {
+  if (TORVConfigElement* entries = Entries()) entries->WriteBool("Expanded", fileRoot_->isExpanded());
 }
 
 QTreeWidgetItem* HistoryTree::FindFile(const std::string& fileName) const {

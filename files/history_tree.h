@@ -1,9 +1,10 @@
 #pragma once
 
-#include <QTreeWidget>
 #include <functional>
 #include <string>
 #include <vector>
+
+#include "controls/side_tree.h"
 
 namespace vexlor {
 
@@ -13,7 +14,7 @@ class TORVConfigFile;
 
 // The side panel's tree of what can be gone back to: the files that were used, the last one first, as the project's
 // desktop keeps them, and copies of the message list that the user has stored under a name.
-class HistoryTree : public QTreeWidget {
+class HistoryTree : public SideTree {
  public:
   using Messages = std::vector<TBoldMessageObject*>;
 
@@ -31,6 +32,8 @@ class HistoryTree : public QTreeWidget {
 
   // Shows the files that the desktop holds. Unless they are to be stored, they are forgotten with the desktop.
   void BuildFileHistoryRoot(bool stored);
+  // Whether its branch is open goes into the desktop, too.
+  void StoreExpanded();
   // Each gives the file's entry, or null when there is none.
   QTreeWidgetItem* FindFile(const std::string& fileName) const;
   QTreeWidgetItem* UseFile(const std::string& fileName, bool readOnly, bool moveToTop, int maxCount);

@@ -146,7 +146,7 @@ int FileOpener::OpenFileList(const std::vector<std::string>& names, int& insertI
   }
   std::erase_if(files, isProject);
   if (files.empty()) return 0;
-  const int count = OpenFiles(files, !newTabAtEnd_, insertIndex);
+  const int count = OpenFiles(files, insertIndex);
   if (!tabs_.IsWindowUpdating()) workbench_.panels.SetFocusToMainWindow(true);
   return count;
 }

@@ -21,6 +21,10 @@ class FileOpener {
   TMDIChildWrapper* TabNewFile(const std::string& name, int index, const std::string& text, bool activate);
   // Opens files; insertIndex moves on behind them. Returns how many were reached.
   int OpenFileList(const std::vector<std::string>& names, int& insertIndex);
+  // The same for files that are there, whatever they hold.
+  int OpenFiles(const std::vector<std::string>& names, int& insertIndex) {
+    return OpenFiles(names, !newTabAtEnd_, insertIndex);
+  }
   bool MenuFileNew();
   bool MenuFileOpen();
 

@@ -1,3 +1,4 @@
+#include "controls/ex_header.h"
 #include "controls/input_query.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -13,6 +14,7 @@
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
+#include "workbench/settings.h"
 
 namespace vexlor {
 
@@ -193,8 +195,16 @@ void TodoWindow::Exclude(const std::set<MarkCode>& codes) {
 
 // What the user has chosen for this project
 
+static std::string HeaderWidth(int section) {
+  return "TodoHeaderWidth." + std::to_string(section);
+}
+
 void TodoWindow::LoadDesktop() {
-  const TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
+  const TORVConfigFile none;
+  const TORVConfigElement* stored = nullptr;
+  if (workbench_.settings.Section("AutoSave").ReadBool("ProjectDesktop", true))
+    stored = workbench_.project.Desktop().GetElement("Desktop");
+  const TORVConfigElement& desktop = stored ? *stored : *none.Top();
   showMarkWord_ = desktop.ReadBool("TodoShowHeader", false);
   Lists.ShowModulePath = desktop.ReadBool("TodoShowModulePath", false);
   Lists.ActiveBold = desktop.ReadBool("TodoActiveBold", true);
@@ -212,10 +222,20 @@ void TodoWindow::LoadDesktop() {
     rules.primary = CodeOfMark(word);
   Lists.SetRules(std::move(rules));
   SortShown();
+
+  // The window may be wider or narrower now.
+  if (const int total = desktop.ReadInteger("TodoHeaderTotalWidth", 0); total > 0)
+    for (const Page& page : pages_)
+      for (int i = 0; i + 1 < page.header->Count(); ++i)
+        if (const int width = desktop.ReadInteger(HeaderWidth(i), 0); width > 0 && width < total)
+          page.header->SetWidth(i, static_cast<int>(std::int64_t{width} * page.header->width() / total));
 }
 
 void TodoWindow::SaveDesktop() {
-  TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
+  TORVConfigElement& desktop = *workbench_.project.Desktop().GetElement("Desktop", true);
+  const TExHeader& header = *pages_[0].header;
+  desktop.WriteInteger("TodoHeaderTotalWidth", header.width());
+  for (int i = 0; i < header.Count(); ++i) desktop.WriteInteger(HeaderWidth(i), header.Width(i));
   desktop.WriteBool("TodoShowHeader", showMarkWord_);
   desktop.WriteBool("TodoShowModulePath", Lists.ShowModulePath);
   desktop.WriteBool("TodoActiveBold", Lists.ActiveBold);

@@ -1,7 +1,7 @@
 #include "controls/path_edit_dialog.h"
-#include "foundation/text_converter.h"
 #include "foundation/character_codes.h"
 #include "foundation/settings_store.h"
+#include "foundation/text_converter.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"

@@ -3,11 +3,13 @@
 #include <QDialogButtonBox>
 #include <set>
 
+#include "controls/path_edit_dialog.h"
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
+#include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 
@@ -61,6 +63,12 @@ TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
   masks_ = new QLineEdit;
   own->addWidget(original_);
   own->addWidget(masks_, 1);
+  auto* edit = new QPushButton(u"..."_qs);
+  edit->setObjectName(u"OriginalEditBtn"_qs);
+  edit->setAutoDefault(false);
+  edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(u"....."_qs) + 12);
+  connect(edit, &QPushButton::clicked, this, [this] { Guard([this] { EditMasks(); }); });
+  own->addWidget(edit);
   rows->addLayout(own);
   all_ = new QCheckBox(u"すべてのファイル(*.*)"_qs);
   connect(all_, &QCheckBox::clicked, this, [this](bool on) { SetAll(on); });
@@ -79,13 +87,21 @@ void TDragFilterDlg::SetAll(bool on) {
   original_->setChecked(on);
 }
 
+void TDragFilterDlg::EditMasks() {
+  TPathEditDlg editor(this);
+  std::string masks = FromUnicode(masks_->text());
+  if (!editor.Execute(FromUnicode(u"独自フィルター"), masks)) return;
+  masks_->setText(ToUnicode(masks));
+  masks_->selectAll();
+}
+
 void TDragFilterDlg::Init(const std::string& filter) {
   if (filter == "**.**") return;
   SetAll(false);
   all_->setChecked(false);
   std::set<std::string> own;
   for (const std::string& item : SplitText(filter, ';')) {
-    const std::string name = ExtractFileName(item);
+    const std::string name = AnsiLowerCase(ExtractFileName(item));
     if (name.empty()) continue;
     if (name == "*.*") {
       all_->setChecked(true);
@@ -143,6 +159,14 @@ bool TDragFilterDlg::ValidFileCheck(const std::string& fileName) const {
 bool TDragFilterDlg::IsSingleKind() const {
   return !original_->isChecked() &&
          std::ranges::count_if(kinds_, [](const Kind& kind) { return kind.box->isChecked(); }) == 1;
+}
+
+bool ChooseKinds(std::vector<std::string>& names, TEditorProps& props, bool oneKindPasses) {
+  TDragFilterDlg filter(props);
+  filter.InitFromFiles(names);
+  if (!(oneKindPasses && filter.IsSingleKind()) && !filter.Modal()) return false;
+  std::erase_if(names, [&](const std::string& name) { return !filter.ValidFileCheck(name); });
+  return true;
 }
 
 }  // namespace vexlor

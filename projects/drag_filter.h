@@ -29,6 +29,7 @@ class TDragFilterDlg : public QDialog {
 
  private:
   void SetAll(bool on);
+  void EditMasks();
 
   struct Kind {
     QCheckBox* box;
@@ -39,5 +40,9 @@ class TDragFilterDlg : public QDialog {
   QLineEdit* masks_;
   QCheckBox* all_;
 };
+
+// Leaves of many files those of the kinds that the user chooses; false when he cancels. Files of one kind may need no
+// question.
+bool ChooseKinds(std::vector<std::string>& names, TEditorProps& props, bool oneKindPasses = false);
 
 }  // namespace vexlor

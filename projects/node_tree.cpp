@@ -43,8 +43,12 @@ std::vector<NodeTree::Element*> NodeTree::NodesOf(Element* node) const {
 
 std::vector<NodeTree::Element*> NodeTree::FilesOf(Element& node) const {
   std::vector<Element*> files = ChildrenOf(node.GetChildByCaption("files"));
-  std::ranges::sort(files, [](const Element* a, const Element* b) {
-    const int names = CompareMBCSNoCase(ExtractFileName(a->Caption()), ExtractFileName(b->Caption()));
+  const auto bareName = [](const Element* file) {
+    const std::string_view name = file->Caption();
+    return name.substr(name.rfind('/') + 1);
+  };
+  std::ranges::sort(files, [&](const Element* a, const Element* b) {
+    const int names = CompareMBCSNoCase(bareName(a), bareName(b));
     return names != 0 ? names < 0 : a->Caption() < b->Caption();
   });
   return files;
@@ -87,8 +91,7 @@ void NodeTree::Rename(Element& node, const std::string& name) {
   node.SetCaption(name);
 }
 
-NodeTree::Element* NodeTree::FindNode(std::string_view path, bool create) {
-  Element* node = nullptr;
+NodeTree::Element* NodeTree::FindNode(std::string_view path, bool create, Element* node) {
   for (const std::string& name : SplitText(path, '/')) {
     Element* list = (node ? node : project_.Config().Top())->GetChildByCaption(node ? "nodes" : "Projects");
     Element* next = list ? list->GetChildByCaption(name) : nullptr;
@@ -103,13 +106,14 @@ std::string NodeTree::PathOf(const Element& node) {
   return owner ? PathOf(*owner) + "/" + node.Caption() : node.Caption();
 }
 
-NodeTree::Element* NodeTree::AddFile(Element& node, const std::string& fileName) {
+NodeTree::Element* NodeTree::AddFile(Element& node, const std::string& fileName, std::vector<std::string>* added) {
   const std::string name = ExpandFileName(fileName);
   Element& files = *node.GetElement("files", true);
   if (files.GetChildByCaption(name)) return nullptr;
   if (Element* elsewhere = project_.FindProjectFile(name)) return &MoveFile(node, *elsewhere);
   Element* file = files.AddChild(name);
-  project_.FilesChanged();
+  project_.FileAdded(*file);
+  if (added) added->push_back(name);
   return file;
 }
 
@@ -122,8 +126,9 @@ NodeTree::Element& NodeTree::MoveFile(Element& node, Element& file) {
                     FromUnicode(u"』の中に既に存在しているため、\n このファイルの移動操作は中止されました。"));
   Element& moved = *files.AddChild(file.Caption());
   moved.CopyFrom(file, false);
+  project_.FileGoes(file);
   file.Remove();
-  project_.FilesChanged();
+  project_.FileAdded(moved);
   return moved;
 }
 
@@ -158,10 +163,13 @@ bool NodeTree::Step(Element& node, int by) {
 }
 
 void NodeTree::Remove(Element& element) {
-  const bool isNode = !IsFile(element);
+  if (IsFile(element)) {
+    project_.FileGoes(element);
+    return element.Remove();
+  }
   Element* const owner = Owner(element);
   element.Remove();
-  if (isNode) Number(NodesOf(owner));
+  Number(NodesOf(owner));
   project_.FilesChanged();
 }
 

@@ -26,12 +26,14 @@ class NodeTree {
 
   Element& AddNode(Element* parent, const std::string& name);
   void Rename(Element& node, const std::string& name);
-  // "Sources/Parser". With `create` what is missing is added; null when it isn't there.
-  Element* FindNode(std::string_view path, bool create);
+  // "Sources/Parser", below that node when one is given. With `create` what is missing is added; null when it isn't
+  // there.
+  Element* FindNode(std::string_view path, bool create, Element* node = nullptr);
   static std::string PathOf(const Element& node);
 
-  // Null when the node has the file already. One that stands elsewhere comes over with all that is set for it.
-  Element* AddFile(Element& node, const std::string& fileName);
+  // Null when the node has the file already. One that stands elsewhere comes over with all that is set for it; the
+  // names of those that are new in the project go to `added`.
+  Element* AddFile(Element& node, const std::string& fileName, std::vector<std::string>* added = nullptr);
   Element& MoveFile(Element& node, Element& file);
   // To that place among the other nodes there; -1 for the last.
   Element& MoveNode(Element* parent, Element& node, int place);

@@ -32,7 +32,7 @@ ProjectCommands::ProjectCommands(Workbench& workbench, Files& files, ProjectTree
   const auto idle = [this] { return !workbench_.running.Any(); };
   // The menu that a command came from closes before its dialog comes up.
   const auto later = [](auto run) { return [=] { QTimer::singleShot(1, qApp, [=] { Guard(run); }); }; };
-  commands.BindWhen("FileNewProject1", later([this] { MenuFileNewProject(); }), idle);
+  commands.BindWhen("FileNewProject1", later([this] { workbench_.project.NewProject(); }), idle);
   commands.BindWhen("FileOpenProject1", later([this] { MenuFileOpenProject(); }), idle);
   commands.BindWhen("FileSaveProject1", [this] { MenuFileSaveProject(); });
   commands.BindWhen(
@@ -40,24 +40,19 @@ ProjectCommands::ProjectCommands(Workbench& workbench, Files& files, ProjectTree
   commands.BindWhen(
       "RemoveFromProject1", [this] { tree_.RemoveFiles(); }, idle);
   workbench.menus.FillMenu("FileRecentProjects1", [this](TMenuItem& menu) { FillRecentProjects(menu); });
-  workbench.project.OnLoaded([this] { Remember(); });
+  workbench.project.OnLoaded([this] { workbench_.project.FileName().empty() ? GiveUsualOptions() : Remember(); });
 }
 
-bool ProjectCommands::MenuFileNewProject() {
-  if (!workbench_.project.NewProject(true)) return false;
-  // What the user wants every new project to begin with.
+// What the user wants every new project to begin with.
+void ProjectCommands::GiveUsualOptions() {
+  TORVConfigElement& options = workbench_.project.Options();
   if (const TORVConfigElement* usual = workbench_.settings.Environment().GetElement("ProjectDefault")) {
-    TORVConfigElement& options = workbench_.project.Options();
     options.Assign(*usual, true);
     if (const TORVConfigElement* formats = usual->GetChildByCaption("ExecuteFormats"))
       options.GetElement("ExecuteFormats", true)->Assign(*formats, false);
   }
   // Most files here are no Shift-JIS.
-  if (!workbench_.project.Options().GetValueByName("RecognizeCharCode"))
-    workbench_.project.Options().WriteBool("RecognizeCharCode", true);
-  workbench_.project.ApplyProjectOptions();
-  workbench_.project.Config().SetModified(false);
-  return true;
+  if (!options.GetValueByName("RecognizeCharCode")) options.WriteBool("RecognizeCharCode", true);
 }
 
 bool ProjectCommands::MenuFileOpenProject() {

@@ -16,12 +16,12 @@ class ProjectCommands {
   ProjectCommands(Workbench& workbench, Files& files, ProjectTreeView& tree);
 
   // These return false when the user cancels.
-  bool MenuFileNewProject();
   bool MenuFileOpenProject();
   bool MenuFileSaveProject();
   bool MenuFileAddToProject();
 
  private:
+  void GiveUsualOptions();
   void Remember();
   void FillRecentProjects(TMenuItem& menu);
 

@@ -1,7 +1,9 @@
 #include "projects/project_desktop.h"
 
+#include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/read_ahead.h"
 #include "editor/editor.h"
 #include "files/files.h"
 #include "foundation/file_helpers.h"
@@ -12,6 +14,7 @@
 #include "workbench/panels.h"
 #include "workbench/project.h"
 #include "workbench/settings.h"
+#include "workbench/tab_strip.h"
 
 namespace vexlor {
 
@@ -53,6 +56,9 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   if (!document.IsScratch()) {
     entry.RemoveValue("ScratchText");
   } else if (const std::string text = document.Lines().GetTextStr(); entry.ReadString("ScratchText", "") != text) {
+    // One such text is enough to write the file anew, instead of each state of it behind the last one.
+    entry.File()->PatchDisabled = true;
+    entry.File()->ClearPatch();
     entry.WriteString("ScratchText", text);
   }
   for (int number = 0; number < 10; ++number) {
@@ -88,29 +94,55 @@ void RestoreDocument(TMDIChildWrapper& document, const TORVConfigElement& entry)
 ProjectDesktop::ProjectDesktop(Workbench& workbench, Files& files, ProjectTreeView& tree)
     : workbench_(workbench), files_(files), tree_(tree) {
   workbench.project.OnClosing([this] { return files_.closer.MenuFileCloseAll(false); });
-  workbench.project.OnLoaded([this] { Restore(); });
+  workbench.project.OnLoaded([this] { RestoreLayout(); });
+  workbench.project.OnReady([this] { RestoreTabs(); });
   workbench.project.OnSavingDesktop([this] { Save(); });
+  workbench.settings.OnApply([this] {
+    const TORVConfigElement& saving = workbench_.settings.Section("AutoSave");
+    workbench_.project.PatchRecordMaxCount = saving.ReadInteger("PatchRecordMaxCount", 1000);
+    workbench_.project.KeepsDesktop = Keeps("Tabs") || Keeps("Desktop") || Keeps("History") || Keeps("Diagram");
+  });
 }
 
-void ProjectDesktop::Restore() {
-  const TORVConfigElement& saving = workbench_.settings.Section("AutoSave");
-  TORVConfigElement* layout = workbench_.project.Desktop().GetElement("Desktop");
-  std::vector<std::string> expanded;
-  if (layout && saving.ReadBool("ProjectDesktop", true)) {
-    workbench_.panels.RestoreLayout(*layout);
-    workbench_.tabs.SetBigFont(layout->ReadBool("BigFont", false));
-    expanded = SplitLines(layout->ReadString("ProjectExpandedNodePaths", ""));
-  }
-  tree_.Rebuild(expanded);
-  if (!workbench_.project.FileName().empty() && saving.ReadBool("ProjectTabList", true)) RestoreTabs();
+// The user chooses which parts of the desktop come back.
+bool ProjectDesktop::Keeps(const std::string& part) const {
+  return workbench_.settings.Section("AutoSave").ReadBool(part == "Tabs" ? "ProjectTabList" : "Project" + part, true);
+}
+
+void ProjectDesktop::RestoreLayout() {
+  TORVConfigFile& desktop = workbench_.project.Desktop();
+  if (!Keeps("Diagram")) desktop.Top()->RemoveChild("Diagram");
+  const TORVConfigElement* layout = Keeps("Desktop") ? desktop.GetElement("Desktop") : nullptr;
+  if (!layout) return tree_.Rebuild({});
+  workbench_.panels.RestoreLayout(*layout);
+  workbench_.tabs.SetBigFont(layout->ReadBool("BigFont", false));
+  tree_.Rebuild(SplitLines(layout->ReadString("ProjectExpandedNodePaths", "")));
+  tree_.SetFollowsDocument(layout->ReadBool("ProjectAutoScanMode", true));
 }
 
 void ProjectDesktop::RestoreTabs() {
-  const TORVConfigElement* list = workbench_.project.Desktop().GetElement("Tabs");
-  if (!list) return;
+  Project& project = workbench_.project;
+  const TORVConfigElement* list = project.Desktop().GetElement("Tabs");
+  if (!list || project.FileName().empty() || !Keeps("Tabs")) return;
+  // The next files are read while one is opened.
+  std::vector<std::string> names;
+  std::shared_ptr<TFileReadAheadThread> ahead;
+  if (TFileReadAheadCache* cache = workbench_.dataModule.ReadAheadCache()) {
+    ahead = cache->AddThread();
+    ahead->SetOptions(project.Options());
+    ahead->StartConversion();
+  }
+  for (int i = 0; i < list->GetChildCount(); ++i) {
+    const TORVConfigElement& entry = *list->GetChild(i);
+    const std::string stored = FromStoredPath(entry.Caption());
+    names.push_back(ExpandFileName(IsAbsolutePath(stored) ? stored : project.Folder() + stored));
+    if (!ahead || entry.ReadBool("Scratch", false) || !FileExists(names.back())) continue;
+    const TORVConfigElement* file = project.FindProjectFile(names.back());
+    ahead->AddFile(names.back(), false, file ? file->ReadString("CharCode", "") : "");
+  }
+
   TAppTabControl& tabs = workbench_.tabs;
-  const std::string folder = workbench_.project.Folder();
-  TMDIChildWrapper *active = nullptr, *oldActive = nullptr;
+  std::vector<TMDIChildWrapper*> documents;  // by entry; null for what is gone
   {
     tabs.BeginUpdate();
     tabs.BeginWindowUpdate();
@@ -120,44 +152,51 @@ void ProjectDesktop::RestoreTabs() {
     });
     for (int i = 0; i < list->GetChildCount(); ++i) {
       const TORVConfigElement& entry = *list->GetChild(i);
-      TMDIChildWrapper* document = nullptr;
+      TMDIChildWrapper*& document = documents.emplace_back();
       if (entry.ReadBool("Scratch", false)) {
         document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), entry.ReadString("ScratchText", ""), false);
         document->SetScratch(true);
-      } else {
-        const std::string stored = FromStoredPath(entry.Caption());
-        const std::string name = ExpandFileName(IsAbsolutePath(stored) ? stored : folder + stored);
-        if (FileExists(name)) document = files_.opener.TabOpenFile(name, false);
+      } else if (FileExists(names[i])) {
+        document = files_.opener.TabOpenFile(names[i], false);
       }
-      if (!document) continue;
-      RestoreDocument(*document, entry);
-      if (i == list->ReadInteger("ActiveIndex", 0)) active = document;
-      if (i == list->ReadInteger("OldActiveIndex", -1)) oldActive = document;
+      if (document) RestoreDocument(*document, entry);
     }
   }
-  if (!active) active = tabs.Document(tabs.Count() - 1);
-  if (active) tabs.ActivateDocument(tabs.IndexOf(active));
-  if (oldActive && oldActive != active) tabs.SetOldActiveIndex(tabs.IndexOf(oldActive));
+  // In the place of one that is gone comes the one before it.
+  const auto find = [&](const char* name, int otherwise) -> TMDIChildWrapper* {
+    const int last = static_cast<int>(documents.size()) - 1;
+    for (int i = std::min(list->ReadInteger(name, otherwise), last); i >= 0; --i)
+      if (documents[i]) return documents[i];
+    return nullptr;
+  };
+  TMDIChildWrapper* active = find("ActiveIndex", 0);
+  if (!active) active = tabs.Document(0);
+  if (!active) return;
+  tabs.ActivateDocument(tabs.IndexOf(active));
+  if (TMDIChildWrapper* old = find("OldActiveIndex", -1); old && old != active)
+    tabs.SetOldActiveIndex(tabs.IndexOf(old));
+  if (TMDIChildWrapper* first = find("TopIndex", 0)) tabs.Strip().SetFirstVisible(tabs.IndexOf(first));
+  tabs.Strip().KeepVisible(tabs.ActiveIndex());
+  if (!tabs.IsSingleDisplay() && active->Window() && !list->ReadBool("Maximized", true)) active->Window()->showNormal();
 }
 
 void ProjectDesktop::Save() {
-  const TORVConfigElement& saving = workbench_.settings.Section("AutoSave");
   TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
-  if (saving.ReadBool("ProjectTabList", true) && !workbench_.project.FileName().empty())
+  if (Keeps("Tabs") && !workbench_.project.FileName().empty())
     SaveTabs();
   else
     desktop.RemoveChild("Tabs");
-  if (!saving.ReadBool("ProjectDesktop", true)) {
+  if (!Keeps("Desktop")) {
     desktop.RemoveChild("Desktop");
     return;
   }
   TORVConfigElement& layout = *desktop.GetElement("Desktop", true);
   workbench_.panels.SaveLayout(layout);
-  Set(layout, "BigFont", workbench_.tabs.IsBigFont());
+  layout.WriteBool("BigFont", workbench_.tabs.IsBigFont());
   std::string expanded;
   for (const std::string& path : tree_.ExpandedPaths()) expanded += path + "\r\n";
-  if (layout.ReadString("ProjectExpandedNodePaths", "") != expanded)
-    layout.WriteString("ProjectExpandedNodePaths", expanded);
+  layout.WriteString("ProjectExpandedNodePaths", expanded);
+  layout.WriteBool("ProjectAutoScanMode", tree_.FollowsDocument());
 }
 
 // Entries that haven't changed stay as they are, so that only changes are written.
@@ -165,7 +204,7 @@ void ProjectDesktop::SaveTabs() {
   TAppTabControl& tabs = workbench_.tabs;
   const std::string folder = ExtractFileDir(workbench_.project.FileName());
   TORVConfigElement& list = *workbench_.project.Desktop().GetElement("Tabs", true);
-  int count = 0, active = -1, oldActive = -1;
+  int count = 0, top = 0, active = -1, oldActive = -1;
   for (int i = 0; i < tabs.Count(); ++i) {
     TMDIChildWrapper& document = *tabs.Document(i);
     std::string name = GetDocumentFileName(document);
@@ -184,12 +223,17 @@ void ProjectDesktop::SaveTabs() {
       ++count;
     }
     if (!seen || i == tabs.ActiveIndex()) SaveDocument(document, *entry);
+    if (i == tabs.Strip().FirstVisible()) top = entry->GetIndex();
     if (i == tabs.ActiveIndex()) active = entry->GetIndex();
     if (i == tabs.OldActiveIndex()) oldActive = entry->GetIndex();
   }
   while (list.GetChildCount() > count) list.DeleteChild(list.GetChildCount() - 1);
-  for (const auto& [name, value] : {std::pair("ActiveIndex", active), std::pair("OldActiveIndex", oldActive)})
-    if (list.ReadInteger(name, -2) != value) list.WriteInteger(name, value);
+  list.WriteInteger("TopIndex", top);
+  list.WriteInteger("ActiveIndex", active);
+  list.WriteInteger("OldActiveIndex", oldActive);
+  const TMDIChildWrapper* current = tabs.CurrentDocument();
+  list.WriteBool("Maximized",
+                 !current || !current->Window() || tabs.IsSingleDisplay() || current->Window()->isMaximized());
 }
 
 }  // namespace vexlor

@@ -14,7 +14,8 @@ class ProjectDesktop {
   ProjectDesktop(Workbench& workbench, Files& files, ProjectTreeView& tree);
 
  private:
-  void Restore();
+  bool Keeps(const std::string& part) const;
+  void RestoreLayout();
   void Save();
   void RestoreTabs();
   void SaveTabs();

@@ -1,7 +1,9 @@
 #include "shell/main_window.h"
 
 #include "controls/cute_splitter.h"
+#include "controls/file_drag.h"
 #include "controls/menu_view.h"
+#include "controls/text_drag.h"
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -16,7 +18,6 @@
 #include "shell/full_screen.h"
 #include "shell/key_preview.h"
 #include "shell/menu_panel.h"
-#include "controls/text_drag.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
 #include "workbench/program_menus.h"
@@ -284,14 +285,9 @@ void TVexlorMainForm::dragEnterEvent(QDragEnterEvent* event) {
 }
 
 void TVexlorMainForm::dropEvent(QDropEvent* event) {
-  std::vector<std::string> names;
-  for (const QUrl& url : event->mimeData()->urls())
-    // A name need not be text in any code.
-    if (url.isLocalFile())
-      names.push_back(FromUtf8(QByteArray::fromPercentEncoding(url.path(QUrl::FullyEncoded).toLatin1()).toStdString()));
   event->acceptProposedAction();
   // The program that the files come from waits until the drop is over.
-  QTimer::singleShot(0, this, [this, names] {
+  QTimer::singleShot(0, this, [this, names = FilesOf(event->mimeData()->urls())] {
     Guard([&] {
       if (OnDropFiles) OnDropFiles(names);
     });

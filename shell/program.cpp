@@ -15,6 +15,7 @@
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
 #include "platform/text.h"
+#include "projects/drag_filter.h"
 #include "shell/clock_panel.h"
 #include "shell/splash.h"
 #include "workbench/arrange_commands.h"
@@ -127,14 +128,8 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
   window.OnFirstShow = [this] { QTimer::singleShot(0, this, [this] { StartUp(); }); };
   window.OnCloseQuery = [this] { return CloseQuery(); };
   window.OnDropFiles = [this](const std::vector<std::string>& names) {
-    std::vector<std::string> dropped;
-    for (const std::string& name : names) {
-      if (!DirectoryExists(name)) {
-        dropped.push_back(name);
-        continue;
-      }
-      for (std::string& file : FilesOfFolder(name)) dropped.push_back(std::move(file));
-    }
+    std::vector<std::string> dropped = WithFilesOfFolders(names);
+    if (dropped.size() > 1 && !ChooseKinds(dropped, editorProps, true)) return;
     int index = tabs.ActiveIndex() + 1;
     files.opener.OpenFileList(dropped, index);
   };

@@ -111,7 +111,7 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
     } else if (argument == "/close") {
       closeRequested_ = true;
     } else if (argument == "<NewProject>") {
-      if (!project.NewProject(true)) return;
+      if (!project.NewProject()) return;
     } else if (std::string path = ExpandFileName(argument); FileExists(path)) {
       // Only what is named itself is more than a text: a folder that was downloaded may hold anything.
       const std::string extension = ExtractFileExt(path);
@@ -121,16 +121,13 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
       else
         names.push_back(path);
     } else if (DirectoryExists(path)) {
-      for (const std::string& file : FilesOfFolder(path)) names.push_back(file);
+      std::ranges::move(FilesOfFolder(path), std::back_inserter(names));
     } else {
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
-  macros.Unattended = closeRequested_;
-  if (!projectName.empty()) {
-    if (!project.NewProject(true)) return;
-    project.LoadProject(projectName);
-  }
+  macros.Unattended = project.Unattended = closeRequested_;
+  if (!projectName.empty()) project.LoadProject(projectName);
   if (!settingsName.empty() && MayReplaceSettings(settingsName)) {
     settingsFiles.Read(settingsName);
   }

@@ -9,6 +9,7 @@
 #include "platform/errors.h"
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
+#include "platform/safe_file.h"
 #include "platform/text.h"
 #include "workbench/project_upgrade.h"
 #include "workbench/start_instance.h"
@@ -44,8 +45,6 @@ void Project::SetProjectFileName(const std::string& path) {
 
 namespace {
 
-constexpr int kMostPatches = 1000;  // a desktop file with more changes behind it is written anew
-
 // Calls the function with every node below the container, the inner ones too.
 void ForEachNode(TORVConfigElement* container, const std::function<void(TORVConfigElement& node)>& visit) {
   for (int i = 0; container && i < container->GetChildCount(); ++i) {
@@ -64,8 +63,12 @@ void RenameFiles(TORVConfigFile& project,
     for (int i = 0; files && i < files->GetChildCount(); ++i) {
       TORVConfigElement& file = *files->GetChild(i);
       const std::string name = form(node, file.Caption());
-      // Two stored names may mean one file: the second one keeps its own.
-      if (name != file.Caption() && !files->GetChildByCaption(name)) file.SetCaption(name);
+      // Two stored names may mean one file.
+      if (name == file.Caption()) continue;
+      if (files->GetChildByCaption(name))
+        files->DeleteChild(i--);
+      else
+        file.SetCaption(name);
     }
   });
 }
@@ -76,52 +79,78 @@ std::string Project::DesktopFileName() const {
   return fileName_.empty() ? UserStatePath() + "Untitled.qzd" : ChangeFileExt(fileName_, ".qzd");
 }
 
-// A damaged desktop costs no more than the layout that it holds.
-void Project::LoadDesktop() {
+// A damaged desktop costs no more than the layout that it holds. Texts that are kept nowhere else may still be found in
+// the copy.
+bool Project::LoadDesktop() {
   const std::string name = DesktopFileName();
   const auto clear = [this] {
     desktop_.Top()->Clear();
     SetUpTree(desktop_, "Vexlor.DesktopFile", "Talvern-2015.02.22");
   };
+  const auto tell = [&](QStringView what, const std::string& reason) {
+    status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(what) + reason + ")");
+  };
   desktopTime_ = 0;
-  if (!FileExists(name)) return clear();
+  if (!FileExists(name)) {
+    clear();
+    return false;
+  }
   try {
     desktop_.LoadFromFile(name);
-    UpgradeDesktop(desktop_);
     GetFileTimes(name, nullptr, nullptr, &desktopTime_);
-    desktop_.SetModified(false);
-    desktop_.PatchDisabled = desktop_.PatchCount() >= kMostPatches;
+    const bool upgraded = UpgradeDesktop(desktop_);
+    desktop_.SetModified(upgraded);
+    desktop_.PatchDisabled = upgraded || desktop_.PatchCount() >= PatchRecordMaxCount;
+    return upgraded;
+  } catch (const EFOpenError&) {
+    clear();
+    tell(u" のロードをスキップしました. (", FromUnicode(u"ファイルが読み込めません"));
   } catch (const Exception& error) {
     clear();
-    status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(u" のロードをスキップしました. (") +
-                       error.Message() + ")");
+    tell(u" のロードを停止しました. (", error.Message());
+    try {
+      SafeFile copy(name + ".damaged");
+      copy.CopyFrom(name);
+      copy.Commit();
+    } catch (const EStreamError&) {
+    }
   }
+  return false;
 }
 
 void Project::SaveDesktop() {
-  // Another project may stand in the memory while its file is gone.
-  if (!fileName_.empty() && !FileExists(fileName_)) return;
-  Guard([this] {
-    for (const auto& save : savingDesktop_) save();
-    const std::string name = DesktopFileName();
-    if (!desktop_.Modified() && FileExists(name)) return;
-    FileTime present = 0;
-    if (FileExists(name)) GetFileTimes(name, nullptr, nullptr, &present);
-    // The changes are written behind what is there, unless somebody else has written it.
-    if (!desktop_.PatchDisabled && present != 0 && present == desktopTime_ && desktop_.FileName() == name)
-      desktop_.PatchOverwrite();
-    else
-      desktop_.SaveToFile(name, true);
-    desktop_.SetModified(false);
-    desktop_.PatchDisabled = false;
-    GetFileTimes(name, nullptr, nullptr, &desktopTime_);
-  });
+  // Another project may stand in the memory while its file is gone. One without a name is as the next start finds it.
+  if (!KeepsDesktop || (fileName_.empty() ? config_.Modified() : !FileExists(fileName_))) return;
+  try {
+    WriteDesktop();
+  } catch (const Exception& error) {
+    status_.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
+  }
+}
+
+void Project::WriteDesktop() {
+  for (const auto& save : savingDesktop_) save();
+  const std::string name = DesktopFileName();
+  const bool there = FileExists(name);
+  if (!desktop_.Modified() && there) return;
+  FileTime present = 0;
+  if (there) GetFileTimes(name, nullptr, nullptr, &present);
+  // The changes are written behind what is there, unless somebody else has written it.
+  if (!desktop_.PatchDisabled && present != 0 && present == desktopTime_ && desktop_.FileName() == name)
+    desktop_.PatchOverwrite();
+  else
+    desktop_.SaveToFile(name, true);
+  desktop_.SetModified(false);
+  desktop_.PatchDisabled = false;
+  GetFileTimes(name, nullptr, nullptr, &desktopTime_);
+  status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(u" を保存しました."));
 }
 
 void Project::Announce() {
   FilesChanged();
   for (const auto& loaded : loaded_) Guard(loaded);
   ApplyProjectOptions();
+  for (const auto& ready : ready_) Guard(ready);
   config_.SetModified(false);
   NotifySwitcher(scUpdate);
 }
@@ -129,15 +158,38 @@ void Project::Announce() {
 void Project::Start() {
   LoadDesktop();
   Announce();
+  status_.ShowStatus(FromUnicode(u"プロジェクトの初期化を完了しました."));
 }
 
-bool Project::NewProject(bool ask) {
-  if (ask && !QuerySaveProject(false)) return false;
-  if (fileName_.empty() && !config_.Top()->GetChildByCaption("Projects")) return true;
+// Lets the user save the present project, and everything that belongs to it end. This instance holds the next one then.
+bool Project::LeavePresent(const std::string& next) {
+  if (!QuerySaveProject(false)) return false;
   SaveDesktop();
+  const std::string present = fileName_;
+  if (!ChangeInstanceKey(next)) {
+    status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + next +
+                       FromUnicode(u" からの読み込みを停止しました. (他の Vexlor で使用中のため)"));
+    return false;
+  }
   for (const auto& mayClose : closing_)
-    if (!mayClose()) return false;
-  ChangeInstanceKey({});
+    if (!mayClose()) {
+      ChangeInstanceKey(present);
+      return false;
+    }
+  FilesChanged();
+  if (tree) tree->Clear();
+  return true;
+}
+
+void Project::Tell(const std::string& text, const std::string& caption, unsigned icon) {
+  if (Unattended)
+    status_.ShowStatus(text);
+  else
+    ShowMessageBox(text, caption, MB_OK | icon, MB_TOPMOST | MB_SETFOREGROUND);
+}
+
+bool Project::NewProject() {
+  if (!LeavePresent({})) return false;
   config_.Top()->ClearChildren();
   desktop_.Top()->ClearChildren();
   desktop_.PatchDisabled = true;
@@ -147,52 +199,74 @@ bool Project::NewProject(bool ask) {
 }
 
 bool Project::LoadProject(const std::string& path) {
-  auto stop = [&](const std::string& reason) {
-    status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path + FromUnicode(u" の読み込みを停止しました. (") +
-                       reason + ")");
-    return false;
+  const auto tell = [&](QStringView text, const std::string& more = {}) {
+    status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path + FromUnicode(text) + more);
   };
-  status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path + FromUnicode(u" をロード中..."));
-  TORVConfigFile loaded;
-  loaded.PatchDisabled = true;
+  tell(u" をロード中...");
+  TORVConfigFile loaded, user;
+  loaded.PatchDisabled = user.PatchDisabled = true;
+  bool upgraded = false;
   try {
     loaded.LoadFromFile(path);
     // Any other text reads as an empty tree, and the next saving would write over it.
     if (loaded.Top()->GetChildCount() == 0 && !loaded.Top()->Caption().ends_with(".ProjectFile"))
       throw Exception(FromUnicode(u"プロジェクトファイルではありません。"));
-    UpgradeProject(loaded);
+    upgraded = UpgradeProject(loaded, *user.Top());
+  } catch (const EFOpenError&) {
+    tell(u" のロードを停止しました. (ファイルが読み込めません)");
+    return false;
   } catch (const Exception& error) {
-    return stop(error.Message());
+    tell(u" のロードを停止しました. (", error.Message() + ")");
+    Tell(error.Message(), FromUnicode(u"プロジェクトを開く"), MB_ICONERROR);
+    return false;
   }
-  const std::string before = fileName_;
-  if (!ChangeInstanceKey(path)) return stop(FromUnicode(u"他の Vexlor で使用中のため"));
-  for (const auto& mayClose : closing_)
-    if (!mayClose()) {
-      ChangeInstanceKey(before);
-      return false;
-    }
-  FilesChanged();
+  if (!LeavePresent(path)) return false;
   config_.Top()->Assign(*loaded.Top(), false);
-  backedUp_ = false;
+  config_.Top()->SetCaption(loaded.Top()->Caption());
   SetProjectFileName(path);
   const std::string folder = Folder();
   RenameFiles(config_, [&](const TORVConfigElement&, const std::string& stored) {
     const std::string name = FromStoredPath(stored);
     return ExpandFileName(IsAbsolutePath(name) ? name : folder + name);
   });
-  LoadDesktop();
+  const bool desktopUpgraded = LoadDesktop();
+  for (int i = 0; i < user.Top()->GetChildCount(); ++i) {
+    const TORVConfigElement& part = *user.Top()->GetChild(i);
+    desktop_.Top()->GetElement(part.Caption(), true)->Assign(part, false);
+  }
   Announce();
-  status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path + FromUnicode(u" の読み込みを完了しました."));
+  tell(u" の読み込みを完了しました.");
+  const auto tellUpgraded = [this](QStringView kind, const std::string& file, QStringView version) {
+    Tell(FromUnicode(kind) + FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、") + FromUnicode(version) +
+             FromUnicode(u" にバージョンアップされました。"),
+         FromUnicode(kind) + FromUnicode(u"ファイル自動更新のお知らせ"), MB_ICONINFORMATION);
+  };
+  if (upgraded) {
+    config_.SetModified(true);
+    if (SaveProject(fileName_)) tellUpgraded(u"プロジェクト", fileName_, u"Talvern-2013.05.31");
+  }
+  if (desktopUpgraded) {
+    SaveDesktop();
+    tellUpgraded(u"プロジェクトデスクトップ", DesktopFileName(), u"Talvern-2015.02.22");
+  }
+  return true;
+}
+
+// What may have to be mended by hand is kept as it was.
+bool Project::BackUp(const std::string& name) {
+  if (backedUp_ != name && FileExists(name) && !MakeBackupFile(name)) return false;
+  backedUp_ = name;
   return true;
 }
 
 bool Project::SaveProject(const std::string& path) {
-  if (!ChangeInstanceKey(path)) {
-    status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path +
+  const std::string name = ExpandFileName(path), folder = ExtractFileDir(name), present = fileName_;
+  if (!ChangeInstanceKey(name)) {
+    status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + name +
                        FromUnicode(u" への書き込みを停止しました. (他の Vexlor で使用中のため)"));
     return false;
   }
-  const std::string name = ExpandFileName(path), folder = ExtractFileDir(name);
+  auto stay = qScopeGuard([&] { ChangeInstanceKey(present); });
   // Only the file holds names that are relative to its folder, so that both can move elsewhere together.
   TORVConfigFile stored;
   stored.PatchDisabled = true;
@@ -203,10 +277,9 @@ bool Project::SaveProject(const std::string& path) {
     const std::string relative = MakeRelativePath(file, folder);
     return IsAbsolutePath(relative) ? relative : ToStoredPath(relative);
   });
-  // What may have to be mended by hand is kept as it was.
-  if (!backedUp_ && FileExists(name) && !MakeBackupFile(name)) return false;
-  backedUp_ = true;
+  if (!BackUp(name)) return false;
   stored.SaveToFile(name, true);
+  stay.dismiss();
   config_.SetModified(false);
   if (name != fileName_) SetProjectFileName(name);
   SaveDesktop();
@@ -243,13 +316,26 @@ void Project::OpenProject(const std::string& path) {
 
 TORVConfigElement* Project::FindProjectFile(const std::string& fileName) {
   // Of a file that stands in two nodes the first one of the tree counts.
-  if (index_.empty())
+  if (index_.empty()) {
+    inTwoNodes_ = false;
     ForEachFile([this](const File& file) {
-      index_.emplace(FullName(file.element), &file.element);
+      inTwoNodes_ |= !index_.emplace(FullName(file.element), &file.element).second;
       return false;
     });
+  }
   const auto found = index_.find(fileName);
   return found == index_.end() ? nullptr : found->second;
+}
+
+void Project::FileAdded(TORVConfigElement& file) {
+  if (!index_.empty()) inTwoNodes_ |= !index_.emplace(FullName(file), &file).second;
+}
+
+void Project::FileGoes(const TORVConfigElement& file) {
+  if (inTwoNodes_)
+    index_.clear();
+  else
+    index_.erase(FullName(file));
 }
 
 TORVConfigElement& Project::Options() {

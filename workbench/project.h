@@ -21,6 +21,8 @@ class ProjectTree {
   virtual void ShowFile(const std::string& fileName) = 0;
   // Whether it shows what is in this node of the project.
   virtual bool IsExpanded(const TORVConfigElement& node) const = 0;
+  // All nodes are about to go.
+  virtual void Clear() = 0;
 };
 
 // Runs the project's commands.
@@ -47,21 +49,29 @@ class Project : public DocumentProject {
   std::string Name() const;
   void SetProjectFileName(const std::string& path);
 
-  // These return false when the user, or another instance, refuses. What can't be loaded leaves all as it was.
   // The program has started without one: its window comes back as it was.
   void Start();
-  bool NewProject(bool ask);
+  // These return false when the user, or another instance, refuses. What can't be loaded leaves all as it was.
+  bool NewProject();
   bool LoadProject(const std::string& path);
   bool SaveProject(const std::string& path);
   // A project without a name gets one from the user.
   bool QuerySaveProject(bool withoutAsking);
   // What belongs to the user's screen, without a question; a failure costs no more than that.
   void SaveDesktop();
+  // Whether there is anything to keep of it, and how many changes its file may have behind it before it is written
+  // anew.
+  bool KeepsDesktop = true;
+  int PatchRecordMaxCount = 1000;
+  // Nobody is there who could answer a message: the program runs commands and ends.
+  bool Unattended = false;
 
   // Asked before the present project goes; false keeps it.
   void OnClosing(std::function<bool()> mayClose) { closing_.push_back(std::move(mayClose)); }
   // Another project, or an empty one, has taken its place.
   void OnLoaded(std::function<void()> loaded) { loaded_.push_back(std::move(loaded)); }
+  // The same when its options are in force, and files can be read as it wants.
+  void OnReady(std::function<void()> ready) { ready_.push_back(std::move(ready)); }
   // The desktop is about to be written: each subject puts its state there.
   void OnSavingDesktop(std::function<void()> save) { savingDesktop_.push_back(std::move(save)); }
   // Here when no project is open, else in another instance.
@@ -97,7 +107,10 @@ class Project : public DocumentProject {
   // How often the options have been applied, for those who look whether they have changed.
   int OptionsUpdateCount() const { return optionsUpdateCount_; }
 
-  // Whoever adds, moves or removes files, or changes which are macros, says so: they are looked up in an index.
+  // Whoever adds or removes a file says so: they are looked up in an index.
+  void FileAdded(TORVConfigElement& file);
+  void FileGoes(const TORVConfigElement& file);
+  // After other changes of files and nodes, and of what is kept for them. Macros of the project follow them.
   void FilesChanged() {
     index_.clear();
     if (OnFilesChanged) OnFilesChanged();
@@ -112,7 +125,11 @@ class Project : public DocumentProject {
 
  private:
   std::string DesktopFileName() const;
-  void LoadDesktop();
+  bool LoadDesktop();  // true when it came from an older version
+  void WriteDesktop();
+  void Tell(const std::string& text, const std::string& caption, unsigned icon);
+  bool BackUp(const std::string& name);
+  bool LeavePresent(const std::string& next);
   void Announce();
 
   StatusLine& status_;
@@ -124,10 +141,12 @@ class Project : public DocumentProject {
   int optionsUpdateCount_ = 0;
   std::vector<std::function<bool()>> closing_;
   std::vector<std::function<void()>> loaded_;
+  std::vector<std::function<void()>> ready_;
   std::vector<std::function<void()>> savingDesktop_;
   std::unordered_map<std::string, TORVConfigElement*> index_;  // by the full name; empty until a file is looked up
-  bool backedUp_ = false;                                      // the file as it was before this program changed it
-  std::int64_t desktopTime_ = 0;                               // of the desktop's file as it was read or written
+  bool inTwoNodes_ = false;                                    // a file of the index
+  std::string backedUp_;          // the file of which there is a copy as it was before this program changed it
+  std::int64_t desktopTime_ = 0;  // of the desktop's file as it was read or written
 };
 
 }  // namespace vexlor

@@ -16,9 +16,10 @@ struct Step {
 
 // Runs every step from the file's version on.
 template <std::size_t Count>
-void Upgrade(TORVConfigFile& file, const Step (&steps)[Count], const char* kind) {
+bool Upgrade(TORVConfigFile& file, const Step (&steps)[Count], const char* kind) {
   TORVConfigElement& top = *file.Top();
-  std::string version = top.ReadString("Version", "");
+  const std::string stored = top.ReadString("Version", "");
+  std::string version = stored;
   for (const Step& step : steps) {
     if (version != step.from) continue;
     if (step.upgrade) step.upgrade(top);
@@ -27,6 +28,7 @@ void Upgrade(TORVConfigFile& file, const Step (&steps)[Count], const char* kind)
   }
   if (version != steps[Count - 1].to)
     throw Exception(kind + FromUnicode(u"バージョン ") + version + FromUnicode(u" の更新に失敗しました。"));
+  return version != stored;
 }
 
 void MoveCommandsToFormat(TORVConfigElement& top) {
@@ -94,10 +96,7 @@ void MakeFiltersMasks(TORVConfigElement* nodes) {
 }
 
 constexpr Step kProjectSteps[] = {
-    {"", "pre-rel-2004.04.25",
-     [](TORVConfigElement& top) {
-       for (const char* name : {"Desktop", "Tabs", "History"}) top.RemoveChild(name);  // of the user's screen
-     }},
+    {"", "pre-rel-2004.04.25", nullptr},
     {"pre-rel-2004.04.25", "pre-rel-2004.05.02", MoveCommandsToFormat},
     {"pre-rel-2004.05.02", "tamber-2004.07.25", nullptr},
     {"tamber-2004.07.25", "tamber-2007.04.27", GiveNodesFiles},
@@ -134,12 +133,19 @@ constexpr Step kDesktopSteps[] = {
 
 }  // namespace
 
-void UpgradeProject(TORVConfigFile& project) {
-  Upgrade(project, kProjectSteps, "QZP");
+bool UpgradeProject(TORVConfigFile& project, TORVConfigElement& desktop) {
+  TORVConfigElement& top = *project.Top();
+  if (!top.GetValueByName("Version"))
+    for (const char* name : {"Desktop", "Tabs", "History"})
+      if (const TORVConfigElement* part = top.GetChildByCaption(name)) {
+        desktop.GetElement(name, true)->Assign(*part, false);
+        top.RemoveChild(name);
+      }
+  return Upgrade(project, kProjectSteps, "QZP");
 }
 
-void UpgradeDesktop(TORVConfigFile& desktop) {
-  Upgrade(desktop, kDesktopSteps, "QZD");
+bool UpgradeDesktop(TORVConfigFile& desktop) {
+  return Upgrade(desktop, kDesktopSteps, "QZD");
 }
 
 std::string ProjectFilter() {

@@ -5,7 +5,7 @@ cd "$HOME"
 mkdir folder
 echo old > a.txt
 echo old > "folder/b c.txt"
-printf '[Vexlor.ProjectFile]\r\n{\r\n}\r\n' > work.qzp
+printf '[Vexlor.ProjectFile] {\r\n  <Version> "Talvern-2013.05.31"\r\n}\r\n' > work.qzp
 
 "$program" work.qzp &
 first=$!

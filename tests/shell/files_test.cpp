@@ -267,6 +267,13 @@ TEST_P(FilesTest, DroppedFoldersGiveTheirFiles) {
   QMimeData data;
   data.setUrls({QUrl::fromLocalFile(folder.filePath(u"dropped"_qs)), QUrl::fromLocalFile(ToUnicode(Write("z"))),
                 QUrl(u"https://example.org/x"_qs)});
+  // Of several kinds of files the user chooses some; those that are there are checked.
+  QTimer proceed;
+  QObject::connect(&proceed, &QTimer::timeout, [] {
+    auto* filter = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+    if (filter && filter->objectName() == u"DragFilterDlg") filter->accept();
+  });
+  proceed.start(5);
   QDropEvent event({}, Qt::CopyAction, &data, Qt::LeftButton, {});
   static_cast<QObject&>(window).event(&event);
   EXPECT_EQ(Tabs(), "a (b) [z] ");

@@ -47,7 +47,7 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   EXPECT_EQ(Messages(), "begin\r\nend\r\nbegin\r\n");
 
   ASSERT_TRUE(program.project.SaveProject(path));
-  ASSERT_TRUE(program.project.NewProject(false));
+  ASSERT_TRUE(program.project.NewProject());
   EXPECT_EQ(Menu(), "");
   EXPECT_EQ(dialogs.texts.size(), 0);
 

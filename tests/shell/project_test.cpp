@@ -5,6 +5,7 @@
 #include "main_window_fixture.h"
 #include "platform/errors.h"
 #include "platform/read_file.h"
+#include "projects/folder_import.h"
 #include "tests/dialog_answers.h"
 
 namespace vexlor {
@@ -37,7 +38,7 @@ TEST_F(ProjectTest, AMovedProjectComesBackWithAllThatBelongsToIt) {
   nodes.AddFile(*nodes.FindNode("Sources", false), Path("p/gone.c"));
   ASSERT_TRUE(program.project.SaveProject(Path("p/x.qzp")));
   EXPECT_EQ(ReadWholeFile(Path("p/x.qzp")).find("/p/"), std::string::npos);  // nothing names the folder
-  EXPECT_TRUE(program.project.NewProject(true));
+  EXPECT_TRUE(program.project.NewProject());
   EXPECT_EQ(Tabs(), "");
 
   std::filesystem::rename(ToUtf8(Path("p")), ToUtf8(Path("q")));
@@ -49,7 +50,7 @@ TEST_F(ProjectTest, AMovedProjectComesBackWithAllThatBelongsToIt) {
   EXPECT_NE(program.project.FindProjectFile(Path("q/src/a.c")), nullptr);
   EXPECT_NE(program.project.FindProjectFile(Path("q/gone.c")), nullptr);
   EXPECT_FALSE(program.project.Config().Modified());
-  EXPECT_TRUE(program.project.NewProject(true));
+  EXPECT_TRUE(program.project.NewProject());
 }
 
 TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
@@ -62,10 +63,106 @@ TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
     EXPECT_EQ(program.project.FileName(), Path("good.qzp"));
     EXPECT_EQ(Tabs(), "[a.c] ");
   }
-  // A damaged desktop costs the layout only.
+  // A damaged desktop costs the layout only, and the texts in it can still be found.
   Write("good.qzd", "[");
   EXPECT_TRUE(program.project.LoadProject(Path("good.qzp")));
-  EXPECT_TRUE(program.project.NewProject(true));
+  program.project.SaveDesktop();
+  EXPECT_EQ(ReadWholeFile(Path("good.qzd.damaged")), "[");
+  EXPECT_TRUE(program.project.NewProject());
+}
+
+TEST_F(ProjectTest, AnUnchangedProjectWritesNothing) {
+  program.files.opener.TabOpenFile(Write("a.c"), true);
+  nodes.AddFile(*nodes.NodesOf(nullptr).front(), Path("a.c"));
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+  RunEvents();
+  program.project.SaveDesktop();
+  const std::string project = ReadWholeFile(Path("x.qzp")), desktop = ReadWholeFile(Path("x.qzd"));
+  EXPECT_TRUE(program.project.QuerySaveProject(false));
+  program.project.SaveDesktop();
+  EXPECT_EQ(ReadWholeFile(Path("x.qzp")), project);
+  EXPECT_EQ(ReadWholeFile(Path("x.qzd")), desktop);
+  // Then only the change goes behind what is there.
+  program.tabs.SetBigFont(true);
+  program.project.SaveDesktop();
+  const std::string changed = ReadWholeFile(Path("x.qzd"));
+  EXPECT_TRUE(changed.size() > desktop.size() && changed.starts_with(desktop));
+}
+
+TEST_F(ProjectTest, ProjectsOfOldVersionsAreBroughtUpToDate) {
+  Write("src/a.c");
+  Write("old.qzp", R"([Quillmate.ProjectFile] {
+  <Version> "tamber-2004.07.25"
+  [Projects] {
+    [later] { <Priority> 5 }
+    [a/b] { <Priority> 1 <LastImportedFilter> "c; .h;*.*" [src\\a.c] { <CharCode> "EUC LF" } }
+  }
+})");
+  dialogs.next = {u"OK"_qs};
+  ASSERT_TRUE(program.project.LoadProject(Path("old.qzp")));
+  ASSERT_EQ(dialogs.texts.size(), 1);
+  EXPECT_TRUE(dialogs.texts[0].contains(u"Talvern-2013.05.31 にバージョンアップされました。"_qs));
+  EXPECT_EQ(Tree(), "a_b(/a.c)later()");
+  TORVConfigElement* file = program.project.FindProjectFile(Path("src/a.c"));
+  ASSERT_TRUE(file);
+  EXPECT_EQ(file->ReadString("CharCode", ""), "EUC LF");
+  EXPECT_EQ(nodes.FindNode("a_b", false)->ReadString("LastImportedFilter", ""), "*.c;*.h;*.*");
+  EXPECT_NE(ReadWholeFile(Path("old.qzp")).find("Talvern-2013.05.31"), std::string::npos);
+  EXPECT_NE(ReadWholeFile(Path("old.~qzp")).find("tamber-2004.07.25"), std::string::npos);
+}
+
+TEST_F(ProjectTest, AFolderComesInWithItsFoldersAsNodes) {
+  for (const char* name : {"src/a.c", "src/ui/b.c", "src/ui/b.o", "src/empty/c.o", "src/.git/d.c"}) Write(name);
+  TORVConfigElement& node = *nodes.FindNode("Sources", true);
+  nodes.AddFile(*nodes.FindNode("Other", true), Path("src/a.c"))->WriteString("CharCode", "EUC LF");
+  nodes.AddFile(node, Path("src/gone.c"));
+  const FolderImport import{.folder = Path("src"),
+                            .filter = "*.c",
+                            .files = {Path("src/a.c"), Path("src/ui/b.c")},
+                            .below = true,
+                            .makeNodes = true,
+                            .dropMissing = true,
+                            .dropEmpty = true};
+  EXPECT_EQ(ImportFiles(nodes, node, import), std::vector{Path("src/ui/b.c")});
+  EXPECT_EQ(Tree(&node), "ui(/b.c)/a.c");
+  EXPECT_EQ(program.project.FindProjectFile(Path("src/a.c"))->ReadString("CharCode", ""), "EUC LF");
+  EXPECT_TRUE(ImportFiles(nodes, node, import).empty());
+
+  // The next time it goes by what was chosen now.
+  dialogs.next = {u"はい"_qs};
+  const auto again = AskFolderImport(nullptr, program.editorProps, node);
+  ASSERT_TRUE(again);
+  EXPECT_EQ(again->files, import.files);
+  EXPECT_TRUE(again->makeNodes && again->dropEmpty);
+  program.project.Config().SetModified(false);
+}
+
+TEST_F(ProjectTest, ScriptsMayComeInAsMacros) {
+  // Yes to all holds for the rest.
+  dialogs.next = {u"いいえ"_qs, u"すべてはい"_qs};
+  EXPECT_EQ(program.projects.tree.AddFiles({Write("a.qzm"), Write("b.qzm"), Write("c.c"), Write("d.QZM")}), 4);
+  EXPECT_EQ(dialogs.texts.size(), 2);
+  for (const auto& [name, macro] : {std::pair("a.qzm", false), {"b.qzm", true}, {"c.c", false}, {"d.QZM", true}})
+    EXPECT_EQ(program.project.FindProjectFile(Path(name))->ReadBool("MacroControl", false), macro) << name;
+  program.project.Config().SetModified(false);
+}
+
+TEST_F(ProjectTest, TheTreeStaysOpenWhereItWas) {
+  ProjectTreeView& tree = program.projects.tree;
+  for (const char* name : {"A/Inner", "B", "C"}) nodes.FindNode(name, true);
+  nodes.AddFile(*nodes.FindNode("A/Inner", false), "/f/x.c");
+  tree.Rebuild({"A", "A/Inner"});
+  tree.Change({}, [&] {
+    nodes.Rename(*nodes.FindNode("A", false), "Z");
+    return nullptr;
+  });
+  EXPECT_EQ(tree.ExpandedPaths(), (std::vector<std::string>{"Z", "Z/Inner"}));
+  // What can't be done changes nothing, and is told.
+  dialogs.next = {u"OK"_qs};
+  tree.Change(u"caption"_qs, [&] { return &nodes.AddNode(nullptr, "B"); });
+  EXPECT_EQ(dialogs.texts, QStringList(u"名前『B』は、すでに存在します。"_qs));
+  program.project.Config().SetModified(false);
 }
 
 TEST_F(ProjectTest, NodesMoveWithTheirFilesAndKeepTheirOrder) {
