@@ -49,8 +49,7 @@ void Macros::BindCommands() {
       workbench_.documents.frame.SetFocusToMainWindow(true);
     });
   };
-  // When the program starts, before the commands are arranged, which is the last thing that new settings do. Later
-  // ones leave the macros as they are.
+  // When the program starts. Later settings leave the macros as they are.
   workbench_.settings.OnApply([this, started = false]() mutable {
     if (!std::exchange(started, true)) RebuildMacros();
   });
@@ -58,9 +57,7 @@ void Macros::BindCommands() {
 
 void Macros::Reload() {
   messages_.Live.ClearMessages();
-  const bool loaded = RebuildMacros();
-  ArrangeCommands(workbench_);
-  if (!loaded) return;
+  if (!RebuildMacros()) return;
   messages_.Live.ClearMessages();
   if (ShowMessageBox(FromUnicode(u"マクロのリロードに成功しました。\n現在の編集内容をファイルに適用し、"
                                  u"バックグラウンドで動作している他の Vexlor 上でもリロードしますか？"),
@@ -103,6 +100,7 @@ bool Macros::RebuildMacros() {
   listeners_.clear();
   ClearMenu();
   layer_.Clear();
+  workbench_.commands.DefaultHotKeys().Capture(DefaultShortCuts::Macros, {});
 
   std::vector<Folder> folders;
   std::set<QString> seen;  // a link may lead back to a folder above it
@@ -125,13 +123,10 @@ bool Macros::RebuildMacros() {
   Enter(folderMacros_, Units(layer_.Units()));
   TMenuItem& menu = Named(workbench_.menus.MainMenu1, "Macro1");
   for (const Folder& folder : folders) FillMenu(menu, folder);
+  ArrangeCommands(workbench_);
   ExecuteMacroEvent("MACRO_RELOADED");
 
   const bool projectCompiled = LoadProjectMacros(false);
-  std::vector<TAction*> actions;
-  for (const TActionList* list : {folderMacros_.actions, projectMacros_.actions})
-    for (const auto& action : list->Actions()) actions.push_back(action.get());
-  workbench_.commands.DefaultHotKeys().Capture(DefaultShortCuts::Macros, actions);
   ShowResult(folderMacros_, compiled && projectCompiled);
   return compiled && projectCompiled;
 }

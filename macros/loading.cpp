@@ -14,7 +14,6 @@
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "script/unit.h"
-#include "workbench/arrange_commands.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
 #include "workbench/status_line.h"
@@ -44,7 +43,6 @@ void Macros::RunDueLoading() {
   later_.stop();
   if (std::exchange(allDue_, false)) {
     RebuildMacros();
-    ArrangeCommands(workbench_);
   } else {
     TakeUpProjectFiles();
   }
@@ -77,8 +75,11 @@ void Macros::Enter(const Source& source, const Units& units) {
     auto* const entry = Exists(unit) ? dynamic_cast<MacroEntry*>(unit->attachment.get()) : nullptr;
     if (!entry) continue;
     ShowProgress(source, u"エントリ実行中", unit->GetFileName());
+    const bool entered = EnterUnit(*unit, *entry);
+    if (!Exists(unit)) continue;
     // The others only help.
-    if (!EnterUnit(*unit, *entry) && Exists(unit)) entry->DropCommand();
+    if (!entered) entry->DropCommand();
+    if (entry->Action) workbench_.commands.DefaultHotKeys().Add(source.kind, *entry->Action);
   }
 }
 

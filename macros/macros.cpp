@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "foundation/backup.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
@@ -31,8 +32,8 @@ Macros::Macros(Workbench& workbench, MessageWindow& messages, Projects& projects
     : workbench_(workbench),
       messages_(messages),
       projects_(projects),
-      folderMacros_{FromUnicode(u"マクロ"), &workbench.commands.MacroActionList, ShortMacroName},
-      projectMacros_{FromUnicode(u"プロジェクトマクロ"), &workbench.commands.ProjectMacroActionList,
+      folderMacros_{FromUnicode(u"マクロ"), &workbench.commands.MacroActionList, DefaultShortCuts::Macros, ShortMacroName},
+      projectMacros_{FromUnicode(u"プロジェクトマクロ"), &workbench.commands.ProjectMacroActionList, DefaultShortCuts::ProjectMacros,
                      [&workbench](const std::string& file) {
                        return MakeRelativePath(file, workbench.project.Folder());
                      }} {
@@ -42,6 +43,7 @@ Macros::Macros(Workbench& workbench, MessageWindow& messages, Projects& projects
   workbench.documents.events.scripts = this;
   BindCommands();
   BindProject();
+  CurrentBackup().OnFileBackup = [this] { ExecuteMacroEvent("FILE_BACKUP"); };
   QObject::connect(&later_, &QTimer::timeout, &later_, [this] { Guard([this] { RunDueLoading(); }); });
 }
 
@@ -49,6 +51,7 @@ Macros::~Macros() {
   workbench_.documents.macros = nullptr;
   workbench_.documents.events.scripts = nullptr;
   workbench_.project.OnFilesChanged = nullptr;
+  CurrentBackup().OnFileBackup = nullptr;
   ProjectMacroPopupMenu_.Clear();
   ClearMenu();
   layer_.DestroyAll();

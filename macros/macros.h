@@ -9,6 +9,7 @@
 #include "platform/actions.h"
 #include "script/host.h"
 #include "script/layer.h"
+#include "workbench/command_table.h"
 
 namespace vexlor {
 
@@ -35,7 +36,7 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   bool ExecuteMacros(const std::string& name, const std::string& script) override;
 
   // Loads all macro files anew, unless a macro runs. False when that can't be done, or one of them has errors, which
-  // are listed then; the others can be used all the same. The commands are to be arranged afterwards.
+  // are listed then; the others can be used all the same.
   bool RebuildMacros();
   // The same for those of the open project alone.
   bool RebuildProjectMacros();
@@ -59,6 +60,7 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   struct Source {
     std::string name;  // as the user reads it
     TActionList* actions;
+    DefaultShortCuts::Source kind;
     std::function<std::string(const std::string& file)> shortName;
   };
 

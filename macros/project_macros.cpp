@@ -86,7 +86,6 @@ void Macros::TakeUpProjectFiles() {
   else if (known == files.size())
     return;
   LoadProjectMacros(false);
-  workbench_.commands.LoadShortCuts(workbench_.settings.Section("ShortCut"));
 }
 
 bool Macros::IsProjectScript(const TInterpreter* unit) const {
@@ -96,9 +95,7 @@ bool Macros::IsProjectScript(const TInterpreter* unit) const {
 bool Macros::RebuildProjectMacros() {
   if (RefuseWhileRunning()) return false;
   DisposeProjectMacros();
-  const bool good = LoadProjectMacros(true);
-  workbench_.commands.LoadShortCuts(workbench_.settings.Section("ShortCut"));
-  return good;
+  return LoadProjectMacros(true);
 }
 
 void Macros::DisposeProjectMacros() {
@@ -108,6 +105,7 @@ void Macros::DisposeProjectMacros() {
   Finalize(projectMacros_, units);
   projectUnits_.clear();
   projectInstances_.clear();
+  workbench_.commands.DefaultHotKeys().Capture(DefaultShortCuts::ProjectMacros, {});
   ShowProjectMenu();
   Forget(std::move(units));
   ListenToEvents();
@@ -145,6 +143,7 @@ bool Macros::LoadProjectMacros(bool askAgain) {
       },
       &projectInstances_);
   Enter(projectMacros_, units);
+  workbench_.commands.LoadShortCuts(workbench_.settings.Section("ShortCut"));
   ShowProjectMenu();
   ExecuteMacroEvent("PROJECT_MACRO_RELOADED");
   ShowResult(projectMacros_, good);

@@ -69,6 +69,15 @@ void Program::StartFirst() {
   const bool compiled = parserMacros.Load(ParserMacros::Folders());
   status.ShowStatus(compiled ? FromUnicode(u"構文解析マクロのコンパイル結果<成功>")
                              : FromUnicode(u"構文解析マクロのコンパイル結果<失敗>"));
+  // Their errors are listed from the event loop, when all else has found its place.
+  if (!compiled)
+    QTimer::singleShot(0, this, [this] {
+      Guard([this] {
+        messages.Live.BufferName = FromUnicode(u"構文解析マクロのコンパイル結果");
+        messages.Show();
+        projects.execution.TagJumpAtError(0, FromUnicode(u"エラー"), false);
+      });
+    });
   settings.ApplyEnvironment();
   project.Start();
   ProcessCommandLine(std::exchange(arguments_, {}));

@@ -262,9 +262,12 @@ std::vector<TAction*> BuildActionCatalogue(const TActionList& commands, const st
 
 void DefaultShortCuts::Capture(Source source, const std::vector<TAction*>& actions) {
   tables_[source].clear();
-  for (const TAction* action : actions)
-    if (!action->Name().empty() && !(source == Program && IsSubMenuAction(*action)))
-      tables_[source][action->Name()] = action->ShortCut();
+  for (const TAction* action : actions) Add(source, *action);
+}
+
+void DefaultShortCuts::Add(Source source, const TAction& action) {
+  if (!action.Name().empty() && !(source == Program && IsSubMenuAction(action)))
+    tables_[source][action.Name()] = action.ShortCut();
 }
 
 const TShortCut* DefaultShortCuts::Find(const std::string& name) const {

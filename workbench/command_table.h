@@ -22,17 +22,19 @@ std::vector<TAction*> BuildActionCatalogue(const TActionList& commands, const st
 // command without one.
 class DefaultShortCuts {
  public:
-  enum Source { Program, Plugins, Macros };
+  enum Source { Program, Plugins, Macros, ProjectMacros };
 
   // Takes the present hot keys of one kind of commands in place of those taken before.
   void Capture(Source source, const std::vector<TAction*>& actions);
+  // One more command, whose hot key is still its own.
+  void Add(Source source, const TAction& action);
   // Null for a command that came later. A name in several lists is that of the first.
   const TShortCut* Find(const std::string& name) const;
   TShortCut GetDefaultShortCut(const std::string& name, TShortCut present) const;
   bool IsDefaultShortCut(const std::string& name, TShortCut present) const;
 
  private:
-  std::map<std::string, TShortCut> tables_[3];
+  std::map<std::string, TShortCut> tables_[4];
 };
 
 }  // namespace vexlor

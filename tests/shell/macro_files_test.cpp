@@ -2,9 +2,11 @@
 
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "foundation/backup.h"
 #include "macro_fixture.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
+#include "platform/read_file.h"
 #include "workbench/arrange_commands.h"
 
 namespace vexlor {
@@ -52,7 +54,6 @@ ACTION: { SetSelText("good "); SetSelText("day"); }
   Put("failing.qzm", "ENTRY: { error(\"no entry\"); }\n");
   Put("uninitialized.qzm", "INITIALIZE: { error(\"no start\"); }\nENTRY: {}\n");
   EXPECT_FALSE(program.macros.RebuildMacros());
-  ArrangeCommands(program.workbench);
   EXPECT_EQ(Menu(), "tools[c ] A Greet uninitialized ");
   // Each of these is told of once, and keeps no other from its place.
   EXPECT_EQ(dialogs.texts.size(), 2) << dialogs.texts.join(u'\n').toStdString();
@@ -126,7 +127,7 @@ FINALIZE: { error("end"); }
   EXPECT_EQ(said([&] { ArrangeCommands(program.workbench); }), "register");
   EXPECT_EQ(said([&] { action.DropDownMenu()->Items()[0]->Click(); }), "item");
   EXPECT_EQ(said([&] { action.DropDownMenu()->Prepare(); }), "open");
-  EXPECT_EQ(said([&] { program.macros.RebuildMacros(); }), "end tick");
+  EXPECT_EQ(said([&] { program.macros.RebuildMacros(); }), "end register tick");
 }
 
 // A handler that fails is told of once for each event, and not for what showing the error does.
@@ -148,6 +149,18 @@ TEST_F(MacroFiles, HearEvents) {
   EXPECT_EQ(program.tabs.FindDocumentByName(file)->Lines().Get(0), "bone");
   RunEvents();
   EXPECT_EQ(dialogs.texts.size(), 1) << dialogs.texts.join(u'\n').toStdString();
+}
+
+TEST_F(MacroFiles, NameBackups) {
+  Put("a.qzm", R"(
+dllimport("") reserved BackupGetOriginalFileName() as str;
+dllimport("") reserved BackupSetEstimatedFileName(name as str);
+FILE_BACKUP: { BackupSetEstimatedFileName(BackupGetOriginalFileName() + ".old"); return; }
+)");
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  const std::string file = Write("a.txt", "one");
+  MakeBackupFile(file);
+  EXPECT_EQ(ReadWholeFile(file + ".old"), "one");
 }
 
 }  // namespace vexlor
