@@ -40,18 +40,29 @@ bool TTodoAnchorList::Less(const TTodoAnchor& a, const TTodoAnchor& b) const {
   };
   if (order_.mode >= AnchorOrder::Module) return byModule();
   if (a.mark.done != b.mark.done) return b.mark.done;
+  if (a.mark.kind == AnchorKind::Uuid && b.mark.kind == AnchorKind::Uuid) {
+    // By their captions; those without one come last.
+    const auto [guid, caption] = SplitUuidText(a.mark);
+    const auto [otherGuid, otherCaption] = SplitUuidText(b.mark);
+    if (caption.empty() != otherCaption.empty()) return otherCaption.empty();
+    const int captions = CompareAnchorTexts(caption, otherCaption);
+    if (captions != 0) return captions < 0;
+    const int guids = CompareMBCSNoCase(guid, otherGuid);
+    return guids != 0 ? guids < 0 : byModule();
+  }
   if (order_.showMarkWord && a.mark.code != b.mark.code) return a.mark.code < b.mark.code;
   const int texts = CompareAnchorTexts(a.mark.text, b.mark.text);
   return texts != 0 ? texts < 0 : byModule();
 }
 
-void TTodoAnchorList::KeepPlace() {
+void TTodoAnchorList::KeepPlace(const Anchors& shown) {
   if (kept_ || !view_) return;
   kept_ = std::make_unique<Place>();
   kept_->rows = view_->GetPlace();
   // The view may be one update behind.
-  if (kept_->rows.focused >= 0 && kept_->rows.focused < Count()) kept_->focused = GetItem(kept_->rows.focused);
-  kept_->selected = Selected();
+  if (kept_->rows.focused >= 0 && kept_->rows.focused < static_cast<int>(shown.size()))
+    kept_->focused = At(shown, kept_->rows.focused);
+  kept_->selected = Selected(shown);
 }
 
 void TTodoAnchorList::Remove(const Anchors& anchors) {
@@ -122,6 +133,7 @@ void TTodoAnchorList::Sort(const AnchorOrder& order) {
   const bool sameTexts =
       order.mode == order_.mode && order.mode < AnchorOrder::Module && order.showMarkWord == order_.showMarkWord;
   order_ = order;
+  if (kept_ && !sameTexts) kept_->rows.top = 0;
   if (!reversed && !sameTexts)
     for (Anchors* list : {&anchors_, &filtered_})
       std::ranges::sort(*list, [this](const TTodoAnchor* a, const TTodoAnchor* b) { return Less(*a, *b); });
@@ -131,15 +143,26 @@ void TTodoAnchorList::Sort(const AnchorOrder& order) {
 int TTodoAnchorList::IndexOf(const TTodoAnchor* anchor) const {
   const Anchors& shown = Shown();
   const auto found = std::ranges::find(shown, anchor);
-  return found == shown.end() ? -1 : Index(static_cast<int>(found - shown.begin()));
+  if (found == shown.end()) return -1;
+  return static_cast<int>(order_.mode & 1 ? shown.end() - found - 1 : found - shown.begin());
 }
 
-TTodoAnchorList::Anchors TTodoAnchorList::Selected() const {
+TTodoAnchorList::Anchors TTodoAnchorList::Selected(const Anchors& shown) const {
   Anchors selected;
   if (view_)
     for (const int row : view_->SelectedRows())
-      if (row < Count()) selected.push_back(GetItem(row));
+      if (row < static_cast<int>(shown.size())) selected.push_back(At(shown, row));
   return selected;
+}
+
+void TTodoAnchorList::SetHeader(TExHeader* header) {
+  header_ = header;
+  ShowSortMode(order_.mode);
+}
+
+void TTodoAnchorList::ShowSortMode(AnchorOrder::Mode mode) {
+  for (int section = 0; header_ && section < 2; ++section)
+    header_->SetMark(section, section != mode / 2 ? mkNone : mode % 2 ? mkDescend : mkAscend);
 }
 
 void TTodoAnchorList::SetListView(VirtualList* view) {
@@ -168,21 +191,25 @@ void TTodoAnchorList::Update() {
   view_->viewport()->update();
 }
 
-void TTodoAnchorList::Refilter(bool, bool narrowOnly) {
+void TTodoAnchorList::Refilter(bool wasFiltering, bool narrowOnly) {
   // The filter has its new text already, but the rows in the view are still those of the old one.
-  if (view_) view_->SetRowCount(0);
+  KeepPlace(wasFiltering ? filtered_ : anchors_);
   const auto fails = [this](const TTodoAnchor* anchor) { return !Matches(anchor->mark.text); };
   if (!narrowOnly) filtered_ = anchors_;
   if (GetFilterText().empty())
     filtered_.clear();
   else
     std::erase_if(filtered_, fails);
-  Update();
+  ShowChanges();
+}
+
+std::string TTodoAnchorList::TextOf(const TTodoAnchor& anchor) const {
+  const FoundMark& mark = anchor.mark;
+  return order_.showMarkWord && mark.code ? mark.word + " : " + mark.text : mark.text;
 }
 
 std::string TTodoAnchorList::RowText(int row) {
-  const FoundMark& mark = GetItem(row)->mark;
-  std::string text = order_.showMarkWord && mark.code ? WordOfMark(mark.code) + " : " + mark.text : mark.text;
+  std::string text = TextOf(*GetItem(row));
   std::ranges::replace_if(
       text, [](unsigned char c) { return c < ' '; }, ' ');
   return text;
@@ -203,6 +230,18 @@ void TTodoAnchorList::DrawRow(QPainter& painter, const QRect& rect, int row, boo
 
   const int middle = header_ ? header_->Width(0) : rect.width();
   QRect text(rect.left() + 4, rect.top(), middle - 8, rect.height());
+  const auto drawPage = [&](int left) {
+    // Dark for the active document, lighter for the one before.
+    const TMDIChildWrapper* document = &anchor.owner.Document();
+    QColor paper =
+        palette.color(document == order_.active || document == order_.previous ? QPalette::Highlight : QPalette::Base);
+    if (document != order_.active && document == order_.previous) paper = paper.lighter(170);
+    const int height = std::min(11, rect.height() - 4);
+    const QRect page(left, rect.center().y() - height / 2, height * 3 / 4, height);
+    painter.fillRect(page, palette.color(selected ? QPalette::HighlightedText : QPalette::Dark));
+    painter.fillRect(page.adjusted(1, 1, -1, -1), paper);
+    text.setLeft(page.right() + 5);
+  };
   if (anchor.mark.kind == AnchorKind::Todo) {
     QStyleOptionButton box;
     const int size = std::min(13, rect.height() - 2);
@@ -212,6 +251,7 @@ void TTodoAnchorList::DrawRow(QPainter& painter, const QRect& rect, int row, boo
     view_->style()->drawPrimitive(QStyle::PE_IndicatorCheckBox, &box, &painter, view_);
     text.setLeft(rect.left() + checkWidth);
   }
+  drawPage(text.left());
   const auto draw = [&](const QRect& area, const std::string& shown) {
     painter.drawText(area, Qt::AlignVCenter | Qt::TextSingleLine,
                      QFontMetrics(font).elidedText(ToUnicode(shown), Qt::ElideRight, area.width()));

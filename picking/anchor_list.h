@@ -43,37 +43,44 @@ class TTodoAnchorList : public TFindPickingFilterBase, private VirtualRows {
   void Sort(const AnchorOrder& order);
 
   int Count() const { return static_cast<int>(Shown().size()); }
-  TTodoAnchor* GetItem(int row) const { return Shown()[Index(row)]; }
+  TTodoAnchor* GetItem(int row) const { return At(Shown(), row); }
   bool IsShown(const TTodoAnchor& anchor) const { return !IsFiltering() || Matches(anchor.mark.text); }
   // -1 when it isn't shown.
   int IndexOf(const TTodoAnchor* anchor) const;
-  Anchors Selected() const;
+  Anchors Selected() const { return Selected(Shown()); }
 
   VirtualList* GetListView() const override { return view_; }
   void SetListView(VirtualList* view) override;
-  // Gives the widths of the columns.
-  void SetHeader(const TExHeader* header) { header_ = header; }
+  // Gives the widths of the columns and shows the order.
+  void SetHeader(TExHeader* header);
+  void ShowSortMode(AnchorOrder::Mode mode);
   bool GetFilterEnabled() const override { return filterEnabled_; }
   void SetFilterEnabled(bool enabled) override;
   void Update() override;
   void Refilter(bool wasFiltering, bool narrowOnly) override;
+
+  // The text with what stands before it in the rows.
+  std::string TextOf(const TTodoAnchor& anchor) const;
 
   // Where a row has its check box, which only the list of TODO comments has.
   static constexpr int checkWidth = 20;
 
  private:
   const Anchors& Shown() const { return IsFiltering() ? filtered_ : anchors_; }
-  int Index(int row) const { return order_.mode & 1 ? Count() - 1 - row : row; }
+  TTodoAnchor* At(const Anchors& shown, int row) const { return shown[order_.mode & 1 ? shown.size() - 1 - row : row]; }
   bool Less(const TTodoAnchor& a, const TTodoAnchor& b) const;
   void Insert(Anchors& into, const Anchors& added) const;
-  // Selection, focus and top row stay on their entries until the next ShowChanges.
-  void KeepPlace();
+  // Selection, focus and top row stay on their entries until the next ShowChanges. The view may show other entries than
+  // the list by now.
+  void KeepPlace(const Anchors& shown);
+  void KeepPlace() { KeepPlace(Shown()); }
+  Anchors Selected(const Anchors& shown) const;
   void DrawRow(QPainter& painter, const QRect& rect, int row, bool selected) override;
   std::string RowText(int row) override;
 
   const AnchorLists& lists_;
   VirtualList* view_ = nullptr;
-  const TExHeader* header_ = nullptr;
+  TExHeader* header_ = nullptr;
   AnchorOrder order_;
   Anchors anchors_, filtered_;
   bool filterEnabled_ = false;

@@ -7,6 +7,7 @@
 #include "documents/document_window.h"
 #include "documents/file_message.h"
 #include "documents/vx_fountain.h"
+#include "documents/window_group.h"
 #include "editor/editor.h"
 #include "foundation/messages.h"
 #include "foundation/settings_store.h"
@@ -68,12 +69,12 @@ void AnchorLists::KeepHeadingsOf(const TMDIChildWrapper& document) {
 
 std::string AnchorLists::ModuleCaption(const TTodoAnchor& anchor) const {
   const TMDIChildWrapper& document = anchor.owner.Document();
-  const std::string name = ExtractFileName(GetDocumentFileName(document));
-  std::string caption = name;
-  if (document.IsScratch())
-    caption = "*" + name + "*";
-  else if (document.Window() && document.Window()->GetModified())
-    caption += '*';
+  std::string caption = ExtractFileName(GetDocumentFileName(document));
+  if (TMDIChildList* group = document.Group(); group && group->Windows().size() > 1)
+    caption +=
+        ":" + std::to_string(std::ranges::find(group->Windows(), document.Window()) - group->Windows().begin() + 1);
+  if (document.IsScratch() || (document.Window() && document.Window()->GetModified())) caption += '*';
+  if (document.IsScratch()) caption = "*" + caption;
   const std::string folder = ShowModulePath ? ExtractFileDir(GetDocumentFileName(document)) : "";
   return folder.empty() ? caption : caption + " <" + folder + ">";
 }
@@ -117,17 +118,19 @@ AnchorLists::Anchors AnchorLists::Selected(AnchorKind kind) {
   return selected;
 }
 
-void AnchorLists::GoTo(const TTodoAnchor& anchor) {
+void AnchorLists::GoTo(const TTodoAnchor& anchor, bool markWord) {
   TMDIChildWrapper& document = anchor.owner.Document();
-  const LinePosition place = anchor.mark.textPlace;
+  const LinePosition place = markWord ? anchor.mark.place : anchor.mark.textPlace;
   host_.tabs.ActivateDocument(host_.tabs.IndexOf(&document));
   document.Activate();
   TEditor& editor = *GetDocumentWindow(document).ActiveEditor();
   editor.setFocus();
   const RowPosition caret = LineColToRowCol(editor, place);
+  editor.SetHitSelLength(0);
   editor.SetSelLength(0);
   editor.SetTopRowCol({std::max(caret.row - editor.RowCount() / 2, 0), 0});
   editor.SetRowCol(caret);
+  if (markWord) editor.SetHitSelLength(4);
 }
 
 bool AnchorLists::MayChange(const TMDIChildWrapper& document) const {
@@ -146,6 +149,15 @@ void AnchorLists::EditLines(const Anchors& anchors,
     document = &anchor->owner.Document();
     marks.push_back(anchor->mark);
   }
+  // Windows that come up for this must not take the user there, least of all his next keys.
+  const QPointer<QWidget> focus = QApplication::focusWidget();
+  const TMDIChildWrapper* current = host_.CurrentDocument();
+  const auto stay = qScopeGuard([&] {
+    const int index = host_.tabs.IndexOf(current);
+    if (index >= 0 && index != host_.tabs.ActiveIndex()) host_.tabs.ActivateDocument(index);
+    if (focus && !focus->isActiveWindow()) focus->activateWindow();
+    if (focus) focus->setFocus();
+  });
   for (auto& entry : documents) {
     TMDIChildWrapper& document = *entry.second.first;
     std::vector<FoundMark>& marks = entry.second.second;
@@ -179,8 +191,12 @@ void AnchorLists::EditLines(const Anchors& anchors,
 
 void AnchorLists::ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const FoundMark& mark)>& word) {
   EditLines(anchors, [&](const FoundMark& mark, std::string& line) {
-    const MarkCode code = mark.code ? word(mark) : 0;
+    const MarkCode code = mark.kind == AnchorKind::Header ? 0 : word(mark);
     const std::string letters = code ? WordOfMark(code) : "";
+    if (mark.kind == AnchorKind::Uuid && code) {
+      line.insert(mark.place.byte, letters + " : ");
+      return;
+    }
     for (std::size_t i = 0; i < letters.size(); ++i) {
       char& letter = line[mark.place.byte + i];
       const bool small = letter >= 'a' && letter <= 'z';

@@ -26,6 +26,7 @@ class AnchorLists {
 
   TTodoAnchorList& List(AnchorKind kind) { return *lists_[static_cast<int>(kind)]; }
   const MarkRules& Rules() const { return rules_; }
+  void SetPrimaryWord(MarkCode code) { rules_.primary = code; }
   // Looks for all marks anew.
   void SetRules(MarkRules rules);
   void RecognizeAll();
@@ -43,19 +44,21 @@ class AnchorLists {
   bool ShowModulePath = false;
   bool ActiveBold = true;
   const TMDIChildWrapper* ActiveDocument() const { return host_.CurrentDocument(); }
-  // The file's name, with a star when it has changed, and its folder.
+  // The file's name, with the number of the window when there are several and a star when it has changed, and its
+  // folder.
   std::string ModuleCaption(const TTodoAnchor& anchor) const;
 
   using Anchors = TTodoAnchorList::Anchors;
   // The selected entries of a list, with their places as they are now. One whose text is gone is left out.
   Anchors Selected(AnchorKind kind);
-  // Shows the place in its document, and the caret at the start of the text.
-  void GoTo(const TTodoAnchor& anchor);
+  // Shows the place in its document, with the caret at the start of the text, or with its mark word highlighted.
+  void GoTo(const TTodoAnchor& anchor, bool markWord = false);
   // Tells the user when the document is write-protected.
   bool MayChange(const TMDIChildWrapper& document) const;
   // Changes the lines in which entries stand, with one step to undo in each document.
   void EditLines(const Anchors& anchors, const std::function<void(const FoundMark& mark, std::string& line)>& edit);
-  // Gives marks other words, each letter as large as the one before. Code 0 leaves one as it is.
+  // Gives marks other words, each letter as large as the one before; a UUID gets one in front. Code 0 leaves one as it
+  // is.
   void ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const FoundMark& mark)>& word);
   // TODO becomes DONE, and DONE becomes TODO.
   void ToggleDone(const Anchors& anchors);

@@ -4,6 +4,7 @@
 
 #include "documents/document.h"
 #include "documents/vx_fountain.h"
+#include "foundation/text_helpers.h"
 #include "picking/anchor_lists.h"
 #include "picking/heading_plugins.h"
 #include "platform/errors.h"
@@ -20,6 +21,14 @@ std::vector<CommentBracket> CommentsOf(const TFountain* fountain) {
       comments.push_back({item.LeftBracket, item.RightBracket});
     }
   return comments;
+}
+
+std::pair<std::string, std::string> SplitUuidText(const FoundMark& mark) {
+  return {mark.text.substr(0, 36), mark.text.size() > 37 ? Trim(mark.text.substr(37)) : ""};
+}
+
+std::string PlaceText(const TTodoAnchor& anchor) {
+  return GetDocumentFileName(anchor.owner.Document()) + "(" + std::to_string(anchor.mark.place.line + 1) + ")";
 }
 
 struct TTodoAnchors::Pass {

@@ -23,6 +23,12 @@ struct TTodoAnchor {
   FoundMark mark;
 };
 
+// The two parts of what stands in the comment of a UUID.
+std::pair<std::string, std::string> SplitUuidText(const FoundMark& mark);
+
+// The file and the line: "/home/user/a.c(12)".
+std::string PlaceText(const TTodoAnchor& anchor);
+
 // The marks of one document. A recognition works on a copy of the rows on another thread; its findings come in on the
 // main thread, unless the text has changed meanwhile.
 class TTodoAnchors : public DocumentAnchors {

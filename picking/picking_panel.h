@@ -7,16 +7,13 @@
 #include <vector>
 
 #include "documents/host.h"
-#include "platform/timer.h"
+#include "picking/filter_bar.h"
 #include "workbench/workbench.h"
 
-class QCheckBox;
-class QPushButton;
 class QStackedWidget;
 
 namespace vexlor {
 
-class TAutoCompleteComboBox;
 class TFindPickingFilterBase;
 class TShineSpeedButton;
 
@@ -55,7 +52,7 @@ class PickingPanel : public QObject, public PickingLists {
   // The list of the page shown; null when it has none.
   TFindPickingFilterBase* ActiveList() const;
   // After the page has got another list.
-  void SyncFilterBar();
+  void SyncFilterBar() { filterBar_->Sync(); }
   // After an entry of the list has been opened: its filter text was of use.
   void KeepFilterText(TFindPickingFilterBase& list);
   void ShowFilterBar();
@@ -72,34 +69,14 @@ class PickingPanel : public QObject, public PickingLists {
   }
   bool Pick(PickingList list, const std::string& word) override;
 
- protected:
-  bool eventFilter(QObject* object, QEvent* event) override;
-
  private:
-  void BuildFilterBar();
-  void CloseFilterBar();
-  void ApplyFilterText();
-  void OpenSelected();
-  void MoveSelection(int rows);
-  bool FilterKeyDown(QKeyEvent& event);
-  void ShowCaptions();
-  void ShowConditionMenu(bool plain);
-  void ToggleAndCondition();
   PickingPage* ShownPage() const;
 
   Workbench& workbench_;
   QPointer<QWidget> panel_;  // the main window owns it
   QStackedWidget* pages_;
   std::vector<std::unique_ptr<PickingPage>> all_;
-
-  QWidget* filterBar_;
-  TAutoCompleteComboBox* filter_;
-  QPushButton* condition_;
-  QPushButton* confirm_;
-  QCheckBox* matchCase_;
-  Timer scanTimer_{250, false};  // the filter follows when the user pauses
-  int completion_ = 0;           // 0 for a plain field
-  bool focused_ = false;
+  FilterBar* filterBar_;
 };
 
 }  // namespace vexlor

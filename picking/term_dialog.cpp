@@ -2,6 +2,9 @@
 
 #include "controls/ex_header.h"
 #include "foundation/dialog_look.h"
+#include "picking/anchor_view.h"
+#include "picking/filter_bar.h"
+#include "picking/todo_window.h"
 #include "platform/errors.h"
 #include "platform/registry.h"
 #include "platform/text.h"
@@ -13,14 +16,18 @@ namespace {
 constexpr char appearance[] = "\\SOFTWARE\\Orvana\\VexlorTransition\\Appearance";
 constexpr char section[] = "TermImportFilterDlg";
 
+std::string ColumnWidth(int column) {
+  return "LVColumnWidth." + std::to_string(column);
+}
+
 }  // namespace
 
-TermDialog::TermDialog(AnchorLists& lists, QWidget& parent)
-    : QDialog(&parent, Qt::Tool), lists_(lists), list_(lists.List(AnchorKind::Term)) {
+TermDialog::TermDialog(TodoWindow& window, QWidget& parent) : QDialog(&parent), window_(window) {
   setObjectName(u"TermImportFilterDlg"_qs);
   setWindowTitle(u"TERM から復元"_qs);
   setAttribute(Qt::WA_DeleteOnClose);
   setMinimumSize(357, 124);
+  setSizeGripEnabled(true);
   auto* rows = new QVBoxLayout(this);
   rows->addWidget(new QLabel(u"リストから抽出したい終端子を選択してください:"_qs));
 
@@ -29,77 +36,71 @@ TermDialog::TermDialog(AnchorLists& lists, QWidget& parent)
   auto* inside = new QVBoxLayout(frame);
   inside->setContentsMargins({});
   inside->setSpacing(0);
-  header_ = new TExHeader;
-  header_->Add({.Text = u"やり終えたこと"_qs, .Width = 371, .AutoSize = true});
-  header_->Add({.Text = u"モジュール"_qs, .Width = 151, .AutoSize = true});
-  header_->SetAutoSizeMode(asExtend2);
-  view_ = new VirtualList;
-  view_->setObjectName(u"TermListView"_qs);
-  view_->setFrameShape(QFrame::NoFrame);
-  header_->OnSectionResize = [this](int) { view_->viewport()->update(); };
-  view_->OnOpen = [this] { Open(); };
-
-  filterBar_ = new QWidget;
-  auto* bar = new QHBoxLayout(filterBar_);
-  bar->setContentsMargins(2, 1, 4, 1);
-  filter_ = new QLineEdit;
-  filter_->setObjectName(u"PickingFilterEd"_qs);
-  auto* all = new QCheckBox(u"AND条件(&A)"_qs);
-  all->setChecked(list_.GetAndCondition());
-  auto* matchCase = new QCheckBox(u"大/小文字区別(&C)"_qs);
-  matchCase->setChecked(list_.GetMatchCase());
-  bar->addWidget(new QLabel(u"ﾌｨﾙﾀ："_qs));
-  bar->addWidget(filter_, 1);
-  bar->addWidget(all);
-  bar->addWidget(matchCase);
-  filterBar_->hide();
-  inside->addWidget(header_);
+  view_ = new AnchorView(window, AnchorKind::Term, u"TermListView"_qs, u"やり終えたこと"_qs);
+  // It looks like the lists of the main window.
+  if (const VirtualList* other = window.Lists.List(AnchorKind::Todo).GetListView()) view_->List.setFont(other->font());
+  view_->List.OnOpen = [this] {
+    window_.OpenSelected(AnchorKind::Term, true);
+    activateWindow();
+    view_->setFocus();
+  };
+  view_->List.installEventFilter(this);
+  filterBar_ = new FilterBar([this] { return &window_.Lists.List(AnchorKind::Term); });
   inside->addWidget(view_, 1);
   inside->addWidget(filterBar_);
+  filterBar_->Sync();
   rows->addWidget(frame, 1);
 
   auto* buttons = new QHBoxLayout;
   auto* find = new QPushButton(u"ピッキングフィルタ(&P)"_qs);
   todo_ = new QPushButton(u"TODOに復元(&T)"_qs);
   mark_ = new QPushButton(u"マーカーに復元(&M)"_qs);
+  auto* words = new QToolButton;
+  words->setObjectName(u"MarkListSB"_qs);
+  words->setArrowType(Qt::DownArrow);
+  words->setAutoRaise(true);
   buttons->addWidget(find);
   buttons->addStretch();
   buttons->addWidget(todo_);
   buttons->addWidget(mark_);
+  buttons->addWidget(words);
   rows->addLayout(buttons);
   for (QPushButton* button : {find, todo_, mark_}) button->setAutoDefault(false);
 
   connect(find, &QPushButton::clicked, this, [this] { Guard([this] { OpenPickingFilter(); }); });
   connect(todo_, &QPushButton::clicked, this, [this] { Guard([this] { Restore(TodoCode); }); });
-  connect(mark_, &QPushButton::clicked, this, [this] { Guard([this] { Restore(lists_.Rules().primary); }); });
-  connect(all, &QCheckBox::toggled, this, [this](bool on) { list_.SetAndCondition(on); });
-  connect(matchCase, &QCheckBox::toggled, this, [this](bool on) { list_.SetMatchCase(on); });
-  filterTimer_.setSingleShot(true);
-  filterTimer_.setInterval(250);
-  connect(&filterTimer_, &QTimer::timeout, this, [this] { list_.SetFilterText(FromUnicode(filter_->text())); });
-  connect(filter_, &QLineEdit::textEdited, this, [this] { filterTimer_.start(); });
+  connect(mark_, &QPushButton::clicked, this, [this] { Guard([this] { Restore(window_.Lists.Rules().primary); }); });
+  connect(words, &QToolButton::clicked, this, [this, words] {
+    QMenu menu;
+    window_.AddPrimaryWords(menu);
+    menu.exec(words->mapToGlobal(QPoint(words->width() - menu.sizeHint().width(), words->height())));
+  });
   SetDialogFont(*this);
   ApplyForceWhiteSpace(*this);
   const RegistryIniFile place(appearance);
   resize(std::clamp(place.ReadInteger(section, "Width", 560), 357, 4000),
          std::clamp(place.ReadInteger(section, "Height", 280), 124, 4000));
+  for (int i = 0; i < 2; ++i)
+    if (const int width = place.ReadInteger(section, ColumnWidth(i), 0); width > 0)
+      view_->Header.SetWidth(i, std::min(width, 4000));
 
-  list_.SetHeader(header_);
-  list_.SetListView(view_);
-  MarkRules rules = lists_.Rules();
+  window_.Sort(AnchorKind::Term);
+  MarkRules rules = window_.Lists.Rules();
   rules.term = true;
-  lists_.SetRules(std::move(rules));
+  window_.Lists.SetRules(std::move(rules));
   view_->setFocus();
 }
 
 TermDialog::~TermDialog() {
-  list_.SetListView(nullptr);
-  list_.SetHeader(nullptr);
   Guard([this] {
     RegistryIniFile place(appearance);
     place.WriteInteger(section, "Width", width());
     place.WriteInteger(section, "Height", height());
+    for (int i = 0; i < 2; ++i) place.WriteInteger(section, ColumnWidth(i), view_->Header.Width(i));
   });
+  view_->List.removeEventFilter(this);
+  delete filterBar_;
+  delete view_;
 }
 
 void TermDialog::EnableRestoreButtons(bool on) {
@@ -108,34 +109,27 @@ void TermDialog::EnableRestoreButtons(bool on) {
 }
 
 void TermDialog::OpenPickingFilter() {
-  filterBar_->show();
-  list_.SetFilterEnabled(true);
-  filter_->setText(ToUnicode(list_.GetFilterText()));
-  filter_->selectAll();
-  filter_->setFocus();
+  filterBar_->Open();
 }
 
-void TermDialog::Restore(MarkCode code) {
-  lists_.ChangeMarkWords(lists_.Selected(AnchorKind::Term), [=](const FoundMark&) { return code; });
+void TermDialog::Restore(MarkCode word) {
+  window_.ChangeWords(AnchorKind::Term, word);
 }
 
-void TermDialog::Open() {
-  if (const auto selected = lists_.Selected(AnchorKind::Term); !selected.empty()) lists_.GoTo(*selected[0]);
-  activateWindow();
-  view_->setFocus();
+// Shift+Tab goes from the list to the filter.
+bool TermDialog::eventFilter(QObject* object, QEvent* event) {
+  if (object != &view_->List || event->type() != QEvent::KeyPress) return false;
+  if (static_cast<QKeyEvent&>(*event).key() != Qt::Key_Backtab) return false;
+  OpenPickingFilter();
+  return true;
 }
 
-// Escape leaves the filter first, then the selection, then the dialog.
+// Escape leaves the selection first, then the dialog.
 void TermDialog::keyPressEvent(QKeyEvent* event) {
-  if (event->key() == Qt::Key_Escape && filterBar_->isVisible()) {
-    filterBar_->hide();
-    list_.SetFilterEnabled(false);
-    view_->setFocus();
-  } else if (event->key() == Qt::Key_Escape && view_->FocusedRow() >= 0) {
-    view_->Select(-1);
-  } else {
+  if (event->key() == Qt::Key_Escape && view_->List.FocusedRow() >= 0)
+    view_->List.Select(-1);
+  else
     QDialog::keyPressEvent(event);
-  }
 }
 
 }  // namespace vexlor

@@ -1,23 +1,22 @@
 #pragma once
 
 #include <QDialog>
-#include <QTimer>
 
-#include "picking/anchor_lists.h"
+#include "picking/mark_rules.h"
 
-class QCheckBox;
-class QLineEdit;
 class QPushButton;
 
 namespace vexlor {
 
-class TExHeader;
+class AnchorView;
+class FilterBar;
+class TodoWindow;
 
 // Lists what the user has finished, the TERM comments of all documents, and brings it back as TODO comments or marks.
 // Such comments are looked for from its first opening on.
 class TermDialog : public QDialog {
  public:
-  TermDialog(AnchorLists& lists, QWidget& parent);
+  TermDialog(TodoWindow& window, QWidget& parent);
   ~TermDialog() override;
 
   // While the search for comments is stopped, they can't be brought back.
@@ -25,21 +24,17 @@ class TermDialog : public QDialog {
   void OpenPickingFilter();
 
  protected:
+  bool eventFilter(QObject* object, QEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
 
  private:
-  void Restore(MarkCode code);
-  void Open();
+  void Restore(MarkCode word);
 
-  AnchorLists& lists_;
-  TTodoAnchorList& list_;
-  TExHeader* header_;
-  VirtualList* view_;
-  QWidget* filterBar_;
-  QLineEdit* filter_;
+  TodoWindow& window_;
+  AnchorView* view_;
+  FilterBar* filterBar_;
   QPushButton* todo_;
   QPushButton* mark_;
-  QTimer filterTimer_;
 };
 
 }  // namespace vexlor

@@ -6,6 +6,7 @@
 #include "editor/editor.h"
 #include "editor/fountain.h"
 #include "foundation/text_helpers.h"
+#include "picking/anchor_view.h"
 #include "picking/picking_panel.h"
 #include "picking/term_dialog.h"
 #include "picking/todo_window.h"
@@ -42,57 +43,70 @@ void TodoWindow::AddMarkWords(QMenu& menu, MarkCode chosen, std::function<void(M
   }
 }
 
-void TodoWindow::ShowMenu(Page& page, QPoint position) {
-  const bool marker = page.kind == AnchorKind::Marker;
-  const bool heading = page.kind == AnchorKind::Header;
-  const auto selected = Lists.List(page.kind).Selected();
-  const bool any = !selected.empty(), one = selected.size() == 1, changes = any && !stopped_;
-  const auto changeWords = [this, &page](MarkCode code) {
-    Lists.ChangeMarkWords(Lists.Selected(page.kind), [=](const FoundMark&) { return code; });
+void TodoWindow::AddPrimaryWords(QMenu& menu) {
+  AddMarkWords(menu, Lists.Rules().primary, [this](MarkCode word) { Lists.SetPrimaryWord(word); });
+}
+
+void TodoWindow::AddBookmarks(QMenu& menu, AnchorKind kind) {
+  const auto rowOf = [](const TTodoAnchor& anchor) {
+    const TMDIChild* window = anchor.owner.Document().Window();
+    return window ? LineColToRowCol(*window->ActiveEditor(), anchor.mark.place).row : anchor.mark.place.line;
   };
+  const TTodoAnchor& anchor = *Lists.Selected(kind)[0];
+  for (int i = 0; i < 10; ++i) {
+    QAction* item = Add(menu, u"しおり &%1 に設定"_qs.arg(i), true, [=, this] {
+      for (const TTodoAnchor* each : Lists.Selected(kind)) each->owner.Document().PutRowMark(rowOf(*each), i);
+    });
+    const int bookmark = anchor.owner.Document().GetRowMarkIndex(i);
+    item->setCheckable(true);
+    item->setChecked(bookmark >= 0);
+    if (bookmark == rowOf(anchor)) menu.setDefaultAction(item);
+  }
+}
+
+// Which mark words are looked for.
+void TodoWindow::AddFilter(QMenu& menu) {
+  const std::set<MarkCode> excluded = Lists.Rules().excluded;
+  std::set<MarkCode> all;
+  for (const auto& marker : Lists.Rules().markers) {
+    const MarkCode code = marker.first;
+    std::set<MarkCode> others = excluded;
+    if (others.erase(code) == 0) others.insert(code);
+    AddSwitch(menu, ToUnicode(WordOfMark(code)), !excluded.contains(code), [this, others] { Exclude(others); });
+    all.insert(code);
+  }
+  menu.addSeparator();
+  Add(menu, u"すべて有効(&E)"_qs, true, [this] { Exclude({}); });
+  Add(menu, u"すべて無効(&D)"_qs, true, [this, all] { Exclude(all); });
+}
+
+void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
+  const AnchorKind kind = view.Kind;
+  const bool marker = kind == AnchorKind::Marker, heading = kind == AnchorKind::Header;
+  const auto selected = Lists.Selected(kind);
+  const bool any = !selected.empty(), one = selected.size() == 1, changes = any && !stopped_;
 
   QMenu menu;
-  menu.setDefaultAction(Add(menu, u"移動(&G)"_qs, one, [&] { OpenSelected(page.kind); }));
-  if (!heading) Add(menu, u"削除(&D)"_qs, changes, [&] { Delete(page); });
-  Add(menu, u"前のアクティブ(&P)"_qs, true, [&] { MoveActive(page, true); });
-  Add(menu, u"次のアクティブ(&N)"_qs, true, [&] { MoveActive(page, false); });
+  menu.setDefaultAction(Add(menu, u"移動(&G)\tEnter"_qs, one, [=, this] { OpenSelected(kind); }));
+  if (!heading) Add(menu, u"削除(&D)\tDelete"_qs, changes, [=, this] { Delete(kind); });
+  Add(menu, u"前のアクティブ(&P)\tR"_qs, true, [&] { MoveActive(view, true); });
+  Add(menu, u"次のアクティブ(&N)\tF"_qs, true, [&] { MoveActive(view, false); });
   menu.addSeparator();
   if (!heading && any) {
     QMenu* words = menu.addMenu(marker ? u"マーカーヘッダの切替(&M)"_qs : u"マーカーへ移動(&M)"_qs);
     words->setEnabled(changes);
-    AddMarkWords(*words, marker ? selected[0]->mark.code : Lists.Rules().primary, changeWords);
+    AddMarkWords(*words, marker ? selected[0]->mark.code : Lists.Rules().primary,
+                 [=, this](MarkCode word) { ChangeWords(kind, word); });
   }
-  if (marker && any) Add(menu, u"TODOへ移動(&T)"_qs, changes, [&] { changeWords(TodoCode); });
+  if (marker && any) Add(menu, u"TODOへ移動(&T)"_qs, changes, [=, this] { ChangeWords(kind, TodoCode); });
   if (heading && one) Add(menu, u"マークする(&M)"_qs, changes, [this] { MarkHeading(); });
-  Add(menu, u"テキストとしてコピー(&C)"_qs, any, [&] { CopyTexts(page); });
-  if (!heading) Add(menu, u"プレフィックス(&P)..."_qs, changes, [&] { ChangePrefix(page); });
-  if (one) {
-    QMenu* bookmarks = menu.addMenu(u"しおりに設定(&I)"_qs);
-    for (int i = 0; i < 10; ++i) {
-      QAction* item = Add(*bookmarks, u"しおり &%1 に設定"_qs.arg(i), true, [this, &page, i] {
-        for (const TTodoAnchor* anchor : Lists.Selected(page.kind)) SetBookmark(*anchor, i);
-      });
-      item->setCheckable(true);
-      item->setChecked(selected[0]->owner.Document().GetRowMarkIndex(i) >= 0);
-    }
-  }
+  Add(menu, u"テキストとしてコピー(&C)\tCtrl+C"_qs, any, [=, this] { CopyTexts(kind); });
+  if (!heading) Add(menu, u"プレフィックス(&P)..."_qs, changes, [=, this] { ChangePrefix(kind); });
+  if (one) AddBookmarks(*menu.addMenu(u"しおりに設定(&I)"_qs), kind);
   menu.addSeparator();
   if (!heading) Add(menu, u"TERMから復元(&R)..."_qs, !stopped_, [this] { ShowTerms(); });
   Add(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { panel_.ShowFilterBar(); });
-  if (marker) {
-    QMenu* filter = menu.addMenu(u"マーカーフィルター(&F)"_qs);
-    const std::set<MarkCode> excluded = Lists.Rules().excluded;
-    std::set<MarkCode> all;
-    for (const auto& [code, colour] : Lists.Rules().markers) {
-      std::set<MarkCode> others = excluded;
-      if (others.erase(code) == 0) others.insert(code);
-      AddSwitch(*filter, ToUnicode(WordOfMark(code)), !excluded.contains(code), [this, others] { Exclude(others); });
-      all.insert(code);
-    }
-    filter->addSeparator();
-    Add(*filter, u"すべて有効(&E)"_qs, true, [this] { Exclude({}); });
-    Add(*filter, u"すべて無効(&D)"_qs, true, [this, all] { Exclude(all); });
-  }
+  if (marker) AddFilter(*menu.addMenu(u"マーカーフィルター(&F)"_qs));
   menu.addSeparator();
   const auto flip = [this](bool& setting) {
     setting = !setting;
@@ -113,23 +127,30 @@ void TodoWindow::ShowMenu(Page& page, QPoint position) {
   menu.exec(position);
 }
 
-// What is done becomes a TERM comment, which the lists don't show.
-void TodoWindow::Delete(const Page& page) {
-  if (stopped_ || page.kind == AnchorKind::Header) return;
-  Lists.ChangeMarkWords(Lists.Selected(page.kind), [](const FoundMark&) { return TermCode; });
+void TodoWindow::ChangeWords(AnchorKind kind, MarkCode word) {
+  const AnchorLists::Anchors selected = Lists.Selected(kind);
+  Lists.ChangeMarkWords(selected, [=](const FoundMark&) { return word; });
+  VirtualList* view = Lists.List(kind).GetListView();
+  if (selected.size() < 2 || !view) return;
+  std::vector<int> refused;
+  for (const TTodoAnchor* anchor : Lists.List(kind).Selected())
+    if (IsDocumentReadOnly(anchor->owner.Document())) refused.push_back(Lists.List(kind).IndexOf(anchor));
+  view->SelectRows(refused);
 }
 
-void TodoWindow::CopyTexts(const Page& page) {
+// What is done becomes a TERM comment, which the lists don't show.
+void TodoWindow::Delete(AnchorKind kind) {
+  if (!stopped_ && kind != AnchorKind::Header) ChangeWords(kind, TermCode);
+}
+
+void TodoWindow::CopyTexts(AnchorKind kind) {
   std::string text;
-  for (const TTodoAnchor* anchor : Lists.Selected(page.kind)) {
-    if (showMarkWord_ && anchor->mark.code) text += WordOfMark(anchor->mark.code) + " : ";
-    text += anchor->mark.text + "\r\n";
-  }
+  for (const TTodoAnchor* anchor : Lists.Selected(kind)) text += Lists.List(kind).TextOf(*anchor) + "\r\n";
   if (!text.empty()) CopyText(std::move(text), false);
 }
 
-void TodoWindow::ChangePrefix(const Page& page) {
-  const AnchorLists::Anchors selected = Lists.Selected(page.kind);
+void TodoWindow::ChangePrefix(AnchorKind kind) {
+  const AnchorLists::Anchors selected = Lists.Selected(kind);
   if (selected.empty()) return;
   std::string prefix = selected[0]->mark.text;
   if (selected.size() == 1) prefix.resize(std::min(prefix.find(' '), prefix.size()));
@@ -145,7 +166,7 @@ void TodoWindow::ChangePrefix(const Page& page) {
   while (!prefix.empty() && static_cast<unsigned char>(prefix.back()) <= ' ') prefix.pop_back();
   std::string changed = prefix;
   if (!ComboInputQuery(FromUnicode(u"TODOプレフィックス"), FromUnicode(u"プレフィックス："), changed)) return;
-  Lists.EditLines(Lists.Selected(page.kind), [&](const FoundMark& mark, std::string& line) {
+  Lists.EditLines(Lists.Selected(kind), [&](const FoundMark& mark, std::string& line) {
     // A text that begins on the next line stays as it is.
     if (mark.textPlace.line == mark.place.line && line.compare(mark.textPlace.byte, prefix.size(), prefix) == 0)
       line.replace(mark.textPlace.byte, prefix.size(), changed);
@@ -167,24 +188,11 @@ void TodoWindow::MarkHeading() {
 
 void TodoWindow::ShowTerms() {
   if (!terms_) {
-    terms_ = new TermDialog(Lists, workbench_.panels.Window());
+    terms_ = new TermDialog(*this, workbench_.panels.Window());
     terms_->EnableRestoreButtons(!stopped_);
   }
   terms_->show();
   terms_->activateWindow();
-}
-
-void TodoWindow::SetBookmark(const TTodoAnchor& anchor, int bookmark) {
-  TMDIChildWrapper& document = anchor.owner.Document();
-  const LinePosition place = anchor.mark.place;
-  document.PutRowMark(document.Window() ? LineColToRowCol(*document.Window()->ActiveEditor(), place).row : place.line,
-                      bookmark);
-}
-
-void TodoWindow::SetPrimary(MarkCode code) {
-  MarkRules rules = Lists.Rules();
-  rules.primary = code;
-  Lists.SetRules(std::move(rules));
 }
 
 void TodoWindow::Exclude(const std::set<MarkCode>& codes) {
@@ -214,6 +222,8 @@ void TodoWindow::LoadDesktop() {
 
   MarkRules rules = Lists.Rules();
   rules.term = !terms_.isNull();
+  // The diagram shows them.
+  rules.uuid = desktop.ReadBool("DiagramVisible", false);
   rules.excluded.clear();
   for (const std::string& word : SplitText(desktop.ReadString("TodoExcludeMarks", ""), ';'))
     if (word.size() == 4) rules.excluded.insert(CodeOfMark(word));
@@ -226,14 +236,14 @@ void TodoWindow::LoadDesktop() {
   // The window may be wider or narrower now.
   if (const int total = desktop.ReadInteger("TodoHeaderTotalWidth", 0); total > 0)
     for (const Page& page : pages_)
-      for (int i = 0; i + 1 < page.header->Count(); ++i)
+      for (int i = 0; i + 1 < page.view->Header.Count(); ++i)
         if (const int width = desktop.ReadInteger(HeaderWidth(i), 0); width > 0 && width < total)
-          page.header->SetWidth(i, static_cast<int>(std::int64_t{width} * page.header->width() / total));
+          page.view->Header.SetWidth(i, static_cast<int>(std::int64_t{width} * page.view->Header.width() / total));
 }
 
 void TodoWindow::SaveDesktop() {
   TORVConfigElement& desktop = *workbench_.project.Desktop().GetElement("Desktop", true);
-  const TExHeader& header = *pages_[0].header;
+  const TExHeader& header = pages_[0].view->Header;
   desktop.WriteInteger("TodoHeaderTotalWidth", header.width());
   for (int i = 0; i < header.Count(); ++i) desktop.WriteInteger(HeaderWidth(i), header.Width(i));
   desktop.WriteBool("TodoShowHeader", showMarkWord_);

@@ -1,12 +1,11 @@
 #include "picking/todo_window.h"
 
-#include "controls/ex_header.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/fountain.h"
-#include "foundation/dialog_look.h"
 #include "foundation/messages.h"
+#include "picking/anchor_view.h"
 #include "picking/picking_panel.h"
 #include "picking/term_dialog.h"
 #include "platform/errors.h"
@@ -20,22 +19,11 @@
 
 namespace vexlor {
 
-namespace {
-
-std::string PlaceText(const TTodoAnchor& anchor) {
-  return GetDocumentFileName(anchor.owner.Document()) + "(" + std::to_string(anchor.mark.place.line + 1) + ")";
-}
-
-}  // namespace
-
 TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
-    : Lists(workbench.documents),
-      workbench_(workbench),
-      panel_(panel),
-      pages_{{AnchorKind::Todo, "WindowTodo1", "TODOBtn", "TodoListView", u"TODO"},
-             {AnchorKind::Marker, "WindowMark1", "MARKBtn", "MarkListView", u"MARK"},
-             {AnchorKind::Header, "WindowHeader1", "HEADERBtn", "HeaderListView", u"HEAD"}} {
-  for (Page& page : pages_) Build(page);
+    : Lists(workbench.documents), workbench_(workbench), panel_(panel) {
+  AddPage(AnchorKind::Todo, "WindowTodo1", "TODOBtn", "TodoListView", u"TODO"_qs, u"すべきこと"_qs);
+  AddPage(AnchorKind::Marker, "WindowMark1", "MARKBtn", "MarkListView", u"MARK"_qs, u"マーカー"_qs);
+  AddPage(AnchorKind::Header, "WindowHeader1", "HEADERBtn", "HeaderListView", u"HEAD"_qs, u"ワードヘッダ"_qs);
 
   const auto canInsert = [this] {
     const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
@@ -81,7 +69,7 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
       item.RadioItem = true;
       item.Default = marker.first == Lists.Rules().primary;
       item.SetChecked(item.Default);
-      item.OnClick = [this, code = marker.first](TMenuItem&) { SetPrimary(code); };
+      item.OnClick = [this, code = marker.first](TMenuItem&) { Lists.SetPrimaryWord(code); };
     }
   };
   workbench_.menus.FillMenu("InsertMARK1", fillWords);
@@ -113,96 +101,72 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
 
 TodoWindow::~TodoWindow() {
   delete terms_;
-  for (const Page& page : pages_) page.list->viewport()->removeEventFilter(this);
   workbench_.tabs.OnRefreshAnchorViews = {};
   panel_.OnKeepHeadingsOf = {};
   panel_.OnIsRecognitionStopped = {};
-  for (const Page& page : pages_) {
-    Lists.List(page.kind).SetListView(nullptr);
-    panel_.RemovePage(page.command);
-  }
+  for (const Page& page : pages_) panel_.RemovePage(page.command);
 }
 
-void TodoWindow::Build(Page& page) {
-  auto* widget = new QWidget;
-  auto* rows = new QVBoxLayout(widget);
-  rows->setContentsMargins({});
-  rows->setSpacing(0);
-  page.header = new TExHeader;
-  page.header->Add({.Text = u"すべきこと"_qs, .Width = 616, .AutoSize = true});
-  page.header->Add({.Text = u"モジュール"_qs, .Width = 158, .AutoSize = true});
-  page.header->SetAutoSizeMode(asExtend2);
-  page.header->SetMark(0, mkAscend);
-  page.list = new VirtualList;
-  page.list->setObjectName(QLatin1String(page.view));
-  page.list->setFrameShape(QFrame::NoFrame);
-  rows->addWidget(page.header);
-  rows->addWidget(page.list, 1);
-  widget->setFocusProxy(page.list);
-
-  TTodoAnchorList& list = Lists.List(page.kind);
-  list.SetHeader(page.header);
-  list.SetListView(page.list);
-  page.header->OnSectionResize = [view = page.list](int) { view->viewport()->update(); };
-  page.header->OnSectionClick = [this](int section) {
-    const int first = section * 2;
-    SetSortMode(static_cast<AnchorOrder::Mode>(sortMode_ / 2 == section ? first + 1 - sortMode_ % 2 : first));
-  };
-  page.list->OnOpen = [this, kind = page.kind] { OpenSelected(kind); };
-  page.list->OnKeyDown = [this, &page](QKeyEvent& event) { return KeyDown(page, event); };
-  page.list->OnPopupMenu = [this, &page](QPoint position) { ShowMenu(page, position); };
-  page.list->viewport()->installEventFilter(this);
-
-  panel_.AddPage({.command = page.command,
-                  .button = page.button,
-                  .caption = QString::fromUtf16(page.caption),
-                  .widget = widget,
-                  .list = [&list]() -> TFindPickingFilterBase* { return &list; },
-                  .onShow = [this, kind = page.kind] { Sort(kind); }});
+void TodoWindow::AddPage(AnchorKind kind, const char* command, const char* button, const char* list,
+                         const QString& caption, const QString& header) {
+  auto* view = new AnchorView(*this, kind, QLatin1String(list), header);
+  view->List.OnOpen = [this, kind] { OpenSelected(kind); };
+  view->List.OnKeyDown = [this, view](QKeyEvent& event) { return KeyDown(*view, event); };
+  view->List.OnPopupMenu = [this, view](QPoint position) { ShowMenu(*view, position); };
+  pages_.push_back({command, view});
+  panel_.AddPage({.command = command,
+                  .button = button,
+                  .caption = caption,
+                  .widget = view,
+                  .list = [this, kind]() -> TFindPickingFilterBase* { return &Lists.List(kind); },
+                  .onShow = [this, kind] { Sort(kind); }});
 }
 
-void TodoWindow::OpenSelected(AnchorKind kind) {
+bool TodoWindow::OpenSelected(AnchorKind kind, bool markWord) {
   const AnchorLists::Anchors selected = Lists.Selected(kind);
-  if (selected.size() != 1) return;
-  const TTodoAnchor& anchor = *selected[0];
-  const std::string place = PlaceText(anchor);
-  Lists.GoTo(anchor);
+  if (selected.size() != 1) return false;
+  const std::string place = PlaceText(*selected[0]);
+  Lists.GoTo(*selected[0], markWord);
+  // The list may have got another order for the document that is active now.
+  TTodoAnchorList& list = Lists.List(kind);
+  if (VirtualList* view = list.GetListView()) view->Select(view->SelectedRow());
   workbench_.status.ShowStatus(place + FromUnicode(u" へジャンプしました."));
-  panel_.KeepFilterText(Lists.List(kind));
+  panel_.KeepFilterText(list);
+  return true;
 }
 
-bool TodoWindow::KeyDown(Page& page, QKeyEvent& event) {
+bool TodoWindow::KeyDown(AnchorView& view, QKeyEvent& event) {
   const Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
-  if (event.key() == Qt::Key_Space && modifiers == Qt::NoModifier && page.kind == AnchorKind::Todo) {
-    Lists.ToggleDone(Lists.Selected(page.kind));
+  if (event.key() == Qt::Key_Space && modifiers == Qt::NoModifier && view.Kind == AnchorKind::Todo) {
+    Lists.ToggleDone(Lists.Selected(view.Kind));
     return true;
   }
   if (event.key() == Qt::Key_Escape) {
-    page.list->Select(-1);
+    view.List.Select(-1);
     return true;
   }
   if (event.matches(QKeySequence::Copy)) {
-    CopyTexts(page);
+    CopyTexts(view.Kind);
     return true;
   }
   if (modifiers == Qt::NoModifier) {
-    if (event.key() == Qt::Key_Delete) return Delete(page), true;
-    if (event.key() == Qt::Key_R || event.key() == Qt::Key_F) return MoveActive(page, event.key() == Qt::Key_R), true;
+    if (event.key() == Qt::Key_Delete) return Delete(view.Kind), true;
+    if (event.key() == Qt::Key_R || event.key() == Qt::Key_F) return MoveActive(view, event.key() == Qt::Key_R), true;
   }
   if (modifiers != Qt::AltModifier || (event.key() != Qt::Key_Left && event.key() != Qt::Key_Right)) return false;
   panel_.CyclePage(event.key() == Qt::Key_Left);
   return true;
 }
 
-void TodoWindow::MoveActive(Page& page, bool back) {
-  TTodoAnchorList& list = Lists.List(page.kind);
-  const int selected = page.list->SelectedRow(), step = back ? -1 : 1;
+void TodoWindow::MoveActive(AnchorView& view, bool back) {
+  const TTodoAnchorList& list = Lists.List(view.Kind);
+  const int selected = view.List.SelectedRow(), step = back ? -1 : 1;
   for (int row = selected < 0 ? (back ? list.Count() - 1 : 0) : selected + step; row >= 0 && row < list.Count();
        row += step)
-    if (&list.GetItem(row)->owner.Document() == workbench_.tabs.CurrentDocument()) return page.list->Select(row);
+    if (&list.GetItem(row)->owner.Document() == workbench_.tabs.CurrentDocument()) return view.List.Select(row);
   ShowMessageBox(FromUnicode(back ? u"前のアクティブ項目はありません。" : u"次のアクティブ項目はありません。"),
                  FromUnicode(u"アクティブ項目の検索"), MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
-  page.list->setFocus();
+  view.List.setFocus();
 }
 
 // Selects in each list the last entry above the caret, or the first one below.
@@ -210,45 +174,18 @@ void TodoWindow::FollowCaret() {
   TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   if (!followCaret_ || !document || !document->Window() || document->Anchors().IsRecognizing()) return;
   const int caret = document->Window()->ActiveEditor()->LineCol().line;
-  for (const Page& page : pages_) {
-    if (!page.list->isVisible()) continue;
-    TTodoAnchorList& list = Lists.List(page.kind);
+  for (const AnchorKind kind : {AnchorKind::Todo, AnchorKind::Marker, AnchorKind::Header, AnchorKind::Term}) {
+    TTodoAnchorList& list = Lists.List(kind);
+    if (!list.GetListView()) continue;
     const TTodoAnchor* nearest = nullptr;
     for (const auto& anchor : static_cast<TTodoAnchors&>(document->Anchors()).All()) {
       const int line = anchor->mark.place.line;
-      if (anchor->mark.kind != page.kind || !list.IsShown(*anchor)) continue;
+      if (anchor->mark.kind != kind || !list.IsShown(*anchor)) continue;
       if (!nearest || (line <= caret && line > nearest->mark.place.line)) nearest = anchor.get();
     }
     const int row = nearest ? list.IndexOf(nearest) : -1;
-    if (row >= 0 && row != page.list->SelectedRow()) page.list->Select(row);
+    if (row >= 0 && row != list.GetListView()->SelectedRow()) list.GetListView()->Select(row);
   }
-}
-
-bool TodoWindow::eventFilter(QObject* object, QEvent* event) {
-  const auto page = std::ranges::find(pages_, object, [](const Page& each) { return each.list->viewport(); });
-  if (page == pages_.end()) return false;
-  TTodoAnchorList& list = Lists.List(page->kind);
-  if (event->type() == QEvent::ToolTip) {
-    const auto& help = static_cast<const QHelpEvent&>(*event);
-    const int row = page->list->indexAt(help.pos()).row();
-    if (row < 0 || row >= list.Count()) return false;
-    const TTodoAnchor& anchor = *list.GetItem(row);
-    QToolTip::showText(help.globalPos(), HintText(ToUnicode(PlaceText(anchor))), page->list);
-    return true;
-  }
-  // A click on a check box; a double click there is nothing more.
-  if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseButtonDblClick) return false;
-  const auto& mouse = static_cast<const QMouseEvent&>(*event);
-  const int row = page->list->indexAt(mouse.position().toPoint()).row();
-  if (page->kind != AnchorKind::Todo || mouse.button() != Qt::LeftButton || row < 0 ||
-      mouse.position().x() >= TTodoAnchorList::checkWidth)
-    return false;
-  if (event->type() == QEvent::MouseButtonPress)
-    Guard([&] {
-      page->list->Select(row);
-      Lists.ToggleDone(Lists.Selected(page->kind));
-    });
-  return true;
 }
 
 void TodoWindow::Sort(AnchorKind kind) {
@@ -259,20 +196,17 @@ void TodoWindow::Sort(AnchorKind kind) {
 }
 
 void TodoWindow::SortShown() {
-  for (const Page& page : pages_)
-    if (page.list->isVisible()) {
-      Sort(page.kind);
-      page.list->viewport()->update();
+  for (int kind = 0; kind < AnchorKindCount; ++kind)
+    if (VirtualList* view = Lists.List(AnchorKind(kind)).GetListView(); view && view->isVisible()) {
+      Sort(AnchorKind(kind));
+      view->viewport()->update();
     }
 }
 
 void TodoWindow::SetSortMode(AnchorOrder::Mode mode) {
   if (mode == sortMode_) return;
-  for (const Page& page : pages_) {
-    page.header->SetMark(sortMode_ / 2, mkNone);
-    page.header->SetMark(mode / 2, mode % 2 ? mkDescend : mkAscend);
-  }
   sortMode_ = mode;
+  for (int kind = 0; kind < AnchorKindCount; ++kind) Lists.List(AnchorKind(kind)).ShowSortMode(mode);
   SortShown();
 }
 

@@ -10,8 +10,8 @@ class QMenu;
 
 namespace vexlor {
 
+class AnchorView;
 class PickingPanel;
-class TExHeader;
 class TFountain;
 class TermDialog;
 struct Workbench;
@@ -24,42 +24,43 @@ class TodoWindow : public QObject {
 
   AnchorLists Lists;
 
+  // The order of all the lists. Those that nobody sees are sorted when they come up.
+  AnchorOrder::Mode SortMode() const { return sortMode_; }
   void SetSortMode(AnchorOrder::Mode mode);
+  void Sort(AnchorKind kind);
 
- protected:
-  bool eventFilter(QObject* object, QEvent* event) override;
+  // Goes to the selected entry if there is only one. False when there is not.
+  bool OpenSelected(AnchorKind kind, bool markWord = false);
+  // Gives all selected marks another word. Those in write-protected texts stay selected.
+  void ChangeWords(AnchorKind kind, MarkCode word);
+  // The mark words, of which the user chooses the one for new marks.
+  void AddPrimaryWords(QMenu& menu);
 
  private:
   struct Page {
-    AnchorKind kind;
     const char* command;
-    const char* button;
-    const char* view;
-    const char16_t* caption;
-    TExHeader* header = nullptr;
-    VirtualList* list = nullptr;
+    AnchorView* view;
   };
-  void Build(Page& page);
-  void OpenSelected(AnchorKind kind);
-  bool KeyDown(Page& page, QKeyEvent& event);
-  void MoveActive(Page& page, bool back);
+  void AddPage(AnchorKind kind, const char* command, const char* button, const char* list, const QString& caption,
+               const QString& header);
+  bool KeyDown(AnchorView& view, QKeyEvent& event);
+  void MoveActive(AnchorView& view, bool back);
 
   // In todo_menu.cpp.
-  void ShowMenu(Page& page, QPoint position);
+  void ShowMenu(AnchorView& view, QPoint position);
   void AddMarkWords(QMenu& menu, MarkCode chosen, std::function<void(MarkCode)> choose);
-  void Delete(const Page& page);
-  void CopyTexts(const Page& page);
-  void ChangePrefix(const Page& page);
+  void AddBookmarks(QMenu& menu, AnchorKind kind);
+  void AddFilter(QMenu& menu);
+  void Delete(AnchorKind kind);
+  void CopyTexts(AnchorKind kind);
+  void ChangePrefix(AnchorKind kind);
   void MarkHeading();
   void ShowTerms();
-  void SetBookmark(const TTodoAnchor& anchor, int bookmark);
-  void SetPrimary(MarkCode code);
   void Exclude(const std::set<MarkCode>& codes);
   void LoadDesktop();
   void SaveDesktop();
 
   void FollowCaret();
-  void Sort(AnchorKind kind);
   void SortShown();
   // How marks are written into such files: as a comment that ends with its line, where there is one.
   static CommentBracket MarkComment(const TFountain& fountain);

@@ -295,14 +295,45 @@ TEST_F(TodoTest, SortsAndFilters) {
   todo.Sort({.mode = AnchorOrder::Module, .active = test.Document(0), .previous = &second});
   EXPECT_THAT(Shown(), ElementsAre("b 2", "a 1", "c 1"));
 
+  view.Select(2);
   todo.SetFilterEnabled(true);
   todo.SetFilterText("1");
-  EXPECT_THAT(Shown(), ElementsAre("a 1", "c 1"));
+  EXPECT_THAT(Shown(), ElementsAre("a 1", "*c 1"));
   second.Lines().Put(0, "// TODO: c 3");
   Wait();
   EXPECT_THAT(Shown(), ElementsAre("a 1"));
   todo.SetFilterText("");
   EXPECT_THAT(Shown(), ElementsAre("b 2", "a 1", "c 3"));
+}
+
+TEST_F(TodoTest, SortsUuidsByTheirCaptionsAndGivesThemWords) {
+  MarkRules rules = lists.Rules();
+  rules.uuid = true;
+  lists.SetRules(rules);
+  const std::string guid = "-0000-0000-0000-000000000000";
+  TMDIChildWrapper& document = Open("a.c", "// 0000000c" + guid + " b\r\n// 0000000b" + guid + "\r\n// 0000000d" +
+                                               guid + " a\r\n/* 0000000a" + guid + " */\r\n");
+  todo.SetListView(nullptr);
+  lists.List(AnchorKind::Uuid).SetListView(&view);
+  std::string order;
+  for (int row = 0; row < 4; ++row) order += lists.List(AnchorKind::Uuid).GetItem(row)->mark.text[7];
+  EXPECT_EQ(order, "dcab");
+  view.Select(2);
+  lists.ChangeMarkWords(lists.Selected(AnchorKind::Uuid), [](const FoundMark&) { return TermCode; });
+  EXPECT_EQ(document.Lines().Get(3), "/* TERM : 0000000a" + guid + " */");
+}
+
+// Ticking something off must not take the user to the text that it stands in.
+TEST_F(TodoTest, LeavesTheUserWhereHeIs) {
+  TMDIChildWrapper& here = Open("a.c", "// TODO: a\r\n");
+  TMDIChildWrapper& there = test.NewDocument("b.c", "// TODO: b\r\n", false);
+  there.Anchors().StartRecognize();
+  Wait();
+  test.ActivateDocument(0);
+  view.SelectRange(1, 1);
+  lists.ToggleDone(lists.Selected(AnchorKind::Todo));
+  EXPECT_EQ(there.Lines().GetTextStr(), "// DONE: b\r\n");
+  EXPECT_EQ(test.host.CurrentDocument(), &here);
 }
 
 TEST_F(TodoTest, LeavesProtectedTextsAlone) {
