@@ -7,6 +7,7 @@ void AddCallValues();
 void AddCommands();
 void AddDesktop();
 void AddDialogs();
+void AddDynamicMacros();
 void AddEditorOptions();
 void AddEditorTexts();
 void AddExpressions();

@@ -9,6 +9,7 @@ void AddHostFunctions() {
   AddCommands();
   AddDesktop();
   AddDialogs();
+  AddDynamicMacros();
   AddEditorOptions();
   AddEditorTexts();
   AddExpressions();

@@ -22,7 +22,11 @@ int32_t currentItem = 0;  // the one that was chosen last
 
 // No item stands for the macro's own.
 TMenuItem& Chosen(Layer& layer, TMenuItem* item, const char* function) {
-  if (item) return *item;
+  if (item) {
+    // It may stand in the menu bar, which shows it otherwise then.
+    if (RunningProgram().workbench) RunningProgram().workbench->menus.MainMenuChanged();
+    return *item;
+  }
   MacroEntry& entry = EntryOf(layer);
   if (!entry.Action)
     throw Exception(FromUnicode(u"存在しないメニューに対して、予約済み関数 ") + function +
@@ -59,6 +63,7 @@ void Destroy(Layer& layer, TMenuItem* item) {
         FromUnicode(u"サブメニューが見つからない。(ヒント： サブメニューの破棄は、"
                     u"作成したユニット内部で行う必要があります。)"));
   entry.DestroySubMenu(*item);
+  if (RunningProgram().workbench) RunningProgram().workbench->menus.MainMenuChanged();
 }
 
 void HookMenuTag(TMenuItem* item, Text tag) {
@@ -113,6 +118,16 @@ void AddMacroMenus() {
   Script("SubMenuGetTag",
          [](Layer& layer, TMenuItem* item) { return static_cast<int32_t>(CHOSEN("SubMenuGetTag").Tag); });
   Script("SubMenuSetTag", [](Layer& layer, TMenuItem* item, int32_t tag) { CHOSEN("SubMenuSetTag").Tag = tag; });
+  // Menus of the program, to put items into.
+  Script("MainMenuGetHandle", [](int32_t index) {
+    TMenuItem& menu = Needed(RunningProgram().workbench).menus.MainMenu1;
+    if (index >= static_cast<int32_t>(menu.Items().size()))
+      throw Exception(FromUnicode(u"メニューの位置が範囲を超えています。"));
+    return index < 0 ? &menu : menu.Items()[index];
+  });
+  Script("MainMenuClear", [](int32_t index) { Needed(RunningProgram().workbench).menus.MainMenuClear(index); });
+  Script("EditorMenuGetHandle", [] { return &Needed(RunningProgram().workbench).menus.EditorPopupMenu; });
+  Script("EditorMenuClear", [] { Needed(RunningProgram().workbench).menus.EditorMenuClear(); });
   Script("SubMenuGetCallbackHandle", [] { return currentItem; });
   Script("LoadMenuIcon", [](Layer& layer, Text file) {
     return int32_t{EntryOf(layer).Icons.emplace_back(MenuImages::Get().LoadMenuIcon(std::string(file)))};

@@ -10,6 +10,10 @@
 
 namespace vexlor {
 
+namespace SessionInterpreter {
+class TCentralInterpretativeLayer;
+}
+
 class Bookmarks;
 class FileTools;
 class Files;
@@ -32,6 +36,7 @@ struct HostProgram {
   MessageWindow* messages = nullptr;
   Projects* projects = nullptr;
   FileTools* fileTools = nullptr;
+  SessionInterpreter::TCentralInterpretativeLayer* macroLayer = nullptr;  // the macros of the main window
   // Where the output of commands goes: whole lines, and the line that a command writes again and again.
   std::function<void(const std::vector<std::string>& lines)> ShowMessages;
   std::function<void(const std::string& text)> ShowStatus;

@@ -49,6 +49,8 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   void FireScriptEvent(const char* label) override;
   void ExecuteMacroEvent(const char* label) override;
 
+  SessionInterpreter::TCentralInterpretativeLayer& Layer() { return layer_; }
+
   // Each step of loading, for the window that shows while the program starts.
   std::function<void(const std::string& text)> OnProgress;
   // Nobody is there to answer: questions count as refused, and errors are only listed.

@@ -95,6 +95,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
                       .messages = &messages,
                       .projects = &projects,
                       .fileTools = &fileTools,
+                      .macroLayer = &macros.Layer(),
                       .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
                       .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); }};
   // Messages belong to the project that brought them; those of the start itself stay.

@@ -2,6 +2,7 @@
 
 #include "controls/menu_view.h"
 #include "foundation/settings_store.h"
+#include "platform/errors.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
 #include "workbench/settings.h"
@@ -24,12 +25,44 @@ void ProgramMenus::Fill(std::string_view command, TMenuItem& menu) const {
   if (auto fill = fill_.find(command); fill != fill_.end()) fill->second(menu);
 }
 
+std::vector<ProgramMenus::BarEntry> ProgramMenus::BarEntries() const {
+  std::vector<BarEntry> entries;
+  for (const TMenuItem* item : MainMenu1.Items())
+    entries.push_back({item, item->Caption(), item->Visible(), item->Enabled(), item->IsMenu()});
+  return entries;
+}
+
 void ProgramMenus::ShowIn(QMenuBar& bar) {
+  bar_ = &bar;
+  shown_ = BarEntries();
+  for (QAction* entry : bar.actions())
+    if (entry->menu()) entry->menu()->deleteLater();
   bar.clear();
   for (TMenuItem* item : MainMenu1.Items()) {
-    auto* menu = new MenuView(*item, &bar);
-    bar.addMenu(menu)->setText(item->Caption());
+    QAction* const entry = item->IsMenu() ? bar.addMenu(new MenuView(*item, &bar)) : bar.addAction(QString());
+    entry->setText(item->Caption());
+    entry->setVisible(item->Visible());
+    entry->setEnabled(item->Enabled());
+    if (!item->IsMenu())
+      QObject::connect(entry, &QAction::triggered, &bar, [watch = item->Watch()] {
+        Guard([&] {
+          if (const std::shared_ptr<TMenuItem> clicked = watch.lock()) clicked->Click();
+        });
+      });
   }
+}
+
+void ProgramMenus::MainMenuChanged() {
+  if (bar_) QTimer::singleShot(0, bar_, [this] { RefreshBar(); });
+}
+
+void ProgramMenus::RefreshBar() {
+  if (shown_ == BarEntries()) return;
+  // Not under an open menu.
+  if (QApplication::activePopupWidget())
+    QTimer::singleShot(200, bar_, [this] { RefreshBar(); });
+  else
+    ShowIn(*bar_);
 }
 
 void ProgramMenus::AddEntries(TMenuItem& menu, const std::vector<Entry>& entries) {
@@ -371,6 +404,7 @@ void ProgramMenus::LoadMainMenu() {
     int at = menu->Name == "Macro1" ? 0 : static_cast<int>(menu->Items().size());
     for (auto& item : items) menu->Insert(at++, std::move(item));
   }
+  MainMenuChanged();
 }
 
 void ProgramMenus::LoadEditorPopupMenu() {

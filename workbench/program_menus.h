@@ -1,12 +1,13 @@
 #pragma once
 
+#include <QMenuBar>
+#include <QPointer>
 #include <functional>
 #include <map>
 #include <string>
 
 #include "platform/actions.h"
 
-class QMenuBar;
 
 namespace vexlor {
 
@@ -23,6 +24,8 @@ class ProgramMenus {
   TMenuItem MainMenu1;
   TMenuItem EditorPopupMenu;
   void ShowIn(QMenuBar& bar);
+  // Scripts and plug-ins may add menus of their own there: the bar follows.
+  void MainMenuChanged();
 
   // Eight commands only open a menu, such as "GotoShioris1", and can be used as soon as something fills it. Whoever
   // knows the entries of one fills it here, each time it is about to show; it is empty then. The drop-down menus of
@@ -59,6 +62,18 @@ class ProgramMenus {
   Commands& commands_;
   Settings& settings_;
   std::map<std::string, std::function<void(TMenuItem& menu)>, std::less<>> fill_;
+
+  // What the menu bar shows.
+  struct BarEntry {
+    const TMenuItem* item;
+    QString caption;
+    bool visible, enabled, isMenu;
+    bool operator==(const BarEntry&) const = default;
+  };
+  std::vector<BarEntry> BarEntries() const;
+  void RefreshBar();
+  QPointer<QMenuBar> bar_;
+  std::vector<BarEntry> shown_;
 };
 
 }  // namespace vexlor

@@ -163,4 +163,65 @@ FILE_BACKUP: { BackupSetEstimatedFileName(BackupGetOriginalFileName() + ".old");
   EXPECT_EQ(ReadWholeFile(file + ".old"), "one");
 }
 
+TEST_F(MacroFiles, CompileOthers) {
+  const std::string first = Write("first.txt", "unit First;\nuses Second;\n@global\nRUN: { greet(); return; }\n");
+  Write("second.txt", "unit Second;\n@global\n" + head.chopped(8) +
+                          "function greet() { AppendMessage(\"hello\"); }\n");
+  Put("a.qzm", QByteArray(R"(
+dllimport("") reserved DynamicMacroCompile(file as str, used as str) as int;
+dllimport("") reserved DynamicMacroDestroy(macro as int);
+dllimport("") reserved DynamicMacroParseResolved(macro as int) as int;
+dllimport("") reserved DynamicMacroExecutable(macro as int) as int;
+dllimport("") reserved DynamicMacroExecuteAt(macro as int, label as str) as int;
+dllimport("") reserved DynamicMacroRecompileParse2PassAll() as int;
+ENTRY: { MacroEntryMenuTag("Compile1"); return; }
+ACTION: {
+  dim missing = DynamicMacroCompile("FOLDER/none.txt", "");
+  AppendMessage(str(DynamicMacroParseResolved(missing)) + str(DynamicMacroExecuteAt(missing, "RUN")));
+  DynamicMacroDestroy(missing);
+  dim first = DynamicMacroCompile("FOLDER/first.txt", "");  // uses the second
+  dim second = DynamicMacroCompile("FOLDER/second.txt", "");
+  AppendMessage(str(DynamicMacroExecutable(first)) + str(DynamicMacroRecompileParse2PassAll()) +
+                str(DynamicMacroExecutable(first)));
+  AppendMessage(str(DynamicMacroExecuteAt(first, "RUN")) + str(DynamicMacroExecuteAt(first, "NONE")));
+  DynamicMacroDestroy(first);
+  DynamicMacroDestroy(second);
+  AppendMessage("last");
+  DynamicMacroDestroy(second);
+  AppendMessage("never");
+}
+)").replace("FOLDER", folder.path().toUtf8()));
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  Guard([&] { program.commands.Run("Compile1"); });
+  const std::string file = ToUtf8(first).substr(0, first.rfind('/'));
+  const std::string messages = Messages();
+  EXPECT_EQ(messages.substr(0, messages.find("last")),
+            "ファイル \"" + file + "/none.txt\" が存在しない。\r\n0-1\r\n001\r\nhello\r\n0-1\r\n");
+  EXPECT_EQ(messages.find("never"), messages.npos);
+}
+
+TEST_F(MacroFiles, AddToTheMenuBar) {
+  Put("a.qzm", R"(
+dllimport("") reserved MainMenuGetHandle(index as int) as int;
+dllimport("") reserved SubMenuCreate(parent as int, label as str) as int;
+dllimport("") reserved SubMenuEntryCaption(item as int, caption as str);
+INITIALIZE: {
+  dim menu = SubMenuCreate(MainMenuGetHandle(-1), "");
+  SubMenuEntryCaption(menu, "Mine");
+  SubMenuEntryCaption(SubMenuCreate(menu, ""), "one");
+  return;
+}
+)");
+  const auto last = [&] {
+    RunEvents();
+    return window.menuBar()->actions().last()->text().toStdString();
+  };
+  const std::string before = last();
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  EXPECT_EQ(last(), "Mine");
+  QFile::remove(Scripts() + QStringLiteral("/a.qzm"));
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  EXPECT_EQ(last(), before);
+}
+
 }  // namespace vexlor
