@@ -33,7 +33,7 @@ AnchorLists::~AnchorLists() {
 
 void AnchorLists::SetRules(MarkRules rules) {
   rules_ = std::move(rules);
-  RecognizeAll();
+  if (!host_.IsRecognitionStopped()) RecognizeAll();
 }
 
 void AnchorLists::RecognizeAll() {

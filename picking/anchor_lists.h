@@ -27,8 +27,9 @@ class AnchorLists {
   TTodoAnchorList& List(AnchorKind kind) { return *lists_[static_cast<int>(kind)]; }
   const MarkRules& Rules() const { return rules_; }
   void SetPrimaryWord(MarkCode code) { rules_.primary = code; }
-  // Looks for all marks anew.
+  // Looks for all marks anew, unless that is stopped.
   void SetRules(MarkRules rules);
+  // Even then.
   void RecognizeAll();
   // A document has been looked through.
   std::function<void()> OnRecognized;

@@ -122,6 +122,7 @@ void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
   AddSwitch(menu, u"自動解析を一時停止(&S)"_qs, stopped_, [this] {
     stopped_ = !stopped_;
     if (terms_) terms_->EnableRestoreButtons(!stopped_);
+    if (!stopped_) Lists.RecognizeAll();
   });
   Add(menu, u"再解析(&E)"_qs, true, [this] { Lists.RecognizeAll(); });
   menu.exec(position);
@@ -218,6 +219,7 @@ void TodoWindow::LoadDesktop() {
   Lists.ActiveBold = desktop.ReadBool("TodoActiveBold", true);
   followCaret_ = desktop.ReadBool("TodoAutoScanMode", false);
   stopped_ = !desktop.ReadBool("TodoAutoRecognize", true);
+  if (terms_) terms_->EnableRestoreButtons(!stopped_);
   SetSortMode(static_cast<AnchorOrder::Mode>(desktop.ReadInteger("TodoSortMode", sortMode_) & 3));
 
   MarkRules rules = Lists.Rules();
