@@ -1,7 +1,10 @@
-// How long it takes to find the marks and headings of a text.
+// How long it takes to find the marks and headings of texts, and to list them.
 #include <benchmark/benchmark.h>
 
-#include "picking/mark_scan.h"
+#include "documents/vx_fountain.h"
+#include "editor/fountain_parser.h"
+#include "picking/anchor_lists.h"
+#include "tests/documents/test_host.h"
 
 namespace vexlor {
 namespace {
@@ -44,11 +47,94 @@ void FindAfterTyping(benchmark::State& state) {
   }
 }
 
+class CLike : public TVXFountain {
+ public:
+  using TVXFountain::TVXFountain;
+
+ protected:
+  void InitBracketItems() override {
+    CommentBrackets.Add("/*", "*/");
+    CommentBrackets.Add("//", "");
+  }
+  std::unique_ptr<TFountainParser> NewParser() override { return nullptr; }
+};
+
+// Documents whose marks are listed.
+struct Documents {
+  Documents(int count, const std::string& text) {
+    kind->SetFileExts("c", "h");
+    lists.List(AnchorKind::Todo).SetListView(&view);
+    for (int i = 0; i < count; ++i) test.NewDocument(std::to_string(i) + ".c", text, false);
+  }
+  ~Documents() {
+    while (test.Count() > 0) delete test.Document(0);
+  }
+  void Wait() {
+    const auto busy = [](TMDIChildWrapper* each) { return each->Anchors().IsRecognizing(); };
+    while (std::ranges::any_of(test.documents, busy)) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  }
+
+  TestHost test;
+  std::unique_ptr<CLike> kind = MakeFountain<CLike>(&test.editorProps);
+  VirtualList view;
+  AnchorLists lists{test.host};
+};
+
+void HundredDocuments(benchmark::State& state) {
+  std::string text;
+  for (int i = 0; i < 3000; ++i)
+    text += i % 100 == 0 ? "  // TODO: look again\r\n" : "  count += Next(text, length / 2);\r\n";
+  for (auto _ : state) {
+    state.PauseTiming();
+    auto documents = std::make_unique<Documents>(100, text);
+    state.ResumeTiming();
+    documents->lists.RecognizeAll();
+    documents->Wait();
+    state.PauseTiming();
+    state.counters["rows"] = documents->view.RowCount();
+    documents.reset();
+    state.ResumeTiming();
+  }
+}
+
+// One of 10,000 rows changes, or another document becomes the active one.
+void TenThousandRows(benchmark::State& state, bool edit) {
+  std::string text;
+  for (int i = 0; i < 2000; ++i) text += "// TODO: " + std::to_string(i * 7919 % 2000) + "\r\n\r\n";
+  Documents documents(5, text);
+  documents.lists.RecognizeAll();
+  documents.Wait();
+  documents.test.ActivateDocument(0);
+  TTodoAnchorList& list = documents.lists.List(AnchorKind::Todo);
+  documents.view.Select(5000);
+  int turn = 0;
+  for (auto _ : state) {
+    ++turn;
+    if (edit) {
+      TMDIChildWrapper& document = *documents.test.documents[0];
+      document.Lines().Put(1000, "// TODO: " + std::to_string(turn * 31 % 2000));
+      static_cast<TTodoAnchors&>(document.Anchors()).EnsureCurrent();
+    } else {
+      list.Sort({.mode = AnchorOrder::Module,
+                 .active = documents.test.documents[turn % 5],
+                 .previous = documents.test.documents[(turn + 4) % 5]});
+    }
+  }
+}
+
 BENCHMARK_CAPTURE(Find, marks, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Find, marks_and_headings, true)->Unit(benchmark::kMillisecond);
 BENCHMARK(FindAfterTyping)->Unit(benchmark::kMillisecond);
+BENCHMARK(HundredDocuments)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(TenThousandRows, edit, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(TenThousandRows, another_document, false)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace vexlor
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  QApplication application(argc, argv);
+  benchmark::Initialize(&argc, argv);
+  benchmark::RunSpecifiedBenchmarks();
+}

@@ -374,8 +374,7 @@ FoundMarks FindMarks(ScannedText& scanned, RowStore rows, ScanRules rules, Headi
   const ScannedText before = std::exchange(scanned, {std::move(rows), std::move(rules), {}});
   const TextLines lines(scanned.rows);
   MarkScan scan(lines, scanned.rules, stop);
-  const int oldCount = before.rows.LineCount(), count = lines.Count();
-  FoundMarks found{.endLine = oldCount, .moved = count - oldCount};
+  FoundMarks found;
   if (plugin) {
     scan.Tell(*plugin);
   } else if (scanned.rules.comments.empty() && scanned.rules.headings.patterns.empty()) {
@@ -386,6 +385,7 @@ FoundMarks FindMarks(ScannedText& scanned, RowStore rows, ScanRules rules, Headi
   } else {
     // A mark has at most so many lines below it that belong to its text.
     const auto [same, sameEnd] = scanned.rows.CommonLines(before.rows);
+    const int oldCount = before.rows.LineCount(), moved = lines.Count() - oldCount;
     const auto& starts = before.starts;
     const auto first = std::ranges::upper_bound(starts, std::max(same - longText - 1, 0)) - 1;
     scanned.starts.assign(starts.begin(), first);
@@ -394,16 +394,19 @@ FoundMarks FindMarks(ScannedText& scanned, RowStore rows, ScanRules rules, Headi
     const int end = scan.Read(
         *first,
         [&](int line) {
-          while (next != starts.end() && *next + found.moved < line) ++next;
-          return next != starts.end() && *next + found.moved == line;
+          while (next != starts.end() && *next + moved < line) ++next;
+          return next != starts.end() && *next + moved == line;
         },
         scanned.starts);
-    if (end < count) {
-      found.endLine = end - found.moved;
-      for (; next != starts.end(); ++next) scanned.starts.push_back(*next + found.moved);
+    if (end < lines.Count()) {
+      found.endLine = end - moved;
+      found.moved = moved;
+      for (; next != starts.end(); ++next) scanned.starts.push_back(*next + moved);
     }
   }
   found.marks = scan.Take();
+  // A text that will be read anew in any case need not be kept.
+  if (scanned.starts.empty()) scanned.rows.Clear();
   return found;
 }
 

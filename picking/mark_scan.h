@@ -66,7 +66,7 @@ struct ScannedText {
 // What takes the place of the marks in some lines of the earlier text. Those behind them have moved with their lines.
 struct FoundMarks {
   int firstLine = 0;
-  int endLine = 0;
+  int endLine = std::numeric_limits<int>::max();
   int moved = 0;
   std::vector<FoundMark> marks;
 };

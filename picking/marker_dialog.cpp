@@ -16,7 +16,8 @@ namespace {
 
 class MarkerDialog : public QDialog {
  public:
-  MarkerDialog(const std::string& entry, TVexlorDataModule& dataModule, QWidget* owner) : QDialog(owner) {
+  MarkerDialog(const std::string& entry, TVexlorDataModule& dataModule, QWidget* owner)
+      : QDialog(owner), dataModule_(dataModule) {
     setObjectName(u"MarkEditDlg"_qs);
     setWindowTitle(u"マーカーの編集"_qs);
     std::vector<std::string> parts = SplitText(entry, ':');
@@ -61,13 +62,8 @@ class MarkerDialog : public QDialog {
     colours->addWidget(none);
     colours->addStretch();
     rows->addLayout(colours, 1, 1);
-    connect(picker_, &QPushButton::clicked, this, [this, &dataModule] {
-      Guard([&] {
-        TColor colour = colour_ == clNone ? clBlack : colour_;
-        if (dataModule.ExecuteColorDialog(colour, QApplication::keyboardModifiers() & Qt::ControlModifier, this))
-          ShowColour(colour);
-      });
-    });
+    picker_->installEventFilter(this);
+    connect(picker_, &QPushButton::clicked, this, [this] { ChooseColour(false); });
     connect(none, &QPushButton::clicked, this, [this] { ShowColour(clNone); });
 
     auto* buttons = new QHBoxLayout;
@@ -94,7 +90,23 @@ class MarkerDialog : public QDialog {
     return colour_ == clNone ? word : word + ":" + ColorToString(colour_);
   }
 
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    const bool middle =
+        event->type() == QEvent::MouseButtonRelease && static_cast<QMouseEvent*>(event)->button() == Qt::MiddleButton;
+    if (object == picker_ && middle) ChooseColour(true);
+    return QDialog::eventFilter(object, event);
+  }
+
  private:
+  // There are two dialogs for colours. The middle button opens the other one, and so does Ctrl.
+  void ChooseColour(bool other) {
+    Guard([&] {
+      TColor colour = colour_ == clNone ? clBlack : colour_;
+      other = other != QApplication::keyboardModifiers().testFlag(Qt::ControlModifier);
+      if (dataModule_.ExecuteColorDialog(colour, other, this)) ShowColour(colour);
+    });
+  }
   void ShowColour(TColor colour) {
     colour_ = colour;
     QPixmap sample(32, 14);
@@ -103,6 +115,7 @@ class MarkerDialog : public QDialog {
     picker_->setIcon(sample);
   }
 
+  TVexlorDataModule& dataModule_;
   std::array<QLineEdit*, 4> letters_{};
   QPushButton* picker_;
   QPushButton* ok_;

@@ -104,7 +104,7 @@ TEST(MarkScan, GoesOnFromWhatItKnows) {
       all.insert(all.erase(first, end), found.marks.begin(), found.marks.end());
       ScannedText nothing;
       ASSERT_TRUE(all == FindMarks(nothing, rows, rules, nullptr, false).marks) << edit;
-      read += found.endLine - found.firstLine;
+      read += std::min(found.endLine, rows.LineCount()) - found.firstLine;
     }
     EXPECT_LT(read, 100 * 2000);
   }
