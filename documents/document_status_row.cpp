@@ -2,6 +2,29 @@
 
 namespace vexlor {
 
+namespace {
+
+// A place changes with every key: its figures are set one behind the other, which takes a tenth of laying out a text.
+void DrawFigures(QPainter& painter, const QRect& rect, const QString& text) {
+  QGlyphRun run;
+  run.setRawFont(QRawFont::fromFont(painter.font()));
+  const QList<quint32> glyphs = run.rawFont().glyphIndexesForString(text);
+  QList<QPointF> places;
+  QPointF place;
+  for (const QPointF& advance : run.rawFont().advancesForGlyphIndexes(glyphs)) {
+    places.append(place);
+    place += advance;
+  }
+  run.setGlyphIndexes(glyphs);
+  run.setPositions(places);
+  const QFontMetrics metrics = painter.fontMetrics();
+  painter.drawGlyphRun(QPointF(rect.right() + 1 - std::ceil(place.x()),
+                               rect.top() + (rect.height() - metrics.height()) / 2 + metrics.ascent()),
+                       run);
+}
+
+}  // namespace
+
 StatusPanel::StatusPanel(QWidget* parent, int width, Qt::Alignment alignment)
     : QFrame(parent), alignment_(alignment | Qt::AlignVCenter) {
   setAttribute(Qt::WA_OpaquePaintEvent);
@@ -19,7 +42,9 @@ void StatusPanel::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   painter.fillRect(rect(), palette().window());
   drawFrame(&painter);
-  painter.drawText(contentsRect().adjusted(1, 0, -1, 0), alignment_ | Qt::TextSingleLine, text_);
+  const QRect inside = contentsRect().adjusted(1, 0, -1, 0);
+  if (alignment_ & Qt::AlignRight) return DrawFigures(painter, inside, text_);
+  painter.drawText(inside, alignment_ | Qt::TextSingleLine, text_);
 }
 
 DocumentStatusRow::DocumentStatusRow(QWidget* parent) : QWidget(parent) {

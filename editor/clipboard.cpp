@@ -23,19 +23,21 @@ class CopiedRows : public QMimeData {
   CopiedRows(RowStore rows, TextPosition from, TextPosition to) : rows_(std::move(rows)), from_(from), to_(to) {}
   QStringList formats() const override { return {u"text/plain"_qs}; }
   bool hasFormat(const QString& format) const override { return format == u"text/plain"; }
-
- protected:
-  QVariant retrieveData(const QString& format, QMetaType) const override {
-    if (!hasFormat(format)) return {};
+  std::string Text(std::string_view lineBreak) const {
     std::string text;
     text.reserve(rows_.BytesBefore(to_.row) - rows_.BytesBefore(from_.row) + to_.byte);
     for (int row = from_.row; row <= to_.row && row < rows_.Count(); ++row) {
       std::string_view line = rows_.Text(row);
       if (row == to_.row) line = line.substr(0, to_.byte);
       text += row == from_.row ? line.substr(from_.byte) : line;
-      if (row < to_.row && rows_.Attribute(row) == raCrlf) text += '\n';
+      if (row < to_.row && rows_.Attribute(row) == raCrlf) text += lineBreak;
     }
-    return ToUnicode(text);
+    return text;
+  }
+
+ protected:
+  QVariant retrieveData(const QString& format, QMetaType) const override {
+    return hasFormat(format) ? ToUnicode(Text("\n")) : QVariant();
   }
 
  private:
@@ -73,6 +75,7 @@ bool ClipboardHasBox() {
 
 std::string ClipboardText() {
   const QMimeData* data = ClipboardData();
+  if (const auto* rows = dynamic_cast<const CopiedRows*>(data)) return rows->Text("\r\n");
   return data ? FromUnicode(data->text()) : std::string();
 }
 
@@ -89,12 +92,12 @@ void TEditor::CutToClipboard() {
 }
 
 void TEditor::PasteFromClipboard() {
-  const std::string text = ClipboardText();
+  std::string text = ClipboardText();
   if (text.empty()) return;
   if (ClipboardHasBox()) {
     SetSelTextBox(text);
   } else {
-    SetSelTextBuf(text);
+    SetSelTextBuf(std::move(text));
   }
 }
 

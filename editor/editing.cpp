@@ -49,8 +49,10 @@ void TEditor::InsertText(std::string text, bool overWrite) {
     TextPosition to = from;
     const std::size_t length = text.size();
     if (overWrite && blanks.empty()) to = OverWriteEnd(from, static_cast<int>(length), text);
-    Replace(from, to, blanks + text);
-    if (text.size() > length) SetSelIndex(row_, CaretIndex() - static_cast<int>(text.size() - length));
+    if (!blanks.empty()) text.insert(0, blanks);
+    Replace(from, to, text);
+    const std::size_t added = text.size() - length - blanks.size();
+    if (added > 0) SetSelIndex(row_, CaretIndex() - static_cast<int>(added));
   }
 }
 
@@ -58,13 +60,13 @@ void TEditor::PutStringToLine(const std::string& text) {
   if (!text.empty()) InsertText(text, overWrite_);
 }
 
-void TEditor::SetSelTextBuf(const std::string& text) {
+void TEditor::SetSelTextBuf(std::string text) {
   if (readOnly_) return;
   if (text.empty()) {
     DeleteSelection();
     CleanSelection();
   } else {
-    InsertText(WithCrlf(text), false);
+    InsertText(WithCrlf(std::move(text)), false);
   }
 }
 

@@ -236,7 +236,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   int GetSelLength() const;
   void SetSelLength(int length);
   std::string GetSelText() const;
-  void SetSelText(const std::string& text) { SetSelTextBuf(text); }
+  void SetSelText(std::string text) { SetSelTextBuf(std::move(text)); }
   // Where the selection was begun; its other end is the caret.
   RowPosition SelAnchor() const { return {anchor_.row, anchorCol_}; }
   int HitSelLength() const { return hitSelLength_; }
@@ -282,7 +282,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
 
   // Editing. Each call is one step of undo.
   void PutStringToLine(const std::string& text);
-  void SetSelTextBuf(const std::string& text);
+  void SetSelTextBuf(std::string text);
   void SetSelTextBox(const std::string& text);
   void DeleteSelection();
   void ClearSelection() { DeleteSelection(); }

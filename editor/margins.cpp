@@ -216,7 +216,9 @@ void EditorMargins::PaintRulerNumbers(QPainter& painter, const QRect& rect, TCol
   const int colWidth = editor_.ColWidth(), left = LeftMargin(), topCol = editor_.TopCol();
   const int range = editor_.Ruler().GaugeRange;
   painter.setBrush(ToQColor(color));
-  for (int column = topCol / range * range; column <= kLastColumn; column += range) {
+  // From the last number that can reach into the rectangle.
+  const int first = topCol + std::max(0, (rect.left() - left) / colWidth - range);
+  for (int column = first / range * range; column <= kLastColumn; column += range) {
     int x = left + (column - topCol) * colWidth + 1;
     if (x > rect.right()) break;
     for (char digit : std::to_string(column)) {

@@ -81,12 +81,12 @@ void TRowAttributeStringList::Clear() {
   EndUpdate();
 }
 
-std::string TRowAttributeStringList::GetText(int index, int count) const {
+std::string TRowAttributeStringList::GetText(int index, int count, std::size_t room) const {
   std::string text;
   if (count <= 0) return text;
   Checked(index);
   Checked(index + count - 1);
-  text.reserve(rows_.BytesBefore(index + count) - rows_.BytesBefore(index));
+  text.reserve(rows_.BytesBefore(index + count) - rows_.BytesBefore(index) + room);
   for (int i = index; i < index + count; ++i) {
     text += rows_.Text(i);
     if (rows_.Attribute(i) == raCrlf) text += "\r\n";

@@ -35,7 +35,8 @@ class TRowAttributeStringList {
   virtual void Clear();
 
   // The rows from index on joined, with CR LF behind each that ends with a line break.
-  std::string GetText(int index, int count) const;
+  // The result has room for further bytes.
+  std::string GetText(int index, int count, std::size_t room = 0) const;
   std::string GetTextStr() const { return GetText(0, GetCount()); }
 
   void BeginUpdate();

@@ -86,9 +86,8 @@ std::string TEditorScreenStrings::TextBetween(TextPosition from, TextPosition to
   if (from.row == to.row) {
     return from.byte == to.byte ? std::string() : std::string(Get(from.row).substr(from.byte, to.byte - from.byte));
   }
-  std::string text(Get(from.row).substr(from.byte));
-  CheckCrlf(from.row, text);
-  text += GetText(from.row + 1, to.row - from.row - 1);
+  std::string text = GetText(from.row, to.row - from.row, to.byte);
+  text.erase(0, from.byte);
   if (to.byte > 0) text += Get(to.row).substr(0, to.byte);
   return text;
 }
@@ -174,6 +173,7 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
     if (endsLine) joinsNext = false;
   }
   std::string edited = GetText(base, from.row - base);
+  edited.reserve(edited.size() + from.byte + text.size() + (joinsNext ? Get(to.row).size() + 2 : 0));
   if (from.byte > 0) edited += Get(from.row).substr(0, from.byte);
   edited += text;
   int end = to.row;

@@ -111,7 +111,13 @@ std::vector<std::string> SplitLines(std::string_view text) {
   return lines;
 }
 
-std::string WithCrlf(std::string_view text) {
+std::string WithCrlf(std::string text) {
+  // Most large texts have no others, and a copy of them takes time.
+  bool others = std::count(text.begin(), text.end(), '\r') != std::count(text.begin(), text.end(), '\n');
+  for (std::size_t at = text.find('\n'); !others && at != std::string::npos; at = text.find('\n', at + 1))
+    others = at == 0 || text[at - 1] != '\r';
+  if (!others) return text;
+
   std::string result;
   result.reserve(text.size());
   for (size_t at = 0; at < text.size(); ++at) {

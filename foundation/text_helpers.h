@@ -35,7 +35,7 @@ std::vector<std::string> SplitText(std::string_view text, char separator, char e
 // The lines of a text without their ends, which may be CR LF, CR or LF. An end at the very end begins no further line.
 std::vector<std::string> SplitLines(std::string_view text);
 // The text with its line ends, whichever they are, as those of all texts in the program.
-std::string WithCrlf(std::string_view text);
+std::string WithCrlf(std::string text);
 void RemoveDuplicateStrings(std::vector<std::string>& items);
 std::string Trim(std::string_view text);  // of blanks and control characters
 
