@@ -37,6 +37,7 @@ class TVXFountain : public TFountain {
 
   ~TVXFountain() override {
     for (const auto& [name, colour] : NamedColors) Handles().Remove(colour);
+    Handles().Remove(this);
   }
 
   void Initialise() override {

@@ -21,11 +21,14 @@ void AddHostFunctions() {
   AddMenus();
   AddMessages();
   AddNewFiles();
+  AddParsers();
   AddPaths();
   AddPluginTexts();
+  AddProjects();
   AddRegistryKeys();
   AddSearching();
   AddSettingsTrees();
+  AddStoredMessages();
   AddStreams();
   AddTabs();
   AddTexts();

@@ -10,6 +10,7 @@
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
 #include "picking/message_window.h"
+#include "platform/process.h"
 #include "projects/projects.h"
 #include "workbench/commands.h"
 #include "workbench/status_line.h"
@@ -113,6 +114,65 @@ void AddInputEvents() {
   });
 }
 
+// The numbers that scripts know pointers by.
+Qt::CursorShape PointerShape(int32_t number) {
+  switch (static_cast<int16_t>(number)) {
+    case -1: return Qt::BlankCursor;
+    case -3: return Qt::CrossCursor;
+    case -4: return Qt::IBeamCursor;
+    case -5: case -22: return Qt::SizeAllCursor;
+    case -6: return Qt::SizeBDiagCursor;
+    case -7: return Qt::SizeVerCursor;
+    case -8: return Qt::SizeFDiagCursor;
+    case -9: return Qt::SizeHorCursor;
+    case -10: return Qt::UpArrowCursor;
+    case -11: case -17: return Qt::WaitCursor;
+    case -12: case -16: return Qt::DragMoveCursor;
+    case -13: case -18: return Qt::ForbiddenCursor;
+    case -14: return Qt::SplitHCursor;
+    case -15: return Qt::SplitVCursor;
+    case -19: return Qt::BusyCursor;
+    case -20: return Qt::WhatsThisCursor;
+    case -21: return Qt::PointingHandCursor;
+    default: return Qt::ArrowCursor;
+  }
+}
+
+// Of the keys that change others, and of the mouse buttons.
+int32_t KeyState(int32_t key) {
+  const Qt::KeyboardModifiers keys = QGuiApplication::queryKeyboardModifiers();
+  const Qt::MouseButtons buttons = QGuiApplication::mouseButtons();
+  const bool down = key == 0x10   ? keys & Qt::ShiftModifier
+                    : key == 0x11 ? keys & Qt::ControlModifier
+                    : key == 0x12 ? keys & Qt::AltModifier
+                    : key == 1    ? buttons & Qt::LeftButton
+                    : key == 2    ? buttons & Qt::RightButton
+                    : key == 4    ? buttons & Qt::MiddleButton
+                                  : false;
+  return down ? -128 : 0;
+}
+
+void AddPointersAndKeys() {
+  Script("GetKeyState", [](int32_t key) { return KeyState(key); });
+  Script("MouseEditorSetCursor", [](int32_t pointer) {
+    if (CurrentEditor()) CurrentEditor()->viewport()->setCursor(PointerShape(pointer));
+  });
+  // The usual one is that of each window.
+  Script("MouseScreenSetCursor", [](int32_t pointer) {
+    while (QGuiApplication::overrideCursor()) QGuiApplication::restoreOverrideCursor();
+    if (static_cast<int16_t>(pointer) != 0) QGuiApplication::setOverrideCursor(PointerShape(pointer));
+  });
+}
+
+// False when nothing here can play it.
+bool PlaySoundFile(Text file) {
+  const std::string name = FullFileName(file);
+  if (!FileExists(name)) return false;
+  for (const char* player : {"pw-play", "paplay", "aplay"})
+    if (!QStandardPaths::findExecutable(QLatin1String(player)).isEmpty()) return StartProgram({player, name}) != 0;
+  return false;
+}
+
 void AddLogs() {
   using Log = TAsyncLogWriterThread;
   Script("AsyncLogOpen", [](Text file) {
@@ -134,9 +194,16 @@ void AddLogs() {
 void AddMessages() {
   AddMessageList();
   AddInputEvents();
+  AddPointersAndKeys();
   AddLogs();
   Script("SetStatusText", [](Text text) { Needed(RunningProgram().workbench).status.ShowStatus(std::string(text)); });
   Script("MessageBeep", [](int32_t) {
+    QApplication::beep();
+    return 1;
+  });
+  Script("PlaySoundFile", [](Text file, int32_t) { return PlaySoundFile(file); });
+  // The desktop has one sound for all of them.
+  Script("PlaySoundAlias", [](Text, int32_t) {
     QApplication::beep();
     return 1;
   });

@@ -117,6 +117,7 @@ void AddTabs() {
     const TMDIChildWrapper* const document = Tabs().OldActiveDocument();
     return document ? GetDocumentFileName(*document) : std::string();
   });
+  Script("GetSDIMode", [] { return CurrentWindow() && Tabs().IsSingleDisplay(); });
   Script<NewFile>("TabNewFile");
   Script<OpenFile>("TabOpenFile");
   Script<OpenMany>("TabOpenFiles");

@@ -345,6 +345,12 @@ void MessageWindow::ShowStored(const std::string& name, const TMessageList::Entr
   SetHistoryMode(false);
 }
 
+void MessageWindow::ShowHistory(const std::string& name) {
+  const std::vector<std::string> names = history_.Tree().MessageNames();
+  const auto found = std::ranges::find(names, name);
+  if (found != names.end()) tabs_->setCurrentIndex(static_cast<int>(found - names.begin()));
+}
+
 // The tabs follow the tree, the last stored messages first.
 void MessageWindow::UpdateTabs() {
   const std::vector<std::string> names = history_.Tree().MessageNames();

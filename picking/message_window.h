@@ -42,6 +42,9 @@ class MessageWindow {
   // Another project begins without the messages of this one.
   void ForgetStored();
   bool IsHistoryMode() const { return historyMode_; }
+  // The stored messages whose tab shows in history mode; an empty name when there are none.
+  const std::string& ShownHistory() const { return historyName_; }
+  void ShowHistory(const std::string& name);
   // In place of the live messages.
   void ShowStored(const std::string& name, const TMessageList::Entries& entries);
 

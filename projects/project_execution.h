@@ -32,6 +32,9 @@ class ProjectExecution : public QObject, public ProjectRunner {
   int ProjectExecute(const std::string& name) override;
   void ProjectExecuteAll();
   std::vector<std::string> ExecuteFormatNames() override;
+  // The recipe that the user has chosen.
+  std::string CurrentFormat() const;
+  void SetCurrentFormat(const std::string& name);
 
   // Of the last run; scripts that are run as a recipe set it.
   int lastExitCode = 0;
@@ -47,8 +50,6 @@ class ProjectExecution : public QObject, public ProjectRunner {
   void BindCommands();
   void FillMenu(TMenuItem& menu);
   TORVConfigElement& Formats();
-  std::string CurrentFormat() const;
-  void SetCurrentFormat(const std::string& name);
   void Start(const std::string& name);
   void StartCommands(const TExecFormat& format);
   std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const std::vector<std::string>& environment);

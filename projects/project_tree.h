@@ -45,6 +45,12 @@ class ProjectTreeView : public SideTree, public ProjectTree {
   void ShowFile(const std::string& fileName) override;
   bool IsExpanded(const Element& node) const override { return expanded_.contains(&node); }
 
+  // Null when something else is selected.
+  Element* SelectedFile() const {
+    Element* const selected = Selected();
+    return selected && NodeTree::IsFile(*selected) ? selected : nullptr;
+  }
+
   // The selection goes with the active document.
   bool FollowsDocument() const { return follows_; }
   void SetFollowsDocument(bool on);

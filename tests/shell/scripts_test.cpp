@@ -117,4 +117,75 @@ dllimport("") reserved error(message as str);
   EXPECT_TRUE(script.Text("GetMessageText", 0).find("<test>") != std::string::npos) << script.Text("GetMessageText", 0);
 }
 
+TEST_F(Scripts, ChangeTheProject) {
+  const auto names = script.New(KIND_STRINGARRAY);
+  const std::string a = Write("a.c"), b = Write("b.c");
+  EXPECT_EQ(script.Number("ProjectAddNode", "Sources/Parser"), 1);
+  EXPECT_EQ(script.Number("ProjectAddNode", "Sources/Parser"), 0);
+  const int count = script.Number("ProjectEnumNodeNames", *names);
+  EXPECT_EQ(script.Items(*names)[count - 1], "Sources/Parser");
+  EXPECT_EQ(script.Number("ProjectAddNodeFile", "Sources/Parser", a), 1);
+  EXPECT_EQ(script.Number("ProjectAddNodeFile", "Sources/Parser", a), 0);
+  EXPECT_EQ(script.Number("ProjectAddNodeFiles", "Sources", *script.List({b.c_str(), b.c_str()})), 1);
+  EXPECT_EQ(script.Text("ProjectFindParentNode", a, 0), "Sources/Parser");
+  EXPECT_EQ(script.Number("ProjectEnumNodeFileNames", "Sources", *names), 1);
+  EXPECT_EQ(script.Items(*names), Strings{b});
+  EXPECT_EQ(script.Number("ProjectEnumNodeFileNames", "None", *names), -1);
+  EXPECT_EQ(script.Items(*names), Strings{b});
+  const int file = script.Number("ProjectNodeFileGetConfig", "Sources", b);
+  EXPECT_EQ(script.Text("ConfigGetCaption", file), b);
+  EXPECT_EQ(script.Number("ProjectRemoveNodeFile", "Sources", b), 1);
+  EXPECT_THROW(script.Call("ConfigGetCaption", file), EInvalidHandle);
+  EXPECT_EQ(script.Number("ProjectRemoveNode", "Sources"), 1);
+  EXPECT_EQ(script.Text("ProjectFindParentNode", a, 0), "");
+
+  EXPECT_GT(script.Number("ProjectEnumExecuteFormats", *names), 0);
+  EXPECT_EQ(script.Number("ProjectSetActiveExecuteFormat", script.Items(*names)[0]), 1);
+  EXPECT_EQ(script.Text("ProjectGetActiveExecuteFormat"), script.Items(*names)[0]);
+  EXPECT_EQ(script.Number("ProjectSetActiveExecuteFormat", "none"), 0);
+  program.project.Options().WriteString("SourcePath", "/a; /b");
+  EXPECT_EQ(script.Number("ProjectGetSourcePathList", *names), 2);
+  EXPECT_EQ(script.Items(*names), (Strings{"/a", "/b"}));
+}
+
+TEST_F(Scripts, KnowKindsOfFiles) {
+  program.parserMacros.Load({PARSER_FOLDER "/"});
+  script.Call("TabOpenFile", Write("a.c"));
+  const int c = script.Number("ParserGetCurrent");
+  EXPECT_EQ(script.Number("ParserByExt", ".c"), c);
+  EXPECT_EQ(script.Number("ParserByCaption", script.Text("ParserGetCaption", c)), c);
+  EXPECT_EQ(script.Number("ParserHasSourceExt", c, ".C"), 1);
+  EXPECT_EQ(script.Number("ParserHasSourceExt", c, "c"), 0);
+  EXPECT_EQ(script.Number("ParserHasReservedWord", c, "while"), 1);
+  EXPECT_EQ(script.Number("ParserHasReservedWord", 0, "while"), 0);
+  const auto lefts = script.New(KIND_STRINGARRAY), rights = script.New(KIND_STRINGARRAY);
+  EXPECT_GT(script.Number("ParserEnumCommentBrackets", c, *lefts, *rights), 0);
+  EXPECT_EQ(script.Items(*lefts)[0].substr(0, 1), "/");
+  EXPECT_EQ(script.Number("ParserEnumBrackets", 0, *lefts, *rights), 0);
+  EXPECT_EQ(script.Items(*lefts), Strings{});
+  script.Call("ParserSetCurrent", 0);
+  EXPECT_EQ(script.Number("ParserGetCurrent"), 0);
+}
+
+TEST_F(Scripts, ReadStoredMessages) {
+  for (const char* name : {"first", "second"}) {
+    script.Call("ClearMessage");
+    script.Call("AppendMessage", name);
+    script.Call("SetMessageHint", name);
+    script.Call("HistoryMessage");
+  }
+  ASSERT_EQ(script.Number("GetHistoryMessagesCount"), 2);
+  const int second = script.Number("GetHistoryMessages", 0), first = script.Number("GetHistoryMessages", 1);
+  EXPECT_EQ(script.Text("GetHistoryMessageHint", first), "first");
+  EXPECT_EQ(script.Text("GetHistoryMessageText", first, 0), "first");
+  EXPECT_EQ(script.Text("GetHistoryMessageText", first, 7), "");
+  EXPECT_EQ(script.Number("GetActiveHistoryMessage"), second);
+  script.Call("SetActiveHistoryMessage", first);
+  EXPECT_EQ(script.Number("GetActiveHistoryMessage"), first);
+  script.Call("RemoveHistoryMessage", first);
+  EXPECT_EQ(script.Number("GetHistoryMessagesCount"), 1);
+  EXPECT_THROW(script.Call("GetHistoryMessages", 1), Exception);
+  EXPECT_THROW(script.Call("GetHistoryMessageHint", first), EInvalidHandle);
+}
+
 }  // namespace vexlor
