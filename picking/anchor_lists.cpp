@@ -1,6 +1,5 @@
 #include "picking/anchor_lists.h"
 
-#include <map>
 #include <set>
 
 #include "documents/document.h"
@@ -142,15 +141,24 @@ bool AnchorLists::MayChange(const TMDIChildWrapper& document) const {
 
 void AnchorLists::EditLines(const Anchors& anchors,
                             const std::function<void(const FoundMark& mark, std::string& line)>& edit) {
-  // The entries may go while their texts change.
-  std::map<std::uint64_t, std::pair<TMDIChildWrapper*, std::vector<FoundMark>>> documents;
+  // The entries may go while their texts change. Several windows on one text have entries of their own.
+  struct Text {
+    const void* id;
+    TMDIChildWrapper* document;
+    std::vector<FoundMark> marks = {};
+  };
+  std::vector<Text> texts;
   for (const TTodoAnchor* anchor : anchors) {
-    auto& [document, marks] = documents[anchor->owner.Id()];
-    document = &anchor->owner.Document();
-    marks.push_back(anchor->mark);
+    TMDIChildWrapper& document = anchor->owner.Document();
+    const void* id = document.Group() ? static_cast<const void*>(document.Group()) : &document;
+    auto text = std::ranges::find(texts, id, &Text::id);
+    if (text == texts.end()) text = texts.insert(text, {id, &document});
+    text->marks.push_back(anchor->mark);
   }
   // Windows that come up for this must not take the user there, least of all his next keys.
-  const QPointer<QWidget> focus = QApplication::focusWidget();
+  // There is no focus yet when a dialog has just closed.
+  const QPointer<QWidget> focus =
+      QApplication::focusWidget() ? QApplication::focusWidget() : host_.frame.MdiArea()->window()->focusWidget();
   const TMDIChildWrapper* current = host_.CurrentDocument();
   const auto stay = qScopeGuard([&] {
     const int index = host_.tabs.IndexOf(current);
@@ -158,9 +166,8 @@ void AnchorLists::EditLines(const Anchors& anchors,
     if (focus && !focus->isActiveWindow()) focus->activateWindow();
     if (focus) focus->setFocus();
   });
-  for (auto& entry : documents) {
-    TMDIChildWrapper& document = *entry.second.first;
-    std::vector<FoundMark>& marks = entry.second.second;
+  for (Text& text : texts) {
+    TMDIChildWrapper& document = *text.document;
     if (!MayChange(document)) continue;
     document.Activate();
     TMDIChild& window = GetDocumentWindow(document);
@@ -168,9 +175,11 @@ void AnchorLists::EditLines(const Anchors& anchors,
     const RowPosition caret = editor.RowCol(), top = editor.TopRowCol();
     const int start = editor.GetSelStart(), length = editor.GetSelLength();
     // From the end, so that the places before stay right.
-    std::ranges::sort(marks, std::greater(), &FoundMark::place);
+    std::ranges::sort(text.marks, std::greater(), &FoundMark::place);
+    const auto same = [](const FoundMark& a, const FoundMark& b) { return a.place == b.place; };
+    text.marks.erase(std::unique(text.marks.begin(), text.marks.end(), same), text.marks.end());
     window.EditText([&] {
-      for (const FoundMark& mark : marks) {
+      for (const FoundMark& mark : text.marks) {
         const std::string before = document.Lines().Get(mark.place.line);
         std::string line = before;
         edit(mark, line);

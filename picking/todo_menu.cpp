@@ -154,12 +154,15 @@ void TodoWindow::ChangePrefix(AnchorKind kind) {
   const AnchorLists::Anchors selected = Lists.Selected(kind);
   if (selected.empty()) return;
   std::string prefix = selected[0]->mark.text;
-  if (selected.size() == 1) prefix.resize(std::min(prefix.find(' '), prefix.size()));
+  if (selected.size() == 1) prefix.resize(prefix.find(' ') == prefix.npos ? 0 : prefix.find(' '));
+  // What they have in common in the lines where they begin.
   for (const TTodoAnchor* anchor : selected) {
+    const LinePosition place = anchor->mark.textPlace;
+    const std::string text = anchor->owner.Document().Lines().Get(place.line).substr(place.byte);
     std::size_t same = 0;
-    while (same < prefix.size() && same < anchor->mark.text.size()) {
-      const std::size_t next = same + (IsLeadByte(prefix[same]) ? 2 : 1);
-      if (prefix.compare(same, next - same, anchor->mark.text, same, next - same) != 0) break;
+    while (same < prefix.size() && same < text.size()) {
+      const std::size_t next = same + CharacterLength(prefix, same);
+      if (prefix.compare(same, next - same, text, same, next - same) != 0) break;
       same = next;
     }
     prefix.resize(std::min(same, prefix.size()));

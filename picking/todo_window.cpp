@@ -81,7 +81,11 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   const auto follow = [this] {
     if (followCaret_ && !followTimer_.isActive()) followTimer_.start();
   };
-  Lists.OnRecognized = follow;
+  Lists.OnRecognized = [this, follow] {
+    // Even without other marks, the document may have changed since, or been saved.
+    for (const Page& page : pages_) page.view->List.viewport()->update();
+    follow();
+  };
   workbench_.documents.onCaretMoved.push_back([follow](bool active) {
     if (active) follow();
   });
