@@ -9,12 +9,20 @@ namespace vexlor {
 
 class TEditor;
 class TMDIChildWrapper;
+class TORVConfigFile;
 struct InputMessage;
 
-// The events of documents, their editors and the message list that plug-ins can handle. The numbers are the entries of the
-// event table that each plug-in fills in.
+// What event-handler plug-ins can hear: the places in the table of functions that each of them fills in.
 enum class PluginEvent {
+  KeyPress = 0,
+  KeyUp = 1,
+  KeyDown = 2,
   ProjectOptionsUpdated = 3,
+  EnvironmentUpdated = 4,
+  ApplicationMessage = 5,
+  Idle = 6,
+  WindowMessageBefore = 7,
+  WindowMessageAfter = 8,
   CaretMoved = 9,
   Changing = 10,
   Changed = 11,
@@ -37,9 +45,16 @@ enum class PluginEvent {
   RecognizeStarting = 28,
   RecognizeStopping = 29,
   Recognized = 30,
+  FindError = 31,
   MessageDoubleClick = 32,
   MessagesCleared = 33,
   MessageAppended = 34,
+  TabChanging = 35,
+  TabChanged = 36,
+  ProjectLoading = 37,
+  ProjectLoaded = 38,
+  ProjectSaving = 39,
+  ProjectSaved = 40,
   ProjectExecuting = 41,
   ProjectExecuted = 42,
   ProjectExecutingAll = 43,
@@ -48,6 +63,9 @@ enum class PluginEvent {
   SearchFileExecuted = 46,
   ReplaceFileExecuting = 47,
   ReplaceFileExecuted = 48,
+  FileBackup = 49,
+  MacrosReloaded = 50,
+  ProjectMacrosReloaded = 51,
 };
 
 // A mouse event of an editor as plug-ins and scripts see it.
@@ -61,6 +79,8 @@ struct EditorMouse {
 class PluginEvents {
  public:
   virtual ~PluginEvents() = default;
+  // Whether any of them wants it, for those who have to prepare an event.
+  virtual bool Hears(PluginEvent event) const { return true; }
   virtual void Raise(PluginEvent event) = 0;
   virtual void Raise(PluginEvent event, TEditor& editor) = 0;
   virtual void Raise(PluginEvent event, TEditor& editor, const EditorMouse& mouse) = 0;
@@ -68,6 +88,13 @@ class PluginEvents {
   // True when a plug-in has dealt with the message; the editor then never sees it.
   virtual bool MessageBefore(TEditor& editor, InputMessage& message) = 0;
   virtual void MessageAfter(TEditor& editor, InputMessage& message) = 0;
+  // Keys typed into the main window; they may be changed, and 0 takes them away.
+  virtual void Raise(PluginEvent event, std::uint16_t& key, std::uint8_t shift) {}
+  virtual void Raise(PluginEvent event, char& character) {}
+  virtual void Raise(PluginEvent event, int index) {}
+  // Null stands for the one that it doesn't concern.
+  virtual void Raise(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project) {}
+  virtual void Raise(PluginEvent event, const std::string& file, std::string& backup) {}
   // The row of the message list that holds the next error from that row on, -1 when no plug-in knows one.
   virtual int FindError(int startRow) { return -1; }
 };

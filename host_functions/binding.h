@@ -7,6 +7,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "host_functions/published.h"
 #include "platform/handles.h"
 #include "script/layer.h"
 
@@ -357,15 +358,17 @@ void Interface(const char* name) {
 #define SCRIPT_FUNCTION(name, function) ::vexlor::Script<function>(#name);
 #define INTERFACE_FUNCTION(name, function) ::vexlor::Interface<function>("_INTERFACE_" #name);
 
-// The symbol needs a C type that only the templates above know, so the loader is given a function that tells it the
-// address.
-#define PLUGIN_FUNCTION(name, function)                                                                            \
-  extern "C" {                                                                                                     \
-  __attribute__((visibility("hidden"))) void* AddressOf_##name() {                                                 \
-    return reinterpret_cast<void*>(::vexlor::binding::Named<function>::Exported());                                \
-  }                                                                                                                \
-  __attribute__((visibility("default"), ifunc("AddressOf_" #name)))::vexlor::binding::Named<function>::Type        \
-      _INTERFACE_##name;                                                                                           \
+// Plug-ins know the function from plugins/vexlor_plugin.h, so it has to stand there first. The symbol needs a C type
+// that only the templates above know, so the loader is given a function that tells it the address.
+#define PLUGIN_FUNCTION(name, function)                                                                             \
+  extern "C" {                                                                                                      \
+  __attribute__((visibility("hidden"))) void* AddressOf_##name() {                                                  \
+    using Exported = ::vexlor::binding::Named<function>::Type;                                                      \
+    static_assert(::vexlor::published::fits<::vexlor::published::name, Exported>, #name " is published otherwise"); \
+    return reinterpret_cast<void*>(::vexlor::binding::Named<function>::Exported());                                 \
+  }                                                                                                                 \
+  __attribute__((visibility("default"),                                                                             \
+                 ifunc("AddressOf_" #name))) ::vexlor::binding::Named<function>::Type _INTERFACE_##name;            \
   }
 
 }  // namespace vexlor

@@ -106,6 +106,17 @@ void StreamWriteBuffer(TStream& stream, std::string_view buffer, int32_t count) 
   if (count > 0) stream.WriteBuffer(buffer.substr(0, count));
 }
 
+// For plug-ins, which know their buffers. The result is the count.
+int32_t ReadBuffer(TStream& stream, void* buffer, int32_t count) {
+  if (count > 0) stream.ReadBuffer(buffer, count);
+  return count;
+}
+
+int32_t WriteBuffer(TStream& stream, void* buffer, int32_t count) {
+  if (count > 0) stream.WriteBuffer({static_cast<const char*>(buffer), static_cast<size_t>(count)});
+  return count;
+}
+
 using JConvert::JRPair;
 
 uint8_t Byte(int32_t number) {
@@ -207,6 +218,8 @@ void WriteBOM(TStream& stream, int32_t kind) {
   ONE(VXJStreamWriteBOM, WriteBOM)
 
 PLUGIN_FUNCTION(VXStreamOpenMemory, StreamOpenMemory)
+PLUGIN_FUNCTION(VXStreamReadBuffer, ReadBuffer)
+PLUGIN_FUNCTION(VXStreamWriteBuffer, WriteBuffer)
 STREAM_NAMES(PLUGIN_FUNCTION)
 
 void AddStreams() {

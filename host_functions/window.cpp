@@ -14,6 +14,8 @@
 #include "host_functions/program.h"
 #include "platform/threads.h"
 #include "workbench/panels.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
 #include "workbench/tool_bar.h"
 #include "workbench/workbench.h"
 
@@ -146,6 +148,12 @@ void* CallOnMainThread(void* (*procedure)(void*), void* parameter) {
   return answer;
 }
 
+void GetOptionsUpdateCount(int32_t& environment, int32_t& project) {
+  const Workbench* const workbench = RunningProgram().workbench;
+  environment = workbench ? workbench->settings.UpdateCount() : 0;
+  project = workbench ? workbench->project.OptionsUpdateCount() : 0;
+}
+
 }  // namespace
 
 #define WINDOW_NAMES(ONE)                                  \
@@ -165,12 +173,14 @@ PLUGIN_FUNCTION(VexlorHandleMessage, HandleMessage)
 PLUGIN_FUNCTION(VexlorGetApplicationHandle, WindowHandle)
 PLUGIN_FUNCTION(VexlorGetMainWindowHandle, WindowHandle)
 PLUGIN_FUNCTION(VexlorSynchronize, CallOnMainThread)
+PLUGIN_FUNCTION(VexlorGetOptionsUpdateCount, GetOptionsUpdateCount)
 
 void AddWindow() {
   WINDOW_NAMES(SCRIPT_FUNCTION)
   WINDOW_NAMES(INTERFACE_FUNCTION)
   INTERFACE_FUNCTION(VexlorProcessMessages, ProcessMessages)
   INTERFACE_FUNCTION(VexlorHandleMessage, HandleMessage)
+  INTERFACE_FUNCTION(VexlorGetOptionsUpdateCount, GetOptionsUpdateCount)
   Script<MessageWait>("MessageWait");
   Script<ProcessMessages>("ProcessMessages");
   Script<HandleMessage>("HandleMessage");

@@ -51,8 +51,9 @@ struct InputMessage {
   uint32_t kind = 0;
   uintptr_t wParam = 0;
   intptr_t lParam = 0;
-  uint32_t time = 0;  // milliseconds
-  QPoint point;       // of the mouse, on the screen
+  uint32_t time = 0;    // milliseconds
+  QPoint point;         // of the mouse, on the screen
+  intptr_t result = 0;  // free for those who handle it
 };
 std::optional<InputMessage> MessageFromEvent(QWidget* window, const QEvent& event);
 

@@ -24,15 +24,17 @@ Module::~Module() {
   dlclose(handle_);
 }
 
-void* Module::Find(void* handle, const std::string& name) {
-  void* symbol = dlsym(handle, name.c_str());
-  if (!symbol) return nullptr;
-  // The loader also searches the libraries that the object uses, where every "_Add" of anyone's would be found.
+bool Module::Holds(void* handle, const void* address) {
   Dl_info info;
   link_map *owner = nullptr, *own = nullptr;
-  if (!dladdr1(symbol, &info, reinterpret_cast<void**>(&owner), RTLD_DL_LINKMAP)) return nullptr;
-  if (dlinfo(handle, RTLD_DI_LINKMAP, &own) != 0) return nullptr;
-  return owner == own ? symbol : nullptr;
+  return dladdr1(address, &info, reinterpret_cast<void**>(&owner), RTLD_DL_LINKMAP) &&
+         dlinfo(handle, RTLD_DI_LINKMAP, &own) == 0 && owner == own;
+}
+
+void* Module::Find(void* handle, const std::string& name) {
+  void* symbol = dlsym(handle, name.c_str());
+  // The loader also searches the libraries that the object uses, where every "_Add" of anyone's would be found.
+  return symbol && Holds(handle, symbol) ? symbol : nullptr;
 }
 
 void* ProgramModule() {

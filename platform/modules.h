@@ -20,11 +20,14 @@ class Module {
 
   void* Handle() const { return handle_; }
   void* Find(const std::string& name) const { return Find(handle_, name); }
+  // Whether the function or variable at this address belongs to it.
+  bool Holds(const void* address) const { return Holds(handle_, address); }
 
   // The function or variable that the loaded object itself defines, not one of the libraries it uses.
   static void* Find(void* handle, const std::string& name);
 
  private:
+  static bool Holds(void* handle, const void* address);
   explicit Module(void* handle) : handle_(handle) {}
   void* handle_;
 };

@@ -48,8 +48,47 @@ bool TVXFountainParser::IsAdditionalReserveWord() {
          Kind().IsAdditionalKeyword(TokenString());
 }
 
+bool TVXFountainParser::Runs(void* procedure) {
+  if (!procedure) return false;
+  const char* const before = position;
+  currentToken = tokSymbol;  // unless the procedure says what it is
+  if (RunProcedure(procedure)) return true;
+  position = before;
+  return false;
+}
+
+void TVXFountainParser::Bind(unsigned char first, void* procedure) {
+  methodTable[first] = {[](TFountainParser& parser, void* procedure) {
+                          auto& self = static_cast<TVXFountainParser&>(parser);
+                          if (!self.Runs(procedure)) self.Run(UsualMethod(static_cast<unsigned char>(*self.position)));
+                        },
+                        procedure};
+}
+
+void TVXFountainParser::BindToken(std::uint8_t kind, void* procedure) {
+  tokenMethodTable[kind] = {[](TFountainParser& parser, void* procedure) {
+                              auto& self = static_cast<TVXFountainParser&>(parser);
+                              if (!self.Runs(procedure)) self.Run(UsualTokenMethod(self.startToken));
+                            },
+                            procedure};
+}
+
+void TVXFountainParser::InitMethodTable() {
+  // A table that the supplier leaves half empty works all the same.
+  TFountainParser::InitMethodTable();
+  Runs(psInitMethodTable);
+}
+
 std::uint8_t TVXFountainParser::NextToken() {
-  TFountainParser::NextToken();
+  SkipBlanks();
+  position = tokenStart = tokenEnd;
+  isStartToken = startToken != 0;
+  if (Runs(psNextToken)) {
+    startToken = 0;
+    wrappedBytes = 0;
+  } else {
+    TFountainParser::NextToken();
+  }
   return EndToken();
 }
 
@@ -57,7 +96,10 @@ std::uint8_t TVXFountainParser::EndToken() {
   if (*tokenStart == 0 || *tokenStart == '\n' || *tokenStart == '\r') {
     currentToken = tokEof;
   } else {
-    if (position <= tokenStart) position = tokenStart + 1;
+    // A plug-in may have put the position anywhere.
+    const char* end = tokenStart + 1;
+    while (end < position && *end != 0 && *end != '\n' && *end != '\r') ++end;
+    position = end;
     if (currentToken == tokEof) currentToken = tokSymbol;
   }
   tokenEnd = position;

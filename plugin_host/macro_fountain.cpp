@@ -11,8 +11,8 @@ namespace vexlor {
 
 namespace {
 
-// In the order of ParserLabel.
-constexpr std::array<const char*, plCount> labelNames = {"NEXT_TOKEN_PROC",
+// In the order of ParserStep.
+constexpr std::array<const char*, psCount> labelNames = {"NEXT_TOKEN_PROC",
                                                          "TOKEN_TO_DRAWCOLOR_PROC",
                                                          "NORMAL_TOKEN_PROC",
                                                          "START_TOKEN_PROC",
@@ -38,19 +38,15 @@ constexpr std::array<const char*, plCount> labelNames = {"NEXT_TOKEN_PROC",
                                                          "MAIL_PROC",
                                                          "BRACKET_PROC"};
 
-// The functions by which a row can leave more than an open bracket to the next.
-constexpr std::array<std::string_view, 4> carriers = {"SetParsingRegister", "SetElementIndex", "SetPrevToken",
-                                                      "SetCurrentBracket"};
-
-bool ImportsCarrier(TInterpreter& unit, std::set<TInterpreter*>& visited) {
+bool HandsOnState(TInterpreter& unit, std::set<TInterpreter*>& visited) {
   if (!unit.GetPackages() || !visited.insert(&unit).second) return false;
   SessionInterpreter::TPackages& packages = *unit.GetPackages();
   for (const auto& function : packages.dllFunctions)
-    if (std::ranges::any_of(carriers, [&](std::string_view name) { return function->name.ends_with(name); }))
+    if (std::ranges::any_of(stateFunctions, [&](std::string_view name) { return function->name.ends_with(name); }))
       return true;
   for (const SessionInterpreter::TUses* uses : {&packages.global.uses, &packages.local.uses, &packages.inlineUses})
     for (TInterpreter* used : uses->Units())
-      if (ImportsCarrier(*used, visited)) return true;
+      if (HandsOnState(*used, visited)) return true;
   return false;
 }
 
@@ -74,9 +70,9 @@ MacroParserContext& CurrentMacroParser() {
 
 TVXMacroFountain::TVXMacroFountain(QObject* owner, TInterpreter& unit, List list)
     : TVXFountain(owner), unit_(&unit), list_(std::move(list)) {
-  for (int i = 0; i < plCount; ++i) labels_[i] = unit.FindLabel(labelNames[i]);
+  for (int i = 0; i < psCount; ++i) labels_[i] = unit.FindLabel(labelNames[i]);
   std::set<TInterpreter*> visited;
-  carriesState_ = ImportsCarrier(unit, visited);
+  carriesState_ = HandsOnState(unit, visited);
 }
 
 void TVXMacroFountain::Initialise() {
@@ -120,58 +116,14 @@ std::unique_ptr<TFountainParser> TVXMacroFountain::NewParser() {
   return std::make_unique<TVXMacroFountainParser>(this);
 }
 
-bool TVXMacroFountainParser::RunLabel(TPoolLabel& label) {
+bool TVXMacroFountainParser::RunProcedure(void* label) {
   const Working working({.fountain = &macro_, .parser = this});
-  const char* const before = position;
-  currentToken = tokSymbol;  // unless the label says what it is
-  if (macro_.Run(label)) return true;
-  position = before;
-  return false;
-}
-
-void TVXMacroFountainParser::InitMethodTable() {
-  TFountainParser::InitMethodTable();
-  Runs(plInitMethodTable);
-}
-
-void TVXMacroFountainParser::SetMethod(char first, const std::string& name) {
-  const auto byte = static_cast<unsigned char>(first);
-  methodTable[byte] = UsualMethod(byte);
-  if (TPoolLabel* label = macro_.FindBound(name))
-    methodTable[byte] = {[](TFountainParser& parser, void* data) {
-                           auto& self = static_cast<TVXMacroFountainParser&>(parser);
-                           if (!self.RunLabel(*static_cast<TPoolLabel*>(data)))
-                             self.Run(UsualMethod(static_cast<unsigned char>(*self.position)));
-                         },
-                         label};
-}
-
-void TVXMacroFountainParser::SetTokenMethod(char which, const std::string& name) {
-  const auto kind = static_cast<std::uint8_t>(which);
-  tokenMethodTable[kind] = UsualTokenMethod(kind);
-  if (TPoolLabel* label = macro_.FindBound(name))
-    tokenMethodTable[kind] = {[](TFountainParser& parser, void* data) {
-                                auto& self = static_cast<TVXMacroFountainParser&>(parser);
-                                if (!self.RunLabel(*static_cast<TPoolLabel*>(data)))
-                                  self.Run(UsualTokenMethod(self.startToken));
-                              },
-                              label};
-}
-
-std::uint8_t TVXMacroFountainParser::NextToken() {
-  if (!macro_.Label(plNextToken)) return TVXFountainParser::NextToken();
-  SkipBlanks();
-  position = tokenStart = tokenEnd;
-  isStartToken = startToken != 0;
-  if (!Runs(plNextToken)) return TVXFountainParser::NextToken();
-  startToken = 0;
-  wrappedBytes = 0;
-  return EndToken();
+  return macro_.Run(*static_cast<TPoolLabel*>(label));
 }
 
 TFountainColor* TVXMacroFountainParser::TokenToFountainColor() {
   drawColor = nullptr;
-  TPoolLabel* const label = macro_.Label(plTokenToDrawColor);
+  TPoolLabel* const label = macro_.Label(psTokenToDrawColor);
   if (!label) return nullptr;
   const Working working({.fountain = &macro_, .parser = this});
   const char* const end = position;

@@ -18,36 +18,6 @@ using SessionInterpreter::Ref;
 using SessionInterpreter::TInterpreter;
 using SessionInterpreter::TPoolLabel;
 
-// The labels by which a parser macro takes the place of the editor's own procedures.
-enum ParserLabel {
-  plNextToken,
-  plTokenToDrawColor,
-  plNormalToken,
-  plStartToken,
-  plDoubleQuotation,
-  plSingleQuotation,
-  plSymbol,
-  plKana,
-  plKanaSymbol,
-  plDBKanji,
-  plDB,
-  plDBSymbol,
-  plAnk,
-  plInteger,
-  plHex,
-  plCommenter,
-  plCr,
-  plLF,
-  plTab,
-  plEof,
-  plReservedWord,
-  plInitMethodTable,
-  plUrl,
-  plMail,
-  plBracket,
-  plCount,
-};
-
 // The fountain of a file kind that a parser macro defines: a script with the label ENTRY.
 class TVXMacroFountain : public TVXFountain {
  public:
@@ -59,7 +29,7 @@ class TVXMacroFountain : public TVXFountain {
   void Initialise() override;
 
   // Null when the script has none, or none that works.
-  TPoolLabel* Label(ParserLabel label) const { return labels_[label].get(); }
+  TPoolLabel* Label(ParserStep step) const { return labels_[step].get(); }
   // Runs a label of the script. One that fails is listed and never runs again: then, and from then on, this is false.
   bool Run(TPoolLabel& label);
   // The label that the script names; null, and listed once, when there is none.
@@ -79,7 +49,7 @@ class TVXMacroFountain : public TVXFountain {
 
   SessionInterpreter::InterpreterRef unit_;
   List list_;
-  std::array<Ref<TPoolLabel>, plCount> labels_;
+  std::array<Ref<TPoolLabel>, psCount> labels_;
   std::set<const TPoolLabel*> failed_;
   std::set<std::string> missing_;
   bool carriesState_ = false;
@@ -89,93 +59,23 @@ class TVXMacroFountainParser : public TVXFountainParser {
  public:
   explicit TVXMacroFountainParser(TVXMacroFountain* fountain) : TVXFountainParser(fountain), macro_(*fountain) {}
 
-  // The label scans tokens that begin with this byte, or goes on with those of this kind from the row before.
-  void SetMethod(char first, const std::string& label);
-  void SetTokenMethod(char kind, const std::string& label);
+  void SetMethod(char first, const std::string& label) {
+    Bind(static_cast<unsigned char>(first), macro_.FindBound(label));
+  }
+  void SetTokenMethod(char kind, const std::string& label) {
+    BindToken(static_cast<std::uint8_t>(kind), macro_.FindBound(label));
+  }
   // The answer to the current question for a colour.
   TFountainColor* drawColor = nullptr;
 
-  std::uint8_t NextToken() override;
   TFountainColor* TokenToFountainColor() override;
   bool OnlyBracketsCarry() const override { return !macro_.CarriesState(); }
 
-  void InitMethodTable() override;
-  void BracketProc() override {
-    if (!Runs(plBracket)) TFountainParser::BracketProc();
-  }
-  void MailProc() override {
-    if (!Runs(plMail)) TFountainParser::MailProc();
-  }
-  void UrlProc() override {
-    if (!Runs(plUrl)) TFountainParser::UrlProc();
-  }
-  void ReserveWordProc() override {
-    if (!Runs(plReservedWord)) TFountainParser::ReserveWordProc();
-  }
-  void EofProc() override {
-    if (!Runs(plEof)) TFountainParser::EofProc();
-  }
-  void TabProc() override {
-    if (!Runs(plTab)) TFountainParser::TabProc();
-  }
-  void LFProc() override {
-    if (!Runs(plLF)) TFountainParser::LFProc();
-  }
-  void CrProc() override {
-    if (!Runs(plCr)) TFountainParser::CrProc();
-  }
-  void CommenterProc() override {
-    if (!Runs(plCommenter)) TFountainParser::CommenterProc();
-  }
-  void HexProc() override {
-    if (!Runs(plHex)) TFountainParser::HexProc();
-  }
-  void IntegerProc() override {
-    if (!Runs(plInteger)) TFountainParser::IntegerProc();
-  }
-  void AnkProc() override {
-    if (!Runs(plAnk)) TFountainParser::AnkProc();
-  }
-  void DBSymbolProc() override {
-    if (!Runs(plDBSymbol)) TFountainParser::DBSymbolProc();
-  }
-  void DBProc() override {
-    if (!Runs(plDB)) TFountainParser::DBProc();
-  }
-  void DBKanjiProc() override {
-    if (!Runs(plDBKanji)) TFountainParser::DBKanjiProc();
-  }
-  void KanaSymbolProc() override {
-    if (!Runs(plKanaSymbol)) TFountainParser::KanaSymbolProc();
-  }
-  void KanaProc() override {
-    if (!Runs(plKana)) TFountainParser::KanaProc();
-  }
-  void SymbolProc() override {
-    if (!Runs(plSymbol)) TFountainParser::SymbolProc();
-  }
-  void SingleQuotationProc() override {
-    if (!Runs(plSingleQuotation)) TFountainParser::SingleQuotationProc();
-  }
-  void DoubleQuotationProc() override {
-    if (!Runs(plDoubleQuotation)) TFountainParser::DoubleQuotationProc();
-  }
-  void StartTokenProc() override {
-    if (!Runs(plStartToken)) TFountainParser::StartTokenProc();
-  }
-  void NormalTokenProc() override {
-    if (!Runs(plNormalToken)) TFountainParser::NormalTokenProc();
-  }
+ protected:
+  void* Procedure(ParserStep step) const override { return macro_.Label(step); }
+  bool RunProcedure(void* label) override;
 
  private:
-  // Runs the script's label for the token at the scan position. False, and nothing has moved, when there is none or it
-  // fails.
-  bool Runs(ParserLabel label) {
-    TPoolLabel* const own = macro_.Label(label);
-    return own && RunLabel(*own);
-  }
-  bool RunLabel(TPoolLabel& label);
-
   TVXMacroFountain& macro_;
 };
 

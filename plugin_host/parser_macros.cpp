@@ -1,15 +1,11 @@
 #include "plugin_host/parser_macros.h"
 
 #include <QTimer>
-#include <map>
 #include <utility>
 
-#include "controls/file_finder.h"
 #include "documents/editor_props.h"
-#include "foundation/text_helpers.h"
 #include "platform/errors.h"
-#include "platform/paths.h"
-#include "platform/text.h"
+#include "plugin_host/added_files.h"
 #include "plugin_host/macro_fountain.h"
 #include "script/compiler.h"
 
@@ -26,23 +22,15 @@ ParserMacros::~ParserMacros() {
 }
 
 std::vector<std::string> ParserMacros::Folders() {
-  return {GetProgramPath() + "parser/", UserDataPath() + "parser/"};
+  return AddedFolders("parser");
 }
 
 bool ParserMacros::Load(const std::vector<std::string>& folders) {
-  std::map<std::string, std::string> files;  // by their names in lower case
-  for (const std::string& folder : folders) {
-    TFileFinder finder;
-    finder.Directory = folder;
-    finder.Mask = "*.qzm";
-    for (const TEnumeratedFileItem& file : finder.Refresh()) files[AnsiLowerCase(file.Name)] = folder + file.Name;
-  }
-
   SessionInterpreter::TCompiler compiler(layer_);
   layer_.busy = true;
   std::vector<TInterpreter*> units;
   bool compiled = true;
-  for (const auto& [name, file] : files) {
+  for (const std::string& file : AddedFiles(folders, "*.qzm")) {
     try {
       compiled = compiler.CompileFile(file, &units) && compiled;
     } catch (const Exception& error) {

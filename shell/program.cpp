@@ -16,6 +16,7 @@
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "projects/drag_filter.h"
+#include "plugin_host/added_files.h"
 #include "shell/clock_panel.h"
 #include "shell/splash.h"
 #include "workbench/arrange_commands.h"
@@ -140,6 +141,12 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
   listener_ = std::make_unique<InstanceListener>(
       [this](quint32 order, const QByteArray& data, int) { return CarryOutOrder(order, data); });
   project.SetProjectFileName({});
+  ConnectPlugins();
+}
+
+void Program::ConnectPlugins() {
+  host.events.plugins = &plugins;
+  plugins.LoadPlugins(AddedFolders("Plugins"), settings.Section("Plugins").ReadString("Exclude", ""), &window);
 }
 
 Workbench& Program::Connected() {
@@ -153,6 +160,7 @@ Workbench& Program::Connected() {
 Program::~Program() {
   host.mainWindowClosing = host.terminating = host.quietClose = true;
   dataModule.OnNotifierStarted = nullptr;
+  host.events.plugins = nullptr;
   RunningProgram() = {};
   SetDialogLook({}, {});
   // The focus leaves the window when there is no menu bar any more.
@@ -187,7 +195,8 @@ void Program::ApplySettings() {
 
   for (int i = 0; i < tabs.Count(); ++i)
     if (TMDIChild* child = tabs.Document(i)->Window()) child->ApplyEnvironmentOptions();
-  if (host.events.scripts) host.events.scripts->ExecuteMacroEvent("UPDATE_ENVIRONMENT_OPTIONS");
+  plugins.LoadSettings(settings.Environment());
+  host.events.Raise(PluginEvent::EnvironmentUpdated, "UPDATE_ENVIRONMENT_OPTIONS");
 }
 
 }  // namespace vexlor

@@ -20,6 +20,7 @@
 #include "picking/picking_panel.h"
 #include "picking/todo_window.h"
 #include "plugin_host/parser_macros.h"
+#include "plugin_host/plugins.h"
 #include "projects/projects.h"
 #include "search/file_search_commands.h"
 #include "search/search_commands.h"
@@ -82,6 +83,7 @@ class Program : public QObject {
   FileSearchCommands fileSearch;
   Projects projects;
   FileTools fileTools;
+  Plugins plugins;
   Macros macros;
   ParserMacros parserMacros;
   SettingsFiles settingsFiles;
@@ -96,6 +98,7 @@ class Program : public QObject {
   // Before the first subsystem is made: the window and the tabs come to know the program around them.
   Workbench& Connected();
   void BindProgramCommands();
+  void ConnectPlugins();
   void ApplySettings();
   void StartUp();  // one of three steps, each from the event loop
   void StartFirst();

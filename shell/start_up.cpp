@@ -65,6 +65,7 @@ void Program::StartUp() {
 void Program::StartFirst() {
   status.ShowStatus("<Vexlor> " + VersionText());
   status.ShowStatus("<BRegExp> " + BRegExpStatusText());
+  plugins.RegisterFountains(editorProps);
   status.ShowStatus(FromUnicode(u"構文解析マクロ再読込中..."));
   const bool compiled = parserMacros.Load(ParserMacros::Folders());
   status.ShowStatus(compiled ? FromUnicode(u"構文解析マクロのコンパイル結果<成功>")

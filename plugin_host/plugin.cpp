@@ -1,0 +1,61 @@
+#include "plugin_host/plugin.h"
+
+#include "platform/paths.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr size_t kMostErrors = 1 << 16;  // bytes; a plug-in may fail at every repaint
+
+}  // namespace
+
+TPluginBase::TPluginBase(std::string file) : DllFileName(std::move(file)) {
+  Caption = Version = Author = Description = FromUnicode(u"<不明>");
+  std::string reason;
+  module_ = Module::Load(DllFileName, &reason);
+  if (!module_) ErrorOut(reason);
+}
+
+std::string TPluginBase::GetDllPrefix() const {
+  return ChangeFileExt(ExtractFileName(DllFileName), "");
+}
+
+bool TPluginBase::Entry(QWidget* window) {
+  Call(PLUGIN_CALLBACK(*this, EntryPoint), ProgramModule(), window);
+  const auto entry = PLUGIN_CALLBACK(*this, PluginEntryPoint);
+  if (!entry) return false;
+  published::PluginInfo info{};
+  Call(entry, PluginInfoVersion, &info);
+  Filter = info.Filter;
+  for (const auto& [text, field] : {std::pair(info.Caption, &Caption), std::pair(info.Version, &Version),
+                                    std::pair(info.Author, &Author), std::pair(info.Description, &Description)})
+    if (text) *field = text;
+  return true;
+}
+
+void* TPluginBase::GetProcAddress(const std::string& name) const {
+  return enabled_ && module_ ? module_->Find(name) : nullptr;
+}
+
+bool TPluginBase::IsKnownBy(const void* address) const {
+  return module_ && address && (module_->Handle() == address || module_->Holds(address));
+}
+
+void TPluginBase::ErrorOut(const std::string& line) {
+  const std::lock_guard lock(errorLock_);
+  errorText_ += (errorText_.empty() ? "" : "\n") + line;
+}
+
+void TPluginBase::ErrorOutOnce(const std::string& line) {
+  const std::string text = "\n" + ErrorText() + "\n";
+  if (text.size() < kMostErrors && text.find("\n" + line + "\n") == text.npos) ErrorOut(line);
+}
+
+std::string TPluginBase::ErrorText() const {
+  const std::lock_guard lock(errorLock_);
+  return errorText_;
+}
+
+}  // namespace vexlor

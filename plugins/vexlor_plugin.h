@@ -1,0 +1,703 @@
+/*
+ * How a plug-in and the editor talk to each other.
+ *
+ * A plug-in is a shared library whose file name ends in ".qzx", in the folder "Plugins" beside the editor or in the
+ * user's data folder. It defines those of the functions _CALLBACK_... below that it needs, and calls the editor's
+ * functions _INTERFACE_... as if they were its own: sample.c shows both. One that this editor lacks is null. They can
+ * also be looked up by name (dlsym) in the module that _CALLBACK_EntryPoint is given.
+ *
+ *   Texts             end with NUL and are in the editor's code, Japanese code page 932. A null one counts as "".
+ *   Yes and no        are 1 and 0.
+ *   Texts as results  go into a buffer, with their NUL as far as its size allows; the result is the number of bytes
+ *                     copied. With a null buffer it is the size needed.
+ *   Failures          give 0 or "". The reason becomes a line of the plug-in's errors in the list of plug-ins.
+ *   Threads           The editor calls on its main thread, and wants to be called there; VexlorSynchronize leads to it.
+ */
+#ifndef VEXLOR_PLUGIN_H
+#define VEXLOR_PLUGIN_H
+
+#include <stdint.h>
+
+/* The editor itself reads the list of its functions with a meaning of its own. */
+#ifndef VX_FUNCTION
+#define VX_FUNCTION(result, name, arguments) extern __attribute__((weak)) result _INTERFACE_##name arguments;
+#endif
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+#pragma GCC visibility push(default)
+
+/* Objects of the editor. */
+typedef struct VXPlugin VXPlugin;
+typedef struct VXFountain VXFountain;     /* a kind of files: its extensions, words, brackets and colours */
+typedef struct VXParser VXParser;         /* reads the rows of such a file */
+typedef struct VXColor VXColor;           /* null for the editor's own colours */
+typedef struct VXDocument VXDocument;     /* an open file */
+typedef struct VXEditor VXEditor;         /* shows it; a split window has two */
+typedef struct VXConfigFile VXConfigFile; /* a tree of settings */
+typedef struct VXConfig VXConfig;         /* an element of one */
+typedef struct VXString VXString;         /* a text that may hold NULs */
+typedef struct VXStrings VXStrings;       /* a list of lines */
+typedef struct VXStream VXStream;
+typedef struct VXRegExp VXRegExp;
+typedef struct VXProgress VXProgress;
+typedef struct VXCall VXCall;         /* of a script that calls a function of the plug-in */
+typedef struct VXVariable VXVariable; /* of a script */
+
+/* ---- What the editor calls. All of it is optional. ---- */
+
+#define PluginInfoVersion 0x10000
+enum { pfWordHeader = 1, pfParser = 2, pfEventHandler = 4 };
+
+/* What the plug-in says of itself. The editor copies the texts. */
+typedef struct PluginInfo {
+  uint32_t Filter; /* its kinds, added up */
+  const char* Caption;
+  const char* Version;
+  const char* Author;
+  const char* Description;
+} PluginInfo;
+
+void _CALLBACK_EntryPoint(void* editorModule, void* mainWindow); /* the first call; the window is a QWidget* */
+void _CALLBACK_PluginEntryPoint(uint32_t version, PluginInfo* info);
+void _CALLBACK_PluginAllEntried(void);                /* all plug-ins are there and can find one another */
+void _CALLBACK_PluginLoadSetting(VXConfig* settings); /* at the start, and whenever settings have changed */
+int32_t _CALLBACK_PluginSettingDialog(void* owner, VXConfig* settings); /* 1 when it has changed them */
+void _CALLBACK_FreeResult(void* text); /* a text that a function has given to a script */
+
+/* pfWordHeader: finds the headings of a file. Several files may be read at once, each on a thread of its own. */
+void _CALLBACK_WordHeaderEnterSetting(void* panel, VXConfig* settings);
+void _CALLBACK_WordHeaderLeaveSetting(void* panel, VXConfig* settings);
+void _CALLBACK_WordHeaderSettingDialog(void* owner, VXConfig* settings);
+void* _CALLBACK_WordHeaderBeginRecognize(uintptr_t id, VXConfig* settings, VXDocument* document); /* gives the state */
+void _CALLBACK_WordHeaderRecognize(uintptr_t id, int32_t line, void* state, const char* text);
+void _CALLBACK_WordHeaderEndRecognize(uintptr_t id, void* state);
+
+/* pfParser: describes a kind of files, once. */
+void _CALLBACK_FountainInitFileExtsProc(VXFountain* fountain);
+void _CALLBACK_FountainInitBracketsProc(VXFountain* fountain);
+void _CALLBACK_FountainInitReservedWordsProc(VXFountain* fountain);
+void _CALLBACK_FountainCreateColorsProc(VXFountain* fountain);
+
+/*
+ * pfParser: reads its files. Each takes the place of a procedure of the editor's own, which it can call itself as
+ * ParserDefault... . One that reads a token moves the scan position behind it and sets its kind.
+ */
+void _CALLBACK_ParserInitMethodTable(VXParser* parser);
+uint8_t _CALLBACK_ParserNextToken(VXParser* parser); /* a whole step: the kind of the token, 0 at the row's end */
+VXColor* _CALLBACK_ParserTokenToDrawColor(VXParser* parser); /* of the current token */
+int32_t _CALLBACK_ParserIsBracketProc(VXParser* parser);
+int32_t _CALLBACK_ParserIsMailProc(VXParser* parser);
+int32_t _CALLBACK_ParserIsUrlProc(VXParser* parser);
+void _CALLBACK_ParserNormalTokenProc(VXParser* parser);
+void _CALLBACK_ParserStartTokenProc(VXParser* parser); /* goes on with a token of the row before */
+void _CALLBACK_ParserBracketProc(VXParser* parser);
+void _CALLBACK_ParserMailProc(VXParser* parser);
+void _CALLBACK_ParserUrlProc(VXParser* parser);
+void _CALLBACK_ParserReserveWordProc(VXParser* parser);
+void _CALLBACK_ParserEofProc(VXParser* parser);
+void _CALLBACK_ParserTabProc(VXParser* parser);
+void _CALLBACK_ParserLFProc(VXParser* parser);
+void _CALLBACK_ParserCrProc(VXParser* parser);
+void _CALLBACK_ParserCommenterProc(VXParser* parser);
+void _CALLBACK_ParserHexProc(VXParser* parser);
+void _CALLBACK_ParserIntegerProc(VXParser* parser);
+void _CALLBACK_ParserAnkProc(VXParser* parser);
+void _CALLBACK_ParserDBSymbolProc(VXParser* parser);
+void _CALLBACK_ParserDBProc(VXParser* parser);
+void _CALLBACK_ParserDBKanjiProc(VXParser* parser);
+void _CALLBACK_ParserKanaSymbolProc(VXParser* parser);
+void _CALLBACK_ParserKanaProc(VXParser* parser);
+void _CALLBACK_ParserSymbolProc(VXParser* parser);
+void _CALLBACK_ParserSingleQuotationProc(VXParser* parser);
+void _CALLBACK_ParserDoubleQuotationProc(VXParser* parser);
+
+/* Kinds of tokens. A plug-in may use other numbers for kinds of its own. */
+enum {
+  tokEof = 0,
+  tokSymbol = 1,
+  tokInteger = 3,
+  tokFloat = 4,
+  tokBracket = 6,
+  tokComment = 7,
+  tokReserve = 8,
+  tokTab = 9,
+  tokAnk = 11,
+  tokDBSymbol = 12,
+  tokDBDigits = 14,
+  tokDBLatin = 15,
+  tokDBHiragana = 16,
+  tokDBKatakana = 17,
+  tokDBKanji = 18,
+  tokKanaSymbol = 19,
+  tokKana = 20,
+  tokUrl = 21,
+  tokMail = 22,
+  tokHex = 23,
+  tokSingleQuotation = 24,
+  tokDoubleQuotation = 25
+};
+
+/* A key, a mouse event, a change of the focus or the wish to close, with the numbers that Windows gives them. */
+typedef struct VXMessage {
+  void* Window; /* a QWidget* */
+  uint32_t Message;
+  uintptr_t WParam;
+  intptr_t LParam;
+  uint32_t Time; /* milliseconds */
+  int32_t X, Y;  /* of the mouse, on the screen */
+  intptr_t Result;
+} VXMessage;
+
+/*
+ * pfEventHandler: the plug-in puts its functions into the empty table. `shift` adds up 1 Shift, 2 Alt, 4 Ctrl, 8 left,
+ * 16 right and 32 middle button, 64 double click; `button` is 0 left, 1 right, 2 middle. Where there is a `handled`,
+ * the first plug-in that sets it takes the message away from the editor and from the plug-ins behind it.
+ */
+#define PluginEventTableVersion 0x20007
+typedef struct PluginEventTable {
+  /* Keys typed into the main window. They may be changed; 0 takes them away. */
+  void (*KeyPress)(char* character);
+  void (*KeyUp)(uint16_t* key, uint32_t shift);
+  void (*KeyDown)(uint16_t* key, uint32_t shift);
+  void (*ProjectOptionsUpdated)(void);
+  void (*EnvironmentUpdated)(void);
+  /* Any window of the editor, and the main window alone. */
+  void (*ApplicationMessage)(VXMessage* message, int32_t* handled);
+  void (*Idle)(int32_t* done); /* set to 0, it comes again at once */
+  void (*WindowMessageBefore)(VXMessage* message, int32_t* handled);
+  void (*WindowMessageAfter)(VXMessage* message);
+  void (*CaretMoved)(VXEditor* editor);
+  void (*Changing)(VXEditor* editor);
+  void (*Changed)(VXEditor* editor);
+  void (*Click)(VXEditor* editor);
+  void (*DoubleClick)(VXEditor* editor);
+  void (*MouseUp)(VXEditor* editor, int32_t button, uint32_t shift, int32_t x, int32_t y);
+  void (*MouseDown)(VXEditor* editor, int32_t button, uint32_t shift, int32_t x, int32_t y);
+  void (*MouseMove)(VXEditor* editor, uint32_t shift, int32_t x, int32_t y);
+  void (*MessageBefore)(VXEditor* editor, VXMessage* message, int32_t* handled);
+  void (*MessageAfter)(VXEditor* editor, VXMessage* message);
+  void (*Activated)(VXDocument* document);
+  void (*ProjectOptionsApplied)(VXDocument* document);
+  void (*Unused)(void);
+  void (*Closed)(VXDocument* document);
+  void (*NewDocument)(VXDocument* document);
+  void (*Loading)(VXDocument* document);
+  void (*Loaded)(VXDocument* document);
+  void (*Saving)(VXDocument* document);
+  void (*Saved)(VXDocument* document);
+  /* The search for TODO comments, marks and headings. */
+  void (*RecognizeStarting)(VXDocument* document);
+  void (*RecognizeStopping)(VXDocument* document);
+  void (*Recognized)(VXDocument* document);
+  /* The row of the message list with the next error from `start` on; -1 when the plug-in knows none. */
+  void (*FindError)(int32_t start, int32_t* row);
+  void (*MessageDoubleClick)(void);
+  void (*MessagesCleared)(void);
+  void (*MessageAppended)(void);
+  void (*TabChanging)(int32_t index); /* the tab that becomes the active one */
+  void (*TabChanged)(void);
+  /* What only concerns the desktop file leaves `project` null; what writes no desktop file leaves `desktop` null. */
+  void (*ProjectLoading)(VXConfigFile* desktop, VXConfigFile* project);
+  void (*ProjectLoaded)(VXConfigFile* desktop, VXConfigFile* project);
+  void (*ProjectSaving)(VXConfigFile* desktop, VXConfigFile* project);
+  void (*ProjectSaved)(VXConfigFile* desktop, VXConfigFile* project);
+  void (*ProjectExecuting)(void);
+  void (*ProjectExecuted)(void);
+  void (*ProjectExecutingAll)(void);
+  void (*ProjectExecutedAll)(void);
+  void (*SearchFileExecuting)(void);
+  void (*SearchFileExecuted)(void);
+  void (*ReplaceFileExecuting)(void);
+  void (*ReplaceFileExecuted)(void);
+  void (*FileBackup)(const char* file, VXString* backup); /* the backup may get another name */
+  void (*MacrosReloaded)(void);
+  void (*ProjectMacrosReloaded)(void);
+} PluginEventTable;
+
+void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table);
+
+/* ---- What plug-ins can call. ---- */
+
+/* clang-format off */
+
+/* Plug-ins find themselves by the module that holds them, others by their file's name without ".qzx". */
+VX_FUNCTION(VXPlugin*, PluginsFindByDllPrefix, (const char* name))
+VX_FUNCTION(VXPlugin*, PluginsFindByInstanceHandle, (void* module))
+VX_FUNCTION(void, PluginErrorOut, (VXPlugin* plugin, const char* error))
+VX_FUNCTION(void, PluginDisable, (VXPlugin* plugin)) /* until the editor is started again */
+VX_FUNCTION(int32_t, PluginGetEnabled, (VXPlugin* plugin))
+VX_FUNCTION(void*, PluginGetProcAddress, (VXPlugin* plugin, const char* name))
+VX_FUNCTION(uint32_t, PluginGetFilter, (VXPlugin* plugin))
+VX_FUNCTION(uint32_t, PluginGetDllPrefix, (VXPlugin* plugin, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, PluginGetDllFileName, (VXPlugin* plugin, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, PluginGetCaption, (VXPlugin* plugin, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, PluginGetVersion, (VXPlugin* plugin, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, PluginGetAuthor, (VXPlugin* plugin, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, PluginGetDescription, (VXPlugin* plugin, char* buffer, uint32_t size))
+
+/* Kinds of files. */
+VX_FUNCTION(uint32_t, FountainGetCaption, (VXFountain* fountain, char* buffer, uint32_t size))
+/* The user can set the colour by this name. */
+VX_FUNCTION(VXColor*, FountainCreateColor, (VXFountain* fountain, const char* name))
+VX_FUNCTION(int32_t, FountainAddBracket, (VXFountain* fountain, const char* left, const char* right))
+VX_FUNCTION(int32_t, FountainAddCommentBracket, (VXFountain* fountain, const char* left, const char* right))
+VX_FUNCTION(int32_t, FountainGetMatchCase, (VXFountain* fountain))
+VX_FUNCTION(void, FountainSetMatchCase, (VXFountain* fountain, int32_t on))
+VX_FUNCTION(int32_t, FountainAddReservedWord, (VXFountain* fountain, const char* word))
+VX_FUNCTION(int32_t, FountainHasReservedWord, (VXFountain* fountain, const char* word))
+VX_FUNCTION(int32_t, FountainHasAdditionalReservedWord, (VXFountain* fountain, const char* word))
+VX_FUNCTION(int32_t, FountainGetHasHeader, (VXFountain* fountain))
+VX_FUNCTION(void, FountainSetHasHeader, (VXFountain* fountain, int32_t has))
+/* Extensions begin with their dot. */
+VX_FUNCTION(int32_t, FountainAddSourceFileExt, (VXFountain* fountain, const char* extension))
+VX_FUNCTION(int32_t, FountainAddHeaderFileExt, (VXFountain* fountain, const char* extension))
+VX_FUNCTION(int32_t, FountainHasSourceFileExt, (VXFountain* fountain, const char* extension))
+VX_FUNCTION(int32_t, FountainHasHeaderFileExt, (VXFountain* fountain, const char* extension))
+/* These fill the lists that are not null, and count. */
+VX_FUNCTION(int32_t, FountainEnumSourceFileExts, (VXFountain* fountain, VXStrings* list))
+VX_FUNCTION(int32_t, FountainEnumHeaderFileExts, (VXFountain* fountain, VXStrings* list))
+VX_FUNCTION(int32_t, FountainEnumReservedWords, (VXFountain* fountain, VXStrings* list))
+VX_FUNCTION(int32_t, FountainEnumBrackets, (VXFountain* fountain, VXStrings* left, VXStrings* right))
+VX_FUNCTION(int32_t, FountainEnumCommentBrackets, (VXFountain* fountain, VXStrings* left, VXStrings* right))
+/* Whether the code formatter takes such files, and with what options. */
+VX_FUNCTION(int32_t, FountainGetAStyleEnabled, (VXFountain* fountain))
+VX_FUNCTION(void, FountainSetAStyleEnabled, (VXFountain* fountain, int32_t on))
+VX_FUNCTION(uint32_t, FountainGetAStyleMode, (VXFountain* fountain, char* buffer, uint32_t size))
+VX_FUNCTION(void, FountainSetAStyleMode, (VXFountain* fountain, const char* options))
+/* All kinds, by their captions: the number copied, or without a buffer the number that there is. */
+VX_FUNCTION(int32_t, FountainsEnumerate, (VXFountain** buffer, int32_t capacity))
+VX_FUNCTION(VXFountain*, FountainsByExt, (const char* extension))
+VX_FUNCTION(VXFountain*, FountainsByCaption, (const char* caption))
+
+/* A parser binds procedures to the first bytes of tokens, and to the kinds that go on from the row before. */
+VX_FUNCTION(VXFountain*, ParserGetFountain, (VXParser* parser))
+VX_FUNCTION(void, ParserSetMethod, (VXParser* parser, int32_t first, void (*procedure)(VXParser* parser)))
+VX_FUNCTION(void, ParserSetTokenMethod, (VXParser* parser, int32_t kind, void (*procedure)(VXParser* parser)))
+/* The kinds that may hold tabs, those that run to the end of the row, and what stands between tokens. */
+VX_FUNCTION(void, ParserEntryIncludeTabTokens, (VXParser* parser, const char* kinds, int32_t count))
+VX_FUNCTION(void, ParserEntryEolTokens, (VXParser* parser, const char* kinds, int32_t count))
+VX_FUNCTION(void, ParserEntryBlankChars, (VXParser* parser, const char* characters, int32_t count))
+/* What the next rows find as this one leaves it: numbered texts and a number. */
+VX_FUNCTION(uint32_t, ParserGetParsingRegister, (VXParser* parser, int32_t index, char* buffer, uint32_t size))
+VX_FUNCTION(void, ParserSetParsingRegister, (VXParser* parser, int32_t index, const char* text))
+VX_FUNCTION(int32_t, ParserGetElementIndex, (VXParser* parser))
+VX_FUNCTION(void, ParserSetElementIndex, (VXParser* parser, int32_t index))
+
+/* The editor's own procedures. The first three move behind what they find. */
+VX_FUNCTION(int32_t, ParserDefaultIsBracketProc, (VXParser* parser))
+VX_FUNCTION(int32_t, ParserDefaultIsMailProc, (VXParser* parser))
+VX_FUNCTION(int32_t, ParserDefaultIsUrlProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultInitMethodTable, (VXParser* parser))
+VX_FUNCTION(uint8_t, ParserDefaultNextToken, (VXParser* parser))
+VX_FUNCTION(VXColor*, ParserDefaultTokenToDrawColor, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultNormalTokenProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultStartTokenProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultBracketProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultMailProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultUrlProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultReservedWordProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultEofProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultTabProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultLFProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultCrProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultCommenterProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultHexProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultIntegerProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultAnkProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultDBSymbolProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultDBProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultDBKanjiProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultKanaSymbolProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultKanaProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultSymbolProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultSingleQuotationProc, (VXParser* parser))
+VX_FUNCTION(void, ParserDefaultDoubleQuotationProc, (VXParser* parser))
+
+/* The current token: its kind, its place in the row and its text, which is empty until a procedure has read it. */
+VX_FUNCTION(uint8_t, ParserGetCurrentToken, (VXParser* parser))
+VX_FUNCTION(void, ParserSetCurrentToken, (VXParser* parser, uint8_t kind))
+VX_FUNCTION(uint8_t, ParserGetPrevToken, (VXParser* parser))
+VX_FUNCTION(void, ParserSetPrevToken, (VXParser* parser, uint8_t kind))
+VX_FUNCTION(uint8_t, ParserGetStartToken, (VXParser* parser)) /* goes on from the row before; 0 when none does */
+VX_FUNCTION(int32_t, ParserCurrentIsStartToken, (VXParser* parser))
+VX_FUNCTION(int32_t, ParserGetCurrentSourcePos, (VXParser* parser))
+VX_FUNCTION(int32_t, ParserGetCurrentTokenLength, (VXParser* parser))
+VX_FUNCTION(uint32_t, ParserGetCurrentTokenString, (VXParser* parser, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, ParserCurrentIsReservedWord, (VXParser* parser))
+VX_FUNCTION(int32_t, ParserCurrentIsAdditionalReservedWord, (VXParser* parser))
+/* What stands at the scan position. On success that moves behind it. */
+VX_FUNCTION(int32_t, ParserCurrentIsKeyWord, (VXParser* parser, const char* word))
+VX_FUNCTION(int32_t, ParserCurrentIsBracketProc, (VXParser* parser))
+VX_FUNCTION(int32_t, ParserCurrentIsMailProc, (VXParser* parser))
+VX_FUNCTION(int32_t, ParserCurrentIsUrlProc, (VXParser* parser))
+
+/* The scan position, which stays in the row. At the row's end the character is 0; whoever reads by the pointer finds
+   NUL, CR or LF there. */
+VX_FUNCTION(char, ParserGetCurrentChar, (VXParser* parser))
+VX_FUNCTION(int32_t, ParserGetCurrentPos, (VXParser* parser))
+VX_FUNCTION(void, ParserSetCurrentPos, (VXParser* parser, int32_t place))
+VX_FUNCTION(void, ParserIncCurrentPos, (VXParser* parser))
+VX_FUNCTION(void, ParserDecCurrentPos, (VXParser* parser))
+VX_FUNCTION(void, ParserAddCurrentPos, (VXParser* parser, int32_t count))
+VX_FUNCTION(const char*, ParserGetCurrentPtr, (VXParser* parser))
+VX_FUNCTION(void, ParserSetCurrentPtr, (VXParser* parser, const char* place))
+VX_FUNCTION(const char**, ParserGetCurrentPtrRef, (VXParser* parser))
+/* The pair of brackets that is open at the scan position, and the one of the current token; -1 for none. */
+VX_FUNCTION(int32_t, ParserGetCurrentBracket, (VXParser* parser))
+VX_FUNCTION(void, ParserSetCurrentBracket, (VXParser* parser, int32_t pair))
+VX_FUNCTION(int32_t, ParserGetCurrentDrawBracket, (VXParser* parser))
+VX_FUNCTION(void, ParserSetCurrentDrawBracket, (VXParser* parser, int32_t pair))
+
+/* The main window. Its state is 0 normal, 1 minimised, 2 maximised. */
+VX_FUNCTION(int32_t, VexlorIsExclusiveWorking, (void))
+VX_FUNCTION(int32_t, VexlorGetWindowState, (void))
+VX_FUNCTION(void, VexlorSetWindowState, (int32_t state))
+VX_FUNCTION(void, VexlorRestore, (void))
+VX_FUNCTION(void, VexlorMinimize, (void))
+VX_FUNCTION(void, VexlorTerminate, (void))
+VX_FUNCTION(void, VexlorSetFocusToMainWindow, (int32_t bringToFront))
+VX_FUNCTION(void, VexlorSetFocusToSideWindow, (void))
+VX_FUNCTION(void, VexlorSetFocusToBottomWindow, (void))
+VX_FUNCTION(void, VexlorProcessMessages, (void))
+VX_FUNCTION(void, VexlorHandleMessage, (void))
+VX_FUNCTION(void*, VexlorGetApplicationHandle, (void))
+VX_FUNCTION(void*, VexlorGetMainWindowHandle, (void))
+/* Runs the procedure on the main thread and waits for its answer; from there it runs at once. */
+VX_FUNCTION(void*, VexlorSynchronize, (void* (*procedure)(void* parameter), void* parameter))
+/* How often the settings and the options of projects have been applied since the start. */
+VX_FUNCTION(void, VexlorGetOptionsUpdateCount, (int32_t* environment, int32_t* project))
+
+/* Texts. Whoever gets a new one destroys it. A length of 0 means up to the NUL; places count from 0. */
+VX_FUNCTION(VXString*, VXStringCreate, (const char* text, int32_t length))
+VX_FUNCTION(VXString*, VXStringDuplicate, (VXString* text))
+VX_FUNCTION(void, VXStringDestroy, (VXString* text))
+VX_FUNCTION(void, VXStringCopyFrom, (VXString* target, VXString* source))
+VX_FUNCTION(VXString*, VXStringSubString, (VXString* text, int32_t index, int32_t count))
+VX_FUNCTION(const char*, VXStringGetCStr, (VXString* text))
+VX_FUNCTION(void, VXStringSetCStr, (VXString* target, const char* text))
+VX_FUNCTION(char, VXStringGetChar, (VXString* text, int32_t index))
+VX_FUNCTION(void, VXStringSetChar, (VXString* text, int32_t index, char character))
+VX_FUNCTION(void, VXStringCat, (VXString* target, VXString* source))
+VX_FUNCTION(void, VXStringCatCStr, (VXString* target, const char* text))
+VX_FUNCTION(void, VXStringCatChar, (VXString* target, char character))
+VX_FUNCTION(const char*, VXStringGetData, (VXString* text))
+VX_FUNCTION(int32_t, VXStringGetLength, (VXString* text))
+VX_FUNCTION(int32_t, VXStringCompare, (VXString* a, VXString* b))
+VX_FUNCTION(int32_t, VXStringCompareIC, (VXString* a, VXString* b))
+VX_FUNCTION(void, VXStringsSetStrings, (VXStrings* list, int32_t index, VXString* text))
+VX_FUNCTION(int32_t, VXStringsAdd, (VXStrings* list, VXString* text))
+
+/* Lists of lines. */
+VX_FUNCTION(VXStrings*, VXStringsCreate, (void))
+VX_FUNCTION(void, VXStringsDestroy, (VXStrings* list))
+VX_FUNCTION(void, VXStringsCopyFrom, (VXStrings* target, VXStrings* source))
+VX_FUNCTION(int32_t, VXStringsGetCount, (VXStrings* list))
+VX_FUNCTION(VXString*, VXStringsGetStrings, (VXStrings* list, int32_t index))
+VX_FUNCTION(void, VXStringsSetStrings, (VXStrings* list, int32_t index, VXString* text))
+VX_FUNCTION(const char*, VXStringsGetStringsCStr, (VXStrings* list, int32_t index))
+VX_FUNCTION(void, VXStringsSetStringsCStr, (VXStrings* list, int32_t index, const char* text))
+VX_FUNCTION(int32_t, VXStringsAdd, (VXStrings* list, VXString* text))
+VX_FUNCTION(int32_t, VXStringsAddCStr, (VXStrings* list, const char* text))
+VX_FUNCTION(void, VXStringsDelete, (VXStrings* list, int32_t index))
+VX_FUNCTION(void, VXStringsBeginUpdate, (VXStrings* list))
+VX_FUNCTION(void, VXStringsEndUpdate, (VXStrings* list))
+VX_FUNCTION(void, VXStringsSaveToFile, (VXStrings* list, const char* path))
+VX_FUNCTION(void, VXStringsLoadFromFile, (VXStrings* list, const char* path))
+
+/* Streams. The mode of a file adds 0 read, 1 write or 2 both to what others may do meanwhile: 0x10 nothing, 0x20 read,
+   0x30 write, 0x40 both; 0xFFFF makes it anew. The origin is 0 the start, 1 the position, 2 the end. */
+VX_FUNCTION(VXStream*, VXStreamOpenMemory, (void))
+VX_FUNCTION(VXStream*, VXStreamTemporaryFile, (void))
+VX_FUNCTION(VXStream*, VXStreamOpenFile, (const char* name, int32_t mode))
+VX_FUNCTION(void, VXStreamClose, (VXStream* stream))
+VX_FUNCTION(int32_t, VXStreamGetPosition, (VXStream* stream))
+VX_FUNCTION(void, VXStreamSetPosition, (VXStream* stream, int32_t position))
+VX_FUNCTION(int32_t, VXStreamGetSize, (VXStream* stream))
+VX_FUNCTION(void, VXStreamSetSize, (VXStream* stream, int32_t size))
+VX_FUNCTION(int32_t, VXStreamSeek, (VXStream* stream, int32_t offset, int32_t origin))
+VX_FUNCTION(int32_t, VXStreamCopyFrom, (VXStream* target, VXStream* source, int32_t count))
+VX_FUNCTION(void, VXJStreamStrictConvertJCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t targetCode))
+VX_FUNCTION(void, VXJStreamConvertJCode, (VXStream* source, VXStream* target, int32_t targetCode, int32_t quick))
+VX_FUNCTION(void, VXJStreamStrictConvertRCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t targetBreak))
+VX_FUNCTION(void, VXJStreamConvertRCode, (VXStream* source, VXStream* target, int32_t targetBreak, int32_t quick))
+VX_FUNCTION(void, VXJStreamStrictConvertJRCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t targetCode, int32_t targetBreak))
+VX_FUNCTION(void, VXJStreamConvertJRCode, (VXStream* source, VXStream* target, int32_t targetCode,
+            int32_t targetBreak, int32_t quick))
+VX_FUNCTION(void, VXJStreamReadLine, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t keepBreak))
+/* Exactly so many bytes, which is the result, or none. */
+VX_FUNCTION(int32_t, VXStreamReadBuffer, (VXStream* stream, void* buffer, int32_t count))
+VX_FUNCTION(int32_t, VXStreamWriteBuffer, (VXStream* stream, const void* buffer, int32_t count))
+
+/* Character codes: 0 binary, 1 ASCII, 2 and 3 JIS, 4 EUC, 5 Shift-JIS, 6 one of these two, 8 UTF-8, 9 UTF-16LE,
+   10 UTF-16BE. Line breaks: 0 none, 1 CR LF, 2 CR, 3 LF. Marks at the start: 0 none, 1 UTF-8, 2 UTF-16LE, 3 UTF-16BE.
+   A conversion and a line begin at the position of the stream and leave it behind what they have read; a check doesn't
+   move it. */
+VX_FUNCTION(int32_t, VXJStreamCheckJCode, (VXStream* stream, int32_t quick))
+VX_FUNCTION(int32_t, VXJStreamCheckRCode, (VXStream* stream, int32_t quick))
+VX_FUNCTION(void, VXJStreamCheckJRCode, (VXStream* stream, int32_t* code, int32_t* lineBreak, int32_t quick))
+VX_FUNCTION(int32_t, VXJStreamCheckBOM, (VXStream* stream))
+VX_FUNCTION(void, VXJStreamStrictConvertJCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t targetCode))
+VX_FUNCTION(void, VXJStreamConvertJCode, (VXStream* source, VXStream* target, int32_t targetCode, int32_t quick))
+VX_FUNCTION(void, VXJStreamStrictConvertRCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t targetBreak))
+VX_FUNCTION(void, VXJStreamConvertRCode, (VXStream* source, VXStream* target, int32_t targetBreak, int32_t quick))
+VX_FUNCTION(void, VXJStreamStrictConvertJRCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t targetCode, int32_t targetBreak))
+VX_FUNCTION(void, VXJStreamConvertJRCode, (VXStream* source, VXStream* target, int32_t targetCode,
+            int32_t targetBreak, int32_t quick))
+VX_FUNCTION(void, VXJStreamReadLine, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t keepBreak))
+VX_FUNCTION(void, VXJStreamWriteBOM, (VXStream* stream, int32_t kind))
+
+/* Settings. */
+VX_FUNCTION(VXConfigFile*, ConfigFileCreate, (void))
+VX_FUNCTION(void, ConfigFileDestroy, (VXConfigFile* file))
+VX_FUNCTION(int32_t, ConfigFileLoadFromFile, (VXConfigFile* file, const char* path))
+VX_FUNCTION(int32_t, ConfigFileSaveToFile, (VXConfigFile* file, const char* path))
+VX_FUNCTION(int32_t, ConfigFileLoadFromRegistry, (VXConfigFile* file, const char* key, int32_t root))
+VX_FUNCTION(int32_t, ConfigFileSaveToRegistry, (VXConfigFile* file, const char* key, int32_t root))
+VX_FUNCTION(VXConfig*, ConfigFileGetTop, (VXConfigFile* file))
+VX_FUNCTION(int32_t, ConfigFileGetModified, (VXConfigFile* file))
+VX_FUNCTION(void, ConfigFileSetModified, (VXConfigFile* file, int32_t modified))
+VX_FUNCTION(uint32_t, ConfigGetCaption, (VXConfig* element, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, ConfigSetCaption, (VXConfig* element, const char* caption))
+VX_FUNCTION(void, ConfigRemove, (VXConfig* element))
+VX_FUNCTION(VXConfig*, ConfigGetParent, (VXConfig* element))
+VX_FUNCTION(int32_t, ConfigGetChildCount, (VXConfig* element))
+VX_FUNCTION(VXConfig*, ConfigGetChildren, (VXConfig* element, int32_t index))
+VX_FUNCTION(VXConfig*, ConfigGetChildByCaption, (VXConfig* element, const char* caption))
+VX_FUNCTION(VXConfig*, ConfigAddChild, (VXConfig* element, const char* caption))
+VX_FUNCTION(int32_t, ConfigReadInteger, (VXConfig* element, const char* name, int32_t otherwise))
+VX_FUNCTION(void, ConfigWriteInteger, (VXConfig* element, const char* name, int32_t value))
+VX_FUNCTION(double, ConfigReadFloat, (VXConfig* element, const char* name, double otherwise))
+VX_FUNCTION(void, ConfigWriteFloat, (VXConfig* element, const char* name, double value))
+VX_FUNCTION(uint32_t, ConfigReadString, (VXConfig* element, const char* name, const char* otherwise, char* buffer,
+            uint32_t size))
+VX_FUNCTION(void, ConfigWriteString, (VXConfig* element, const char* name, const char* value))
+VX_FUNCTION(int32_t, ConfigRemoveValue, (VXConfig* element, const char* name))
+VX_FUNCTION(int32_t, ConfigReadBool, (VXConfig* element, const char* name, int32_t otherwise))
+VX_FUNCTION(void, ConfigWriteBool, (VXConfig* element, const char* name, int32_t value))
+VX_FUNCTION(uint32_t, ConfigReadDWORD, (VXConfig* element, const char* name, uint32_t otherwise))
+VX_FUNCTION(void, ConfigWriteDWORD, (VXConfig* element, const char* name, uint32_t value))
+
+/* Regular expressions; null stands for the one object that the whole editor shares. */
+VX_FUNCTION(VXRegExp*, BRegCreate, (int32_t slots))
+VX_FUNCTION(void, BRegDestroy, (VXRegExp* engine))
+VX_FUNCTION(uint32_t, BRegGetModifier, (VXRegExp* engine, char* buffer, uint32_t size))
+VX_FUNCTION(void, BRegSetModifier, (VXRegExp* engine, const char* letters))
+VX_FUNCTION(uint32_t, BRegLastError, (VXRegExp* engine, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, BRegVersion, (char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, BRegSubst, (VXRegExp* engine, const char* pattern, const char* replacement, VXString* text))
+VX_FUNCTION(int32_t, BRegSubstEx, (VXRegExp* engine, const char* pattern, const char* replacement, VXString* text,
+            int32_t start))
+VX_FUNCTION(int32_t, BRegTrans, (VXRegExp* engine, const char* from, const char* to, VXString* text))
+
+/* Questions to the user. Those with a value change it when the answer is 1. */
+VX_FUNCTION(int32_t, InputQuery, (const char* caption, const char* prompt, VXString* value))
+VX_FUNCTION(int32_t, ComboInputQuery, (const char* caption, const char* prompt, VXStrings* history, VXString* value))
+VX_FUNCTION(int32_t, ComboSelectBox, (const char* caption, const char* prompt, VXStrings* items, int32_t index))
+VX_FUNCTION(int32_t, PathEditDlg, (const char* subject, VXString* list, int32_t browse))
+VX_FUNCTION(int32_t, VXMessageBox, (const char* text, const char* caption, int32_t flags))
+VX_FUNCTION(int32_t, VXMessageDlg, (const char* text, int32_t flags))
+VX_FUNCTION(int32_t, BrowseFolderQuery, (const char* title, VXString* folder))
+VX_FUNCTION(int32_t, FileOpenQuery, (const char* title, const char* filter, VXString* file))
+VX_FUNCTION(int32_t, FileSaveQuery, (const char* title, const char* filter, VXString* file))
+VX_FUNCTION(int32_t, FileMultiOpenQuery, (const char* title, const char* filter, VXStrings* files))
+VX_FUNCTION(int32_t, FileMultiSaveQuery, (const char* title, const char* filter, VXStrings* files))
+
+/* A window that shows how far a long work is. */
+VX_FUNCTION(VXProgress*, ProgressorCreate, (void))
+VX_FUNCTION(void, ProgressorDestroy, (VXProgress* progress))
+VX_FUNCTION(void, ProgressorShow, (VXProgress* progress))
+VX_FUNCTION(void, ProgressorHide, (VXProgress* progress))
+VX_FUNCTION(void, ProgressorSetTitle, (VXProgress* progress, const char* title))
+VX_FUNCTION(void, ProgressorSetCaption, (VXProgress* progress, const char* text))
+VX_FUNCTION(void, ProgressorAddCaption, (VXProgress* progress, const char* line))
+VX_FUNCTION(void, ProgressorSetGaugeVisible, (VXProgress* progress, int32_t visible))
+VX_FUNCTION(void, ProgressorSetPos, (VXProgress* progress, int32_t position))
+VX_FUNCTION(void, ProgressorAddPos, (VXProgress* progress, int32_t step))
+VX_FUNCTION(void, ProgressorSetMax, (VXProgress* progress, int32_t max))
+VX_FUNCTION(void, ProgressorSetCancelEnabled, (VXProgress* progress, int32_t enabled))
+VX_FUNCTION(int32_t, ProgressorIsCanceled, (VXProgress* progress))
+VX_FUNCTION(void, ProgressorClearCanceled, (VXProgress* progress))
+
+/* Runs command lines, one a line, and gives the last exit code. */
+VX_FUNCTION(int32_t, ExecuteCommands, (const char* lines))
+VX_FUNCTION(int32_t, ExecuteCommands64, (const char* lines))
+
+/* The commands of the menus: 1 when the command has run. ExecuteMenu runs any command by its name. */
+VX_FUNCTION(int32_t, ExecuteMenu, (const char* command))
+VX_FUNCTION(int32_t, MenuFileReopen, (void))
+VX_FUNCTION(int32_t, MenuFileProjectExecuteAll, (void))
+VX_FUNCTION(int32_t, MenuFileChangeSourceAndHeader, (void))
+VX_FUNCTION(int32_t, MenuFileSelectActive, (void))
+VX_FUNCTION(int32_t, MenuEditUndo, (void))
+VX_FUNCTION(int32_t, MenuEditRedo, (void))
+VX_FUNCTION(int32_t, MenuEditCut, (void))
+VX_FUNCTION(int32_t, MenuEditCopy, (void))
+VX_FUNCTION(int32_t, MenuEditPaste, (void))
+VX_FUNCTION(int32_t, MenuEditBoxPaste, (void))
+VX_FUNCTION(int32_t, MenuEditDelete, (void))
+VX_FUNCTION(int32_t, MenuEditUpperSort, (void))
+VX_FUNCTION(int32_t, MenuEditLowerSort, (void))
+VX_FUNCTION(int32_t, MenuEditReverseSort, (void))
+VX_FUNCTION(int32_t, MenuEditUpperCase, (void))
+VX_FUNCTION(int32_t, MenuEditLowerCase, (void))
+VX_FUNCTION(int32_t, MenuEditIndent, (void))
+VX_FUNCTION(int32_t, MenuEditUnIndent, (void))
+VX_FUNCTION(int32_t, MenuEditExecuteCodeStyling, (void))
+VX_FUNCTION(int32_t, MenuEditSelectAll, (void))
+VX_FUNCTION(int32_t, MenuEditSelectScratch, (void))
+VX_FUNCTION(int32_t, MenuEditInsertSeparator, (void))
+VX_FUNCTION(int32_t, MenuEditInsertSubSeparator, (void))
+VX_FUNCTION(int32_t, MenuEditInsertTodo, (void))
+VX_FUNCTION(int32_t, MenuEditInsertMark, (void))
+VX_FUNCTION(int32_t, MenuEditInsertDate, (void))
+VX_FUNCTION(int32_t, MenuEditInsertChartObject, (void))
+VX_FUNCTION(int32_t, MenuSearchClearBoldHitResults, (void))
+VX_FUNCTION(int32_t, MenuSearchJumpToLineNumber, (void))
+VX_FUNCTION(int32_t, MenuSearchTagJump, (void))
+VX_FUNCTION(int32_t, MenuSearchFindPicking, (void))
+VX_FUNCTION(int32_t, MenuWindowCascade, (void))
+VX_FUNCTION(int32_t, MenuWindowTileHorizontal, (void))
+VX_FUNCTION(int32_t, MenuWindowTileVertical, (void))
+VX_FUNCTION(int32_t, MenuWindowTileToggleHorizontal, (void))
+VX_FUNCTION(int32_t, MenuWindowTileToggleVertical, (void))
+VX_FUNCTION(int32_t, MenuWindowOpenFromNewOtherWindow, (void))
+VX_FUNCTION(int32_t, MenuWindowMinimizeAll, (void))
+VX_FUNCTION(int32_t, MenuWindowArrangeAll, (void))
+VX_FUNCTION(int32_t, MenuWindowMessage, (void))
+VX_FUNCTION(int32_t, MenuWindowTodo, (void))
+VX_FUNCTION(int32_t, MenuWindowMark, (void))
+VX_FUNCTION(int32_t, MenuWindowWordHeader, (void))
+VX_FUNCTION(int32_t, MenuWindowSortPickingDescriptionAscend, (void))
+VX_FUNCTION(int32_t, MenuWindowSortPickingDescriptionDescend, (void))
+VX_FUNCTION(int32_t, MenuWindowSortPickingModuleAscend, (void))
+VX_FUNCTION(int32_t, MenuWindowSortPickingModuleDescend, (void))
+VX_FUNCTION(int32_t, MenuWindowProject, (void))
+VX_FUNCTION(int32_t, MenuWindowHistory, (void))
+VX_FUNCTION(int32_t, MenuWindowEditor, (void))
+VX_FUNCTION(int32_t, MenuWindowTagMessage, (void))
+VX_FUNCTION(int32_t, MenuWindowLineUp, (void))
+VX_FUNCTION(int32_t, MenuWindowLineDown, (void))
+VX_FUNCTION(int32_t, MenuWindowSetCenterCursor, (void))
+VX_FUNCTION(int32_t, MenuWindowToggleTab, (void))
+VX_FUNCTION(int32_t, MenuWindowMoveToRightTab, (void))
+VX_FUNCTION(int32_t, MenuWindowMoveToLeftTab, (void))
+VX_FUNCTION(int32_t, MenuWindowMoveTabToRight, (void))
+VX_FUNCTION(int32_t, MenuWindowMoveTabToLeft, (void))
+VX_FUNCTION(int32_t, MenuWindowChangeSplitFocus, (void))
+VX_FUNCTION(int32_t, MenuWindowHistoryRollBack, (void))
+VX_FUNCTION(int32_t, MenuWindowHistoryRollForward, (void))
+VX_FUNCTION(int32_t, MenuWindowToggleVexlor, (void))
+VX_FUNCTION(int32_t, MenuWindowShowVXSwitcher, (void))
+VX_FUNCTION(int32_t, MenuMacroKeyExecute, (void))
+VX_FUNCTION(int32_t, MenuMacroKeySave, (void))
+VX_FUNCTION(int32_t, MenuMacroKeyLoad, (void))
+VX_FUNCTION(int32_t, MenuPluginAbout, (void))
+VX_FUNCTION(int32_t, MenuHelpAbout, (void))
+VX_FUNCTION(int32_t, MenuCursorFileOpen, (void))
+VX_FUNCTION(int32_t, MenuCursorKeywordEntry, (void))
+VX_FUNCTION(int32_t, MenuCursorWordMessagePicking, (void))
+VX_FUNCTION(int32_t, MenuCursorWordTodoPicking, (void))
+VX_FUNCTION(int32_t, MenuCursorWordMarkPicking, (void))
+VX_FUNCTION(int32_t, MenuCursorWordHeaderPicking, (void))
+VX_FUNCTION(int32_t, MenuCursorWordUuidPicking, (void))
+VX_FUNCTION(int32_t, MenuCursorCodeTemplate, (void))
+VX_FUNCTION(int32_t, MenuFileNew, (void))
+VX_FUNCTION(int32_t, MenuFileOpen, (void))
+VX_FUNCTION(int32_t, MenuFileFindOpen, (void))
+VX_FUNCTION(int32_t, MenuFileClose, (void))
+VX_FUNCTION(int32_t, MenuFileCloseAll, (void))
+VX_FUNCTION(int32_t, MenuFileCloseNoProjectFiles, (void))
+VX_FUNCTION(int32_t, MenuFileCloseBetweenTabsFromActiveToOldActive, (void))
+VX_FUNCTION(int32_t, MenuFileSave, (void))
+VX_FUNCTION(int32_t, MenuFileSaveAs, (void))
+VX_FUNCTION(int32_t, MenuFileSaveAll, (void))
+VX_FUNCTION(int32_t, MenuFileNewProject, (void))
+VX_FUNCTION(int32_t, MenuFileOpenProject, (void))
+VX_FUNCTION(int32_t, MenuFileSaveProject, (void))
+VX_FUNCTION(int32_t, MenuFileProjectExecute, (void))
+VX_FUNCTION(int32_t, MenuFileAddToProject, (void))
+VX_FUNCTION(int32_t, MenuFileRemoveFromProject, (void))
+VX_FUNCTION(int32_t, MenuFileProjectOption, (void))
+VX_FUNCTION(int32_t, MenuFilePrint, (void))
+VX_FUNCTION(int32_t, MenuFileEnvironment, (void))
+VX_FUNCTION(int32_t, MenuFileReadEnvironmentSetting, (void))
+VX_FUNCTION(int32_t, MenuFileWriteEnvironmentSetting, (void))
+VX_FUNCTION(int32_t, MenuEditCodeStyling, (void))
+VX_FUNCTION(int32_t, MenuEditTabConvert, (void))
+VX_FUNCTION(int32_t, MenuSearchFindText, (void))
+VX_FUNCTION(int32_t, MenuSearchFindFile, (void))
+VX_FUNCTION(int32_t, MenuSearchReplaceText, (void))
+VX_FUNCTION(int32_t, MenuSearchReplaceFile, (void))
+VX_FUNCTION(int32_t, MenuSearchFindNext, (void))
+VX_FUNCTION(int32_t, MenuSearchFindInverse, (void))
+VX_FUNCTION(int32_t, MenuSearchJumpToNextTag, (void))
+VX_FUNCTION(int32_t, MenuSearchJumpToNextError, (void))
+VX_FUNCTION(int32_t, MenuToolCustomize, (void))
+VX_FUNCTION(int32_t, MenuHelpCustomize, (void))
+VX_FUNCTION(int32_t, MenuEditSetBoxSelectMode, (int32_t on))
+VX_FUNCTION(int32_t, MenuEditSetScratchMode, (int32_t on))
+VX_FUNCTION(int32_t, MenuEditSetOverwriteMode, (int32_t on))
+VX_FUNCTION(int32_t, MenuEditSetReadOnlyMode, (int32_t on))
+VX_FUNCTION(int32_t, MenuEditSetWordWrapMode, (int32_t on))
+VX_FUNCTION(int32_t, MenuSearchIncremental, (int32_t on))
+VX_FUNCTION(int32_t, MenuWindowFullScreen, (int32_t on))
+VX_FUNCTION(int32_t, MenuWindowChangeProjectAlign, (int32_t on))
+VX_FUNCTION(int32_t, MenuMacroKeyRecord, (int32_t on))
+VX_FUNCTION(int32_t, MenuToolBarShowing, (int32_t on))
+VX_FUNCTION(void, MenuFileSetAutoSaveMode, (int32_t on))
+VX_FUNCTION(int32_t, MenuEditSetFloatingMode, (int32_t on))
+VX_FUNCTION(int32_t, MenuWindowSplit, (int32_t on))
+VX_FUNCTION(int32_t, MenuWindowSplitVertical, (int32_t on))
+VX_FUNCTION(int32_t, MenuWindowMinimizePickingWindow, (int32_t on))
+VX_FUNCTION(int32_t, MenuWindowMinimizeProjectSplitter, (int32_t on))
+VX_FUNCTION(int32_t, MenuWindowMessageHistoryMode, (int32_t on))
+VX_FUNCTION(int32_t, MenuMacroKeySaveToFile, (const char* path))
+VX_FUNCTION(int32_t, MenuMacroKeyLoadFromFile, (const char* path))
+
+/* For functions that scripts call with the reserved convention: the arguments, counted from 0, the result, and the
+   variables among the arguments. */
+VX_FUNCTION(void*, GetStackVar, (VXCall* call, int32_t index))
+VX_FUNCTION(int32_t, GetStackAsInt, (VXCall* call, int32_t index))
+VX_FUNCTION(char, GetStackAsChr, (VXCall* call, int32_t index))
+VX_FUNCTION(float, GetStackAsFlt, (VXCall* call, int32_t index))
+VX_FUNCTION(const char*, GetStackAsStr, (VXCall* call, int32_t index))
+VX_FUNCTION(void, SetResultAsInt, (VXCall* call, int32_t value))
+VX_FUNCTION(void, SetResultAsFlt, (VXCall* call, float value))
+VX_FUNCTION(void, SetResultAsChr, (VXCall* call, char value))
+VX_FUNCTION(void, SetResultAsStr, (VXCall* call, const char* text))
+VX_FUNCTION(int32_t, GetAsIntVar, (VXVariable* variable))
+VX_FUNCTION(int32_t, SetAsIntVar, (VXVariable* variable, int32_t value))
+VX_FUNCTION(float, GetAsFltVar, (VXVariable* variable))
+VX_FUNCTION(float, SetAsFltVar, (VXVariable* variable, float value))
+VX_FUNCTION(char, GetAsChrVar, (VXVariable* variable))
+VX_FUNCTION(char, SetAsChrVar, (VXVariable* variable, char value))
+VX_FUNCTION(const char*, GetAsStrVar, (VXVariable* variable))
+VX_FUNCTION(void, SetAsStrVar, (VXVariable* variable, const char* text))
+VX_FUNCTION(char, GetAsChrArray, (VXVariable* variable, int32_t index))
+VX_FUNCTION(void, SetAsChrArray, (VXVariable* variable, int32_t index, char value))
+VX_FUNCTION(int32_t, GetAsIntArray, (VXVariable* variable, int32_t index))
+VX_FUNCTION(void, SetAsIntArray, (VXVariable* variable, int32_t index, int32_t value))
+VX_FUNCTION(float, GetAsFltArray, (VXVariable* variable, int32_t index))
+VX_FUNCTION(void, SetAsFltArray, (VXVariable* variable, int32_t index, float value))
+VX_FUNCTION(const char*, GetAsStrArray, (VXVariable* variable, int32_t index))
+VX_FUNCTION(void, SetAsStrArray, (VXVariable* variable, int32_t index, const char* text))
+VX_FUNCTION(int32_t, GetCountOf, (VXVariable* variable))
+VX_FUNCTION(void, SetCountOf, (VXVariable* variable, int32_t count))
+/* clang-format on */
+
+#pragma GCC visibility pop
+#ifdef __cplusplus
+}
+#endif
+
+#endif

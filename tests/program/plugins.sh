@@ -1,0 +1,33 @@
+# A plug-in as its author builds it: loaded at the start, it hears that a file is saved and can call the editor.
+set -eu
+program=$1
+sources=$(cd "$(dirname "$0")/../../plugins" && pwd)
+cd "$HOME"
+cat > witness.c <<'C'
+#include "vexlor_plugin.h"
+
+static void Saved(VXDocument* document) {
+  VXStrings* lines = _INTERFACE_VXStringsCreate();
+  char name[20];
+  _INTERFACE_PluginGetDllPrefix(_INTERFACE_PluginsFindByInstanceHandle(&Saved), name, sizeof name);
+  _INTERFACE_VXStringsAddCStr(lines, name);
+  _INTERFACE_VXStringsSaveToFile(lines, "heard");
+  _INTERFACE_VXStringsDestroy(lines);
+}
+
+void _CALLBACK_PluginEntryPoint(uint32_t version, PluginInfo* info) { info->Filter = pfEventHandler; }
+
+void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) { table->Saved = Saved; }
+C
+"$sources/build" witness.c --install
+cp "$sources/sample.c" .
+"$sources/build" sample.c --install
+
+printf 'text\n' > a.txt
+start "$program" a.txt
+xdotool type --delay 20 'a'
+xdotool key --delay 100 ctrl+s
+until_so test -f heard
+printf 'witness\r\n' | cmp - heard
+xdotool key --delay 100 alt+f x
+wait $editor
