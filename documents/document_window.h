@@ -102,7 +102,6 @@ class TMDIChild : public QMdiSubWindow {
 
  protected:
   void closeEvent(QCloseEvent* event) override;
-  bool eventFilter(QObject* object, QEvent* event) override;
 
  private:
   friend class TMDIChildList;
@@ -156,7 +155,6 @@ class TMDIChild : public QMdiSubWindow {
   bool doubleClicked_ = false;
   QPointer<TEditor> dragPane_;  // it may go while the button is held
   QTimer dragTimer_;
-  const QEvent* passedEvent_ = nullptr;
 };
 
 }  // namespace vexlor

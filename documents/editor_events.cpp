@@ -9,9 +9,9 @@
 namespace vexlor {
 
 void TMDIChild::BindEvents(TEditor& pane) {
-  pane.installEventFilter(this);
-  pane.viewport()->installEventFilter(this);
-
+  pane.OnEvent = [this](TEditor& pane, QEvent& event, const std::function<bool()>& handle) {
+    return Shows(pane) ? host_.events.Pass(&pane, pane, event, handle) : handle();
+  };
   pane.OnCaretMoved = [this](TEditor& pane) { EditorCaretMoved(pane); };
   pane.OnChanging = [this](TEditor& pane) {
     if (!Shows(pane)) return;
@@ -166,30 +166,6 @@ void TMDIChild::EndKeyHold() {
   if (!std::exchange(keyHeld_, false)) return;
   group_->EndEditing(*this);
   if (TEditor* pane = std::exchange(quietPane_, nullptr)) pane->SetWindowRedraw(true);
-}
-
-bool TMDIChild::eventFilter(QObject* object, QEvent* event) {
-  PluginEvents* plugins = host_.events.plugins;
-  auto* pane = dynamic_cast<TEditor*>(object);
-  if (!pane) pane = dynamic_cast<TEditor*>(object->parent());
-  if (!plugins || !pane || !Shows(*pane) || event == passedEvent_) return QMdiSubWindow::eventFilter(object, event);
-  std::optional<InputMessage> message = MessageFromEvent(pane, *event);
-  if (!message) return false;
-
-  bool taken = true;
-  Guard([&] {
-    taken = plugins->MessageBefore(*pane, *message);
-    if (taken) return;
-    // Delivered from here, so that the plug-ins hear of it again when the editor is through with it.
-    const QPointer<TMDIChild> window = this;
-    const QEvent* outer = std::exchange(passedEvent_, event);
-    QCoreApplication::sendEvent(object, event);
-    if (!window) return;
-    passedEvent_ = outer;
-    if (Shows(*pane)) plugins->MessageAfter(*pane, *message);
-  });
-  event->accept();
-  return true;
 }
 
 }  // namespace vexlor

@@ -1,6 +1,11 @@
 #include "documents/events.h"
 
+#include <QPointer>
+#include <QWidget>
 #include <algorithm>
+
+#include "platform/errors.h"
+#include "platform/input_message.h"
 
 namespace vexlor {
 
@@ -25,6 +30,24 @@ void DocumentEvents::Raise(PluginEvent event, const char* label, TMDIChildWrappe
 void DocumentEvents::Raise(PluginEvent event, const char* label) {
   if (plugins) plugins->Raise(event);
   if (scripts) scripts->ExecuteMacroEvent(label);
+}
+
+bool DocumentEvents::Pass(TEditor* editor, QWidget& window, QEvent& event, const std::function<bool()>& handle) {
+  const auto before = editor ? PluginEvent::MessageBefore : PluginEvent::WindowMessageBefore;
+  const auto after = editor ? PluginEvent::MessageAfter : PluginEvent::WindowMessageAfter;
+  if (!plugins || !(plugins->Hears(before) || plugins->Hears(after))) return handle();
+  std::optional<InputMessage> message = MessageFromEvent(&window, event);
+  if (!message) return handle();
+  bool taken = true;
+  Guard([&] { taken = plugins->MessageBefore(editor, *message); });
+  if (taken) {
+    event.setAccepted(event.type() != QEvent::Close);  // an accepted one would close the window
+    return true;
+  }
+  const QPointer<QWidget> alive = &window;
+  const bool handled = handle();
+  if (alive && plugins) Guard([&] { plugins->MessageAfter(editor, *message); });
+  return handled;
 }
 
 bool DocumentEvents::IsHandling(const TMDIChildWrapper& document) const {

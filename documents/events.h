@@ -2,8 +2,12 @@
 
 #include <QPoint>
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
+
+class QEvent;
+class QWidget;
 
 namespace vexlor {
 
@@ -85,9 +89,10 @@ class PluginEvents {
   virtual void Raise(PluginEvent event, TEditor& editor) = 0;
   virtual void Raise(PluginEvent event, TEditor& editor, const EditorMouse& mouse) = 0;
   virtual void Raise(PluginEvent event, TMDIChildWrapper& document) = 0;
-  // True when a plug-in has dealt with the message; the editor then never sees it.
-  virtual bool MessageBefore(TEditor& editor, InputMessage& message) = 0;
-  virtual void MessageAfter(TEditor& editor, InputMessage& message) = 0;
+  // A message of an editor, or with null of the main window. True when a plug-in has dealt with it; nobody else sees it
+  // then.
+  virtual bool MessageBefore(TEditor* editor, InputMessage& message) = 0;
+  virtual void MessageAfter(TEditor* editor, InputMessage& message) = 0;
   // Keys typed into the main window; they may be changed, and 0 takes them away.
   virtual void Raise(PluginEvent event, std::uint16_t& key, std::uint8_t shift) {}
   virtual void Raise(PluginEvent event, char& character) {}
@@ -127,6 +132,8 @@ class DocumentEvents {
   void Raise(PluginEvent event, const char* label, TMDIChildWrapper& document);
   // An event of the program itself.
   void Raise(PluginEvent event, const char* label);
+  // Shows plug-ins what happens to the window before and after it is handled. Without `editor` it is the main window.
+  bool Pass(TEditor* editor, QWidget& window, QEvent& event, const std::function<bool()>& handle);
 
   // The document whose event a script is handling, or null.
   TMDIChildWrapper* EventDocument() const { return running_.empty() ? nullptr : running_.back(); }

@@ -160,6 +160,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   // Scrolls in the editor's place when it gives true.
   std::function<bool(TEditor&, const QWheelEvent&)> OnMouseWheel;
   std::function<void(TEditor&, const TDrawLine&)> OnDrawLine;
+  // Stands around every event: calls `handle`, or keeps the event from the editor.
+  std::function<bool(TEditor&, QEvent& event, const std::function<bool()>& handle)> OnEvent;
   // Gives the background picture; a null one means none.
   std::function<QPixmap(TEditor&)> OnTiling;
 
@@ -347,6 +349,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
 
  protected:
   bool event(QEvent* event) override;
+  bool viewportEvent(QEvent* event) override;
   bool focusNextPrevChild(bool next) override;
   void paintEvent(QPaintEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;

@@ -18,7 +18,14 @@ bool TEditor::event(QEvent* event) {
       static_cast<QKeyEvent*>(event)->modifiers() & Qt::ControlModifier &&
       static_cast<QKeyEvent*>(event)->key() != Qt::Key_Control)
     ownMenu_->SetMenu();
-  return QAbstractScrollArea::event(event);
+  const auto handle = [&] { return QAbstractScrollArea::event(event); };
+  return OnEvent ? OnEvent(*this, *event, handle) : handle();
+}
+
+// What the mouse does.
+bool TEditor::viewportEvent(QEvent* event) {
+  const auto handle = [&] { return QAbstractScrollArea::viewportEvent(event); };
+  return OnEvent ? OnEvent(*this, *event, handle) : handle();
 }
 
 bool TEditor::focusNextPrevChild(bool next) {

@@ -40,6 +40,8 @@ struct HostProgram {
   // Where the output of commands goes: whole lines, and the line that a command writes again and again.
   std::function<void(const std::vector<std::string>& lines)> ShowMessages;
   std::function<void(const std::string& text)> ShowStatus;
+  // The module of the plug-in of this name, null when there is none or it is disabled.
+  std::function<void*(const std::string& name)> FindPlugin;
 
   // The project's variables for the tools and commands that are started.
   ToolVariables& Variables();

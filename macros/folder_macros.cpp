@@ -125,6 +125,7 @@ bool Macros::RebuildMacros() {
   for (const Folder& folder : folders) FillMenu(menu, folder);
   ArrangeCommands(workbench_);
   ExecuteMacroEvent("MACRO_RELOADED");
+  if (PluginEvents* plugins = workbench_.documents.events.plugins) plugins->Raise(PluginEvent::MacrosReloaded);
 
   const bool projectCompiled = LoadProjectMacros(false);
   ShowResult(folderMacros_, compiled && projectCompiled);

@@ -11,6 +11,7 @@
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
 #include "host_functions/host_functions.h"
+#include "host_functions/program.h"
 #include "picking/message_window.h"
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -121,6 +122,10 @@ bool Macros::AskToStop(const std::string& caption, const std::string& text) {
 
 void Macros::Sound(Beep) {
   QApplication::beep();
+}
+
+void* Macros::FindPlugin(const std::string& name) {
+  return RunningProgram().FindPlugin ? RunningProgram().FindPlugin(name) : nullptr;
 }
 
 void* Macros::Window() {

@@ -146,6 +146,7 @@ bool Macros::LoadProjectMacros(bool askAgain) {
   workbench_.commands.LoadShortCuts(workbench_.settings.Section("ShortCut"));
   ShowProjectMenu();
   ExecuteMacroEvent("PROJECT_MACRO_RELOADED");
+  if (PluginEvents* plugins = workbench_.documents.events.plugins) plugins->Raise(PluginEvent::ProjectMacrosReloaded);
   ShowResult(projectMacros_, good);
   return good;
 }

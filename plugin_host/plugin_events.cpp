@@ -1,4 +1,5 @@
 #include "platform/input_message.h"
+#include "plugin_host/message_watch.h"
 #include "plugin_host/plugins.h"
 
 namespace vexlor {
@@ -74,14 +75,37 @@ void Plugins::Raise(PluginEvent event, const std::string& file, std::string& bac
   Tell(event, file.c_str(), &backup);
 }
 
-bool Plugins::MessageBefore(TEditor& editor, InputMessage& message) {
+bool Plugins::MessageBefore(TEditor* editor, InputMessage& message) {
   int32_t handled = 0;
-  TellUntil([&] { return handled != 0; }, PluginEvent::MessageBefore, &editor, &message, &handled);
+  const auto stop = [&] { return handled != 0; };
+  if (editor)
+    TellUntil(stop, PluginEvent::MessageBefore, editor, &message, &handled);
+  else
+    TellUntil(stop, PluginEvent::WindowMessageBefore, &message, &handled);
   return handled != 0;
 }
 
-void Plugins::MessageAfter(TEditor& editor, InputMessage& message) {
-  Tell(PluginEvent::MessageAfter, &editor, &message);
+void Plugins::MessageAfter(TEditor* editor, InputMessage& message) {
+  if (editor)
+    Tell(PluginEvent::MessageAfter, editor, &message);
+  else
+    Tell(PluginEvent::WindowMessageAfter, &message);
+}
+
+void Plugins::WatchMessages() {
+  watch_ = std::make_unique<MessageWatch>();
+  if (Hears(PluginEvent::ApplicationMessage))
+    watch_->OnMessage = [this](InputMessage& message) {
+      int32_t handled = 0;
+      TellUntil([&] { return handled != 0; }, PluginEvent::ApplicationMessage, &message, &handled);
+      return handled != 0;
+    };
+  if (Hears(PluginEvent::Idle))
+    watch_->OnIdle = [this] {
+      int32_t done = 1;
+      Tell(PluginEvent::Idle, &done);
+      return done != 0;
+    };
 }
 
 int Plugins::FindError(int startRow) {

@@ -9,6 +9,7 @@
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "plugin_host/added_files.h"
+#include "plugin_host/message_watch.h"
 #include "plugin_host/plugin_fountain.h"
 
 namespace vexlor {
@@ -61,9 +62,11 @@ void Plugins::LoadPlugins(const std::vector<std::string>& folders, const std::st
       if (handlers_.back().table[event]) heard_.set(event);
   }
   for (const Plugin& plugin : plugins_) plugin->Call(PLUGIN_CALLBACK(*plugin, PluginAllEntried));
+  if (Hears(PluginEvent::ApplicationMessage) || Hears(PluginEvent::Idle)) WatchMessages();
 }
 
 void Plugins::UnloadPlugins() {
+  watch_.reset();
   for (TVXPluginFountain* fountain : fountains_) delete fountain;
   fountains_.clear();
   heard_.reset();

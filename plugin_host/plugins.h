@@ -1,6 +1,7 @@
 #pragma once
 
 #include <bitset>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,7 @@
 
 namespace vexlor {
 
+class MessageWatch;
 class TEditorProps;
 class TORVConfigFile;
 class TVXPluginFountain;
@@ -53,8 +55,8 @@ class Plugins : public PluginEvents {
   void Raise(PluginEvent event, int index) override;
   void Raise(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project) override;
   void Raise(PluginEvent event, const std::string& file, std::string& backup) override;
-  bool MessageBefore(TEditor& editor, InputMessage& message) override;
-  void MessageAfter(TEditor& editor, InputMessage& message) override;
+  bool MessageBefore(TEditor* editor, InputMessage& message) override;
+  void MessageAfter(TEditor* editor, InputMessage& message) override;
   int FindError(int startRow) override;
 
  private:
@@ -63,6 +65,7 @@ class Plugins : public PluginEvents {
     Plugin plugin;
     void* table[kEvents];
   };
+  void WatchMessages();
   // Calls the function that each plug-in has for the event, until `stop` says so.
   template <class... A>
   void Tell(PluginEvent event, A... arguments) {
@@ -75,6 +78,7 @@ class Plugins : public PluginEvents {
   std::vector<EventHandler> handlers_;
   std::bitset<kEvents> heard_;
   std::vector<TVXPluginFountain*> fountains_;
+  std::unique_ptr<MessageWatch> watch_;
 };
 
 }  // namespace vexlor

@@ -71,8 +71,8 @@ void SetWays(TEditorProp& prop, const TORVConfigElement& section) {
   prop.Ruler->Visible = section.ReadBool("DisplayIndicator", true);
 }
 
-// The front of the colours that kinds of files usually have, where the settings name none. A name that isn't here takes
-// that of the text.
+}  // namespace
+
 TColor UsualFront(std::string_view name, bool onDark) {
   struct Usual {
     const char16_t* name;
@@ -88,6 +88,8 @@ TColor UsualFront(std::string_view name, bool onDark) {
     if (FromUnicode(each.name) == name) return onDark ? each.onDark : each.onLight;
   return clNone;
 }
+
+namespace {
 
 void ReadNamedColours(const TVXFountain& kind, const TORVConfigElement& section) {
   const bool onDark = ToQColor(section.ReadInteger("Color.Back", clWindow)).lightness() < 128;

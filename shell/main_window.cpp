@@ -150,11 +150,11 @@ void TVexlorMainForm::AddBar(QWidget& bar) {
 void TVexlorMainForm::BindTabs() {
   TAppTabControl& tabs = workbench_->tabs;
   DocumentHost& host = workbench_->documents;
-  const auto tell = [&host](const char* label) {
-    if (host.events.scripts) host.events.scripts->ExecuteMacroEvent(label);
+  tabs.OnChanging = [&host](int index) {
+    if (host.events.plugins) host.events.plugins->Raise(PluginEvent::TabChanging, index);
+    if (host.events.scripts) host.events.scripts->ExecuteMacroEvent("TAB_ACTIVE_CHANGING");
   };
-  tabs.OnChanging = [=](int) { tell("TAB_ACTIVE_CHANGING"); };
-  tabs.OnChanged = [=] { tell("TAB_ACTIVE_CHANGED"); };
+  tabs.OnChanged = [&host] { host.events.Raise(PluginEvent::TabChanged, "TAB_ACTIVE_CHANGED"); };
   tabs.OnMainCaption = [this](const QString& document) { ShowCaption(document); };
   tabs.OnFocus = [this] { TakeKeysFromPanel(); };
   tabs.OnActivated = [this](TMDIChildWrapper& document) {
@@ -187,9 +187,10 @@ void TVexlorMainForm::ShowCaption(const QString& document) {
 }
 
 void TVexlorMainForm::BindKeys(QWidget& window) {
-  // Scripts read the key of the present event, and may put another in its place.
+  // Plug-ins and scripts may put another key in the place of the present one, which scripts read.
   DocumentHost& host = workbench_->documents;
-  auto fire = [&host](const char* label, auto& shared, auto& key) {
+  auto fire = [&host](PluginEvent event, const char* label, auto& shared, auto& key, auto... shift) {
+    if (host.events.plugins) host.events.plugins->Raise(event, key, shift...);
     if (!host.events.scripts) return;
     shared = key;
     host.events.scripts->FireScriptEvent(label);
@@ -202,9 +203,15 @@ void TVexlorMainForm::BindKeys(QWidget& window) {
       macro->KeyTaken(event);
     return true;
   };
-  preview->OnKeyDown = [=, &host](std::uint16_t& key, std::uint8_t) { fire("KEYDOWN", host.events.keyCode, key); };
-  preview->OnKeyUp = [=, &host](std::uint16_t& key, std::uint8_t) { fire("KEYUP", host.events.keyCode, key); };
-  preview->OnKeyPress = [=, &host](char& character) { fire("KEYPRESS", host.events.keyPressCode, character); };
+  preview->OnKeyDown = [=, &host](std::uint16_t& key, std::uint8_t shift) {
+    fire(PluginEvent::KeyDown, "KEYDOWN", host.events.keyCode, key, shift);
+  };
+  preview->OnKeyUp = [=, &host](std::uint16_t& key, std::uint8_t shift) {
+    fire(PluginEvent::KeyUp, "KEYUP", host.events.keyCode, key, shift);
+  };
+  preview->OnKeyPress = [=, &host](char& character) {
+    fire(PluginEvent::KeyPress, "KEYPRESS", host.events.keyPressCode, character);
+  };
 }
 
 bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
@@ -265,7 +272,8 @@ bool TVexlorMainForm::event(QEvent* event) {
       bottomStatusBar_->setText(tip);
     return true;
   }
-  return QMainWindow::event(event);
+  const auto handle = [&] { return QMainWindow::event(event); };
+  return workbench_ ? workbench_->documents.events.Pass(nullptr, *this, *event, handle) : handle();
 }
 
 // Tab leads from the side panel to the text, and Shift with it to the lists at the bottom.

@@ -7,6 +7,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/file_notifier.h"
+#include "foundation/backup.h"
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/tool_macros.h"
@@ -146,6 +147,18 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
 
 void Program::ConnectPlugins() {
   host.events.plugins = &plugins;
+  RunningProgram().FindPlugin = [this](const std::string& name) {
+    const TPluginBase* const plugin = plugins.FindByDllPrefix(name);
+    return plugin ? plugin->ModuleHandle() : nullptr;
+  };
+  project.OnPluginEvent = [this](PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* file) {
+    if (host.events.plugins) host.events.plugins->Raise(event, desktop, file);
+  };
+  CurrentBackup().OnFileBackup = [this] {
+    BackupNames& names = CurrentBackup();
+    if (host.events.plugins) host.events.plugins->Raise(PluginEvent::FileBackup, names.original, names.estimated);
+    if (host.events.scripts) host.events.scripts->ExecuteMacroEvent("FILE_BACKUP");
+  };
   plugins.LoadPlugins(AddedFolders("Plugins"), settings.Section("Plugins").ReadString("Exclude", ""), &window);
 }
 
@@ -161,6 +174,8 @@ Program::~Program() {
   host.mainWindowClosing = host.terminating = host.quietClose = true;
   dataModule.OnNotifierStarted = nullptr;
   host.events.plugins = nullptr;
+  project.OnPluginEvent = nullptr;
+  CurrentBackup().OnFileBackup = nullptr;
   RunningProgram() = {};
   SetDialogLook({}, {});
   // The focus leaves the window when there is no menu bar any more.

@@ -121,29 +121,32 @@ bool Project::LoadDesktop() {
 void Project::SaveDesktop() {
   // Another project may stand in the memory while its file is gone. One without a name is as the next start finds it.
   if (!KeepsDesktop || (fileName_.empty() ? config_.Modified() : !FileExists(fileName_))) return;
-  try {
-    WriteDesktop();
-  } catch (const Exception& error) {
-    status_.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
-  }
+  TellPlugins(PluginEvent::ProjectSaving, &desktop_, nullptr);
+  TellPlugins(PluginEvent::ProjectSaved, WriteDesktop() ? &desktop_ : nullptr, nullptr);
 }
 
-void Project::WriteDesktop() {
-  for (const auto& save : savingDesktop_) save();
-  const std::string name = DesktopFileName();
-  const bool there = FileExists(name);
-  if (!desktop_.Modified() && there) return;
-  FileTime present = 0;
-  if (there) GetFileTimes(name, nullptr, nullptr, &present);
-  // The changes are written behind what is there, unless somebody else has written it.
-  if (!desktop_.PatchDisabled && present != 0 && present == desktopTime_ && desktop_.FileName() == name)
-    desktop_.PatchOverwrite();
-  else
-    desktop_.SaveToFile(name, true);
-  desktop_.SetModified(false);
-  desktop_.PatchDisabled = false;
-  GetFileTimes(name, nullptr, nullptr, &desktopTime_);
-  status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(u" を保存しました."));
+bool Project::WriteDesktop() {
+  try {
+    for (const auto& save : savingDesktop_) save();
+    const std::string name = DesktopFileName();
+    const bool there = FileExists(name);
+    if (!desktop_.Modified() && there) return false;
+    FileTime present = 0;
+    if (there) GetFileTimes(name, nullptr, nullptr, &present);
+    // The changes are written behind what is there, unless somebody else has written it.
+    if (!desktop_.PatchDisabled && present != 0 && present == desktopTime_ && desktop_.FileName() == name)
+      desktop_.PatchOverwrite();
+    else
+      desktop_.SaveToFile(name, true);
+    desktop_.SetModified(false);
+    desktop_.PatchDisabled = false;
+    GetFileTimes(name, nullptr, nullptr, &desktopTime_);
+    status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(u" を保存しました."));
+    return true;
+  } catch (const Exception& error) {
+    status_.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
+    return false;
+  }
 }
 
 void Project::Announce() {
@@ -220,6 +223,7 @@ bool Project::LoadProject(const std::string& path) {
     Tell(error.Message(), FromUnicode(u"プロジェクトを開く"), MB_ICONERROR);
     return false;
   }
+  TellPlugins(PluginEvent::ProjectLoading, &desktop_, &config_);
   if (!LeavePresent(path)) return false;
   config_.Top()->Assign(*loaded.Top(), false);
   config_.Top()->SetCaption(loaded.Top()->Caption());
@@ -235,6 +239,7 @@ bool Project::LoadProject(const std::string& path) {
     desktop_.Top()->GetElement(part.Caption(), true)->Assign(part, false);
   }
   Announce();
+  TellPlugins(PluginEvent::ProjectLoaded, &desktop_, &config_);
   tell(u" の読み込みを完了しました.");
   const auto tellUpgraded = [this](QStringView kind, const std::string& file, QStringView version) {
     Tell(FromUnicode(kind) + FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、") + FromUnicode(version) +
@@ -267,6 +272,7 @@ bool Project::SaveProject(const std::string& path) {
     return false;
   }
   auto stay = qScopeGuard([&] { ChangeInstanceKey(present); });
+  TellPlugins(PluginEvent::ProjectSaving, &desktop_, &config_);
   // Only the file holds names that are relative to its folder, so that both can move elsewhere together.
   TORVConfigFile stored;
   stored.PatchDisabled = true;
@@ -282,7 +288,7 @@ bool Project::SaveProject(const std::string& path) {
   stay.dismiss();
   config_.SetModified(false);
   if (name != fileName_) SetProjectFileName(name);
-  SaveDesktop();
+  TellPlugins(PluginEvent::ProjectSaved, KeepsDesktop && WriteDesktop() ? &desktop_ : nullptr, &config_);
   status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + name + FromUnicode(u" を保存しました."));
   NotifySwitcher(scUpdate);
   return true;

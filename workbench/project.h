@@ -68,6 +68,8 @@ class Project : public DocumentProject {
 
   // Asked before the present project goes; false keeps it.
   void OnClosing(std::function<bool()> mayClose) { closing_.push_back(std::move(mayClose)); }
+  // For plug-ins: what happens to the two files. Null stands for the one that it doesn't concern.
+  std::function<void(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project)> OnPluginEvent;
   // Another project, or an empty one, has taken its place.
   void OnLoaded(std::function<void()> loaded) { loaded_.push_back(std::move(loaded)); }
   // The same when its options are in force, and files can be read as it wants.
@@ -126,7 +128,10 @@ class Project : public DocumentProject {
  private:
   std::string DesktopFileName() const;
   bool LoadDesktop();  // true when it came from an older version
-  void WriteDesktop();
+  bool WriteDesktop();  // false when nothing was written
+  void TellPlugins(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project) {
+    if (OnPluginEvent) OnPluginEvent(event, desktop, project);
+  }
   void Tell(const std::string& text, const std::string& caption, unsigned icon);
   bool BackUp(const std::string& name);
   bool LeavePresent(const std::string& next);

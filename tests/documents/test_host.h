@@ -142,8 +142,8 @@ class TestHost : public DocumentTabs,
   void Raise(PluginEvent event, TEditor&) override { Note(event); }
   void Raise(PluginEvent event, TEditor&, const EditorMouse&) override { Note(event); }
   void Raise(PluginEvent event, TMDIChildWrapper&) override { Note(event); }
-  bool MessageBefore(TEditor&, InputMessage& message) override { return takeMessage && takeMessage(message); }
-  void MessageAfter(TEditor&, InputMessage& message) override {
+  bool MessageBefore(TEditor*, InputMessage& message) override { return takeMessage && takeMessage(message); }
+  void MessageAfter(TEditor*, InputMessage& message) override {
     if (noteAfter) noteAfter(message);
   }
 
