@@ -127,7 +127,7 @@ class Project : public DocumentProject {
 
  private:
   std::string DesktopFileName() const;
-  bool LoadDesktop();  // true when it came from an older version
+  bool LoadDesktop();   // true when it came from an older version
   bool WriteDesktop();  // false when nothing was written
   void TellPlugins(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project) {
     if (OnPluginEvent) OnPluginEvent(event, desktop, project);
