@@ -1,0 +1,65 @@
+// The lists of marks in the main window, with the kinds of files that come with the program.
+
+#include "controls/virtual_list.h"
+#include "main_window_fixture.h"
+
+namespace vexlor {
+
+class MarksInWindow : public MainWindowTest {
+ protected:
+  MarksInWindow() {
+    EXPECT_TRUE(program.parserMacros.Load({PARSER_FOLDER "/"}));
+    program.settings.ApplyEnvironment();
+    window.show();
+  }
+  // Shows a page and waits until its list says this.
+  std::vector<std::string> Page(const char* command, const char* list, std::vector<std::string> expected) {
+    program.commands.Run(command);
+    view = window.findChild<VirtualList*>(QLatin1String(list));
+    std::vector<std::string> rows;
+    QElapsedTimer time;
+    for (time.start(); rows != expected && time.elapsed() < 20000;) {
+      QApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
+      rows.clear();
+      for (int row = 0; row < view->RowCount(); ++row) rows.push_back(view->Rows()->RowText(row));
+    }
+    return rows;
+  }
+  void Press(int key) {
+    QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier);
+    QApplication::sendEvent(view, &press);
+  }
+
+  VirtualList* view = nullptr;
+};
+
+TEST_F(MarksInWindow, ListsThoseOfEveryKindOfFile) {
+  int index = 0;
+  program.files.opener.OpenFileList(
+      {Write("a.c", "// TODO: c\n/* NOTE: n */\nint main()\n{\n}\n"), Write("b.py", "# TODO: p\ns = '// TODO: none'\n"),
+       Write("c.html", "<!--\n  TODO: h\n-->\n"), Write("d.txt", "// TODO: none\n")},
+      index);
+  program.tabs.ActivateDocument(0);
+  std::vector<std::string> all = {"c", "h", "p"};
+  EXPECT_EQ(Page("WindowTodo1", "TodoListView", all), all);
+  EXPECT_EQ(Page("WindowMark1", "MarkListView", {"n"}), std::vector<std::string>{"n"});
+  EXPECT_EQ(Page("WindowHeader1", "HeaderListView", {"int main()"}), std::vector<std::string>{"int main()"});
+
+  // Ticked off in a text that was never shown, which stays behind.
+  Page("WindowTodo1", "TodoListView", all);
+  view->Select(2);
+  Press(Qt::Key_Space);
+  TMDIChildWrapper& python = *program.tabs.Document(1);
+  EXPECT_EQ(python.Lines().Get(0), "# DONE: p");
+  EXPECT_EQ(program.tabs.ActiveIndex(), 0);
+  Press(Qt::Key_Delete);
+  EXPECT_EQ(python.Lines().Get(0), "# TERM: p");
+  all.pop_back();
+  EXPECT_EQ(Page("WindowTodo1", "TodoListView", all), all);
+  program.tabs.ActivateDocument(1);
+  program.commands.Run("EditUndo1");
+  program.commands.Run("EditUndo1");
+  EXPECT_EQ(python.Lines().Get(0), "# TODO: p");
+}
+
+}  // namespace vexlor
