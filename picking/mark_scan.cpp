@@ -40,20 +40,20 @@ class TextLines {
 
  private:
   void Find(int line) const {
-    int row = !wrapped_ ? line : line == line_ + 1 ? nextRow_ : rows_.RowOfLine(line);
+    const int row = !wrapped_ ? line : line == line_ + 1 ? nextRow_ : rows_.RowOfLine(line);
     line_ = line;
     text_ = rows_.Text(row);
     if (!wrapped_) return;
-    for (std::string* joined = nullptr; rows_.Attribute(row) == raWrapped; ++row) {
-      const std::string_view more = rows_.Text(row + 1);
-      if (!joined && more.data() == text_.data() + text_.size()) {
-        text_ = {text_.data(), text_.size() + more.size()};
-      } else {
-        if (!joined) *(joined = &joined_[line]) = text_;
-        text_ = *joined += more;
-      }
+    bool together = true;
+    for (nextRow_ = row + 1; rows_.Attribute(nextRow_ - 1) == raWrapped; ++nextRow_) {
+      const std::string_view more = rows_.Text(nextRow_);
+      together = together && more.data() == text_.data() + text_.size();
+      if (together) text_ = {text_.data(), text_.size() + more.size()};
     }
-    nextRow_ = row + 1;
+    if (together) return;
+    const auto [joined, isNew] = joined_.try_emplace(line);
+    for (int next = row; isNew && next < nextRow_; ++next) joined->second += rows_.Text(next);
+    text_ = joined->second;
   }
 
   const RowStore& rows_;
