@@ -66,7 +66,9 @@ void SideTree::drawRow(QPainter* painter, const QStyleOptionViewItem& option, co
       row.palette.setColor(QPalette::Highlight, palette().color(QPalette::Base));
       row.palette.setColor(QPalette::HighlightedText, palette().color(QPalette::Text));
     }
-    return QTreeWidget::drawRow(painter, row, index);
+    QTreeWidget::drawRow(painter, row, index);
+    if (HasArrow(item)) DrawArrow(*painter, {visualItemRect(&item).left() - 2, row.rect.center().y()}, false);
+    return;
   }
   const QRect row = option.rect;
   const int left = visualItemRect(&item).left();

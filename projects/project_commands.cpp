@@ -1,9 +1,11 @@
 #include "projects/project_commands.h"
 
 #include "controls/file_dialog.h"
+#include "controls/speed_menu.h"
 #include "files/files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/input_history.h"
+#include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/registry.h"
@@ -74,7 +76,9 @@ bool ProjectCommands::MenuFileAddToProject() {
   TBriskMultiOpenDialog dialog(&workbench_.panels.Window());
   dialog.Title = FromUnicode(u"プロジェクトに追加");
   files_.opener.SetFileTypeFilters(dialog);
+  if (addFilter_ != 0) dialog.FilterIndex = addFilter_;
   if (!dialog.Execute()) return false;
+  addFilter_ = dialog.FilterIndex;
   tree_.AddFiles(dialog.Files);
   return true;
 }
@@ -108,6 +112,37 @@ void ProjectCommands::FillRecentProjects(TMenuItem& menu) {
     item.OnClick = [this, path](TMenuItem&) { workbench_.project.OpenProject(path); };
   }
   if (shown == 0) menu.Add(u"(なし)"_qs).SetEnabled(false);
+}
+
+void ProjectCommands::PopupRecentProjects(TMenuItem& recent, QPoint position, bool multiColumn) {
+  auto menu = std::make_shared<TSpeedPopupMenu>(recent, multiColumn);
+  for (const auto& item : menu->Root.Items())
+    item->OnPopupMenu = [=, this, path = FromUnicode(item->Hint), open = item->OnClick](QPoint at) {
+      QMenu options;
+      QAction* go = options.addAction(
+          ToUnicode(ExtractFileName(path) + " <" + ExtractFileDir(path) + ">").replace(u'&', u"&&"_qs) + u" を開く"_qs);
+      options.setDefaultAction(go);
+      options.addSeparator();
+      options.addAction(u"このプロジェクトを履歴から抹消(&D)"_qs);
+      const QAction* chosen = options.exec(at);
+      if (!chosen) return;
+      CloseAllSpeedMenus();
+      chosen == go ? open() : AskToForget(path);
+    };
+  TSpeedPopupMenu::Popup(menu, position);
+}
+
+void ProjectCommands::AskToForget(const std::string& path) {
+  workbench_.panels.SetFocusToMainWindow(true);
+  if (ShowMessageBox(FromUnicode(u"プロジェクト『") + path +
+                         FromUnicode(u"』を履歴から抹消しようとしています。\nよろしいですか？"),
+                     FromUnicode(u"最近使ったプロジェクトの登録抹消"), MB_YESNO | MB_ICONQUESTION,
+                     MB_SETFOREGROUND | MB_TOPMOST) != IDYES)
+    return;
+  RegistryIniFile file(kHistoryKey);
+  std::vector<std::string> list = ReadHistoryList(file, kRecent, kMost);
+  std::erase(list, path);
+  WriteHistoryList(list, file, kRecent);
 }
 
 }  // namespace vexlor

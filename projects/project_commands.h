@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPoint>
 #include <string>
 
 #include "workbench/workbench.h"
@@ -19,15 +20,19 @@ class ProjectCommands {
   bool MenuFileOpenProject();
   bool MenuFileSaveProject();
   bool MenuFileAddToProject();
+  // The recent projects as a menu in which each can also be forgotten.
+  void PopupRecentProjects(TMenuItem& recent, QPoint position, bool multiColumn);
 
  private:
   void GiveUsualOptions();
   void Remember();
   void FillRecentProjects(TMenuItem& menu);
+  void AskToForget(const std::string& path);
 
   Workbench& workbench_;
   Files& files_;
   ProjectTreeView& tree_;
+  unsigned addFilter_ = 0;  // chosen in the dialog for files that come into the project
 };
 
 }  // namespace vexlor

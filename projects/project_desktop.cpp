@@ -9,6 +9,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
 #include "platform/paths.h"
+#include "platform/text.h"
 #include "projects/project_tree.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
@@ -153,6 +154,9 @@ void ProjectDesktop::RestoreTabs() {
     for (int i = 0; i < list->GetChildCount(); ++i) {
       const TORVConfigElement& entry = *list->GetChild(i);
       TMDIChildWrapper*& document = documents.emplace_back();
+      if (project.OnProgress)
+        project.OnProgress(FromUnicode(u"文章を読み込んでいます...\n  %1\n    - 展開中 ( %2 文章中 %3 )"_qs.arg(
+            ToUnicode(ExtractFileName(names[i])), QString::number(names.size()), QString::number(i + 1))));
       if (entry.ReadBool("Scratch", false)) {
         document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), entry.ReadString("ScratchText", ""), false);
         document->SetScratch(true);

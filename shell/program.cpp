@@ -109,12 +109,14 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
   workbench.toolBar.OnSpeedMenu = [this](ToolButton& button, TMenuItem& menu, bool multiColumn) {
     const QPoint position = button.mapToGlobal(QPoint(0, button.height()));
     if (button.Action()->Name() == "ShioriMoveToFile1") return bookmarks.PopupBookmarks(position, multiColumn);
+    if (button.Action()->Name() == "FileRecentProjects1")
+      return projects.commands.PopupRecentProjects(menu, position, multiColumn);
     TSpeedPopupMenu::Popup(std::make_shared<TSpeedPopupMenu>(menu, multiColumn), position);
   };
   workbench.toolBar.Load(builtInToolBar);
   // The last one: it arranges commands that the subsystems may have made from their settings.
   settings.OnApply([this] { ApplySettings(); });
-  macros.OnProgress = [this, last = QElapsedTimer()](const std::string& text) mutable {
+  macros.OnProgress = project.OnProgress = [this, last = QElapsedTimer()](const std::string& text) mutable {
     // Showing each of many steps would take longer than the steps.
     if (!splash_ || (last.isValid() && last.elapsed() < 50)) return;
     last.start();

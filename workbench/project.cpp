@@ -206,6 +206,10 @@ bool Project::LoadProject(const std::string& path) {
     status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path + FromUnicode(text) + more);
   };
   tell(u" をロード中...");
+  const auto showProgress = [&](QStringView what) {
+    if (OnProgress) OnProgress(FromUnicode(what) + "\n  " + ExtractFileName(path));
+  };
+  showProgress(u"プロジェクトファイルをロードしています...");
   TORVConfigFile loaded, user;
   loaded.PatchDisabled = user.PatchDisabled = true;
   bool upgraded = false;
@@ -241,6 +245,7 @@ bool Project::LoadProject(const std::string& path) {
   Announce();
   TellPlugins(PluginEvent::ProjectLoaded, &desktop_, &config_);
   tell(u" の読み込みを完了しました.");
+  showProgress(u"プロジェクトファイルの読み込みを完了しました.");
   const auto tellUpgraded = [this](QStringView kind, const std::string& file, QStringView version) {
     Tell(FromUnicode(kind) + FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、") + FromUnicode(version) +
              FromUnicode(u" にバージョンアップされました。"),

@@ -99,6 +99,8 @@ class Project : public DocumentProject {
   // Null while there is none on the screen.
   ProjectTree* tree = nullptr;
   ProjectRunner* runner = nullptr;
+  // What is being done while a project opens.
+  std::function<void(const std::string& text)> OnProgress;
   // The project has got another name, or none.
   std::function<void()> OnName;
 
