@@ -1,5 +1,7 @@
 #include "projects/project_desktop.h"
 
+#include <set>
+
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -209,15 +211,22 @@ void ProjectDesktop::SaveTabs() {
   const std::string folder = ExtractFileDir(workbench_.project.FileName());
   TORVConfigElement& list = *workbench_.project.Desktop().GetElement("Tabs", true);
   int count = 0, top = 0, active = -1, oldActive = -1;
+  const auto storedName = [&](const TMDIChildWrapper& document) {
+    std::string name = GetDocumentFileName(document);
+    if (document.IsScratch()) return name;
+    name = MakeRelativePath(name, folder);
+    return IsAbsolutePath(name) ? name : ToStoredPath(name);
+  };
+  std::set<std::string> files;
+  for (int i = 0; i < tabs.Count(); ++i)
+    if (!tabs.Document(i)->IsScratch()) files.insert(storedName(*tabs.Document(i)));
   for (int i = 0; i < tabs.Count(); ++i) {
     TMDIChildWrapper& document = *tabs.Document(i);
-    std::string name = GetDocumentFileName(document);
     // A text that was never saved has no file to come from.
     if (document.IsUntitled() && !document.IsScratch()) continue;
-    if (!document.IsScratch()) {
-      name = MakeRelativePath(name, folder);
-      if (!IsAbsolutePath(name)) name = ToStoredPath(name);
-    }
+    std::string name = storedName(document);
+    // A text that only the desktop keeps never shares its entry.
+    while (document.IsScratch() && !files.insert(name).second) name += "'";
     TORVConfigElement* entry = list.GetChildByCaption(name);
     // Two tabs on one file share their entry.
     const bool seen = entry && entry->GetIndex() < count;

@@ -288,6 +288,16 @@ bool Project::SaveProject(const std::string& path) {
     const std::string relative = MakeRelativePath(file, folder);
     return IsAbsolutePath(relative) ? relative : ToStoredPath(relative);
   });
+  // Always in the same order, so that a version control shows what has changed.
+  const auto byPriority = [](TORVConfigElement* a, TORVConfigElement* b) {
+    const int difference = a->ReadInteger("Priority", 0) - b->ReadInteger("Priority", 0);
+    return difference != 0 ? difference : CompareMBCSNoCase(a->Caption(), b->Caption());
+  };
+  if (TORVConfigElement* nodes = stored.Top()->GetChildByCaption("Projects")) nodes->SortChildren(false, byPriority);
+  ForEachNode(stored.Top()->GetChildByCaption("Projects"), [&](TORVConfigElement& node) {
+    if (TORVConfigElement* nodes = node.GetChildByCaption("nodes")) nodes->SortChildren(false, byPriority);
+    if (TORVConfigElement* files = node.GetChildByCaption("files")) files->SortChildren(false);
+  });
   if (!BackUp(name)) return false;
   stored.SaveToFile(name, true);
   stay.dismiss();

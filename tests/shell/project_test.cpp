@@ -4,6 +4,7 @@
 #include "editor/editor.h"
 #include "main_window_fixture.h"
 #include "platform/errors.h"
+#include "platform/instances.h"
 #include "platform/read_file.h"
 #include "projects/folder_import.h"
 #include "tests/dialog_answers.h"
@@ -64,11 +65,41 @@ TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
     EXPECT_EQ(Tabs(), "[a.c] ");
   }
   // A damaged desktop costs the layout only, and the texts in it can still be found.
+  EXPECT_TRUE(program.project.NewProject());
   Write("good.qzd", "[");
   EXPECT_TRUE(program.project.LoadProject(Path("good.qzp")));
   program.project.SaveDesktop();
   EXPECT_EQ(ReadWholeFile(Path("good.qzd.damaged")), "[");
   EXPECT_TRUE(program.project.NewProject());
+}
+
+TEST_F(ProjectTest, WhoeverStaysKeepsHisProject) {
+  ASSERT_TRUE(program.project.SaveProject(Path("other.qzp")));
+  ASSERT_TRUE(program.project.SaveProject(Path("good.qzp")));
+  program.files.opener.TabOpenFile(Write("a.c"), true);
+  GetDocumentEditor(*Find("a.c")).SetSelText("new");
+  const std::string key = OwnInstance().key;
+  dialogs.next = {u"キャンセル"_qs, u"キャンセル"_qs};
+  EXPECT_FALSE(program.project.LoadProject(Path("other.qzp")));
+  EXPECT_FALSE(program.project.NewProject());
+  EXPECT_THROW(program.project.SaveProject(Path("missing/x.qzp")), Exception);
+  EXPECT_EQ(program.project.FileName(), Path("good.qzp"));
+  EXPECT_EQ(OwnInstance().key, key);
+  EXPECT_EQ(Tabs(), "[a.c] ");
+}
+
+TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  program.files.opener.TabNewFile("a.c", -1, "scratch", true)->SetScratch(true);
+  program.files.opener.TabOpenFile(Write("a.c", "file"), true);
+  ASSERT_EQ(program.tabs.Count(), 2);
+  // The documents of before are still on their way out then.
+  ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+  EXPECT_EQ(Tabs(), "(a.c') [a.c] ");
+  std::string texts;
+  for (int i = 0; i < 2; ++i)
+    texts += program.tabs.Document(i)->Lines().GetTextStr() + (program.tabs.Document(i)->IsScratch() ? "! " : " ");
+  EXPECT_EQ(texts, "scratch! file ");
 }
 
 TEST_F(ProjectTest, AnUnchangedProjectWritesNothing) {
