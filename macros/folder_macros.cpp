@@ -57,6 +57,7 @@ void Macros::BindCommands() {
 
 void Macros::Reload() {
   messages_.Live.ClearMessages();
+  if (OnReload) OnReload();
   if (!RebuildMacros()) return;
   messages_.Live.ClearMessages();
   if (ShowMessageBox(FromUnicode(u"マクロのリロードに成功しました。\n現在の編集内容をファイルに適用し、"

@@ -7,8 +7,8 @@ namespace vexlor {
 
 struct InputMessage;
 
-// Shows plug-ins what comes to any window of the program, and when there is nothing left to do. It exists only for those
-// that want it.
+// Shows plug-ins what comes to any window of the program, and when there is nothing left to do. It exists only for
+// those that want it.
 class MessageWatch : public QObject {
  public:
   MessageWatch();

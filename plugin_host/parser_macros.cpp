@@ -17,8 +17,14 @@ ParserMacros::ParserMacros(TEditorProps& props, Show show) : props_(props), show
 }
 
 ParserMacros::~ParserMacros() {
+  Clear();
+}
+
+// Editors that show such files notice it, and use no fountain until they are given another.
+void ParserMacros::Clear() {
   for (TVXMacroFountain* fountain : fountains_) delete fountain;
-  layer_.DestroyAll();
+  fountains_.clear();
+  layer_.Clear();
 }
 
 std::vector<std::string> ParserMacros::Folders() {
@@ -26,6 +32,7 @@ std::vector<std::string> ParserMacros::Folders() {
 }
 
 bool ParserMacros::Load(const std::vector<std::string>& folders) {
+  Clear();
   SessionInterpreter::TCompiler compiler(layer_);
   layer_.busy = true;
   std::vector<TInterpreter*> units;

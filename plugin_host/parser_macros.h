@@ -22,11 +22,13 @@ class ParserMacros {
   ~ParserMacros();
   ParserMacros(const ParserMacros&) = delete;
 
-  // Compiles them and makes a fountain of each that has the label ENTRY. False when one has errors; the others work.
+  // Compiles them and makes a fountain of each that has the label ENTRY, in place of those that there were. False when
+  // one has errors; the others work.
   bool Load(const std::vector<std::string>& folders);
   static std::vector<std::string> Folders();
 
  private:
+  void Clear();
   void List(const std::vector<std::string>& lines);
 
   TEditorProps& props_;

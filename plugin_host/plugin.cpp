@@ -1,5 +1,6 @@
 #include "plugin_host/plugin.h"
 
+#include "foundation/settings_store.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 
@@ -33,6 +34,11 @@ bool TPluginBase::Entry(QWidget* window) {
                                     std::pair(info.Author, &Author), std::pair(info.Description, &Description)})
     if (text) *field = text;
   return true;
+}
+
+TORVConfigElement& TPluginBase::SettingsIn(TORVConfigElement& parent) const {
+  TORVConfigElement* const own = parent.GetChildByCaption(GetDllPrefix());
+  return own ? *own : *parent.AddChild(GetDllPrefix());
 }
 
 void* TPluginBase::GetProcAddress(const std::string& name) const {

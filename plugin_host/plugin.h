@@ -15,6 +15,8 @@ class QWidget;
 
 namespace vexlor {
 
+class TORVConfigElement;
+
 using published::pfEventHandler;
 using published::pfParser;
 using published::pfWordHeader;
@@ -35,6 +37,9 @@ class TPluginBase {
 
   // Greets it. False when it doesn't answer.
   bool Entry(QWidget* window);
+
+  // Its own element there, made when missing.
+  TORVConfigElement& SettingsIn(TORVConfigElement& parent) const;
 
   // Until the program ends: nothing of it is called any more.
   void Disable() { enabled_ = false; }

@@ -1,5 +1,6 @@
 // What plug-ins know of themselves and of one another.
 
+#include "picking/heading_plugins.h"
 #include "plugin_host/plugins.h"
 
 namespace vexlor {
@@ -44,8 +45,18 @@ std::string Get(TPluginBase& plugin) {
   return plugin.*text;
 }
 
+void EnterHeading(uint32_t run, int32_t line, std::string_view text) {
+  TellHeading(run, line, std::string(text));
+}
+
+bool FindInComment(uint32_t run, int32_t line, int32_t byte) {
+  return TellComment(run, line, byte);
+}
+
 }  // namespace
 
+PLUGIN_FUNCTION(WordHeaderEntry, EnterHeading)
+PLUGIN_FUNCTION(WordHeaderCommenterProc, FindInComment)
 PLUGIN_FUNCTION(PluginsFindByDllPrefix, FindByDllPrefix)
 PLUGIN_FUNCTION(PluginsFindByInstanceHandle, FindByInstanceHandle)
 PLUGIN_FUNCTION(PluginErrorOut, ErrorOut)

@@ -85,7 +85,7 @@ void Plugins::RegisterFountains(TEditorProps& props) {
 void Plugins::LoadSettings(TORVConfigFile& environment) {
   for (const Plugin& plugin : plugins_)
     if (const auto load = PLUGIN_CALLBACK(*plugin, PluginLoadSetting))
-      plugin->Call(load, environment.GetElement("Plugins", true)->GetElement(plugin->GetDllPrefix(), true));
+      plugin->Call(load, &plugin->SettingsIn(*environment.GetElement("Plugins", true)));
 }
 
 std::vector<Plugin> Plugins::SelectPlugins(uint32_t filter) const {

@@ -70,9 +70,9 @@ void _CALLBACK_FreeResult(void* text); /* a text that a function has given to a 
 void _CALLBACK_WordHeaderEnterSetting(void* panel, VXConfig* settings);
 void _CALLBACK_WordHeaderLeaveSetting(void* panel, VXConfig* settings);
 void _CALLBACK_WordHeaderSettingDialog(void* owner, VXConfig* settings);
-void* _CALLBACK_WordHeaderBeginRecognize(uintptr_t id, VXConfig* settings, VXDocument* document); /* gives the state */
-void _CALLBACK_WordHeaderRecognize(uintptr_t id, int32_t line, void* state, const char* text);
-void _CALLBACK_WordHeaderEndRecognize(uintptr_t id, void* state);
+void* _CALLBACK_WordHeaderBeginRecognize(uint32_t id, VXConfig* settings, VXDocument* document); /* gives the state */
+void _CALLBACK_WordHeaderRecognize(uint32_t id, int32_t line, void* state, const char* text);
+void _CALLBACK_WordHeaderEndRecognize(uint32_t id, void* state);
 
 /* pfParser: describes a kind of files, once. */
 void _CALLBACK_FountainInitFileExtsProc(VXFountain* fountain);
@@ -236,6 +236,11 @@ VX_FUNCTION(uint32_t, PluginGetCaption, (VXPlugin* plugin, char* buffer, uint32_
 VX_FUNCTION(uint32_t, PluginGetVersion, (VXPlugin* plugin, char* buffer, uint32_t size))
 VX_FUNCTION(uint32_t, PluginGetAuthor, (VXPlugin* plugin, char* buffer, uint32_t size))
 VX_FUNCTION(uint32_t, PluginGetDescription, (VXPlugin* plugin, char* buffer, uint32_t size))
+
+/* While a heading plug-in reads a line: there is a heading, or a comment from that byte on (-1: the line is one). The
+   editor looks for a mark in it, and says whether there was one. */
+VX_FUNCTION(void, WordHeaderEntry, (uint32_t id, int32_t line, const char* heading))
+VX_FUNCTION(int32_t, WordHeaderCommenterProc, (uint32_t id, int32_t line, int32_t byte))
 
 /* Kinds of files. */
 VX_FUNCTION(uint32_t, FountainGetCaption, (VXFountain* fountain, char* buffer, uint32_t size))

@@ -148,7 +148,12 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
 }
 
 void Program::ConnectPlugins() {
+  macros.OnReload = [this] {
+    parserMacros.Load(ParserMacros::Folders());
+    settings.ApplyEnvironment();  // which gives documents their kinds, and these their colours
+  };
   host.events.plugins = &plugins;
+  todo.Lists.Plugins = &headingFinders;
   RunningProgram().FindPlugin = [this](const std::string& name) {
     const TPluginBase* const plugin = plugins.FindByDllPrefix(name);
     return plugin ? plugin->ModuleHandle() : nullptr;
@@ -176,6 +181,7 @@ Program::~Program() {
   host.mainWindowClosing = host.terminating = host.quietClose = true;
   dataModule.OnNotifierStarted = nullptr;
   host.events.plugins = nullptr;
+  todo.Lists.Plugins = nullptr;
   project.OnPluginEvent = nullptr;
   CurrentBackup().OnFileBackup = nullptr;
   RunningProgram() = {};

@@ -19,6 +19,7 @@
 #include "picking/message_window.h"
 #include "picking/picking_panel.h"
 #include "picking/todo_window.h"
+#include "plugin_host/heading_finders.h"
 #include "plugin_host/parser_macros.h"
 #include "plugin_host/plugins.h"
 #include "projects/projects.h"
@@ -84,6 +85,7 @@ class Program : public QObject {
   Projects projects;
   FileTools fileTools;
   Plugins plugins;
+  HeadingFinders headingFinders{host, plugins};
   Macros macros;
   ParserMacros parserMacros;
   SettingsFiles settingsFiles;

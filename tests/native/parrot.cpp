@@ -16,7 +16,7 @@ void _CALLBACK_PluginEntryPoint(uint32_t version, PluginInfo* info) {
   parrotHeard += version == PluginInfoVersion && !info->Filter && !info->Author ? "info " : "bad info ";
   static char name[20];
   _INTERFACE_PluginGetDllPrefix(_INTERFACE_PluginsFindByInstanceHandle(&parrotHeard), name, sizeof name);
-  info->Filter = pfParser | pfEventHandler;
+  info->Filter = pfParser | pfEventHandler | (std::string(name) == "headings" ? pfWordHeader : 0);
   info->Caption = name;
   info->Version = "";
 }
@@ -60,6 +60,22 @@ void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) 
   table->Changed = Changed;
   table->FindError = FindError;
   table->FileBackup = FileBackup;
+}
+
+// ---- Headings ----
+
+void* _CALLBACK_WordHeaderBeginRecognize(uint32_t, VXConfig* settings, VXDocument* document) {
+  parrotHeard += document ? "begin " : "no document ";
+  return new int(_INTERFACE_ConfigReadInteger(settings, "value", 0));
+}
+
+void _CALLBACK_WordHeaderRecognize(uint32_t id, int32_t line, void* state, const char* text) {
+  parrotHeard += std::to_string(line + *static_cast<int*>(state)) + text + " ";
+}
+
+void _CALLBACK_WordHeaderEndRecognize(uint32_t, void* state) {
+  delete static_cast<int*>(state);
+  parrotHeard += "end ";
 }
 
 // ---- Kinds of files ----

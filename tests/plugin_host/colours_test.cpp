@@ -116,21 +116,29 @@ INIT_METHOD_TABLE: {
   SetMethod('b', "MISSING");
   SetMethod('c', "FAILS");
   SetMethod('d', "LEAVES");
+  SetMethod('e', "ENDLESS");
   return;
 }
 STAYS: { SetCurrentToken('\0'); return; }
 FAILS: { AddCurrentPos(1); SetCurrentDrawColor(12345); return; }
+ENDLESS: { while (GetOffsetChar(0) != '!') AddCurrentPos(1); return; }
 LEAVES: { AddCurrentPos(-1000); AddCurrentPos(1000000); if (GetOffsetChar(1) != '\0') SetCurrentToken('\0'); return; }
 )");
   EXPECT_FALSE(Load({path}));
   EXPECT_THAT(messages, testing::Contains(testing::HasSubstr("broken.qzm(4)")));
   messages.clear();
   for (int repaint = 0; repaint < 3; ++repaint) {
-    EXPECT_EQ(Coloured(".odd", "ab1 b2 ccc d e"), "a b1 b2 ccc d e");
+    EXPECT_EQ(Coloured(".odd", "e ab1 b2 ccc d f"), "e a b1 b2 ccc d f");
     QCoreApplication::processEvents();
   }
+  using testing::HasSubstr;
   EXPECT_THAT(messages, testing::ElementsAre(testing::EndsWith("ラベル `MISSING' が見つからない。"),
-                                             testing::HasSubstr("実行時エラー"), testing::HasSubstr("FAILS")));
+                                             HasSubstr("ラベルの処理が終わらない。"), HasSubstr("ENDLESS"),
+                                             HasSubstr("実行時エラー"), HasSubstr("FAILS")));
+  // Loaded anew, they take the place of what there was.
+  write("broken.qzm", "unit Broken;\n");
+  EXPECT_TRUE(Load({path}));
+  EXPECT_EQ(EnumerateFountains(props).size(), 1);
 }
 
 }  // namespace vexlor

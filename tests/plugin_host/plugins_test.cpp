@@ -11,12 +11,14 @@
 #include <fstream>
 #include <regex>
 
+#include "../documents/test_host.h"
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
 #include "editor/fountain_parser.h"
 #include "foundation/settings_store.h"
 #include "host_functions/host_functions.h"
 #include "platform/text.h"
+#include "plugin_host/heading_finders.h"
 
 namespace vexlor {
 
@@ -132,6 +134,27 @@ TEST_F(PluginTest, Colours) {
 
   plugins.LoadedPlugins()[0]->Disable();
   EXPECT_EQ(read("word tab #a"), "word|tab|#|a|");
+}
+
+TEST_F(PluginTest, Headings) {
+  Put("headings.qzx");
+  Load();
+  TestHost test;
+  plugins.RegisterFountains(test.editorProps);
+  HeadingFinders finders(test.host, plugins);
+  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("a.parrot", "text"));
+  EXPECT_FALSE(finders.Begin(document));
+  TORVConfigElement& own = *test.environment.GetElement("Fountain/headings", true);
+  own.WriteString("WordHeaderPlugin", "headings");
+  own.GetElement("WordHeaderPluginSettings/headings", true)->WriteInteger("value", 40);
+  auto run = finders.Begin(document);
+  ASSERT_TRUE(run);
+  run->Line(2, "x");
+  run.reset();
+  EXPECT_THAT(Heard(*plugins.LoadedPlugins()[0]), testing::EndsWith("begin 42x end "));
+  plugins.LoadedPlugins()[0]->Disable();
+  EXPECT_FALSE(finders.Begin(document));
+  plugins.UnloadPlugins();
 }
 
 // Everything that the header promises is there.

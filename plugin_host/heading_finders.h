@@ -1,0 +1,22 @@
+#pragma once
+
+#include "picking/heading_plugins.h"
+#include "plugin_host/plugins.h"
+
+namespace vexlor {
+
+struct DocumentHost;
+
+// Lets a plug-in of the kind pfWordHeader look for the headings of a document, when the settings of its kind of files
+// name one.
+class HeadingFinders : public HeadingPlugins {
+ public:
+  HeadingFinders(DocumentHost& host, const Plugins& plugins) : host_(host), plugins_(plugins) {}
+  std::unique_ptr<HeadingRun> Begin(TMDIChildWrapper& document) override;
+
+ private:
+  DocumentHost& host_;
+  const Plugins& plugins_;
+};
+
+}  // namespace vexlor
