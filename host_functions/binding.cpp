@@ -59,6 +59,11 @@ void ReadFloats(Variable& variable, Floats& items) {
   for (int i = 0; i < count; ++i) items.push_back(variable.GetAsFltArray(i));
 }
 
+void WriteNumbers(Variable& variable, const Numbers& items) {
+  variable.SetCount(static_cast<int>(items.size()));
+  for (size_t i = 0; i < items.size(); ++i) variable.SetAsIntArray(static_cast<int>(i), items[i]);
+}
+
 void SetResult(Layer& layer, int32_t value) {
   layer.SetRegAx(INTTYPEDATA::OfInteger(value));
 }
@@ -116,6 +121,11 @@ int32_t GiveText(const std::string& text, const INTTYPEDATA& buffer, const INTTY
   const uint32_t copied = CopyText(text, room.data(), count);
   buffer.Variable->SetAsStrVar(std::move(room));
   return static_cast<int32_t>(copied);
+}
+
+std::map<std::string, std::string (*)()>& Signatures() {
+  static std::map<std::string, std::string (*)()> signatures;
+  return signatures;
 }
 
 void AddToScripts(const std::string& name, void (*function)(Layer&)) {

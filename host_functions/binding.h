@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 #include <tuple>
@@ -24,7 +25,7 @@
 //   std::string&                str&, or the number of a text, which is what plug-ins know as VXString
 //   const char*                 str                       the same; as a result it must outlive the call
 //   const Strings&, Strings&    str[], str&[]             a list of lines (TStrings)
-//   const Numbers&              int[]                     -
+//   const Numbers&, Numbers&    int[], int&[]             -
 //   const Floats&               flt[]                     -
 //   Variable&                   any variable              -
 //   Layer&                      whose code calls          -
@@ -53,6 +54,7 @@ Ref<SessionInterpreter::ScriptString> TextIn(const INTTYPEDATA& cell);
 void ReadStrings(Variable& variable, Strings& items);
 void WriteStrings(Variable& variable, const Strings& items);
 void ReadNumbers(Variable& variable, Numbers& items);
+void WriteNumbers(Variable& variable, const Numbers& items);
 void ReadFloats(Variable& variable, Floats& items);
 
 void SetResult(Layer& layer, int32_t value);
@@ -125,6 +127,7 @@ struct FromScript<T&> {
     if constexpr (std::is_same_v<Value, float>) variable->Assign(INTTYPEDATA::OfFloat(value));
     if constexpr (std::is_same_v<Value, std::string>) variable->SetAsStrVar(std::move(value));
     if constexpr (std::is_same_v<Value, Strings>) WriteStrings(*variable, value);
+    if constexpr (std::is_same_v<Value, Numbers>) WriteNumbers(*variable, value);
   }
 
   struct None {};
@@ -324,23 +327,56 @@ struct Named<function> {
 
 void AddToScripts(const std::string& name, void (*function)(Layer&));
 
+// How a script names the type of an argument or a result; empty for what it doesn't pass.
+template <class T>
+std::string TypeForScripts() {
+  using Value = std::remove_cvref_t<T>;
+  const bool changes = std::is_lvalue_reference_v<T> && !std::is_const_v<std::remove_reference_t<T>>;
+  const auto named = [=](const char* type, bool array) {
+    return std::string(type) + (changes ? "&" : "") + (array ? "[]" : "");
+  };
+  if constexpr (std::is_void_v<T> || std::is_same_v<Value, Layer>) return "";
+  if constexpr (std::is_same_v<Value, float> || std::is_same_v<Value, double>) return named("flt", false);
+  if constexpr (std::is_same_v<Value, char>) return named("chr", false);
+  if constexpr (std::is_same_v<Value, std::string> || std::is_same_v<Value, std::string_view>) return named("str", false);
+  if constexpr (std::is_same_v<Value, const char*>) return "str";
+  if constexpr (std::is_same_v<Value, Strings>) return named("str", true);
+  if constexpr (std::is_same_v<Value, Numbers>) return named("int", true);
+  if constexpr (std::is_same_v<Value, Floats>) return named("flt", true);
+  return isNumber<Value> ? named("int", false) : "int";
+}
+
+// "(int, str&) int": what a script has to declare.
+template <class R, class... A>
+std::string SignatureForScripts(std::function<R(A...)>*) {
+  std::string list;
+  for (const std::string& type : {std::string(), TypeForScripts<A>()...})
+    if (!type.empty()) list += (list.empty() ? "" : ", ") + type;
+  const std::string result = TypeForScripts<R>();
+  return "(" + list + ")" + (result.empty() ? "" : " " + result);
+}
+
+// Of the functions under their own names.
+std::map<std::string, std::string (*)()>& Signatures();
+
+template <class Call, class Signature>
+void AddReserved(const std::string& name) {
+  AddToScripts("_RESERVED_" + name, [](Layer& layer) { CallFromScript<Call>(layer, static_cast<Signature*>(nullptr)); });
+  Signatures()[name] = [] { return SignatureForScripts(static_cast<Signature*>(nullptr)); };
+}
+
 }  // namespace binding
 
 // Lets scripts import the function under this name: Script<StreamGetSize>("StreamGetSize"), or for one of a few words
 // Script("Sin", [](float x) { return std::sin(x); }).
 template <auto function>
 void Script(const char* name) {
-  using Call = binding::Named<function>;
-  binding::AddToScripts(std::string("_RESERVED_") + name, [](Layer& layer) {
-    binding::CallFromScript<Call>(layer, static_cast<decltype(std::function(function))*>(nullptr));
-  });
+  binding::AddReserved<binding::Named<function>, decltype(std::function(function))>(name);
 }
 
 template <class Function>
 void Script(const char* name, Function) {
-  binding::AddToScripts(std::string("_RESERVED_") + name, [](Layer& layer) {
-    binding::CallFromScript<Function>(layer, static_cast<decltype(std::function(Function{}))*>(nullptr));
-  });
+  binding::AddReserved<Function, decltype(std::function(Function{}))>(name);
 }
 
 // The same under the name that plug-ins know.

@@ -79,12 +79,14 @@ int32_t RecompileAll() {
 }
 
 // The result is what the run leaves there.
-void Execute(Layer& layer, DynamicMacro& macro) {
-  binding::SetResult(layer, macro.Unit.GetExecutableStrictly() ? 0 : -1);
+int32_t Execute(Layer& layer, DynamicMacro& macro) {
+  if (!macro.Unit.GetExecutableStrictly()) return -1;
+  binding::SetResult(layer, 0);
   try {
     macro.Unit.Execute(0);
+    return layer.RegAx().value.ToInteger().Integer;
   } catch (const Exception&) {
-    binding::SetResult(layer, -1);
+    return -1;
   }
 }
 

@@ -22,12 +22,10 @@ TVXFountain* Known(TFountain* fountain) {
   return dynamic_cast<TVXFountain*>(fountain);
 }
 
-int32_t EnumerateParsers(Variable& list) {
-  const std::vector<TVXFountain*> kinds = EnumerateFountains(Kinds());
-  list.SetCount(static_cast<int>(kinds.size()));
-  for (size_t i = 0; i < kinds.size(); ++i)
-    list.SetAsIntArray(static_cast<int>(i), static_cast<int32_t>(Handles().Add(kinds[i])));
-  return static_cast<int32_t>(kinds.size());
+int32_t EnumerateParsers(Numbers& list) {
+  list.clear();
+  for (TVXFountain* kind : EnumerateFountains(Kinds())) list.push_back(static_cast<int32_t>(Handles().Add(kind)));
+  return static_cast<int32_t>(list.size());
 }
 
 TVXFountain* ParserByCaption(Text caption) {

@@ -105,6 +105,13 @@ bool Macros::RebuildMacros() {
 
   std::vector<Folder> folders;
   std::set<QString> seen;  // a link may lead back to a folder above it
+  const std::string programFolder = MacroFolders().front(), userFolder = MacroFolders().back();
+  // The user's own file takes the place of one beside the program.
+  const auto isReplaced = [&](const std::string& path, const std::string& name) {
+    return path == programFolder && std::ranges::any_of(MacroFolder(userFolder).files, [&](const std::string& own) {
+             return SameText(own, name);
+           });
+  };
   const bool compiled = Compile(folderMacros_, [&](MacroLoader& loader) {
     const std::function<Folder(const std::string&, const std::string&)> load = [&](const std::string& path,
                                                                                   const std::string& caption) {
@@ -112,6 +119,7 @@ bool Macros::RebuildMacros() {
       if (!seen.insert(QDir(ToUnicode(path)).canonicalPath()).second) return loaded;
       const MacroFolder folder(path);
       for (const std::string& name : folder.files) {
+        if (isReplaced(path, name)) continue;
         ShowProgress(folderMacros_, u"読込中", path + "/" + name);
         loader.Compile(path + "/" + name, loaded.units);
       }

@@ -14,7 +14,8 @@ class Samples : public MacroTest {
  protected:
   Samples() {
     std::filesystem::create_directories(folderOfMacros);
-    std::filesystem::copy(SAMPLES_FOLDER, folderOfMacros, std::filesystem::copy_options::recursive);
+    for (const char* folder : {SAMPLES_FOLDER, SCRIPTS_FOLDER})
+      std::filesystem::copy(folder, folderOfMacros, std::filesystem::copy_options::recursive);
     EXPECT_TRUE(program.macros.RebuildMacros()) << Messages();
   }
   ~Samples() override { std::filesystem::remove_all(folderOfMacros); }
