@@ -61,6 +61,8 @@ TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
   auto* own = new QHBoxLayout;
   original_ = new QCheckBox(u"独自"_qs);
   masks_ = new QLineEdit;
+  connect(masks_, &QLineEdit::textChanged, this,
+          [this](const QString& text) { ownMasks_ = SplitText(FromUnicode(text), ';'); });
   own->addWidget(original_);
   own->addWidget(masks_, 1);
   auto* edit = new QPushButton(u"..."_qs);
@@ -79,7 +81,9 @@ TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
   connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
   connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
   rows->addWidget(buttons);
-  resize(360, kinds_.empty() ? 120 : 420);
+  // All kinds show with all their masks as far as the screen lets them.
+  const QSize kinds = kinds_.empty() ? QSize() : list->sizeHint() + QSize(40, 130);
+  resize(kinds.expandedTo({360, 120}).boundedTo(screen()->availableSize() - QSize(32, 48)));
 }
 
 void TDragFilterDlg::SetAll(bool on) {
@@ -151,7 +155,7 @@ std::string TDragFilterDlg::GetValidFilters() const {
 bool TDragFilterDlg::ValidFileCheck(const std::string& fileName) const {
   if (all_->isChecked()) return true;
   const std::string name = ExtractFileName(fileName);
-  if (original_->isChecked() && MatchesAnyMask(name, SplitText(FromUnicode(masks_->text()), ';'))) return true;
+  if (original_->isChecked() && MatchesAnyMask(name, ownMasks_)) return true;
   return std::ranges::any_of(
       kinds_, [&](const Kind& kind) { return kind.box->isChecked() && MatchesAnyMask(name, kind.masks); });
 }

@@ -38,6 +38,7 @@ class TDragFilterDlg : public QDialog {
   std::vector<Kind> kinds_;
   QCheckBox* original_;
   QLineEdit* masks_;
+  std::vector<std::string> ownMasks_;  // what stands there
   QCheckBox* all_;
 };
 
