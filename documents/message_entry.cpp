@@ -19,7 +19,8 @@ TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::string text, int
       line_(line),
       hitStart_(hitStart),
       hitLength_(hitLength),
-      text_(std::make_shared<const std::string>(std::move(text))),
+      block_(std::make_shared<const std::string>(std::move(text))),
+      text_(*block_),
       inSelectionColors_(inSelectionColors),
       resolved_(line > 0) {}
 
@@ -32,9 +33,22 @@ TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const
       line_(line),
       hitStart_(hitStart),
       hitLength_(hitLength),
-      text_(std::move(text)),
+      block_(std::move(text)),
+      text_(*block_),
       inSelectionColors_(inSelectionColors),
       resolved_(line > 0) {}
+
+TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> block,
+                                       std::string_view text, double timeStamp)
+    : host_(host),
+      timeStamp_(timeStamp),
+      line_(0),
+      hitStart_(1),
+      hitLength_(0),
+      block_(std::move(block)),
+      text_(text),
+      inSelectionColors_(true),
+      resolved_(false) {}
 
 void TBoldMessageObject::Release() {
   if (--references_ == 0) delete this;
@@ -46,7 +60,7 @@ void TBoldMessageObject::ResolveTagJump() const {
   fileName_.clear();
   if (!host_.jumps) return;
   const std::string folder = host_.project.Folder();
-  for (const TagJumpCandidate& candidate : host_.jumps->ExtractTagJumpCandidates(*text_)) {
+  for (const TagJumpCandidate& candidate : host_.jumps->ExtractTagJumpCandidates(std::string(text_))) {
     for (const std::string& name : {folder + candidate.fileName, candidate.fileName})
       if (FileExists(name)) {
         fileName_ = ExpandFileName(name);
@@ -77,6 +91,7 @@ TextWidths::TextWidths(const QFont& font) : font_(font) {
     single_[byte] = static_cast<float>(metrics.horizontalAdvance(ToUnicode({&text, 1})));
   }
   double_ = static_cast<float>(metrics.horizontalAdvance(u'あ'));
+  widestByte_ = std::max(std::ranges::max(single_), double_ / 2);
 }
 
 int TextWidths::Of(std::string_view text) const {
@@ -116,10 +131,9 @@ int DrawInView(QPainter& painter, const TextWidths& widths, int x, int y, std::s
 }  // namespace
 
 std::array<std::string_view, 3> TBoldMessageObject::Parts() const {
-  const std::string_view text = *text_;
-  const std::size_t start = std::clamp<std::size_t>(std::max(hitStart_ - 1, 0), 0, text.size());
-  const std::size_t end = std::min(start + std::max(hitLength_, 0), text.size());
-  return {text.substr(0, start), text.substr(start, end - start), text.substr(end)};
+  const std::size_t start = std::clamp<std::size_t>(std::max(hitStart_ - 1, 0), 0, text_.size());
+  const std::size_t end = std::min(start + std::max(hitLength_, 0), text_.size());
+  return {text_.substr(0, start), text_.substr(start, end - start), text_.substr(end)};
 }
 
 int TBoldMessageObject::MeasureText(const TextWidths& normal, const TextWidths& bold) const {

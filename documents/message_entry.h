@@ -18,11 +18,14 @@ class TextWidths {
   explicit TextWidths(const QFont& font);
   const QFont& Font() const { return font_; }
   int Of(std::string_view text) const;
+  // What a text of so many bytes can have at most.
+  double Limit(std::size_t bytes) const { return static_cast<double>(bytes) * widestByte_; }
 
  private:
   QFont font_;
   std::array<float, 256> single_;
   float double_;
+  float widestByte_;
 };
 
 // A line of text with a highlighted range and the place in a file that it speaks of: an entry of the message
@@ -33,16 +36,19 @@ class TBoldMessageObject {
   // reference.
   TBoldMessageObject(DocumentHost& host, std::string text, int hitStart, int hitLength, std::string fileName, int line,
                      bool inSelectionColors);
-  // One of many that are made together, in any thread: they share the time, and hits on one line its text.
+  // These are for many that are made together, in any thread, and share the time. Hits on one line have one text, and
+  // messages without a place of their own are parts of one, `block`.
   TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> text, int hitStart, int hitLength,
                      std::string fileName, int line, double timeStamp, bool inSelectionColors = true);
+  TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> block, std::string_view text,
+                     double timeStamp);
   TBoldMessageObject(const TBoldMessageObject&) = delete;
   TBoldMessageObject& operator=(const TBoldMessageObject&) = delete;
 
   void AddRef() { ++references_; }
   void Release();
 
-  const std::string& Text() const { return *text_; }
+  std::string_view Text() const { return text_; }
   // 1-based byte position of the highlighted range in the text.
   int HitStart() const { return hitStart_; }
   int HitLength() const { return hitLength_; }
@@ -81,7 +87,8 @@ class TBoldMessageObject {
   mutable int line_;
   int hitStart_;
   int hitLength_;
-  std::shared_ptr<const std::string> text_;
+  std::shared_ptr<const std::string> block_;  // holds the text
+  std::string_view text_;
   int references_ = 1;
   bool inSelectionColors_;
   mutable bool resolved_;  // the place is known, or that there is none

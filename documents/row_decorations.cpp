@@ -104,11 +104,11 @@ void TMDIChild::EditorDrawLine(TEditor& pane, const TDrawLine& line) {
   // A hit whose row has been edited since is not shown.
   std::vector<const TBoldMessageObject*> hits;
   const int rowStart = pane.ColToChar({line.Index, 0}), rowEnd = rowStart + static_cast<int>(text.size());
-  const std::string* compared = nullptr;
+  const char* compared = nullptr;
   bool same = false;
   for (const auto& [key, hit] : group_->FindBoldHitRange(pane.RowToLines(line.Index) + 1)) {
     if (hit->HitStart() > rowEnd + 1 || hit->HitStart() + hit->HitLength() <= rowStart) continue;
-    if (&hit->Text() != std::exchange(compared, &hit->Text())) same = HoldsRow(hit->Text(), rowStart, text);
+    if (hit->Text().data() != std::exchange(compared, hit->Text().data())) same = HoldsRow(hit->Text(), rowStart, text);
     if (same) hits.push_back(hit);
   }
   if (!hits.empty()) {

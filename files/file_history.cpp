@@ -89,7 +89,7 @@ static void ShowMessages(TMDIChildWrapper& document, const std::vector<TBoldMess
   TMDIChildList& group = *document.Group();
   group.SetTagJumpMode(true);
   std::string text;
-  for (const TBoldMessageObject* message : messages) text += message->Text() + "\r\n";
+  for (const TBoldMessageObject* message : messages) (text += message->Text()) += "\r\n";
   document.Lines().SetTextStr(std::move(text));
   group.SetBoldHits(messages);
 }

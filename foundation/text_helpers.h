@@ -34,6 +34,16 @@ void SplitText(std::string_view text, std::vector<std::string>& items, char sepa
 std::vector<std::string> SplitText(std::string_view text, char separator, char escape = 0);
 // The lines of a text without their ends, which may be CR LF, CR or LF. An end at the very end begins no further line.
 std::vector<std::string> SplitLines(std::string_view text);
+// Calls back with each of them, as long as the text lives.
+template <class Callback>
+void ForEachLine(std::string_view text, Callback callback) {
+  size_t lineFeed = 0;
+  for (size_t at = 0, end; at < text.size(); at = end + (text.substr(end, 2) == "\r\n" ? 2 : 1)) {
+    if (lineFeed <= at) lineFeed = std::min(text.find('\n', at), text.size());
+    end = std::min(text.substr(0, lineFeed).find('\r', at), lineFeed);
+    callback(text.substr(at, end - at));
+  }
+}
 // The text with its line ends, whichever they are, as those of all texts in the program.
 std::string WithCrlf(std::string text);
 void RemoveDuplicateStrings(std::vector<std::string>& items);

@@ -24,7 +24,7 @@ int32_t RunCommands(Text lines, bool x64, Strings* output, Strings* errors) {
   try {
     TProjectExecutor executor(commands, environment_strings(&RunningProgram().Variables()).GetBlock(), x64);
     executor.SetOutputLists(output, errors);
-    executor.OnMessages = RunningProgram().ShowMessages;
+    executor.OnMessages = [](const std::string& lines) { RunningProgram().ShowMessages(SplitLines(lines)); };
     executor.OnStatus = RunningProgram().ShowStatus;
     QEventLoop loop;
     executor.OnTerminate = [&] { loop.quit(); };

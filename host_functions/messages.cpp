@@ -35,7 +35,7 @@ TMessageList* ListInUse() {
 }
 
 std::string TextOf(const TMessageList::Entries& entries, int32_t index) {
-  return index >= 0 && index < static_cast<int>(entries.size()) ? entries[index]->Text() : std::string();
+  return index >= 0 && index < static_cast<int>(entries.size()) ? std::string(entries[index]->Text()) : std::string();
 }
 
 template <TMessageList* (*list)()>

@@ -119,12 +119,12 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   TMDIChildWrapper* document = nullptr;
   const int line = entry.Line() > 0 ? entry.GetCurrentLine() : 0;
   if (line > 0) document = ManualTagJump(entry.FileName(), line);
-  if (!document) document = TagJump(entry.Text());
+  if (!document) document = TagJump(std::string(entry.Text()));
   if (!document || line <= 0 || entry.HitLength() <= 0) return document;
 
   // The message carries the document's line behind "file(line): ". A line edited since then has no hit any more.
   TEditor& editor = GetDocumentEditor(*document);
-  const std::string& text = entry.Text();
+  const std::string_view text = entry.Text();
   const std::size_t lineStart = text.find("): ");
   const int offset = entry.HitStart() - 1 - static_cast<int>(lineStart == text.npos ? 0 : lineStart + 3);
   if (offset < 0 || line > editor.Lines().GetCount()) return document;

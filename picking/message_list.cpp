@@ -46,6 +46,29 @@ void TMessageList::Clear() {
   if (view_) view_->SetContentWidth(0);
 }
 
+void TMessageList::RemoveOldest(int count) {
+  VirtualList::Place place;
+  if (view_) place = view_->GetPlace();
+  const int before = Count();
+  if (view_) view_->SetRowCount(0);
+  // The filtered entries stand in the same order.
+  std::size_t filtered = 0;
+  for (int i = 0; i < count; ++i) {
+    if (filtered < filtered_.size() && filtered_[filtered] == entries_[i]) ++filtered;
+    entries_[i]->Release();
+  }
+  entries_.erase(entries_.begin(), entries_.begin() + count);
+  filtered_.erase(filtered_.begin(), filtered_.begin() + filtered);
+  measured_ = tested_ = nullptr;
+  if (!view_) return;
+  view_->SetRowCount(Count());
+  const int gone = before - Count();
+  place.top -= gone;
+  place.focused -= gone;
+  for (int& row : place.selected) row -= gone;
+  view_->SetPlace(place);
+}
+
 void TMessageList::Assign(const TMessageList& source) {
   if (&source != this) Assign(source.entries_);
 }
@@ -80,12 +103,13 @@ void TMessageList::SetListView(VirtualList* view) {
 
 bool TMessageList::Passes(const TBoldMessageObject& entry) {
   if (GetFilterText().empty()) return false;
-  if (std::exchange(tested_, &entry.Text()) != &entry.Text()) passed_ = Matches(entry.Text());
+  if (std::exchange(tested_, entry.Text().data()) != entry.Text().data()) passed_ = Matches(entry.Text());
   return passed_;
 }
 
 void TMessageList::Measure(const TBoldMessageObject& entry) {
-  if (std::exchange(measured_, &entry.Text()) != &entry.Text())
+  if (bold_->Limit(entry.Text().size()) > widest_ &&
+      std::exchange(measured_, entry.Text().data()) != entry.Text().data())
     widest_ = std::max(widest_, entry.MeasureText(*normal_, *bold_));
 }
 
@@ -148,7 +172,7 @@ void TMessageList::Refilter(bool wasFiltering, bool narrowOnly) {
 }
 
 std::string TMessageList::RowText(int row) {
-  return GetItem(row)->Text();
+  return std::string(GetItem(row)->Text());
 }
 
 void TMessageList::DrawRow(QPainter& painter, const QRect& rect, int row, bool selected) {

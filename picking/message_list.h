@@ -29,6 +29,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   // The index of the first one among all entries.
   int AddRange(const Entries& entries, bool takeOver);
   void Clear();
+  void RemoveOldest(int count);
   void Assign(const TMessageList& source);
   // In place of what the list held.
   void Assign(const Entries& entries);
@@ -60,7 +61,6 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
 
   bool Passes(const TBoldMessageObject& entry);
   void Measure(const TBoldMessageObject& entry);
-  void MeasureAll();
   void Release();
   // Changes what is shown; selection and focus stay on their entries.
   template <typename Change>
@@ -74,8 +74,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   std::unique_ptr<TextWidths> normal_, bold_;  // while there is a view
   int widest_ = 0;
   // Of hits on one long line only the first is searched and measured.
-  const std::string* measured_ = nullptr;
-  const std::string* tested_ = nullptr;
+  const char* measured_ = nullptr;
+  const char* tested_ = nullptr;
   bool passed_ = false;
 };
 

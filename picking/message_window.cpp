@@ -234,7 +234,7 @@ void MessageWindow::CopySelected() {
   TMessageList& list = *List();
   const std::vector<int> rows = View().SelectedRows();
   std::string text;
-  for (const int row : rows) text += list.GetItem(row)->Text() + (rows.size() > 1 ? "\r\n" : "");
+  for (const int row : rows) (text += list.GetItem(row)->Text()) += rows.size() > 1 ? "\r\n" : "";
   if (!rows.empty()) CopyText(std::move(text), false);
 }
 

@@ -7,11 +7,21 @@
 
 namespace vexlor {
 
+// A program that writes without end must not take all memory.
+constexpr int MostLines = 5'000'000;
+
 Messages::Messages(DocumentHost& host) : host_(host), list_(host.editorProps) {}
 
-void Messages::AppendMessage(const std::string& text) {
-  if (text.empty()) return AppendBoldTagMessage(text, 1, 0, {}, 0);
-  AppendMessageStrings(SplitLines(text));
+void Messages::AppendMessage(std::string text) {
+  if (text.empty()) text = "\n";
+  const auto block = std::make_shared<const std::string>(std::move(text));
+  TMessageList::Entries entries;
+  const double now = EditClock();
+  ForEachLine(*block, [&](std::string_view line) {
+    entries.push_back(new TBoldMessageObject(host_, block, line, now));
+  });
+  Append(entries, true);
+  if (list_.All().size() > MostLines) list_.RemoveOldest(MostLines / 10);
 }
 
 void Messages::AppendMessageStrings(std::vector<std::string> lines) {

@@ -19,7 +19,8 @@ class Messages {
   std::string BufferName;
 
   // Each call raises its event once, however many lines it adds. An empty text is one empty line.
-  void AppendMessage(const std::string& text);
+  // The oldest go when such texts have become too many.
+  void AppendMessage(std::string text);
   void AppendMessageStrings(std::vector<std::string> lines);
   // The bold part by its first byte (from 1) and length. Without a line (0) the place comes from the text.
   void AppendBoldTagMessage(const std::string& text, int boldStart, int boldLength, const std::string& tagFile,

@@ -35,12 +35,6 @@ namespace {
 
 const std::thread::id mainThread = std::this_thread::get_id();
 
-struct SynchronizedCall {
-  const std::function<void()>* work;
-  std::exception_ptr error;
-  bool done = false;
-};
-
 // One queue for all threads: a thread that the main thread waits for may itself wait for others.
 struct Queue {
   std::mutex mutex;
@@ -58,16 +52,31 @@ bool OnMainThread() {
 
 void Synchronize(const std::function<void()>& call) {
   if (OnMainThread()) return call();
-  SynchronizedCall entry{&call, nullptr};
+  SynchronizedCall entry;
+  entry.Start(std::cref(call));
+  entry.Wait();
+}
+
+void SynchronizedCall::Start(std::function<void()> work) {
+  Wait();
+  work_ = std::move(work);
   {
     std::lock_guard lock(queue.mutex);
-    queue.calls.push_back(&entry);
+    done_ = false;
+    queue.calls.push_back(this);
     queue.changed.notify_all();
   }
   if (qApp) QMetaObject::invokeMethod(qApp, ServeSynchronizedCalls, Qt::QueuedConnection);
+}
+
+void SynchronizedCall::Wait() {
+  WaitUntilDone();
+  if (error_) std::rethrow_exception(std::exchange(error_, nullptr));
+}
+
+void SynchronizedCall::WaitUntilDone() {
   std::unique_lock lock(queue.mutex);
-  queue.changed.wait(lock, [&] { return entry.done; });
-  if (entry.error) std::rethrow_exception(entry.error);
+  queue.changed.wait(lock, [this] { return done_; });
 }
 
 void ServeSynchronizedCalls() {
@@ -77,12 +86,12 @@ void ServeSynchronizedCalls() {
     queue.calls.pop_front();
     lock.unlock();
     try {
-      (*call->work)();
+      call->work_();
     } catch (...) {
-      call->error = std::current_exception();
+      call->error_ = std::current_exception();
     }
     lock.lock();
-    call->done = true;
+    call->done_ = true;
     queue.changed.notify_all();
   }
 }

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <exception>
 #include <functional>
 #include <mutex>
 #include <thread>
@@ -28,6 +29,26 @@ bool OnMainThread();
 // serves these calls in its event loop and while it waits for a thread.
 void Synchronize(const std::function<void()>& call);
 void ServeSynchronizedCalls();
+
+// The same in two steps, so that a thread goes on meanwhile. All calls of one thread are made in their order.
+class SynchronizedCall {
+ public:
+  SynchronizedCall() = default;
+  ~SynchronizedCall() { WaitUntilDone(); }
+  SynchronizedCall(const SynchronizedCall&) = delete;
+  SynchronizedCall& operator=(const SynchronizedCall&) = delete;
+
+  void Start(std::function<void()> work);  // waits for the one before
+  void Wait();
+
+ private:
+  friend void ServeSynchronizedCalls();
+  void WaitUntilDone();
+
+  std::function<void()> work_;
+  std::exception_ptr error_;
+  bool done_ = true;
+};
 
 // Runs the call on the main thread some time later, inside Guard.
 void PostToMainThread(std::function<void()> call);

@@ -17,13 +17,15 @@ namespace vexlor {
 namespace {
 
 constexpr size_t LongestCommandLine = 2048;
-constexpr size_t ReadSize = 1 << 16, MostAtOnce = 1 << 20;
+constexpr int PipeSize = 1 << 20;
+constexpr size_t ReadSize = 1 << 16, MostAtOnce = 1 << 18;
 constexpr int TimeToEnd = 3000;
 
 class Pipe {
  public:
   Pipe() {
     if (pipe2(ends_, O_CLOEXEC) != 0) throw Exception(std::strerror(errno));
+    fcntl(ends_[0], F_SETPIPE_SZ, PipeSize);  // the command waits less; the system may refuse it
   }
   ~Pipe() {
     for (int end : ends_)

@@ -13,7 +13,14 @@ namespace {
 constexpr size_t LongestLine = 1 << 20;
 // Much output is passed on in few large steps, so that the window has time for the user.
 constexpr int ShortestStep = 50, LongestWait = 100;
-constexpr size_t LargestStep = 1 << 20;
+constexpr size_t LargestStep = 1 << 18;
+
+// Where the last one begins of a text in UTF-8, which may not have come as a whole.
+size_t LastCharacter(std::string_view text) {
+  size_t at = text.size() - 1;
+  while (at > 0 && (text[at] & 0xC0) == 0x80) --at;
+  return at;
+}
 
 bool HasLoneCR(std::string_view text) {
   for (size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
@@ -43,18 +50,19 @@ void TProjectExecutor::Execute() {
     }
   } catch (const Exception& error) {
     exitCode_ = -1;
-    Show("ERROR: " + error.Message());
+    Report("ERROR: " + error.Message());
   }
-  Show(FromUnicode(u"- 終了ｺｰﾄﾞ: ") + DescribeExitCode(exitCode_) + ".");
+  Report(FromUnicode(u"- 終了ｺｰﾄﾞ: ") + DescribeExitCode(exitCode_) + ".");
+  showing_.Wait();
 }
 
 int TProjectExecutor::Run(const ProjectCommand& command) {
-  Show(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
+  Report(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
   std::optional<CommandProcess> process;
   try {
     process.emplace(command, environment_, folder_, errors_.list != nullptr);
   } catch (const Exception&) {
-    Show("ERROR: Unable to execute program.");
+    Report("ERROR: Unable to execute program.");
     return -1;
   }
   bool stopping = false;
@@ -69,11 +77,11 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
     }
     if (stopping || !StopAsked()) continue;
     stopping = true;
-    Show(FromUnicode(u"- 中断しています..."));
+    Report(FromUnicode(u"- 中断しています..."));
     process->Stop();
   }
   PassOutput(true);
-  if (stopping) Show(FromUnicode(u" - 中断しました."));
+  if (stopping) Report(FromUnicode(u" - 中断しました."));
   const int exitCode = process->ExitCode();
   return stopping && exitCode == 0 ? -1 : exitCode;
 }
@@ -86,17 +94,17 @@ void TProjectExecutor::PassOutput(bool ended) {
 void TProjectExecutor::PassLines(Output& output, bool ended) {
   std::string& pending = output.pending;
   if (ended && !pending.empty() && pending.back() != '\n') pending += "\r\n";
-  size_t size = pending.rfind('\n') + 1;
-  if (ended || (size == 0 && pending.size() > LongestLine)) size = pending.size();
+  size_t size = ended ? pending.size() : pending.rfind('\n') + 1;
+  if (size == 0 && pending.size() > LongestLine) size = LastCharacter(pending);
   if (size > 0) {
-    std::string lines = pending.substr(0, size);
-    pending.erase(0, size);
+    std::string lines = std::exchange(pending, pending.substr(size));
+    lines.resize(size);
     if (HasLoneCR(lines)) lines = LastStates(lines);
-    std::vector<std::string> texts = SplitLines(DecodeOutput(lines));
+    lines = DecodeOutput(lines);
     if (output.list) {
-      std::ranges::move(texts, std::back_inserter(*output.list));
-    } else if (OnMessages) {
-      Synchronize([&] { OnMessages(std::move(texts)); });
+      std::ranges::move(SplitLines(lines), std::back_inserter(*output.list));
+    } else {
+      ShowLines(std::move(lines));
     }
     if (std::exchange(output.statusShown, false)) ShowStatus({});
   }
@@ -108,8 +116,12 @@ void TProjectExecutor::PassLines(Output& output, bool ended) {
   output.statusShown = true;
 }
 
-void TProjectExecutor::Show(const std::string& line) {
-  if (!errors_.list && OnMessages) Synchronize([&] { OnMessages({line}); });
+void TProjectExecutor::ShowLines(std::string lines) {
+  if (OnMessages) showing_.Start([this, lines = std::move(lines)]() mutable { OnMessages(std::move(lines)); });
+}
+
+void TProjectExecutor::Report(const std::string& line) {
+  if (!errors_.list) ShowLines(line);
 }
 
 void TProjectExecutor::ShowStatus(const std::string& text) {

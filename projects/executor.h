@@ -24,9 +24,9 @@ class TProjectExecutor : public WorkerThread {
   // With a list for errors nothing is shown; without one they come together with the output. Before Resume.
   void SetOutputLists(std::vector<std::string>* output, std::vector<std::string>* errors);
 
-  // These are called on the main thread: lines for the message list, and the state of a command that writes one line
-  // again and again.
-  std::function<void(std::vector<std::string> lines)> OnMessages;
+  // These are called on the main thread: a text of whole lines for the message list, and the state of a command that
+  // writes one line again and again.
+  std::function<void(std::string lines)> OnMessages;
   std::function<void(const std::string& text)> OnStatus;
 
   // Of the last command, or -1 when it could not run or was stopped. After the end.
@@ -47,7 +47,8 @@ class TProjectExecutor : public WorkerThread {
   void PassOutput(bool ended);
   bool StopAsked() const { return Terminated() || ProjectAborting; }
   void PassLines(Output& output, bool ended);
-  void Show(const std::string& line);
+  void ShowLines(std::string lines);
+  void Report(const std::string& line);
   void ShowStatus(const std::string& text);
 
   const std::vector<ProjectCommand> commands_;
@@ -55,6 +56,7 @@ class TProjectExecutor : public WorkerThread {
   const std::string folder_;
   const bool x64_;
   Output output_, errors_;
+  SynchronizedCall showing_;  // the command is read on meanwhile
   int exitCode_ = -1;
 };
 

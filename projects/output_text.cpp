@@ -21,7 +21,7 @@ std::string DecodeLine(std::string_view line) {
 }
 
 // Each with its end.
-std::string ForEachLine(std::string_view lines, std::string (*change)(std::string_view line)) {
+std::string ChangeLines(std::string_view lines, std::string (*change)(std::string_view line)) {
   std::string result;
   while (!lines.empty()) {
     const size_t length = std::min(lines.find('\n'), lines.size() - 1) + 1;
@@ -34,11 +34,11 @@ std::string ForEachLine(std::string_view lines, std::string (*change)(std::strin
 }  // namespace
 
 std::string DecodeOutput(std::string_view bytes) {
-  return IsUtf8(bytes) ? FromUtf8(bytes) : ForEachLine(bytes, DecodeLine);
+  return IsUtf8(bytes) ? FromUtf8(bytes) : ChangeLines(bytes, DecodeLine);
 }
 
 std::string LastStates(std::string_view lines) {
-  return ForEachLine(lines, [](std::string_view line) {
+  return ChangeLines(lines, [](std::string_view line) {
     const size_t end = line.find_last_not_of("\r\n");
     const size_t cr = end == line.npos ? end : line.rfind('\r', end);
     return std::string(cr == line.npos ? line : line.substr(cr + 1));

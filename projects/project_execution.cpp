@@ -187,8 +187,8 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   if (format.ViaBatch) commands = PrepareBatch(format, environment);
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
-  executor_->OnMessages = [this](std::vector<std::string> lines) {
-    messages_.Live.AppendMessageStrings(std::move(lines));
+  executor_->OnMessages = [this](std::string lines) {
+    messages_.Live.AppendMessage(std::move(lines));
     // The list follows its end until the user selects something.
     TMessageList& list = messages_.Live.List();
     VirtualList* view = list.GetListView();
@@ -297,7 +297,7 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
     };
     // "make: *** Error 1" leads nowhere.
     if (std::ranges::any_of(patterns, matches) &&
-        (message.Line() > 0 || (jumps && !jumps->ExtractTagJumpCandidates(message.Text()).empty())))
+        (message.Line() > 0 || (jumps && !jumps->ExtractTagJumpCandidates(std::string(message.Text())).empty())))
       return go(row);
   }
   return false;

@@ -1,5 +1,6 @@
 #include "companions/tracer64/relay.h"
 
+#include <fcntl.h>
 #include <sys/ioctl.h>
 
 #include <algorithm>
@@ -22,6 +23,12 @@ bool IsPassing(int error) {
 }
 
 }  // namespace
+
+// A pipe that is ready takes this much at once without waiting.
+Relay::Relay(File from, File to)
+    : from_(std::move(from)),
+      to_(std::move(to)),
+      mostAtOnce_(fcntl(to_.Number(), F_GETFL) & O_NONBLOCK ? ChunkSize : PIPE_BUF) {}
 
 pollfd Relay::Wait() const {
   if (!pending_.empty()) return {to_.Number(), POLLOUT, 0};
@@ -49,8 +56,7 @@ void Relay::Read() {
 }
 
 void Relay::Write() {
-  // This much a pipe takes at once when it is ready.
-  const std::size_t size = std::min<std::size_t>(pending_.size() - written_, PIPE_BUF);
+  const std::size_t size = std::min(pending_.size() - written_, mostAtOnce_);
   const ssize_t count = write(to_.Number(), pending_.data() + written_, size);
   if (count >= 0) {
     written_ += count;

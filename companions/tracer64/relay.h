@@ -13,7 +13,7 @@ namespace tracer {
 // other is closed.
 class Relay {
  public:
-  Relay(File from, File to) : from_(std::move(from)), to_(std::move(to)) {}
+  Relay(File from, File to);
 
   // The next event that it can go on with.
   pollfd Wait() const;
@@ -30,6 +30,7 @@ class Relay {
   void Write();
 
   File from_, to_;
+  std::size_t mostAtOnce_;  // to write
   std::string pending_;
   std::size_t written_ = 0;                          // of the pending bytes
   std::size_t left_ = static_cast<std::size_t>(-1);  // bytes to read yet

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <sys/signalfd.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <cerrno>
@@ -31,6 +32,16 @@ struct Pipe {
 
 File Duplicate(int file) {
   return File(fcntl(file, F_DUPFD_CLOEXEC, 3));
+}
+
+// A pipe that is opened anew takes as much as fits without waiting; other processes that write to it don't notice.
+File OpenTarget(int file) {
+  struct stat status;
+  if (fstat(file, &status) == 0 && S_ISFIFO(status.st_mode)) {
+    File opened(open(("/proc/self/fd/" + std::to_string(file)).c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC));
+    if (opened) return opened;
+  }
+  return Duplicate(file);
 }
 
 bool Exists(const std::string& file) {
@@ -76,11 +87,11 @@ std::int32_t Run::Execute() {
 
 bool Run::Start() {
   Pipe output;
-  output_ = std::make_unique<Relay>(std::move(output.readEnd), Duplicate(targets_.output));
+  output_ = std::make_unique<Relay>(std::move(output.readEnd), OpenTarget(targets_.output));
   childOutput_ = std::move(output.writeEnd);
   if (targets_.error != targets_.output) {
     Pipe error;
-    error_ = std::make_unique<Relay>(std::move(error.readEnd), Duplicate(targets_.error));
+    error_ = std::make_unique<Relay>(std::move(error.readEnd), OpenTarget(targets_.error));
     childError_ = std::move(error.writeEnd);
   }
   File childInput(targets_.input < 0 ? open("/dev/null", O_RDONLY | O_CLOEXEC) : -1);

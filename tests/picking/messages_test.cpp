@@ -48,7 +48,7 @@ class MessagesTest : public testing::Test {
   std::string Shown() {
     std::string shown;
     for (int row = 0; row < view.RowCount(); ++row)
-      shown += (view.IsSelected(row) ? "*" : "") + messages.List().GetItem(row)->Text() + " ";
+      ((shown += view.IsSelected(row) ? "*" : "") += messages.List().GetItem(row)->Text()) += " ";
     return shown;
   }
 
@@ -73,6 +73,19 @@ TEST_F(MessagesTest, LetAScriptAnswerAMessage) {
   messages.AppendMessage("question");
   EXPECT_EQ(Shown(), "question answer ");
   test.onScript = {};
+}
+
+TEST_F(MessagesTest, KeepTheSelectionWhenTheOldestGo) {
+  messages.AppendMessage("a x\nb\nc x\nd\ne x\n");
+  TMessageList& list = messages.List();
+  view.SelectRows({1, 3});
+  list.RemoveOldest(2);
+  EXPECT_EQ(Shown(), "c x *d e x ");
+  list.SetFilterText("x");
+  list.SetFilterEnabled(true);
+  list.RemoveOldest(1);
+  EXPECT_EQ(Shown(), "e x ");
+  EXPECT_EQ(list.All().size(), 2);
 }
 
 TEST_F(MessagesTest, KeepTheSelectionWhileTheyAreFiltered) {

@@ -50,6 +50,21 @@ TEST(Threads, SynchronizedCallsThrowWhereTheyWereMade) {
   EXPECT_EQ(caught, "message");
 }
 
+TEST(Threads, GoOnWhileTheMainThreadServesTheirCall) {
+  std::string calls;
+  event_object goesOn;
+  Worker worker([&](Worker&) {
+    SynchronizedCall call;
+    call.Start([&] { calls += goesOn.Wait(10000) ? "a" : "late "; });
+    goesOn.Set();
+    call.Start([&] { calls += "b"; });
+    Synchronize([&] { calls += "c"; });
+  });
+  worker.Resume();
+  worker.WaitFor();
+  EXPECT_EQ(calls, "abc");
+}
+
 TEST(Threads, AThreadThatWasNeverStartedEndsAtOnce) {
   Worker worker([](Worker&) { FAIL(); });
   worker.Stop();

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <signal.h>
 
+#include "foundation/text_helpers.h"
 #include "platform/text.h"
 #include "projects/output_text.h"
 
@@ -23,8 +24,8 @@ Outcome RunCommands(const std::string& lines, const std::function<void(const std
   Outcome outcome;
   TProjectExecutor executor(PrepareCommands(lines, &variables), environment_strings(&variables).GetBlock(), false);
   executor.SetOutputLists(output, errors);
-  executor.OnMessages = [&](const std::vector<std::string>& lines) {
-    for (const std::string& line : lines) {
+  executor.OnMessages = [&](const std::string& lines) {
+    for (const std::string& line : SplitLines(lines)) {
       if (seen) seen(line);
       outcome.messages.push_back(line);
     }
@@ -83,6 +84,12 @@ TEST(Executor, KeepsLinesWhole) {
   EXPECT_EQ(std::ranges::count(output, "a line of some length"), 200000);
   EXPECT_EQ(output[200000], "");
   EXPECT_LT(output.size(), 200010);  // one that is too long comes in pieces
+  output.clear();
+  RunCommands("/c yes " + FromUnicode(u"あ表い") + " | head -200000 | tr -d '\\n'", {}, &output, &errors);
+  EXPECT_GT(output.size(), 1);
+  std::string whole;
+  for (const std::string& piece : output) whole += ToUtf8(piece);
+  EXPECT_EQ(QString::fromStdString(whole).count(u"あ表い"), 200000);
 }
 
 TEST(Executor, StopsWithEverythingItStarted) {

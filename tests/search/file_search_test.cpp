@@ -146,7 +146,7 @@ TEST_F(FileSearchTest, HitsOnOneLineShareItsText) {
   while (!ended) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
   const auto& entries = messages.List().All();
   ASSERT_EQ(entries.size(), 10'001u);
-  EXPECT_EQ(&entries[0]->Text(), &entries[9'999]->Text());
+  EXPECT_EQ(entries[0]->Text().data(), entries[9'999]->Text().data());
   messages.List().SetListView(nullptr);
 }
 
