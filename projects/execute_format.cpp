@@ -13,7 +13,8 @@ constexpr char DefaultCommands[] =
     "/Dw \"%PROJECT_SHORTPATH%%PROJECT_SHORTPREFIX%\"";
 
 constexpr char DefaultMacros[] =
-    "uses Reserved ;\r\n"
+    "dllimport(\"\") reserved ExecuteCommands(commands as str) as int ;\r\n"
+    "dllimport(\"\") reserved SetLastResultCode(code as int) ;\r\n"
     "{\r\n"
     "  SetLastResultCode( ExecuteCommands(\r\n"
     "    R\"><(%SAVEALL%\r\n"

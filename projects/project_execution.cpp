@@ -43,7 +43,8 @@ ProjectExecution::ProjectExecution(Workbench& workbench, MessageWindow& messages
 }
 
 ProjectExecution::~ProjectExecution() {
-  executor_.reset();  // what still runs reports its end
+  executor_.reset();  // ends what still runs
+  ForgetBatchCopy();
   workbench_.project.runner = nullptr;
   messages_.TagJumpAtError = nullptr;
 }
@@ -195,7 +196,10 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
     if (view && list.GetSelectedIndex() < 0) view->SetTopRow(list.Count());
   };
   executor_->OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
-  executor_->OnTerminate = [this] { Ended(executor_->ExitCode()); };
+  // Whoever hears of the end may start the next run, and the thread has to be over by then.
+  executor_->OnTerminate = [this] {
+    QTimer::singleShot(0, this, [this] { Guard([this] { Ended(executor_->ExitCode()); }); });
+  };
   executor_->Resume();
 }
 
@@ -231,17 +235,20 @@ void ProjectExecution::RunMacros(const TExecFormat& format) {
   if (ProjectAborting) {
     report(u" の実行を中断しました.");
     lastExitCode = -1;
-  } else if (MacroRunner* macros = workbench_.documents.macros) {
-    macros->ExecuteMacros(FromUnicode(u"実行マクロ"), format.Macros);
   } else {
-    lastExitCode = -1;
+    MacroRunner* macros = workbench_.documents.macros;
+    if (!macros || !macros->ExecuteMacros(FromUnicode(u"実行マクロ"), format.Macros)) lastExitCode = -1;
   }
   report(u" の実行をマクロモードで完了しました.");
   Ended(lastExitCode);
 }
 
-void ProjectExecution::Ended(int exitCode) {
+void ProjectExecution::ForgetBatchCopy() {
   if (!batchCopy_.empty()) QFile::remove(QFile::decodeName(std::exchange(batchCopy_, {}).c_str()));
+}
+
+void ProjectExecution::Ended(int exitCode) {
+  ForgetBatchCopy();
   lastExitCode = exitCode;
   ProjectAborting = false;
   workbench_.running.project = false;

@@ -55,6 +55,7 @@ class ProjectExecution : public QObject, public ProjectRunner {
   std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const std::vector<std::string>& environment);
   void RunMacros(const TExecFormat& format);
   void Ended(int exitCode);
+  void ForgetBatchCopy();
   void UpdateCommand(TAction& action);
   void WaitForEnd();
 

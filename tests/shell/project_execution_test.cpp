@@ -35,6 +35,16 @@ TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
   EXPECT_EQ(execution.ProjectExecute("works"), 0);
   EXPECT_NE(Messages().find("\r\nworks\r\n"), std::string::npos) << Messages();
 
+  // Scripts as recipes: that of every new one, and one with a mistake.
+  TORVConfigElement& script = Add("script", "");
+  script.WriteString("Kind", "Macro");
+  std::string text = DefaultExecFormat().Macros;
+  text.replace(text.find("make"), 4, "/c exit 5 #");
+  script.WriteString("Macros", text);
+  EXPECT_EQ(execution.ProjectExecute("script"), 5) << Messages();
+  script.WriteString("Macros", "{ nonsense");
+  EXPECT_EQ(execution.ProjectExecute("script"), -1);
+
   program.host.running.fileSearch = true;
   EXPECT_FALSE(execution.ProjectExecute());
   program.host.running.fileSearch = false;
@@ -43,7 +53,28 @@ TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
   program.messages.Live.ClearMessages();
   execution.ProjectExecuteAll();
   EXPECT_EQ(execution.lastExitCode, 3);
-  EXPECT_EQ(program.project.Desktop().GetElement("Desktop")->ReadString("ExecuteFormat"), "works");
+  EXPECT_EQ(program.project.Desktop().GetElement("Desktop")->ReadString("ExecuteFormat"), "script");
+}
+
+TEST_F(ProjectExecutionTest, AScriptMayAnswerTheEndWithTheNextRun) {
+  struct Answer : ScriptEvents {
+    void ExecuteMacroEvent(const char* label) override {
+      if (label == std::string("PROJECT_EXECUTED") && ++runs < 3) execution->ProjectExecute();
+    }
+    void FireScriptEvent(const char*) override {}
+    ProjectExecution* execution;
+    int runs = 0;
+  } answer;
+  answer.execution = &execution;
+  ScriptEvents* const before = std::exchange(program.host.events.scripts, &answer);
+  Add("x", "echo x");
+  execution.ProjectExecute("x");
+  program.host.events.scripts = before;
+  EXPECT_EQ(answer.runs, 3);
+  // The program ends while this one runs.
+  Add("long", "sleep 60");
+  program.project.Desktop().GetElement("Desktop", true)->WriteString("ExecuteFormat", "long");
+  EXPECT_TRUE(execution.ProjectExecute());
 }
 
 TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
