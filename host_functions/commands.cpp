@@ -12,7 +12,6 @@
 #include "host_functions/program.h"
 #include "platform/text.h"
 #include "projects/executor.h"
-#include "projects/projects.h"
 
 namespace vexlor {
 
@@ -51,14 +50,6 @@ int32_t ExecuteCommandsEx(Text lines, Strings& output, Strings& errors) {
   output.clear();
   errors.clear();
   return RunCommands(lines, x64, &output, &errors);
-}
-
-int32_t& LastResultCode() {
-  return Needed(RunningProgram().projects).execution.lastExitCode;
-}
-
-void SetLastResultCode(int32_t code) {
-  LastResultCode() = code;
 }
 
 // Started without waiting, and not yet asked for.
@@ -180,8 +171,7 @@ void AddSpawning() {
 
 #define COMMAND_NAMES(ONE)             \
   ONE(ExecuteCommands, ExecuteCommands) \
-  ONE(ExecuteCommands64, ExecuteCommands64) \
-  ONE(SetLastResultCode, SetLastResultCode)
+  ONE(ExecuteCommands64, ExecuteCommands64)
 
 COMMAND_NAMES(PLUGIN_FUNCTION)
 
@@ -194,7 +184,6 @@ void AddCommands() {
   COMMAND_NAMES(INTERFACE_FUNCTION)
   Script<ExecuteCommandsEx<false>>("ExecuteCommandsEx");
   Script<ExecuteCommandsEx<true>>("ExecuteCommandsEx64");
-  Script("GetLastResultCode", [] { return LastResultCode(); });
   AddSpawning();
   Script("EnvironmentExists", [](Text name) { return ExpandToolMacros(name, &RunningProgram().Variables()).has_value(); });
   Script<GetEnvironment>("GetEnvironment");

@@ -97,10 +97,9 @@ void TProjectExecutor::PassLines(Output& output, bool ended) {
   size_t size = ended ? pending.size() : pending.rfind('\n') + 1;
   if (size == 0 && pending.size() > LongestLine) size = LastCharacter(pending);
   if (size > 0) {
-    std::string lines = std::exchange(pending, pending.substr(size));
-    lines.resize(size);
-    if (HasLoneCR(lines)) lines = LastStates(lines);
-    lines = DecodeOutput(lines);
+    const std::string_view whole(pending.data(), size);
+    std::string lines = HasLoneCR(whole) ? DecodeOutput(LastStates(whole)) : DecodeOutput(whole);
+    pending.erase(0, size);  // and keeps its memory
     if (output.list) {
       std::ranges::move(SplitLines(lines), std::back_inserter(*output.list));
     } else {
