@@ -34,18 +34,19 @@ TMessageList* ListInUse() {
   return Window().List();
 }
 
-std::string TextOf(const TMessageList::Entries& entries, int32_t index) {
-  return index >= 0 && index < static_cast<int>(entries.size()) ? std::string(entries[index]->Text()) : std::string();
+std::string TextOf(const TMessageList* list, int32_t index) {
+  return list && index >= 0 && index < list->TotalCount() ? std::string(list->TextOf(index)) : std::string();
+}
+std::string ShownText(const TMessageList* list, int32_t index) {
+  return list && index >= 0 && index < list->Count() ? std::string(list->GetText(index)) : std::string();
 }
 
 template <TMessageList* (*list)()>
 void AddList(const std::string& name) {
-  Script(("Get" + name + "Count").c_str(), [] { return list() ? static_cast<int32_t>(list()->All().size()) : 0; });
-  Script(("Get" + name + "Text").c_str(),
-         [](int32_t index) { return list() ? TextOf(list()->All(), index) : std::string(); });
+  Script(("Get" + name + "Count").c_str(), [] { return list() ? list()->TotalCount() : 0; });
+  Script(("Get" + name + "Text").c_str(), [](int32_t index) { return TextOf(list(), index); });
   Script(("GetFiltered" + name + "Count").c_str(), [] { return list() ? list()->Count() : 0; });
-  Script(("GetFiltered" + name + "Text").c_str(),
-         [](int32_t index) { return list() ? TextOf(list()->Shown(), index) : std::string(); });
+  Script(("GetFiltered" + name + "Text").c_str(), [](int32_t index) { return ShownText(list(), index); });
   Script(("GetSelected" + name + "Index").c_str(), [] { return list() ? list()->GetSelectedIndex() : -1; });
   Script(("SetSelected" + name + "Index").c_str(), [](int32_t index) {
     if (list()) list()->SetSelectedIndex(index);

@@ -3,13 +3,16 @@
 #include <unordered_set>
 
 #include "documents/editor_props.h"
+#include "documents/host.h"
 #include "documents/message_entry.h"
+#include "documents/window_group.h"
 #include "editor/editor_fountain.h"
+#include "foundation/text_helpers.h"
 #include "platform/colours.h"
 
 namespace vexlor {
 
-TMessageList::TMessageList(TEditorProps& editorProps) : TFindPickingFilterBase("Message"), editorProps_(editorProps) {}
+TMessageList::TMessageList(DocumentHost& host) : TFindPickingFilterBase("Message"), host_(host) {}
 
 TMessageList::~TMessageList() {
   SetListView(nullptr);
@@ -17,23 +20,74 @@ TMessageList::~TMessageList() {
 }
 
 int TMessageList::AddRange(const Entries& entries, bool takeOver) {
-  const int first = static_cast<int>(entries_.size());
+  const int first = TotalCount();
   for (TBoldMessageObject* entry : entries) {
     if (!takeOver) entry->AddRef();
     entries_.push_back(entry);
-    if (Passes(*entry)) filtered_.push_back(entry);
-    if (view_) Measure(*entry);
   }
-  if (view_) {
-    view_->SetContentWidth(widest_ + 4);
-    view_->SetRowCount(Count());
-  }
+  Added(first);
   return first;
 }
 
+void TMessageList::AddLines(std::string text) {
+  const int first = TotalCount();
+  blocks_.push_back({first, std::make_shared<const std::string>(std::move(text)), {}, EditClock()});
+  Block& block = blocks_.back();
+  ForEachLine(*block.text, [&](std::string_view line) {
+    block.starts.push_back(static_cast<std::uint32_t>(line.data() - block.text->data()));
+  });
+  entries_.resize(first + block.starts.size());
+  Added(first);
+}
+
+void TMessageList::Added(int first) {
+  if (!GetFilterText().empty())
+    for (int i = first; i < TotalCount(); ++i)
+      if (Passes(TextOf(i))) filtered_.push_back(Entry(i));
+  if (!view_) return;
+  for (int i = first; i < TotalCount(); ++i) Measure(i);
+  view_->SetContentWidth(widest_ + 4);
+  view_->SetRowCount(Count());
+}
+
+const TMessageList::Block& TMessageList::BlockOf(int index) const {
+  return *std::prev(std::ranges::upper_bound(blocks_, index, {}, &Block::first));
+}
+
+std::string_view TMessageList::TextOf(int index) const {
+  if (entries_[index]) return entries_[index]->Text();
+  const Block& block = BlockOf(index);
+  const std::size_t line = index - block.first;
+  const std::size_t start = block.starts[line];
+  const std::size_t end = line + 1 < block.starts.size() ? block.starts[line + 1] : block.text->size();
+  std::string_view text(block.text->data() + start, end - start);
+  for (const char lineEnd : {'\n', '\r'})
+    if (text.ends_with(lineEnd)) text.remove_suffix(1);
+  return text;
+}
+
+TBoldMessageObject* TMessageList::Entry(int index) const {
+  if (!entries_[index]) {
+    const Block& block = BlockOf(index);
+    entries_[index] = new TBoldMessageObject(host_, block.text, TextOf(index), block.timeStamp);
+  }
+  return entries_[index];
+}
+
+const TMessageList::Entries& TMessageList::All() const {
+  for (int i = 0; i < TotalCount(); ++i) Entry(i);
+  return entries_;
+}
+
+std::string_view TMessageList::GetText(int index) const {
+  return IsFiltering() ? filtered_[index]->Text() : TextOf(index);
+}
+
 void TMessageList::Release() {
-  for (TBoldMessageObject* entry : entries_) entry->Release();
+  for (TBoldMessageObject* entry : entries_)
+    if (entry) entry->Release();
   entries_.clear();
+  blocks_.clear();
   filtered_.clear();
   measured_ = tested_ = nullptr;
   widest_ = 0;
@@ -54,9 +108,12 @@ void TMessageList::RemoveOldest(int count) {
   // The filtered entries stand in the same order.
   std::size_t filtered = 0;
   for (int i = 0; i < count; ++i) {
+    if (!entries_[i]) continue;
     if (filtered < filtered_.size() && filtered_[filtered] == entries_[i]) ++filtered;
     entries_[i]->Release();
   }
+  for (Block& block : blocks_) block.first -= count;
+  std::erase_if(blocks_, [](const Block& block) { return block.first + static_cast<int>(block.starts.size()) <= 0; });
   entries_.erase(entries_.begin(), entries_.begin() + count);
   filtered_.erase(filtered_.begin(), filtered_.begin() + filtered);
   measured_ = tested_ = nullptr;
@@ -70,7 +127,7 @@ void TMessageList::RemoveOldest(int count) {
 }
 
 void TMessageList::Assign(const TMessageList& source) {
-  if (&source != this) Assign(source.entries_);
+  if (&source != this) Assign(source.All());
 }
 
 void TMessageList::Assign(const Entries& entries) {
@@ -83,7 +140,7 @@ void TMessageList::Assign(const Entries& entries) {
 
 std::string TMessageList::GetAllText() const {
   std::string text;
-  for (const TBoldMessageObject* entry : entries_) (text += entry->Text()) += "\r\n";
+  for (int i = 0; i < TotalCount(); ++i) (text += TextOf(i)) += "\r\n";
   return text;
 }
 
@@ -101,16 +158,16 @@ void TMessageList::SetListView(VirtualList* view) {
   Update();
 }
 
-bool TMessageList::Passes(const TBoldMessageObject& entry) {
-  if (GetFilterText().empty()) return false;
-  if (std::exchange(tested_, entry.Text().data()) != entry.Text().data()) passed_ = Matches(entry.Text());
+bool TMessageList::Passes(std::string_view text) {
+  if (std::exchange(tested_, text.data()) != text.data()) passed_ = Matches(text);
   return passed_;
 }
 
-void TMessageList::Measure(const TBoldMessageObject& entry) {
-  if (bold_->Limit(entry.Text().size()) > widest_ &&
-      std::exchange(measured_, entry.Text().data()) != entry.Text().data())
-    widest_ = std::max(widest_, entry.MeasureText(*normal_, *bold_));
+void TMessageList::Measure(int index) {
+  const std::string_view text = TextOf(index);
+  if (bold_->Limit(text.size()) <= widest_ || std::exchange(measured_, text.data()) == text.data()) return;
+  const TBoldMessageObject* entry = entries_[index];
+  widest_ = std::max(widest_, entry ? entry->MeasureText(*normal_, *bold_) : normal_->Of(text));
 }
 
 void TMessageList::UpdateColumnWidth() {
@@ -122,7 +179,7 @@ void TMessageList::UpdateColumnWidth() {
     bold_ = std::make_unique<TextWidths>(font);
     widest_ = 0;
     measured_ = nullptr;
-    for (const TBoldMessageObject* entry : entries_) Measure(*entry);
+    for (int i = 0; i < TotalCount(); ++i) Measure(i);
   }
   view_->SetContentWidth(widest_ + 4);
 }
@@ -135,12 +192,13 @@ void TMessageList::Update() {
 }
 
 template <typename Change>
-void TMessageList::KeepPlace(const Entries& shown, Change change) {
+void TMessageList::KeepPlace(bool wereFiltered, Change change) {
   if (!view_) return change();
+  const auto item = [&](int row) { return wereFiltered ? filtered_[row] : Entry(row); };
   const int focusedRow = view_->FocusedRow();
-  const TBoldMessageObject* focused = focusedRow >= 0 ? shown[focusedRow] : nullptr;
+  const TBoldMessageObject* focused = focusedRow >= 0 ? item(focusedRow) : nullptr;
   std::unordered_set<const TBoldMessageObject*> selected;
-  for (const int row : view_->SelectedRows()) selected.insert(shown[row]);
+  for (const int row : view_->SelectedRows()) selected.insert(item(row));
 
   view_->SetRowCount(0);
   change();
@@ -148,8 +206,10 @@ void TMessageList::KeepPlace(const Entries& shown, Change change) {
   VirtualList::Place place;
   if (focused || !selected.empty())
     for (int row = 0; row < Count(); ++row) {
-      if (GetItem(row) == focused) place.focused = row;
-      if (selected.contains(GetItem(row))) place.selected.push_back(row);
+      const TBoldMessageObject* entry = IsFiltering() ? filtered_[row] : entries_[row];
+      if (!entry) continue;
+      if (entry == focused) place.focused = row;
+      if (selected.contains(entry)) place.selected.push_back(row);
     }
   view_->SetPlace(place);
   view_->horizontalScrollBar()->setValue(0);
@@ -157,26 +217,28 @@ void TMessageList::KeepPlace(const Entries& shown, Change change) {
 
 void TMessageList::SetFilterEnabled(bool enabled) {
   if (enabled == filterEnabled_) return;
-  const Entries& shown = Shown();
-  KeepPlace(shown, [&] { filterEnabled_ = enabled; });
+  KeepPlace(IsFiltering(), [&] { filterEnabled_ = enabled; });
 }
 
 void TMessageList::Refilter(bool wasFiltering, bool narrowOnly) {
-  const Entries before = wasFiltering ? std::move(filtered_) : Entries();
-  KeepPlace(wasFiltering ? before : entries_, [&] {
-    const Entries tested = narrowOnly ? (wasFiltering ? before : std::move(filtered_)) : entries_;
-    filtered_.clear();
+  KeepPlace(wasFiltering, [&] {
     tested_ = nullptr;
-    std::ranges::copy_if(tested, std::back_inserter(filtered_), [&](auto* entry) { return Passes(*entry); });
+    if (narrowOnly) {
+      std::erase_if(filtered_, [&](auto* entry) { return !Passes(entry->Text()); });
+      return;
+    }
+    filtered_.clear();
+    for (int i = 0; i < TotalCount() && !GetFilterText().empty(); ++i)
+      if (Passes(TextOf(i))) filtered_.push_back(Entry(i));
   });
 }
 
 std::string TMessageList::RowText(int row) {
-  return std::string(GetItem(row)->Text());
+  return std::string(GetText(row));
 }
 
 void TMessageList::DrawRow(QPainter& painter, const QRect& rect, int row, bool selected) {
-  const TEditorColors& colors = *editorProps_.DefProp.View->Colors;
+  const TEditorColors& colors = *host_.editorProps.DefProp.View->Colors;
   const QPalette& palette = view_->palette();
   painter.fillRect(rect, selected ? ToQColor(colors.Select->BkColor) : palette.color(QPalette::Base));
   painter.setPen(selected ? ToQColor(colors.Select->Color) : palette.color(QPalette::Text));

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "controls/virtual_list.h"
@@ -10,14 +11,13 @@
 namespace vexlor {
 
 class TBoldMessageObject;
-class TEditorProps;
 class TextWidths;
+struct DocumentHost;
 
 // The entries of the message window, or of a copy of it that was stored under a name. It holds a reference on each.
 class TMessageList : public TFindPickingFilterBase, private VirtualRows {
  public:
-  // The properties give the colours.
-  explicit TMessageList(TEditorProps& editorProps);
+  explicit TMessageList(DocumentHost& host);
   ~TMessageList() override;
   TMessageList(const TMessageList&) = delete;
   TMessageList& operator=(const TMessageList&) = delete;
@@ -28,18 +28,24 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   int Add(TBoldMessageObject* entry, bool takeOver) { return AddRange({entry}, takeOver); }
   // The index of the first one among all entries.
   int AddRange(const Entries& entries, bool takeOver);
+  // Each line is an entry. Of a million that a command writes few are ever asked for, and only these are made.
+  void AddLines(std::string text);
   void Clear();
   void RemoveOldest(int count);
   void Assign(const TMessageList& source);
   // In place of what the list held.
   void Assign(const Entries& entries);
 
-  const Entries& All() const { return entries_; }
+  // These count all entries, whatever is shown.
+  const Entries& All() const;
+  int TotalCount() const { return static_cast<int>(entries_.size()); }
+  std::string_view TextOf(int index) const;
   std::string GetAllText() const;
   // What is shown: all entries, or those that pass the filter.
-  const Entries& Shown() const { return IsFiltering() ? filtered_ : entries_; }
-  int Count() const { return static_cast<int>(Shown().size()); }
-  TBoldMessageObject* GetItem(int index) const { return Shown()[index]; }
+  const Entries& Shown() const { return IsFiltering() ? filtered_ : All(); }
+  int Count() const { return static_cast<int>(IsFiltering() ? filtered_.size() : entries_.size()); }
+  TBoldMessageObject* GetItem(int index) const { return IsFiltering() ? filtered_[index] : Entry(index); }
+  std::string_view GetText(int index) const;
   // -1 when nothing is selected.
   int GetSelectedIndex() const { return view_ ? view_->SelectedRow() : -1; }
   void SetSelectedIndex(int index) {
@@ -59,16 +65,27 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   void DrawRow(QPainter& painter, const QRect& rect, int row, bool selected) override;
   std::string RowText(int row) override;
 
-  bool Passes(const TBoldMessageObject& entry);
-  void Measure(const TBoldMessageObject& entry);
-  void Release();
-  // Changes what is shown; selection and focus stay on their entries.
-  template <typename Change>
-  void KeepPlace(const Entries& shown, Change change);
+  struct Block {
+    int first;  // index of its first entry
+    std::shared_ptr<const std::string> text;
+    std::vector<std::uint32_t> starts;  // of the lines
+    double timeStamp;
+  };
+  const Block& BlockOf(int index) const;
+  TBoldMessageObject* Entry(int index) const;
 
-  TEditorProps& editorProps_;
+  void Added(int first);
+  bool Passes(std::string_view text);
+  void Measure(int index);
+  void Release();
+  // Changes what is shown, which were the filtered entries or all; selection and focus stay on their entries.
+  template <typename Change>
+  void KeepPlace(bool wereFiltered, Change change);
+
+  DocumentHost& host_;
   VirtualList* view_ = nullptr;
-  Entries entries_;
+  mutable Entries entries_;  // null for a line of a block that nobody has asked for
+  std::vector<Block> blocks_;
   Entries filtered_;
   bool filterEnabled_ = false;
   std::unique_ptr<TextWidths> normal_, bold_;  // while there is a view

@@ -51,7 +51,7 @@ MessageWindow::MessageWindow(Workbench& workbench, PickingPanel& panel, FileHist
       workbench_(workbench),
       panel_(panel),
       history_(history),
-      historyList_(workbench.documents.editorProps) {
+      historyList_(workbench.documents) {
   page_ = new QWidget;
   auto* rows = new QVBoxLayout(page_);
   rows->setContentsMargins({});
@@ -234,7 +234,7 @@ void MessageWindow::CopySelected() {
   TMessageList& list = *List();
   const std::vector<int> rows = View().SelectedRows();
   std::string text;
-  for (const int row : rows) (text += list.GetItem(row)->Text()) += rows.size() > 1 ? "\r\n" : "";
+  for (const int row : rows) (text += list.GetText(row)) += rows.size() > 1 ? "\r\n" : "";
   if (!rows.empty()) CopyText(std::move(text), false);
 }
 
@@ -249,7 +249,7 @@ void MessageWindow::Paste() {
 
 void MessageWindow::ShowMenu(VirtualList& view, QPoint position) {
   TMessageList* list = List();
-  const bool any = list && !list->All().empty(), selected = any && view.SelectedRow() >= 0;
+  const bool any = list && list->TotalCount() > 0, selected = any && view.SelectedRow() >= 0;
   QMenu menu;
   const auto add = [&](const QString& caption, bool enabled, std::function<void()> command) {
     QAction* item = menu.addAction(caption);
@@ -322,7 +322,7 @@ void MessageWindow::HistoryMessage() {
   HistoryTree& tree = history_.Tree();
   const std::string& name = Live.BufferName;
   LeaveTab();
-  if (!name.empty() && !Live.List().All().empty()) {
+  if (!name.empty() && Live.List().TotalCount() > 0) {
     tree.StoreMessages(name, Live.List().All());
     tabStates_.erase(name);
     history_.RefreshTagDocument(name, Live.List().All());

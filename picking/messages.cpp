@@ -10,18 +10,13 @@ namespace vexlor {
 // A program that writes without end must not take all memory.
 constexpr int MostLines = 5'000'000;
 
-Messages::Messages(DocumentHost& host) : host_(host), list_(host.editorProps) {}
+Messages::Messages(DocumentHost& host) : host_(host), list_(host) {}
 
 void Messages::AppendMessage(std::string text) {
   if (text.empty()) text = "\n";
-  const auto block = std::make_shared<const std::string>(std::move(text));
-  TMessageList::Entries entries;
-  const double now = EditClock();
-  ForEachLine(*block, [&](std::string_view line) {
-    entries.push_back(new TBoldMessageObject(host_, block, line, now));
-  });
-  Append(entries, true);
-  if (list_.All().size() > MostLines) list_.RemoveOldest(MostLines / 10);
+  list_.AddLines(std::move(text));
+  if (list_.TotalCount() > MostLines) list_.RemoveOldest(MostLines / 10);
+  Appended();
 }
 
 void Messages::AppendMessageStrings(std::vector<std::string> lines) {
@@ -42,6 +37,10 @@ void Messages::AppendBoldTagMessage(const std::string& text, int boldStart, int 
 
 void Messages::Append(const TMessageList::Entries& entries, bool takeOver) {
   list_.AddRange(entries, takeOver);
+  Appended();
+}
+
+void Messages::Appended() {
   // Whoever answers a message with a message would never end.
   if (raising_) return;
   raising_ = true;

@@ -31,6 +31,8 @@ class Messages {
   void ClearMessages();
 
  private:
+  void Appended();
+
   DocumentHost& host_;
   TMessageList list_;
   bool raising_ = false;

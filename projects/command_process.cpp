@@ -18,7 +18,7 @@ namespace {
 
 constexpr size_t LongestCommandLine = 2048;
 constexpr int PipeSize = 1 << 20;
-constexpr size_t ReadSize = 1 << 16, MostAtOnce = 1 << 18;
+constexpr size_t ReadSize = 1 << 18, MostAtOnce = 1 << 20;
 constexpr int TimeToEnd = 3000;
 
 class Pipe {

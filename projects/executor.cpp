@@ -13,7 +13,7 @@ namespace {
 constexpr size_t LongestLine = 1 << 20;
 // Much output is passed on in few large steps, so that the window has time for the user.
 constexpr int ShortestStep = 50, LongestWait = 100;
-constexpr size_t LargestStep = 1 << 18;
+constexpr size_t LargestStep = 1 << 20;
 
 // Where the last one begins of a text in UTF-8, which may not have come as a whole.
 size_t LastCharacter(std::string_view text) {

@@ -297,14 +297,14 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
   TBRegExp expressions(static_cast<int>(patterns.size()) + 1);
   expressions.SetModifier(bmKanji);
   for (int row = startRow; row < list.Count(); ++row) {
-    const TBoldMessageObject& message = *list.GetItem(row);
+    const std::string_view text = list.GetText(row);
     int position, length;
     auto matches = [&](const std::string& pattern) {
-      return expressions.MatchPattern(pattern, message.Text(), position, length) > 0;
+      return expressions.MatchPattern(pattern, text, position, length) > 0;
     };
     // "make: *** Error 1" leads nowhere.
     if (std::ranges::any_of(patterns, matches) &&
-        (message.Line() > 0 || (jumps && !jumps->ExtractTagJumpCandidates(std::string(message.Text())).empty())))
+        (list.GetItem(row)->Line() > 0 || (jumps && !jumps->ExtractTagJumpCandidates(std::string(text)).empty())))
       return go(row);
   }
   return false;

@@ -11,7 +11,7 @@ namespace tracer {
 
 namespace {
 
-constexpr std::size_t ChunkSize = 65536;
+constexpr std::size_t ChunkSize = 1 << 18;
 
 std::size_t Available(const File& file) {
   int bytes = 0;

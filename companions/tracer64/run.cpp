@@ -17,6 +17,7 @@ namespace tracer {
 namespace {
 
 constexpr int ControlFileInterval = 100;
+constexpr int PipeSize = 1 << 20;
 // Long enough for a compiler to remove its half-written files.
 constexpr std::chrono::milliseconds TimeToEnd(300), TimeToVanish(300), TimeToPassOn(200);
 
@@ -25,6 +26,7 @@ struct Pipe {
   Pipe() {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error(std::strerror(errno));
+    fcntl(ends[0], F_SETPIPE_SZ, PipeSize);  // the child waits less; the system may refuse it
     readEnd = File(ends[0]);
     writeEnd = File(ends[1]);
   }

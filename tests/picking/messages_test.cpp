@@ -113,7 +113,7 @@ TEST_F(MessagesTest, KeepTheSelectionWhileTheyAreFiltered) {
 }
 
 TEST_F(MessagesTest, ShareTheirFilterHistory) {
-  TMessageList other(test.editorProps);
+  TMessageList other(test.host);
   using Texts = std::vector<std::string>;
   for (const char* text : {"c", "b", "a", "d"}) messages.List().AddFilterCandidate(text, 3);
   EXPECT_EQ(other.GetFilterCandidates(), (Texts{"d", "a", "b"}));
