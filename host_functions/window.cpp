@@ -181,6 +181,7 @@ void AddWindow() {
   INTERFACE_FUNCTION(VexlorProcessMessages, ProcessMessages)
   INTERFACE_FUNCTION(VexlorHandleMessage, HandleMessage)
   INTERFACE_FUNCTION(VexlorGetOptionsUpdateCount, GetOptionsUpdateCount)
+  SCRIPT_FUNCTION(VexlorGetOptionsUpdateCount, GetOptionsUpdateCount)
   Script<MessageWait>("MessageWait");
   Script<ProcessMessages>("ProcessMessages");
   Script<HandleMessage>("HandleMessage");

@@ -6,7 +6,6 @@
 #include <set>
 #include <utility>
 
-#include "foundation/backup.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
@@ -44,7 +43,6 @@ Macros::Macros(Workbench& workbench, MessageWindow& messages, Projects& projects
   workbench.documents.events.scripts = this;
   BindCommands();
   BindProject();
-  CurrentBackup().OnFileBackup = [this] { ExecuteMacroEvent("FILE_BACKUP"); };
   QObject::connect(&later_, &QTimer::timeout, &later_, [this] { Guard([this] { RunDueLoading(); }); });
 }
 
@@ -52,7 +50,6 @@ Macros::~Macros() {
   workbench_.documents.macros = nullptr;
   workbench_.documents.events.scripts = nullptr;
   workbench_.project.OnFilesChanged = nullptr;
-  CurrentBackup().OnFileBackup = nullptr;
   ProjectMacroPopupMenu_.Clear();
   ClearMenu();
   layer_.DestroyAll();

@@ -93,4 +93,10 @@ TEST_F(Samples, WatchTheSelection) {
   EXPECT_FALSE(count.Checked());
 }
 
+// As those of a new project's recipes begin.
+TEST_F(Samples, ShareTheDeclarationsWithScriptsThatRunAtOnce) {
+  EXPECT_TRUE(program.macros.ExecuteMacros("recipe", "uses Reserved ;\r\n{ SetLastResultCode( ExecuteCommands( \"false\" ) ); }"));
+  EXPECT_EQ(program.projects.execution.lastExitCode, 1) << Messages();
+}
+
 }  // namespace vexlor
