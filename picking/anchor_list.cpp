@@ -203,13 +203,15 @@ void TTodoAnchorList::Refilter(bool wasFiltering, bool narrowOnly) {
   ShowChanges();
 }
 
-std::string TTodoAnchorList::TextOf(const TTodoAnchor& anchor) const {
+std::string TTodoAnchorList::TextOf(const TTodoAnchor& anchor, std::size_t most) const {
   const FoundMark& mark = anchor.mark;
-  return order_.showMarkWord && mark.code ? mark.word + " : " + mark.text : mark.text;
+  std::string text = order_.showMarkWord && mark.code ? mark.word + " : " : "";
+  return text.append(mark.text, 0, mark.text.size() > most ? CharacterStart(mark.text, most) : most);
 }
 
 std::string TTodoAnchorList::RowText(int row) {
-  std::string text = TextOf(*GetItem(row));
+  // Generated texts may have lines of any length. No row shows more than this.
+  std::string text = TextOf(*GetItem(row), 1000);
   std::ranges::replace_if(
       text, [](unsigned char c) { return c < ' '; }, ' ');
   return text;

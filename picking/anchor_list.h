@@ -59,8 +59,8 @@ class TTodoAnchorList : public TFindPickingFilterBase, private VirtualRows {
   void Update() override;
   void Refilter(bool wasFiltering, bool narrowOnly) override;
 
-  // The text with what stands before it in the rows.
-  std::string TextOf(const TTodoAnchor& anchor) const;
+  // The text with what stands before it in the rows, or as much of it as fits into so many bytes.
+  std::string TextOf(const TTodoAnchor& anchor, std::size_t most = std::string::npos) const;
 
   // Where a row has its check box, which only the list of TODO comments has.
   static constexpr int checkWidth = 20;

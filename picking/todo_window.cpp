@@ -126,9 +126,9 @@ void TodoWindow::AddPage(AnchorKind kind, const char* command, const char* butto
                   .onShow = [this, kind] { Sort(kind); }});
 }
 
-bool TodoWindow::OpenSelected(AnchorKind kind, bool markWord) {
+void TodoWindow::OpenSelected(AnchorKind kind, bool markWord) {
   const AnchorLists::Anchors selected = Lists.Selected(kind);
-  if (selected.size() != 1) return false;
+  if (selected.size() != 1) return;
   const std::string place = PlaceText(*selected[0]);
   Lists.GoTo(*selected[0], markWord);
   // The list may have got another order for the document that is active now.
@@ -136,7 +136,6 @@ bool TodoWindow::OpenSelected(AnchorKind kind, bool markWord) {
   if (VirtualList* view = list.GetListView()) view->Select(view->SelectedRow());
   workbench_.status.ShowStatus(place + FromUnicode(u" へジャンプしました."));
   panel_.KeepFilterText(list);
-  return true;
 }
 
 bool TodoWindow::KeyDown(AnchorView& view, QKeyEvent& event) {

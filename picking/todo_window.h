@@ -29,8 +29,8 @@ class TodoWindow : public QObject {
   void SetSortMode(AnchorOrder::Mode mode);
   void Sort(AnchorKind kind);
 
-  // Goes to the selected entry if there is only one. False when there is not.
-  bool OpenSelected(AnchorKind kind, bool markWord = false);
+  // Goes to the selected entry if there is only one.
+  void OpenSelected(AnchorKind kind, bool markWord = false);
   // Gives all selected marks another word. Those in write-protected texts stay selected.
   void ChangeWords(AnchorKind kind, MarkCode word);
   // The mark words, of which the user chooses the one for new marks.
