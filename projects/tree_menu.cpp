@@ -46,12 +46,12 @@ void ProjectTreeView::Open(Element& file) {
   tabs.FocusActiveDocument();
 }
 
+// A node's own files come before those of the nodes in it.
 std::vector<ProjectTreeView::Element*> ProjectTreeView::Collect(Element* node, bool foldedToo) const {
-  if (foldedToo) return nodes_.AllFilesOf(node);
   std::vector<Element*> files;
-  if (node && !IsExpanded(*node)) return files;
+  if (node && !foldedToo && !IsExpanded(*node)) return files;
   if (node) files = nodes_.FilesOf(*node);
-  for (Element* inner : nodes_.NodesOf(node)) std::ranges::copy(Collect(inner, false), std::back_inserter(files));
+  for (Element* inner : nodes_.NodesOf(node)) std::ranges::copy(Collect(inner, foldedToo), std::back_inserter(files));
   return files;
 }
 

@@ -179,6 +179,26 @@ TEST_F(ProjectTest, ScriptsMayComeInAsMacros) {
   program.project.Config().SetModified(false);
 }
 
+TEST_F(ProjectTest, FilesAreDroppedIntoTheNodeUnderTheMouse) {
+  ProjectTreeView& tree = program.projects.tree;
+  TORVConfigElement& node = *nodes.FindNode("A", true);
+  tree.Rebuild({});
+  window.OnFirstShow = nullptr;  // the program doesn't start up
+  window.show();
+  RunEvents();
+  QMimeData data;
+  data.setUrls({QUrl::fromLocalFile(ToUnicode(Write("日本 語.c")))});
+  const QPoint place = tree.TextRect(*tree.topLevelItem(1)).center();
+  QDragEnterEvent enter(place, Qt::CopyAction, &data, Qt::LeftButton, {});
+  QCoreApplication::sendEvent(tree.viewport(), &enter);
+  QDropEvent drop(place, Qt::CopyAction, &data, Qt::LeftButton, {});
+  QCoreApplication::sendEvent(tree.viewport(), &drop);
+  RunEvents();
+  EXPECT_EQ(Tree(), FromUnicode(u"(標準)()A(/日本 語.c)"));
+  EXPECT_TRUE(tree.IsExpanded(node));
+  program.project.Config().SetModified(false);
+}
+
 TEST_F(ProjectTest, TheTreeStaysOpenWhereItWas) {
   ProjectTreeView& tree = program.projects.tree;
   for (const char* name : {"A/Inner", "B", "C"}) nodes.FindNode(name, true);
