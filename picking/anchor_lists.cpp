@@ -27,7 +27,8 @@ AnchorLists::AnchorLists(DocumentHost& host) : host_(host) {
 AnchorLists::~AnchorLists() {
   host_.createAnchors = {};
   workers_.clear();
-  workers_.waitForDone();
+  // A plug-in that looks for headings may be waiting for the main thread.
+  while (!workers_.waitForDone(10)) ServeSynchronizedCalls();
 }
 
 void AnchorLists::SetRules(MarkRules rules) {

@@ -254,6 +254,29 @@ TEST_F(TodoTest, LeavesHeadingsToPlugins) {
   EXPECT_THAT(headings(), ElementsAre("1", "3", "all", "word"));
 }
 
+// Asks the main thread for something at each line.
+class Asking : public HeadingPlugins {
+ public:
+  struct Run : HeadingRun {
+    explicit Run(std::atomic<int>& lines) : lines(lines) {}
+    void Line(int, const std::string&) override {
+      ++lines;
+      Synchronize([] {});
+    }
+    std::atomic<int>& lines;
+  };
+  std::unique_ptr<HeadingRun> Begin(TMDIChildWrapper&) override { return std::make_unique<Run>(lines); }
+  std::atomic<int> lines = 0;
+};
+
+TEST_F(TodoTest, EndsWhileAPluginWaitsForTheMainThread) {
+  static Asking asking;
+  lists.Plugins = &asking;
+  test.host.environment.recognizeWordHeaderCurrentOnly = false;
+  test.NewDocument("a.c", "1\r\n2\r\n").Anchors().StartRecognize();
+  while (asking.lines == 0) std::this_thread::yield();
+}
+
 TEST_F(TodoTest, JumpsWhereTheTextIsNow) {
   TMDIChildWrapper& document = Open("a.c", "// TODO: one\r\n  // TODO:  two\r\n");
   view.Select(1);
