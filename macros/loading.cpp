@@ -41,11 +41,10 @@ void Macros::RunDueLoading() {
       QApplication::activePopupWidget())
     return later_.start(200);
   later_.stop();
-  if (std::exchange(allDue_, false)) {
+  if (std::exchange(allDue_, false))
     RebuildMacros();
-  } else {
+  else
     TakeUpProjectFiles();
-  }
 }
 
 bool Macros::Compile(const Source& source, const std::function<void(MacroLoader& loader)>& read, Units* instances) {

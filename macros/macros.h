@@ -124,6 +124,7 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   // The project's macro files and what has come from each; nothing from a file that is missing.
   std::map<std::string, Units, FileNameOrder> projectUnits_;
   Units projectInstances_;
+  bool projectCameWithMacros_ = false;
   TMenuItem ProjectMacroPopupMenu_;
   // Which units handle the frequent events.
   std::map<std::string, Units, std::less<>> listeners_;

@@ -24,6 +24,10 @@ namespace {
 
 constexpr unsigned InFront = MB_TOPMOST | MB_SETFOREGROUND;
 
+// What the user has said of the macros of his projects, by the project's path.
+constexpr char answersKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
+constexpr char answersSection[] = "ProjectMacros";
+
 }  // namespace
 
 void Macros::BindProject() {
@@ -41,6 +45,13 @@ void Macros::BindProject() {
     return true;
   });
   workbench_.project.OnFilesChanged = [this] { later_.start(0); };
+  workbench_.project.OnLoaded([this] { projectCameWithMacros_ = !ProjectMacroFiles().empty(); });
+  // Those that run now may run the next time, too, whatever the project is called then.
+  workbench_.project.OnSavingDesktop([this] {
+    const bool run = std::ranges::any_of(projectUnits_, [](const auto& file) { return !file.second.empty(); });
+    if (run && !workbench_.project.FileName().empty())
+      RegistryIniFile(answersKey).WriteBool(answersSection, workbench_.project.FileName(), true);
+  });
   ProjectMacroPopupMenu_.OnPopup = [this](TMenuItem& menu) { UpdateOthers(menu); };
 }
 
@@ -57,12 +68,11 @@ std::vector<std::string> Macros::ProjectMacroFiles() const {
 
 // A project may come from anywhere, and opening it must not run what is in it.
 bool Macros::MayRunProjectMacros(bool askAgain) {
+  if (!projectCameWithMacros_) return true;  // the user has put them there himself
   const std::string project = workbench_.project.FileName();
-  if (project.empty()) return true;  // the user has made it just now
-  RegistryIniFile answers("\\SOFTWARE\\Orvana\\VexlorTransition");
-  constexpr std::string_view section = "ProjectMacros";
-  if (answers.ReadBool(section, project, false)) return true;
-  const bool ask = !Unattended && (askAgain || !answers.ValueExists(section, project));
+  RegistryIniFile answers(answersKey);
+  if (answers.ReadBool(answersSection, project, false)) return true;
+  const bool ask = !Unattended && (askAgain || !answers.ValueExists(answersSection, project));
   if (ask) {
     const bool allowed =
         ShowMessageBox(FromUnicode(u"プロジェクト『") + project +
@@ -70,7 +80,7 @@ bool Macros::MayRunProjectMacros(bool askAgain) {
                                        u"含め、あなたと同じ事ができます。\n\nこのプロジェクトのマクロを実行しますか？"),
                        FromUnicode(u"プロジェクトマクロの実行"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                        InFront) == IDYES;
-    answers.WriteBool(section, project, allowed);
+    answers.WriteBool(answersSection, project, allowed);
     if (allowed) return project == workbench_.project.FileName();
   }
   workbench_.status.ShowStatus(FromUnicode(u"プロジェクトマクロは、許可されていないため、実行しません。"));

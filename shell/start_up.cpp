@@ -168,6 +168,7 @@ void Program::RunRequests() {
   if (std::exchange(closeRequested_, false)) {
     exitCode_ = exitCode;
     if (!window.close()) exitCode_ = 0;
+    macros.Unattended = false;
   }
 }
 

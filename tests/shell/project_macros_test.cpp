@@ -51,7 +51,13 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   EXPECT_EQ(Menu(), "");
   EXPECT_EQ(dialogs.texts.size(), 0);
 
-  // Another day it may have come from anywhere.
+  ASSERT_TRUE(program.project.LoadProject(path));
+  EXPECT_EQ(Menu(), "Play ");
+  EXPECT_EQ(dialogs.texts.size(), 0);
+
+  // To another user it may have come from anywhere.
+  ASSERT_TRUE(program.project.NewProject());
+  ForgetAnswers();
   dialogs.next = {u"いいえ"_qs, u"はい"_qs};
   ASSERT_TRUE(program.project.LoadProject(path));
   EXPECT_EQ(Menu(), "");
@@ -59,8 +65,6 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   EXPECT_EQ(Menu(), "");
   EXPECT_EQ(dialogs.texts.size(), 1);
   program.commands.Run("ProjectMacroReload1");
-  EXPECT_EQ(Menu(), "Play ");
-  ASSERT_TRUE(program.project.LoadProject(path));
   EXPECT_EQ(Menu(), "Play ");
   EXPECT_EQ(dialogs.texts.size(), 2);
 
