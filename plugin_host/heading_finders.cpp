@@ -36,8 +36,8 @@ std::unique_ptr<HeadingRun> HeadingFinders::Begin(TMDIChildWrapper& document) {
   if (name.empty()) return nullptr;
   for (const Plugin& plugin : plugins_.SelectPlugins(pfWordHeader))
     if (plugin->Enabled() && plugin->GetDllPrefix() == name)
-      return std::make_unique<TWordHeaderPlugin>(
-          plugin, plugin->SettingsIn(*own->GetElement("WordHeaderPluginSettings", true)), document);
+      return std::make_unique<TWordHeaderPlugin>(plugin, plugin->SettingsIn(*own, "WordHeaderPluginSettings"),
+                                                 document);
   return nullptr;
 }
 

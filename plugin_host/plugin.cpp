@@ -36,9 +36,14 @@ bool TPluginBase::Entry(QWidget* window) {
   return true;
 }
 
-TORVConfigElement& TPluginBase::SettingsIn(TORVConfigElement& parent) const {
-  TORVConfigElement* const own = parent.GetChildByCaption(GetDllPrefix());
-  return own ? *own : *parent.AddChild(GetDllPrefix());
+TORVConfigElement& TPluginBase::SettingsIn(TORVConfigElement& parent, const char* section) const {
+  // An empty element is nothing that the settings have to be saved for.
+  const bool modified = parent.File()->Modified();
+  TORVConfigElement& all = *parent.GetElement(section, true);
+  TORVConfigElement* const own = all.GetChildByCaption(GetDllPrefix());
+  TORVConfigElement& settings = own ? *own : *all.AddChild(GetDllPrefix());
+  if (!modified) parent.File()->SetModified(false);
+  return settings;
 }
 
 void* TPluginBase::GetProcAddress(const std::string& name) const {

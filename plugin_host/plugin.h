@@ -38,8 +38,8 @@ class TPluginBase {
   // Greets it. False when it doesn't answer.
   bool Entry(QWidget* window);
 
-  // Its own element there, made when missing.
-  TORVConfigElement& SettingsIn(TORVConfigElement& parent) const;
+  // Its own element in this section below the parent, made when missing.
+  TORVConfigElement& SettingsIn(TORVConfigElement& parent, const char* section) const;
 
   // Until the program ends: nothing of it is called any more.
   void Disable() { enabled_ = false; }

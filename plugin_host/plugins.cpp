@@ -85,7 +85,7 @@ void Plugins::RegisterFountains(TEditorProps& props) {
 void Plugins::LoadSettings(TORVConfigFile& environment) {
   for (const Plugin& plugin : plugins_)
     if (const auto load = PLUGIN_CALLBACK(*plugin, PluginLoadSetting))
-      plugin->Call(load, &plugin->SettingsIn(*environment.GetElement("Plugins", true)));
+      plugin->Call(load, &plugin->SettingsIn(*environment.Top(), "Plugins"));
 }
 
 std::vector<Plugin> Plugins::SelectPlugins(uint32_t filter) const {

@@ -273,7 +273,7 @@ bool TVexlorMainForm::event(QEvent* event) {
     return true;
   }
   const auto handle = [&] { return QMainWindow::event(event); };
-  return workbench_ ? workbench_->documents.events.Pass(nullptr, *this, *event, handle) : handle();
+  return OnEvent ? OnEvent(*event, handle) : handle();
 }
 
 // Tab leads from the side panel to the text, and Shift with it to the lists at the bottom.

@@ -40,6 +40,8 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   ClockPanel& Clock() { return *timePanel_; }
 
   std::function<void()> OnFirstShow;
+  // Stands around every event: calls `handle`, or keeps the event from the window.
+  std::function<bool(QEvent& event, const std::function<bool()>& handle)> OnEvent;
   // Whether the program may end.
   std::function<bool()> OnCloseQuery;
   std::function<void(const std::vector<std::string>& names)> OnDropFiles;

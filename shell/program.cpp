@@ -154,6 +154,9 @@ void Program::ConnectPlugins() {
   };
   host.events.plugins = &plugins;
   todo.Lists.Plugins = &headingFinders;
+  window.OnEvent = [this](QEvent& event, const std::function<bool()>& handle) {
+    return host.events.Pass(nullptr, window, event, handle);
+  };
   RunningProgram().FindPlugin = [this](const std::string& name) {
     const TPluginBase* const plugin = plugins.FindByDllPrefix(name);
     return plugin ? plugin->ModuleHandle() : nullptr;
@@ -181,6 +184,7 @@ Program::~Program() {
   host.mainWindowClosing = host.terminating = host.quietClose = true;
   dataModule.OnNotifierStarted = nullptr;
   host.events.plugins = nullptr;
+  window.OnEvent = nullptr;
   todo.Lists.Plugins = nullptr;
   project.OnPluginEvent = nullptr;
   CurrentBackup().OnFileBackup = nullptr;
@@ -218,6 +222,7 @@ void Program::ApplySettings() {
 
   for (int i = 0; i < tabs.Count(); ++i)
     if (TMDIChild* child = tabs.Document(i)->Window()) child->ApplyEnvironmentOptions();
+  if (!plugins.LoadedPlugins().empty()) macros.OnProgress(FromUnicode(u"プラグインの設定を読み込んでいます..."));
   plugins.LoadSettings(settings.Environment());
   host.events.Raise(PluginEvent::EnvironmentUpdated, "UPDATE_ENVIRONMENT_OPTIONS");
 }

@@ -71,7 +71,9 @@ TEST_F(PluginTest, Loading) {
 
   TORVConfigFile environment;
   environment.GetElement("Plugins/A", true)->WriteInteger("value", 5);
+  environment.SetModified(false);
   plugins.LoadSettings(environment);
+  EXPECT_FALSE(environment.Modified());
   EXPECT_THAT(Heard(*plugins.LoadedPlugins()[1]), HasSubstr("all settings 5 "));
   EXPECT_EQ(environment.GetElement("Plugins/off"), nullptr);
 }

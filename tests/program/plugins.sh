@@ -1,4 +1,5 @@
-# A plug-in as its author builds it: loaded at the start, it hears that a file is saved and can call the editor.
+# A plug-in as its author builds it: loaded at the start, it hears that a file is saved, can call the editor, and takes a
+# key away before anyone else sees it.
 set -eu
 program=$1
 sources=$(cd "$(dirname "$0")/../../plugins" && pwd)
@@ -15,9 +16,16 @@ static void Saved(VXDocument* document) {
   _INTERFACE_VXStringsDestroy(lines);
 }
 
+static void ApplicationMessage(VXMessage* message, int32_t* handled) {
+  *handled = message->Message == 0x100 && message->WParam == 'Q';
+}
+
 void _CALLBACK_PluginEntryPoint(uint32_t version, PluginInfo* info) { info->Filter = pfEventHandler; }
 
-void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) { table->Saved = Saved; }
+void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) {
+  table->Saved = Saved;
+  table->ApplicationMessage = ApplicationMessage;
+}
 C
 "$sources/build" witness.c --install
 cp "$sources/sample.c" .
@@ -25,9 +33,10 @@ cp "$sources/sample.c" .
 
 printf 'text\n' > a.txt
 start "$program" a.txt
-xdotool type --delay 20 'a'
+xdotool type --delay 20 'qa'
 xdotool key --delay 100 ctrl+s
 until_so test -f heard
 printf 'witness\r\n' | cmp - heard
+printf 'atext\n' | cmp - a.txt
 xdotool key --delay 100 alt+f x
 wait $editor
