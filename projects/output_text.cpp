@@ -34,6 +34,10 @@ std::string ChangeLines(std::string_view lines, std::string (*change)(std::strin
 }  // namespace
 
 std::string DecodeOutput(std::string_view bytes) {
+  // Most of it is the same in all codes, and there may be much.
+  char all = 0;
+  for (const char byte : bytes) all |= byte;
+  if (all >= 0) return std::string(bytes);
   return IsUtf8(bytes) ? FromUtf8(bytes) : ChangeLines(bytes, DecodeLine);
 }
 
