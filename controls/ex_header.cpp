@@ -1,13 +1,57 @@
 #include "controls/ex_header.h"
 
+#include <QPainter>
+#include <QProxyStyle>
 #include <QStandardItemModel>
+#include <QStyleOptionHeader>
 #include <cmath>
 
 #include "platform/errors.h"
 
 namespace vexlor {
 
-TExHeader::TExHeader(QWidget* parent) : QHeaderView(Qt::Horizontal, parent), model_(new QStandardItemModel(0, 0, this)) {
+namespace {
+
+// Draws the marks of sorted sections in the program's own ways.
+class MarkStyle : public QProxyStyle {
+ public:
+  explicit MarkStyle(TMarkType type) : type_(type) { setParent(qApp); }
+
+  void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+    const auto* header = qstyleoption_cast<const QStyleOptionHeader*>(option);
+    if (element != PE_IndicatorHeaderArrow || !header || header->sortIndicator == QStyleOptionHeader::None)
+      return QProxyStyle::drawPrimitive(element, option, painter, widget);
+    const bool up = header->sortIndicator == QStyleOptionHeader::SortUp;
+    QRectF box(0, 0, 8, 7);
+    box.moveCenter(QRectF(option->rect).center());
+    const QPointF tip(box.center().x(), up ? box.top() : box.bottom());
+    const double base = up ? box.bottom() : box.top();
+    const QPointF left(box.left(), base), right(box.right(), base);
+    painter->save();
+    painter->setRenderHint(QPainter::Antialiasing);
+    const QColor dark = option->palette.color(QPalette::Shadow), light = option->palette.color(QPalette::Mid);
+    if (type_ == mtFlat) {
+      painter->setPen(Qt::NoPen);
+      painter->setBrush(dark);
+      painter->drawPolygon(QPolygonF({left, tip, right}));
+    } else {
+      painter->setPen(QPen(light, 1.5));
+      painter->drawPolyline(QPolygonF(up ? QList{left, right, tip} : QList{right, tip}));
+      painter->setPen(QPen(dark, 1.5));
+      painter->drawPolyline(QPolygonF(up ? QList{tip, left} : QList{tip, left, right}));
+    }
+    painter->restore();
+  }
+
+ private:
+  const TMarkType type_;
+};
+
+}  // namespace
+
+TExHeader::TExHeader(QWidget* parent)
+    : QHeaderView(Qt::Horizontal, parent), model_(new QStandardItemModel(0, 0, this)) {
   setModel(model_);
   setSectionsMovable(true);
   setSectionsClickable(true);
@@ -44,6 +88,11 @@ void TExHeader::SetText(int index, const QString& text) {
 
 void TExHeader::SetMark(int index, TMark mark) {
   if (std::exchange(sections_[index].Mark, mark) != mark) viewport()->update();
+}
+
+void TExHeader::SetMarkType(TMarkType type) {
+  static const QPointer<QStyle> styles[] = {new MarkStyle(mt3D), new MarkStyle(mtFlat)};
+  setStyle(type == mtOS ? nullptr : styles[type].data());
 }
 
 void TExHeader::SetImage(int index, const QIcon& image) {
@@ -126,7 +175,8 @@ int TExHeader::CheckedWidth(int index, int width) const {
     most += section.AutoSize ? section.MaxWidth : Width(shown[column]);
   }
   const std::int64_t room = viewport()->width() - Left(index);
-  return static_cast<int>(std::max<std::int64_t>(std::clamp<std::int64_t>(width, room - most, std::max(room - least, room - most)), 0));
+  return static_cast<int>(
+      std::max<std::int64_t>(std::clamp<std::int64_t>(width, room - most, std::max(room - least, room - most)), 0));
 }
 
 void TExHeader::Resized(int index, int width) {
@@ -181,7 +231,9 @@ void TExHeader::AdjustWidth(int anchorColumn) {
     int rest = room;
     for (const int index : sharing) {
       const int count = static_cast<int>(sharing.size());
-      widths.push_back(!proportional ? room / count : total > 0 ? static_cast<int>(std::nearbyint(fractions[index] * room / total)) : 0);
+      widths.push_back(!proportional ? room / count
+                       : total > 0   ? static_cast<int>(std::nearbyint(fractions[index] * room / total))
+                                     : 0);
       rest -= widths.back();
     }
     widths[0] += rest;

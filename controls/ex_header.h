@@ -10,6 +10,8 @@ class QStandardItemModel;
 namespace vexlor {
 
 enum TMark { mkNone, mkAscend, mkDescend };
+// How these look: outlined with light and shadow, in one colour, or as the desktop draws them.
+enum TMarkType { mt3D, mtFlat, mtOS };
 // How the sections that size themselves share the width that the others leave: equally; equally, behind one whose width
 // changes; or in the proportions that the user gave them.
 enum TAutoSizeMode { asStandard, asExtend1, asExtend2 };
@@ -37,6 +39,7 @@ class TExHeader : public QHeaderView {
   const TExSection& Section(int index) const { return sections_[index]; }
   void SetText(int index, const QString& text);
   void SetMark(int index, TMark mark);
+  void SetMarkType(TMarkType type);
   void SetImage(int index, const QIcon& image);
 
   int Width(int index) const { return sectionSize(index); }

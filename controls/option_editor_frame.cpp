@@ -1,6 +1,5 @@
 #include "controls/option_editor_frame.h"
 
-#include "foundation/settings_store.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -25,6 +24,8 @@ void AddRow(QGridLayout& layout, QWidget& field, const QString& caption) {
 }  // namespace
 
 TOptionEditorFrame::TOptionEditorFrame() {
+  TORVConfigFile none;
+  const EditorOptions standard(none);
   auto group = [](const QString& title, auto fill) {
     auto* box = new QGroupBox(title);
     auto* layout = new QGridLayout(box);
@@ -32,34 +33,34 @@ TOptionEditorFrame::TOptionEditorFrame() {
     layout->setRowStretch(layout->rowCount(), 1);
     return box;
   };
-  auto* typing = group(QStringLiteral("入力"), [this](QGridLayout& layout) {
-    AddSwitch(layout, "FreeCaret", true, QStringLiteral("フリーキャレット"));
-    AddSwitch(layout, "KeepCaret", false, QStringLiteral("キープキャレット"));
-    AddSwitch(layout, "AutoIndent", true, QStringLiteral("オートインデント"));
-    AddSwitch(layout, "SaveTerminalSpaces", false, QStringLiteral("行末の空白を保存する"));
-    AddSwitch(layout, "TabIndent", true, QStringLiteral("Tabインデント"));
-    AddSwitch(layout, "SoftTab", false, QStringLiteral("ソフトTab"));
-    AddNumber(layout, "TabSize", 4, 100, QStringLiteral("Tab位置(&T):"));
-    AddNumber(layout, "IndentWidth", 2, 100, QStringLiteral("インデント幅(&I):"));
-    AddSwitch(layout, "IndentUseTab", false, QStringLiteral("Tab幅"),
+  auto* typing = group(QStringLiteral("入力"), [&](QGridLayout& layout) {
+    AddSwitch(layout, standard.FreeCaret, QStringLiteral("フリーキャレット"));
+    AddSwitch(layout, standard.KeepCaret, QStringLiteral("キープキャレット"));
+    AddSwitch(layout, standard.AutoIndent, QStringLiteral("オートインデント"));
+    AddSwitch(layout, standard.SaveTerminalSpaces, QStringLiteral("行末の空白を保存する"));
+    AddSwitch(layout, standard.TabIndent, QStringLiteral("Tabインデント"));
+    AddSwitch(layout, standard.SoftTab, QStringLiteral("ソフトTab"));
+    AddNumber(layout, standard.TabSize, 100, QStringLiteral("Tab位置(&T):"));
+    AddNumber(layout, standard.IndentWidth, 100, QStringLiteral("インデント幅(&I):"));
+    AddSwitch(layout, standard.IndentUseTab, QStringLiteral("Tab幅"),
               QStringLiteral("インデントをスペース幅ではなく、タブ幅で指定する"));
   });
-  auto* display = group(QStringLiteral("表示"), [this](QGridLayout& layout) {
-    AddSwitch(layout, "DisplayTab", false, QStringLiteral("Tab文字を表示する"));
-    AddSwitch(layout, "DisplayCRLF", false, QStringLiteral("改行コードを表示する"));
-    AddSwitch(layout, "DisplayEOF", true, QStringLiteral("[EOF]を表示する"));
-    AddSwitch(layout, "DisplayKanjiSpace", false, QStringLiteral("全角Spaceを表示する"));
-    AddSwitch(layout, "DisplayUnderline", true, QStringLiteral("アンダーラインを表示する"));
-    AddSwitch(layout, "DisplayLineNumber", true, QStringLiteral("行番号を表示する"));
-    AddSwitch(layout, "DisplayIndicator", true, QStringLiteral("インジケータを表示する"));
-    AddSwitch(layout, "DisplayRightMargin", false, QStringLiteral("右マージンを表示する"));
-    AddNumber(layout, "RightMarginLocation", 80, 1000, QStringLiteral("右マージン位置(&M):"));
+  auto* display = group(QStringLiteral("表示"), [&](QGridLayout& layout) {
+    AddSwitch(layout, standard.DisplayTab, QStringLiteral("Tab文字を表示する"));
+    AddSwitch(layout, standard.DisplayCRLF, QStringLiteral("改行コードを表示する"));
+    AddSwitch(layout, standard.DisplayEOF, QStringLiteral("[EOF]を表示する"));
+    AddSwitch(layout, standard.DisplayKanjiSpace, QStringLiteral("全角Spaceを表示する"));
+    AddSwitch(layout, standard.DisplayUnderline, QStringLiteral("アンダーラインを表示する"));
+    AddSwitch(layout, standard.DisplayLineNumber, QStringLiteral("行番号を表示する"));
+    AddSwitch(layout, standard.DisplayIndicator, QStringLiteral("インジケータを表示する"));
+    AddSwitch(layout, standard.DisplayRightMargin, QStringLiteral("右マージンを表示する"));
+    AddNumber(layout, standard.RightMarginLocation, 1000, QStringLiteral("右マージン位置(&M):"));
   });
-  auto* separators = group(QStringLiteral("行間セパレータ"), [this](QGridLayout& layout) {
-    AddText(layout, "MainSeparator", "=", QStringLiteral("メイン(&A):"));
-    AddNumber(layout, "MainSeparatorDigits", 75, 800, QStringLiteral("文字(&1)"));
-    AddText(layout, "SubSeparator", "-", QStringLiteral("サブ(&B):"));
-    AddNumber(layout, "SubSeparatorDigits", 75, 800, QStringLiteral("文字(&2)"));
+  auto* separators = group(QStringLiteral("行間セパレータ"), [&](QGridLayout& layout) {
+    AddText(layout, standard.MainSeparator, QStringLiteral("メイン(&A):"));
+    AddNumber(layout, standard.MainSeparatorDigits, 800, QStringLiteral("文字(&1)"));
+    AddText(layout, standard.SubSeparator, QStringLiteral("サブ(&B):"));
+    AddNumber(layout, standard.SubSeparatorDigits, 800, QStringLiteral("文字(&2)"));
   });
   auto* layout = new QGridLayout(this);
   layout->addWidget(typing, 0, 0);
@@ -67,45 +68,51 @@ TOptionEditorFrame::TOptionEditorFrame() {
   layout->addWidget(separators, 1, 0, 1, 2);
 }
 
-void TOptionEditorFrame::AddSwitch(QGridLayout& layout, const char* name, bool standard, const QString& caption,
+void TOptionEditorFrame::AddSwitch(QGridLayout& layout, const Setting<bool>& setting, const QString& caption,
                                    const QString& hint) {
+  const char* const name = setting.Name();
+  const bool standard = setting;
   auto* box = new QCheckBox(caption);
   box->setObjectName(QString::fromLatin1(name) + QStringLiteral("CBox"));
   box->setToolTip(hint);
   layout.addWidget(box, layout.rowCount(), 0, 1, 2);
-  const size_t index = settings_.size();
+  const size_t index = entries_.size();
   connect(box, &QCheckBox::clicked, this, [this, index] { Edited(index); });
-  settings_.push_back({name, false,
-                       [=](const TORVConfigElement& source) { box->setChecked(source.ReadBool(name, standard)); },
-                       [=](TORVConfigElement& target) { target.WriteBool(name, box->isChecked()); },
-                       [=](bool follows) {
-                         const bool on = box->isChecked();
-                         box->setTristate(follows);
-                         box->setCheckState(follows ? Qt::PartiallyChecked : on ? Qt::Checked : Qt::Unchecked);
-                       }});
+  entries_.push_back({name, false,
+                      [=](const TORVConfigElement& source) { box->setChecked(source.ReadBool(name, standard)); },
+                      [=](TORVConfigElement& target) { target.WriteBool(name, box->isChecked()); },
+                      [=](bool follows) {
+                        const bool on = box->isChecked();
+                        box->setTristate(follows);
+                        box->setCheckState(follows ? Qt::PartiallyChecked : on ? Qt::Checked : Qt::Unchecked);
+                      }});
 }
 
-void TOptionEditorFrame::AddNumber(QGridLayout& layout, const char* name, int standard, int largest,
+void TOptionEditorFrame::AddNumber(QGridLayout& layout, const Setting<int>& setting, int largest,
                                    const QString& caption) {
+  const char* const name = setting.Name();
+  const int standard = setting;
   auto* field = new QSpinBox;
   field->setObjectName(QString::fromLatin1(name) + QStringLiteral("Ed"));
   field->setRange(1, largest);
   AddRow(layout, *field, caption);
-  const size_t index = settings_.size();
+  const size_t index = entries_.size();
   connect(field, &QSpinBox::textChanged, this, [this, index] { Edited(index); });
-  settings_.push_back({name, false,
-                       [=](const TORVConfigElement& source) { field->setValue(source.ReadInteger(name, standard)); },
-                       [=](TORVConfigElement& target) { target.WriteInteger(name, field->value()); },
-                       [=](bool follows) { ShowFollowing(*field, follows); }});
+  entries_.push_back({name, false,
+                      [=](const TORVConfigElement& source) { field->setValue(source.ReadInteger(name, standard)); },
+                      [=](TORVConfigElement& target) { target.WriteInteger(name, field->value()); },
+                      [=](bool follows) { ShowFollowing(*field, follows); }});
 }
 
-void TOptionEditorFrame::AddText(QGridLayout& layout, const char* name, const char* standard, const QString& caption) {
+void TOptionEditorFrame::AddText(QGridLayout& layout, const Setting<std::string>& setting, const QString& caption) {
+  const char* const name = setting.Name();
+  const std::string standard = setting;
   auto* field = new QLineEdit;
   field->setObjectName(QString::fromLatin1(name) + QStringLiteral("Ed"));
   AddRow(layout, *field, caption);
-  const size_t index = settings_.size();
+  const size_t index = entries_.size();
   connect(field, &QLineEdit::textChanged, this, [this, index] { Edited(index); });
-  settings_.push_back(
+  entries_.push_back(
       {name, false,
        [=](const TORVConfigElement& source) { field->setText(ToUnicode(source.ReadString(name, standard))); },
        [=](TORVConfigElement& target) { target.WriteString(name, FromUnicode(field->text())); },
@@ -114,7 +121,7 @@ void TOptionEditorFrame::AddText(QGridLayout& layout, const char* name, const ch
 
 void TOptionEditorFrame::LoadFromConfig(const TORVConfigElement* own, const TORVConfigElement& inherited) {
   loading_ = true;
-  for (Setting& setting : settings_) {
+  for (Entry& setting : entries_) {
     setting.follows = !own || !own->GetValueByName(setting.name);
     setting.load(setting.follows ? inherited : *own);
     setting.showState(setting.follows);
@@ -124,7 +131,7 @@ void TOptionEditorFrame::LoadFromConfig(const TORVConfigElement* own, const TORV
 
 int TOptionEditorFrame::SaveToConfig(TORVConfigElement* own) const {
   int count = 0;
-  for (const Setting& setting : settings_) {
+  for (const Entry& setting : entries_) {
     count += !setting.follows;
     if (!own) continue;
     if (setting.follows) {
@@ -137,7 +144,7 @@ int TOptionEditorFrame::SaveToConfig(TORVConfigElement* own) const {
 }
 
 void TOptionEditorFrame::Edited(size_t index) {
-  Setting& setting = settings_[index];
+  Entry& setting = entries_[index];
   if (loading_ || !setting.follows) return;
   setting.follows = false;
   setting.showState(false);

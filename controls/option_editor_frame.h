@@ -5,11 +5,11 @@
 #include <string>
 #include <vector>
 
+#include "editor/editor_options.h"
+
 class QGridLayout;
 
 namespace vexlor {
-
-class TORVConfigElement;
 
 // Edits how editors behave and what they show: for a project, where each setting may follow the environment's until it
 // is set.
@@ -24,7 +24,7 @@ class TOptionEditorFrame : public QWidget {
 
  private:
   // One setting and its control.
-  struct Setting {
+  struct Entry {
     const char* name;
     bool follows;
     std::function<void(const TORVConfigElement& source)> load;
@@ -32,13 +32,13 @@ class TOptionEditorFrame : public QWidget {
     std::function<void(bool follows)> showState;
   };
 
-  void AddSwitch(QGridLayout& layout, const char* name, bool standard, const QString& caption,
-                 const QString& hint = {});
-  void AddNumber(QGridLayout& layout, const char* name, int standard, int largest, const QString& caption);
-  void AddText(QGridLayout& layout, const char* name, const char* standard, const QString& caption);
+  // The settings give their names and usual values.
+  void AddSwitch(QGridLayout& layout, const Setting<bool>& setting, const QString& caption, const QString& hint = {});
+  void AddNumber(QGridLayout& layout, const Setting<int>& setting, int largest, const QString& caption);
+  void AddText(QGridLayout& layout, const Setting<std::string>& setting, const QString& caption);
   void Edited(size_t index);
 
-  std::vector<Setting> settings_;
+  std::vector<Entry> entries_;
   bool loading_ = false;
 };
 

@@ -121,13 +121,12 @@ void SideTree::DrawText(QPainter& painter, const QTreeWidgetItem& item, const QC
 
 void SideTree::DrawSelectedText(QPainter& painter, const QTreeWidgetItem& item, bool active) const {
   const QRect rect = TextRect(item);
-  const auto colour = [&](const QColor& wanted, QPalette::ColorRole role) {
-    return wanted.isValid() ? wanted : palette().color(QPalette::Active, role);
-  };
   // Without the focus the selection only shows where it is.
-  painter.fillRect(rect, active ? colour(look_.selectedBack, QPalette::Highlight) : palette().color(QPalette::Button));
-  DrawText(painter, item,
-           active ? colour(look_.selectedText, QPalette::HighlightedText) : palette().color(QPalette::ButtonText));
+  const auto colour = [&](QPalette::ColorRole selected, QPalette::ColorRole other) {
+    return active ? palette().color(QPalette::Active, selected) : palette().color(other);
+  };
+  painter.fillRect(rect, colour(QPalette::Highlight, QPalette::Button));
+  DrawText(painter, item, colour(QPalette::HighlightedText, QPalette::ButtonText));
   if (!active) return;
   QStyleOptionFocusRect focus;
   focus.initFrom(this);

@@ -15,8 +15,6 @@ class SideTree : public QTreeWidget {
     bool lines = true;
     bool arrows = false;
     QColor line;  // without a colour that of grey text
-    // Of the selected item; without colours those of the system.
-    QColor selectedText, selectedBack;
 
     bool operator==(const Look&) const = default;
   };

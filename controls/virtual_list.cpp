@@ -76,14 +76,6 @@ void VirtualList::SetContentWidth(int width) {
   if (std::exchange(contentWidth_, width) != width) updateGeometries();
 }
 
-void VirtualList::RedrawRows(int first, int last) {
-  const int height = RowHeight();
-  first = std::max(first, TopRow());
-  last = std::min(last, TopRow() + viewport()->height() / height);
-  if (first <= last)
-    viewport()->update(0, (first - TopRow()) * height, viewport()->width(), (last - first + 1) * height);
-}
-
 void VirtualList::SetFocusedRow(int row) {
   selectionModel()->setCurrentIndex(row < 0 ? QModelIndex() : model_->index(row, 0), QItemSelectionModel::NoUpdate);
 }

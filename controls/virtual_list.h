@@ -32,7 +32,6 @@ class VirtualList : public QAbstractItemView {
   // The width that can be scrolled through; the view's own when that is larger.
   int ContentWidth() const { return contentWidth_; }
   void SetContentWidth(int width);
-  void RedrawRows(int first, int last);
 
   int TopRow() const { return verticalScrollBar()->value(); }
   void SetTopRow(int row) { verticalScrollBar()->setValue(row); }

@@ -5,10 +5,10 @@
 #include <QColorDialog>
 
 #include "documents/document.h"
+#include "documents/document_options.h"
 #include "documents/file_notifier.h"
 #include "documents/log_writer.h"
 #include "documents/read_ahead.h"
-#include "foundation/settings_section.h"
 #include "foundation/tool_macros.h"
 #include "platform/colours.h"
 #include "platform/errors.h"
@@ -17,15 +17,6 @@
 namespace vexlor {
 
 namespace {
-
-struct DataModuleSettings : SettingsSection {
-  explicit DataModuleSettings(TORVConfigFile& environment) : SettingsSection(environment, "Desktop/Extra") {}
-
-  Setting<bool> FileReadAheadCaching{this, "FileReadAheadCaching", false};
-  Setting<bool> NotifyFilesBackground{this, "NotifyFilesBackground", false};
-  Setting<bool> OutputStatusLog{this, "OutputStatusLog", false};
-  Setting<std::string> StatusLogFileName{this, "StatusLogFileName"};
-};
 
 std::string ProcessNumber() {
   return std::to_string(getpid());
@@ -52,9 +43,10 @@ TVexlorDataModule::~TVexlorDataModule() {
 }
 
 void TVexlorDataModule::ApplySettings(TORVConfigFile& environment) {
-  const DataModuleSettings settings(environment);
+  const ExtraOptions settings(environment);
   SetFileReadAheadCaching(settings.FileReadAheadCaching);
   SetNotifyFilesBackground(settings.NotifyFilesBackground);
+  preferSystemColorDialog = !settings.ExtColorPickerAsMaster;
   SetStatusLogFileName(settings.OutputStatusLog ? ExpandFileTagMacros(settings.StatusLogFileName.Get()) : "");
 }
 
@@ -66,10 +58,6 @@ void TVexlorDataModule::SetNotifyFilesBackground(bool on) {
   if (on == (fileNotifier_ != nullptr)) return;
   fileNotifier_.reset(on ? new TFileNotifier : nullptr);
   if (on && OnNotifierStarted) OnNotifierStarted(*fileNotifier_);
-}
-
-void TVexlorDataModule::SetProjectFileIndex(bool on) {
-  if (on != HasProjectFileIndex()) projectFileIndex_.reset(on ? new CFileDataHash<TORVConfigElement> : nullptr);
 }
 
 void TVexlorDataModule::StartWatching(TMDIChildWrapper& document) {

@@ -5,7 +5,6 @@
 #include <memory>
 #include <string>
 
-#include "documents/file_data_hash.h"
 #include "platform/colours.h"
 
 class QWidget;
@@ -19,8 +18,8 @@ class TMDIChildWrapper;
 class TORVConfigElement;
 class TORVConfigFile;
 
-// The services of the program that have no window: reading files ahead, watching them, the status log, the index of
-// the project's files, and the choice of a colour. It lives longer than the main window.
+// The services of the program that have no window: reading files ahead, watching them, the status log, and the choice
+// of a colour. It lives longer than the main window.
 class TVexlorDataModule {
  public:
   TVexlorDataModule();
@@ -31,12 +30,9 @@ class TVexlorDataModule {
   // Each is null while it is switched off.
   TFileReadAheadCache* ReadAheadCache() const { return readAheadCache_.get(); }
   TFileNotifier* FileNotifier() const { return fileNotifier_.get(); }
-  CFileDataHash<TORVConfigElement>* ProjectFileIndex() const { return projectFileIndex_.get(); }
   void ApplySettings(TORVConfigFile& environment);
   void SetFileReadAheadCaching(bool on);
   void SetNotifyFilesBackground(bool on);
-  void SetProjectFileIndex(bool on);
-  bool HasProjectFileIndex() const { return projectFileIndex_ != nullptr; }
 
   // Nothing happens while the notifier is switched off.
   void StartWatching(TMDIChildWrapper& document);
@@ -57,14 +53,9 @@ class TVexlorDataModule {
   // The program's own picker.
   std::function<bool(TColor& color, QWidget* owner)> ShowColorPicker;
 
-  // Copied into every search in files.
-  bool findFileWithoutReadAhead = false;
-  int findFileQueueLimit = 24;
-
  private:
   std::unique_ptr<TFileReadAheadCache> readAheadCache_;
   std::unique_ptr<TFileNotifier> fileNotifier_;
-  std::unique_ptr<CFileDataHash<TORVConfigElement>> projectFileIndex_;
   std::unique_ptr<TAsyncLogWriterThread> logWriter_;
   std::string statusLogFileName_;
 };

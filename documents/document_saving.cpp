@@ -1,7 +1,7 @@
 #include "documents/data_module.h"
 #include "documents/document.h"
+#include "documents/document_options.h"
 #include "documents/document_window.h"
-#include "documents/editor_options.h"
 #include "documents/file_message.h"
 #include "documents/file_text.h"
 #include "editor/editor.h"

@@ -1,7 +1,7 @@
 #include "documents/editor_font.h"
 
-#include "documents/editor_options.h"
 #include "editor/editor.h"
+#include "editor/editor_options.h"
 #include "platform/text.h"
 
 namespace vexlor {

@@ -6,6 +6,7 @@
 #include "documents/host.h"
 #include "documents/vx_fountain.h"
 #include "file_tools/file_checksum.h"
+#include "foundation/char_code_settings.h"
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/settings_store.h"
@@ -56,7 +57,7 @@ class PropertyDialog : public QDialog {
     pages_->addTab(GeneralPage(), u"一般"_qs);
     pages_->addTab(CommentPage(), u"注釈(&C)"_qs);
     pages_->addTab(KindPage(), u"強調構文表示"_qs);
-    if (workbench.project.Options().ReadBool("RecognizeCharCode", false))
+    if (CharCodeSettings(workbench.project.Options()).RecognizeCharCode.Or(false))
       pages_->addTab(CodePage(), u"文字コード"_qs);
     pages_->addTab(ChecksumPage(), u"チェックサム"_qs);
     connect(pages_, &QTabWidget::currentChanged, this, [this] { ShowPage(); });
@@ -193,7 +194,7 @@ class PropertyDialog : public QDialog {
     QStringList names;
     for (const std::string& name : CharCodeNames()) names += ToUnicode(name);
     return ChoicePage(code_, u"自動判別(&A)"_qs, u"指定する(&D)"_qs, names, file_.ReadString("CharCode", ""),
-                      workbench_.project.Options().ReadString("RecognizeCharCodeNewFileDefault", "ShiftJIS CRLF"));
+                      CharCodeSettings(workbench_.project.Options()).NewFileDefault);
   }
 
   QWidget* ChecksumPage() {

@@ -5,6 +5,7 @@
 #include "documents/host.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/editor_options.h"
 #include "file_tools/file_properties.h"
 #include "file_tools/format_dialog.h"
 #include "file_tools/format_source.h"
@@ -49,7 +50,7 @@ FileTools::FileTools(Workbench& workbench, Files& files, TextCommands& textComma
 }
 
 int FileTools::TabWidth() const {
-  return std::clamp(workbench_.settings.Section("Editor").ReadInteger("TabSize", 4), 2, 80);
+  return std::clamp(EditorOptions(workbench_.settings.Environment()).TabSize.Get(), 2, 80);
 }
 
 SourceFormatter::LineConversion FileTools::AskTabConversion() {
@@ -63,9 +64,11 @@ bool FileTools::IsInstalled() {
 bool FileTools::AskOptions() {
   TORVConfigFile choices;
   LoadChoices(choices);
-  const FormatAnswer answer = AskFormatterOptions(
-      &workbench_.panels.Window(), workbench_.documents, *choices.Top(),
-      [this](const std::vector<std::string>& lines, const TORVConfigElement& now) { return FormatWith(lines, "c", now); });
+  const FormatAnswer answer =
+      AskFormatterOptions(&workbench_.panels.Window(), workbench_.documents, *choices.Top(),
+                          [this](const std::vector<std::string>& lines, const TORVConfigElement& now) {
+                            return FormatWith(lines, "c", now);
+                          });
   if (answer != FormatAnswer::Cancel) choices.SaveToRegistry(choicesKey);
   return answer == FormatAnswer::Go;
 }
@@ -107,10 +110,9 @@ bool FileTools::NewEmptyUnit(std::string extension) {
   TMDIChildWrapper* document = unit.scratch ? tabs.FindDocumentByName(name) : nullptr;
   if (document) {
     tabs.ActivateDocument(tabs.IndexOf(document));
-    const int answer = ShowMessageBox(FromUnicode(u"『") + name +
-                                          FromUnicode(u"』は、既に編集状態にあります。\n上書きしますか？"),
-                                      FromUnicode(u"新規作成"), MB_YESNO | MB_ICONQUESTION,
-                                      MB_SETFOREGROUND | MB_TOPMOST);
+    const int answer =
+        ShowMessageBox(FromUnicode(u"『") + name + FromUnicode(u"』は、既に編集状態にあります。\n上書きしますか？"),
+                       FromUnicode(u"新規作成"), MB_YESNO | MB_ICONQUESTION, MB_SETFOREGROUND | MB_TOPMOST);
     tabs.FocusActiveDocument();
     if (answer != IDYES) return false;  // the document stays as it is
     GetDocumentEditor(*document).Lines().SetTextStr({});

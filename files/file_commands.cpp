@@ -1,8 +1,8 @@
 #include "files/files.h"
 
 #include "documents/document.h"
+#include "documents/document_options.h"
 #include "documents/document_window.h"
-#include "documents/editor_options.h"
 #include "documents/vx_fountain.h"
 #include "foundation/char_code_settings.h"
 #include "foundation/character_codes.h"

@@ -1,8 +1,8 @@
 #include "files/file_history.h"
 
 #include "documents/document.h"
+#include "documents/document_options.h"
 #include "documents/document_window.h"
-#include "documents/editor_options.h"
 #include "documents/message_entry.h"
 #include "editor/editor.h"
 #include "files/history_tree.h"

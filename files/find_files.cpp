@@ -10,6 +10,7 @@
 #include "editor/editor.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/settings_section.h"
 #include "foundation/tool_macros.h"
 #include "platform/paths.h"
 #include "platform/text.h"
@@ -19,6 +20,18 @@
 #include "workbench/settings.h"
 
 namespace vexlor {
+
+namespace {
+
+// What a name without extension may stand for.
+struct ExtensionOptions : SettingsSection {
+  explicit ExtensionOptions(TORVConfigFile& environment) : SettingsSection(environment, "Extension") {}
+
+  Setting<std::string> CppSource{this, "CppSource", "cpp;c"};
+  Setting<std::string> CppHeader{this, "CppHeader", "hpp;h"};
+};
+
+}  // namespace
 
 TMDIChildWrapper* FileOpener::OpenIfThere(const std::string& path, bool activate) {
   if (TMDIChildWrapper* open = tabs_.FindDocumentByName(path, false, true)) {
@@ -63,10 +76,9 @@ bool FileOpener::MenuFileFindOpen() {
     if (!found) found = OpenFileOnSourcePath(text, true);
     if (!found && !text.empty() && ExtractFileExt(text).empty()) {
       std::vector<std::string> extensions;
-      const TORVConfigElement& settings = workbench_.settings.Section("Extension");
-      for (const auto& [setting, usual] : {std::pair("CppSource", "cpp;c"), std::pair("CppHeader", "hpp;h")})
-        for (const std::string& extension : SplitText(settings.ReadString(setting, usual), ';'))
-          extensions.push_back("." + extension);
+      const ExtensionOptions options(workbench_.settings.Environment());
+      for (const Setting<std::string>* list : {&options.CppSource, &options.CppHeader})
+        for (const std::string& extension : SplitText(list->Get(), ';')) extensions.push_back("." + extension);
       const SortedStrings& known = workbench_.documents.editorProps.CoderProp.FileExtList;
       extensions.insert(extensions.end(), known.begin(), known.end());
       for (const char* extension : {".pas", ".txt", ".log", ".tag"}) extensions.push_back(extension);

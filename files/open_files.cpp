@@ -11,6 +11,7 @@
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/text.h"
+#include "workbench/desktop_options.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
@@ -21,7 +22,7 @@ namespace vexlor {
 
 FileOpener::FileOpener(Workbench& workbench) : workbench_(workbench), tabs_(workbench.tabs) {
   workbench.settings.OnApply(
-      [this] { newTabAtEnd_ = workbench_.settings.Section("Desktop").ReadInteger("NewTabOpenPlace", 0) == 1; });
+      [this] { newTabAtEnd_ = DesktopOptions(workbench_.settings.Environment()).NewTabOpenPlace != 0; });
 }
 
 // Throws when the file cannot be read.

@@ -61,6 +61,8 @@ class Setting : public Field<T> {
       element.WriteBool(this->Name(), this->value_);
     } else if constexpr (std::is_same_v<T, std::string>) {
       element.WriteString(this->Name(), this->value_);
+    } else if constexpr (std::is_floating_point_v<T>) {
+      element.WriteFloat(this->Name(), this->value_);
     } else {
       element.WriteInteger(this->Name(), static_cast<int>(this->value_));
     }
@@ -73,6 +75,8 @@ class Setting : public Field<T> {
       return element.ReadBool(name);
     } else if constexpr (std::is_same_v<T, std::string>) {
       return element.ReadString(name);
+    } else if constexpr (std::is_floating_point_v<T>) {
+      return element.ReadFloat(name, 0);
     } else {
       return static_cast<T>(element.ReadInteger(name));
     }

@@ -1,9 +1,9 @@
 // The options and modes of the current document. Options of a pane go to both panes of its window.
 
+#include "editor/editor_options.h"
 #include "documents/editor_props.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
-#include "foundation/settings_store.h"
 #include "foundation/text_converter.h"
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
@@ -60,8 +60,7 @@ void AddOptions() {
       "AutoIndent", [](DocumentHost& host) { return host.editorProps.DefProp.Caret->AutoIndent.Get(); },
       [](TMDIChild& window) { return window.ActiveEditor()->Caret().AutoIndent.Get(); },
       [](TMDIChild& window, int32_t value) {
-        for (TEditor* pane : window.Panes())
-          pane->Caret().AutoIndent = pane->Caret().BackSpaceUnIndent = value != 0;
+        for (TEditor* pane : window.Panes()) pane->Caret().AutoIndent = pane->Caret().BackSpaceUnIndent = value != 0;
       });
   Option(
       "IndentWidth", [](DocumentHost& host) { return host.environment.indentWidth; },
@@ -73,10 +72,7 @@ void AddOptions() {
       [](TMDIChild& window, int32_t value) { window.Group().indentUseTab = value != 0; });
   Option(
       "SaveTerminalSpaces",
-      [](DocumentHost& host) {
-        const TORVConfigElement* const editor = host.environmentConfig.Top()->GetChildByCaption("Editor");
-        return editor && editor->ReadBool("SaveTerminalSpaces", false);
-      },
+      [](DocumentHost& host) { return EditorOptions(host.environmentConfig).SaveTerminalSpaces.Get(); },
       [](TMDIChild& window) { return !window.Group().trimTrailingSpaces; },
       [](TMDIChild& window, int32_t value) { window.Group().trimTrailingSpaces = value == 0; });
   Option(

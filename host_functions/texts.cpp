@@ -6,6 +6,7 @@
 
 #include "documents/host.h"
 #include "editor/clipboard.h"
+#include "foundation/char_code_settings.h"
 #include "foundation/character_codes.h"
 #include "foundation/double_byte.h"
 #include "foundation/file_helpers.h"
@@ -149,11 +150,11 @@ std::string AdjustLineBreaks(Text text) {
 // A text that may be Shift-JIS or EUC is what the project says.
 bool IsEUC(Text text) {
   if (!RunningProgram().documents) return false;
-  const TORVConfigElement& options = RunningProgram().documents->project.Options();
-  if (!options.ReadBool("RecognizeCharCode", false)) return false;
-  return options.ReadBool("RecognizeCharCodeForceEUC", false) ||
-         (options.ReadBool("RecognizeCharCodeForceLF", false) && text.find('\r') == text.npos &&
-          text.find('\n') != text.npos);
+  const CharCodeSettings options(RunningProgram().documents->project.Options());
+  // A project that says nothing leaves the text as it is.
+  if (!options.RecognizeCharCode.Or(false)) return false;
+  return options.ForceEUC ||
+         (options.ForceLF.Or(false) && text.find('\r') == text.npos && text.find('\n') != text.npos);
 }
 
 std::string AdjustKanjiCodes(Text text) {

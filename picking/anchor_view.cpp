@@ -19,6 +19,7 @@ AnchorView::AnchorView(TodoWindow& window, AnchorKind kind, const QString& listN
   Header.Add({.Text = caption, .Width = 616, .AutoSize = true});
   Header.Add({.Text = u"モジュール"_qs, .Width = 158, .AutoSize = true});
   Header.SetAutoSizeMode(asExtend2);
+  Header.SetMarkType(window.MarkType());
   Header.OnSectionResize = [this](int) { List.viewport()->update(); };
   // A second click turns the order round.
   Header.OnSectionClick = [this](int section) {

@@ -15,15 +15,20 @@ void MarkRules::SetMarkers(std::string_view text) {
   markers.clear();
   for (const std::string& entry : SplitText(text, ';')) {
     const std::vector<std::string> parts = SplitText(entry, ':');
-    if (parts.empty() || parts[0].size() != 4 ||
+    if (parts.empty() || parts[0].empty() || parts[0].size() > 4 ||
         !std::ranges::all_of(parts[0], [](unsigned char c) { return c < 0x80 && (std::isalnum(c) || c == '_'); }))
       continue;
+    const MarkCode code = CodeOfMark(parts[0] + std::string(4 - parts[0].size(), '_'));
     TColor colour = clNone;
-    if (parts.size() > 1) try {
+    if (parts.size() == 2) try {
         colour = StringToColor(parts[1]);
       } catch (const Exception&) {
       }
-    if (!IsMarker(CodeOfMark(parts[0]))) markers.emplace_back(CodeOfMark(parts[0]), colour);
+    const auto known = std::ranges::find(markers, code, &std::pair<MarkCode, TColor>::first);
+    if (known == markers.end())
+      markers.emplace_back(code, colour);
+    else
+      known->second = colour;
   }
   if (IsMarker(primary) && !excluded.contains(primary)) return;
   primary = markers.empty() ? CodeOfMark("MARK") : markers[0].first;

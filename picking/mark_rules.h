@@ -43,7 +43,8 @@ struct MarkRules {
 
   bool operator==(const MarkRules&) const = default;
 
-  // From the settings: "MARK;NOTE:clRed". Entries that are no mark word are left out.
+  // From the settings: "MARK;NOTE:clRed". Short words are filled with "_"; what else is no mark word is
+  // left out.
   void SetMarkers(std::string_view text);
   bool IsMarker(MarkCode code) const;
   TColor ColourOf(MarkCode code) const;

@@ -3,7 +3,9 @@
 #include "controls/input_query.h"
 #include "controls/virtual_list.h"
 #include "documents/document.h"
+#include "documents/document_options.h"
 #include "documents/document_window.h"
+#include "documents/editor_props.h"
 #include "documents/message_entry.h"
 #include "editor/clipboard.h"
 #include "files/file_history.h"
@@ -77,6 +79,12 @@ MessageWindow::MessageWindow(Workbench& workbench, PickingPanel& panel, FileHist
                       }});
   BindCommands();
   workbench_.settings.OnApply([this] {
+    // They always look like a text.
+    const TEditorProp& text = workbench_.documents.editorProps.DefProp;
+    QPalette palette;
+    palette.setColor(QPalette::Text, ToQColor(text.Font.Color));
+    palette.setColor(QPalette::Base, ToQColor(text.Color));
+    for (VirtualList* view : {liveView_, historyView_}) view->setPalette(palette);
     Live.List().Update();
     historyList_.Update();
   });
@@ -265,8 +273,7 @@ void MessageWindow::ShowMenu(VirtualList& view, QPoint position) {
   add(u"コピー(&C)"_qs, selected, [this] { CopySelected(); });
   if (selected || view.FocusedRow() >= 0)
     add(u"選択を解除(&S)"_qs, true, [&view, selected] { selected ? view.SelectRows({}) : view.SetFocusedRow(-1); });
-  add(u"メッセージ全文をコピー(&A)"_qs, any,
-      [list] { CopyText(list->GetAllText(), false); });
+  add(u"メッセージ全文をコピー(&A)"_qs, any, [list] { CopyText(list->GetAllText(), false); });
   if (!historyMode_) {
     add(u"カットバッファの内容を転送(&P)"_qs, ClipboardMayHaveText(), [this] { Paste(); });
     add(u"メッセージ全文を消去(&D)"_qs, any, [this] { Live.ClearMessages(); });
@@ -327,7 +334,7 @@ void MessageWindow::HistoryMessage() {
     tabStates_.erase(name);
     history_.RefreshTagDocument(name, Live.List().All());
   }
-  const int limit = std::max(workbench_.settings.Section("AutoSave").ReadInteger("MessageMaxHistoryCount", 20), 1);
+  const int limit = AutoSaveOptions(workbench_.settings.Environment()).MessageMaxHistoryCount;
   tree.KeepMessages(limit);
   UpdateTabs();
 }
@@ -402,7 +409,8 @@ void MessageWindow::SetHistoryMode(bool on) {
 
 void MessageWindow::Register() {
   std::string name = Live.BufferName;
-  if (!ComboInputQuery(FromUnicode(u"メッセージ履歴の登録"), FromUnicode(u"履歴の表題を入力してください。"), name)) return;
+  if (!ComboInputQuery(FromUnicode(u"メッセージ履歴の登録"), FromUnicode(u"履歴の表題を入力してください。"), name))
+    return;
   if (name.empty()) {
     ShowMessageDialog(FromUnicode(u"空の表題は登録できません。"), mtInformation, mbOK);
     return;
@@ -453,9 +461,10 @@ void MessageWindow::RenameTab(int index) {
       if (historyName_ == old) historyName_ = name;
       return;
     }
-    ShowMessageDialog(FromUnicode(name.empty() ? u"空の表題は登録できません。"
-                                               : u"既に同じ表題の履歴が存在します。\n他の履歴と重ならない表題を入力してください。"),
-                      mtInformation, mbOK);
+    ShowMessageDialog(
+        FromUnicode(name.empty() ? u"空の表題は登録できません。"
+                                 : u"既に同じ表題の履歴が存在します。\n他の履歴と重ならない表題を入力してください。"),
+        mtInformation, mbOK);
   }
 }
 

@@ -25,8 +25,8 @@ void TFindPickingFilterBase::SetFilterText(const std::string& text) {
   const bool wasFiltering = IsFiltering();
   const auto compare = matchCase_ ? CompareMBCS : CompareMBCSNoCase;
   // A phrase, or a last word, that goes on is found in fewer places only.
-  const bool narrowOnly = !filterText_.empty() && text.size() > filterText_.size() &&
-                          compare(text, filterText_, filterText_.size()) == 0;
+  const bool narrowOnly =
+      !filterText_.empty() && text.size() > filterText_.size() && compare(text, filterText_, filterText_.size()) == 0;
   filterText_ = text;
   FindWords();
   Refilter(wasFiltering, narrowOnly);
@@ -66,6 +66,10 @@ namespace {
 constexpr std::string_view kHistoryKey = "\\SOFTWARE\\Orvana\\VexlorTransition\\PickingFilter";
 
 }  // namespace
+
+void TFindPickingFilterBase::ForgetFilterCandidates() {
+  if (Registry().KeyExists(kHistoryKey)) Registry().DeleteKey(kHistoryKey);
+}
 
 // The stamp changes with every write, so that a history that nobody has changed isn't read again.
 void TFindPickingFilterBase::LoadFilterCandidates() {

@@ -54,6 +54,8 @@ class TFindPickingFilterBase : public TPickingFilterBase {
   const std::vector<std::string>& GetFilterCandidates();
   // A limit of 0 is none.
   void AddFilterCandidate(const std::string& text, int maxCount);
+  // Those of all lists, in the registry.
+  static void ForgetFilterCandidates();
 
  private:
   void FindWords();

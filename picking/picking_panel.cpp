@@ -6,12 +6,15 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "foundation/dialog_look.h"
+#include "foundation/input_history.h"
 #include "picking/filter_bar.h"
 #include "picking/picking_filter.h"
 #include "platform/errors.h"
 #include "platform/fonts.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
+#include "workbench/desktop_options.h"
+#include "workbench/dialog_colours.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/settings.h"
@@ -37,13 +40,13 @@ PickingPanel::PickingPanel(Workbench& workbench) : workbench_(workbench) {
       if (takes()) return;
     ShowFilterBar();
   });
-  auto* button = new TShineSpeedButton;
-  button->setObjectName(u"PickingFilterBtn"_qs);
-  button->SetGlyph(MenuImages::Get().Icon(find.ImageIndex()));
-  button->setToolTip(HintText(find.ShortHint()));
-  button->setFixedSize(22, 20);
-  button->OnClick = [&find] { find.Execute(); };
-  workbench_.panels.AddListButton(*button);
+  filterButton_ = new TShineSpeedButton;
+  filterButton_->setObjectName(u"PickingFilterBtn"_qs);
+  filterButton_->SetGlyph(MenuImages::Get().Icon(find.ImageIndex()));
+  filterButton_->setToolTip(HintText(find.ShortHint()));
+  filterButton_->setFixedHeight(20);
+  filterButton_->OnClick = [&find] { find.Execute(); };
+  workbench_.panels.AddListButton(*filterButton_);
   const std::pair<const char*, PickingList> picks[] = {{"CursorWordMessagePicking1", PickingList::Message},
                                                        {"CursorWordTodoPicking1", PickingList::Todo},
                                                        {"CursorWordMarkPicking1", PickingList::Mark},
@@ -59,15 +62,7 @@ PickingPanel::PickingPanel(Workbench& workbench) : workbench_(workbench) {
           action.SetEnabled(there && document && document->Window());
         });
 
-  workbench_.settings.OnApply([this] {
-    filterBar_->SetCompletion(workbench_.settings.Section("Desktop").ReadInteger("PickingAutoCompleteMode", 0));
-    ApplyForceWhiteSpace(*panel_);
-    const TORVConfigElement& font = workbench_.settings.Section("Desktop/Font/Picking");
-    if (font.GetValueByName("Name") && font.GetValueByName("Size"))
-      for (VirtualList* view : panel_->findChildren<VirtualList*>())
-        view->setFont(ToQFont({.Name = font.ReadString("Name"), .Size = font.ReadInteger("Size")}));
-    filterBar_->Sync();
-  });
+  workbench_.settings.OnApply([this] { ApplySettings(); });
 }
 
 PickingPanel::~PickingPanel() {
@@ -76,10 +71,36 @@ PickingPanel::~PickingPanel() {
   delete panel_;
 }
 
+void PickingPanel::ApplySettings() {
+  const int completion = DesktopOptions(workbench_.settings.Environment()).PickingAutoCompleteMode;
+  if (completion == 0) TFindPickingFilterBase::ForgetFilterCandidates();
+  filterBar_->SetCompletion(completion);
+  const DesktopFont font(workbench_.settings.Environment(), "Picking");
+  const QPalette palette = ListPalette(workbench_);
+  for (VirtualList* view : panel_->findChildren<VirtualList*>()) {
+    view->setPalette(palette);
+    if (font.Element()) view->setFont(font.Font());
+  }
+  ArrangeButtons();
+  filterBar_->Sync();
+}
+
+void PickingPanel::ArrangeButtons() {
+  const DesktopOptions desktop(workbench_.settings.Environment());
+  const int width = desktop.PickingButtonWidth;
+  filterButton_->setFixedWidth(width);
+  filterButton_->setVisible(desktop.DisplayPickingFilter);
+  for (const auto& page : all_) {
+    const int text = page->tab->fontMetrics().horizontalAdvance(page->caption) + 8;
+    page->tab->setFixedWidth(std::max(width, text));
+    page->tab->setVisible(desktop.DisplayPickingSwitcher && page->used);
+  }
+}
+
 // Pages
 
 void PickingPanel::AddPage(PickingPage added) {
-  PickingPage& page = *all_.emplace_back(std::make_unique<PickingPage>(std::move(added)));
+  Page& page = *all_.emplace_back(std::make_unique<Page>(Page{std::move(added)}));
   pages_->addWidget(page.widget);
   TAction& action = workbench_.commands.Bind(
       page.command,
@@ -97,29 +118,45 @@ void PickingPanel::AddPage(PickingPage added) {
         action.SetEnabled(true);
         action.SetChecked(pages_->currentWidget() == page.widget);
       });
-  auto* button = new TShineSpeedButton;
+  TShineSpeedButton* const button = page.tab = new TShineSpeedButton;
   button->setObjectName(QLatin1String(page.button));
   button->SetCaption(page.caption);
   button->setToolTip(HintText(action.ShortHint()));
   button->SetGroupIndex(1);
-  button->setFixedSize(button->fontMetrics().horizontalAdvance(page.caption) + 14, 20);
+  button->setFixedHeight(20);
   button->OnClick = [&action] { action.Execute(); };
   button->OnDblClick = page.onDoubleClick;
   const auto follow = [this, button, widget = page.widget] { button->SetDown(pages_->currentWidget() == widget); };
   connect(pages_, &QStackedWidget::currentChanged, button, follow);
   follow();
   workbench_.panels.AddListButton(*button);
+  ArrangeButtons();
 }
 
 void PickingPanel::RemovePage(const char* command) {
-  const auto page = std::ranges::find(all_, std::string_view(command), [](const auto& each) { return each->command; });
-  if (page == all_.end()) return;
-  const std::unique_ptr<PickingPage> removed = std::move(*page);
-  all_.erase(page);
-  delete removed->widget;
+  const Page* page = FindPage(command);
+  if (!page) return;
+  QWidget* const widget = page->widget;
+  std::erase_if(all_, [page](const auto& each) { return each.get() == page; });
+  delete widget;
 }
 
-PickingPage* PickingPanel::ShownPage() const {
+void PickingPanel::SetPageUsed(const char* command, bool used) {
+  Page& page = *FindPage(command);
+  page.used = used;
+  ArrangeButtons();
+  if (used || ShownPage() != &page) return;
+  pages_->setCurrentWidget(all_.front()->widget);
+  filterBar_->Sync();
+}
+
+PickingPanel::Page* PickingPanel::FindPage(const char* command) const {
+  for (const auto& page : all_)
+    if (std::string_view(page->command) == command) return page.get();
+  return nullptr;
+}
+
+PickingPanel::Page* PickingPanel::ShownPage() const {
   for (const auto& page : all_)
     if (page->widget == pages_->currentWidget()) return page.get();
   return nullptr;
@@ -141,7 +178,7 @@ bool PickingPanel::CyclePage(bool backward) {
 }
 
 void PickingPanel::ShowInitialPage() {
-  const std::string initial = workbench_.settings.Section("Desktop").ReadString("InitialPicking", "");
+  const std::string initial = DesktopOptions(workbench_.settings.Environment()).InitialPicking;
   if (initial.empty()) return;
   for (const auto& page : all_)
     if ("Window" + initial + "1" == page->command) ShowPage(page->command);
@@ -169,7 +206,7 @@ void PickingPanel::ShowFilterBar() {
 }
 
 void PickingPanel::KeepFilterText(TFindPickingFilterBase& list) {
-  filterBar_->KeepText(list, workbench_.settings.Section("Desktop").ReadInteger("SearchHistoryMaxCount", 100));
+  filterBar_->KeepText(list, HistoryMaxCount());
 }
 
 }  // namespace vexlor

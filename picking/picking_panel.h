@@ -41,6 +41,8 @@ class PickingPanel : public QObject, public PickingLists {
   void AddPage(PickingPage page);
   // Before the list's owner goes.
   void RemovePage(const char* command);
+  // A page that the user has no use for has no button, and the first one takes its place.
+  void SetPageUsed(const char* command, bool used);
   // Shows the page, and the panel with it, and goes there.
   void ShowPage(const char* command);
   bool IsShown(const char* command) const;
@@ -70,12 +72,20 @@ class PickingPanel : public QObject, public PickingLists {
   bool Pick(PickingList list, const std::string& word) override;
 
  private:
-  PickingPage* ShownPage() const;
+  struct Page : PickingPage {
+    TShineSpeedButton* tab = nullptr;
+    bool used = true;
+  };
+  void ApplySettings();
+  void ArrangeButtons();
+  Page* ShownPage() const;
+  Page* FindPage(const char* command) const;
 
   Workbench& workbench_;
   QPointer<QWidget> panel_;  // the main window owns it
   QStackedWidget* pages_;
-  std::vector<std::unique_ptr<PickingPage>> all_;
+  std::vector<std::unique_ptr<Page>> all_;
+  TShineSpeedButton* filterButton_;
   FilterBar* filterBar_;
 };
 

@@ -7,10 +7,12 @@
 #include "foundation/messages.h"
 #include "picking/anchor_view.h"
 #include "picking/picking_panel.h"
+#include "picking/recognition_options.h"
 #include "picking/term_dialog.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
+#include "workbench/desktop_options.h"
 #include "workbench/document_tabs.h"
 #include "workbench/program_menus.h"
 #include "workbench/project.h"
@@ -46,20 +48,24 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
         });
 
   workbench_.settings.OnApply([this] {
-    const TORVConfigElement& desktop = workbench_.settings.Section("Desktop");
+    const RecognitionOptions options(workbench_.settings.Environment());
     MarkRules rules = Lists.Rules();
-    rules.todo = desktop.ReadBool("RecognizeTodo", true);
-    rules.marker = desktop.ReadBool("RecognizeMarker", true);
-    rules.SetMarkers(desktop.ReadString("Markers", "MARK;NOTE:clRed"));
-    const int most = desktop.ReadInteger("RecognizeMaxActive", 8);
+    rules.todo = options.RecognizeTodo;
+    rules.marker = options.RecognizeMarker;
+    rules.SetMarkers(options.Markers.Get());
+    const int most = options.RecognizeMaxActive;
     Lists.Workers().setMaxThreadCount(most > 0 ? most : QThread::idealThreadCount());
-    Lists.Priority = static_cast<ThreadPriority>(std::clamp(desktop.ReadInteger("RecognizePriority", 0), 0, 6));
-    Lists.RecognizeHeadings = desktop.ReadBool("RecognizeWordHeader", true);
+    Lists.Priority = static_cast<ThreadPriority>(options.RecognizePriority.Get());
+    Lists.RecognizeHeadings = options.RecognizeWordHeader;
     DocumentEnvironment& environment = workbench_.documents.environment;
-    environment.recognizeWordHeaderCurrentOnly = desktop.ReadBool("RecognizeWordHeaderCurrentOnly", true);
-    environment.recognizeWordHeaderCurrentOnlyStacking =
-        desktop.ReadBool("RecognizeWordHeaderCurrentOnlyStacking", false);
+    environment.recognizeWordHeaderCurrentOnly = options.RecognizeWordHeaderCurrentOnly;
+    environment.recognizeWordHeaderCurrentOnlyStacking = options.RecognizeWordHeaderCurrentOnlyStacking;
     Lists.SetRules(std::move(rules));
+    const bool used[] = {options.RecognizeTodo, options.RecognizeMarker, options.RecognizeWordHeader};
+    for (std::size_t i = 0; i < pages_.size(); ++i) {
+      panel_.SetPageUsed(pages_[i].command, used[i]);
+      pages_[i].view->Header.SetMarkType(MarkType());
+    }
   });
   workbench_.project.OnLoaded([this] { LoadDesktop(); });
   workbench_.project.OnSavingDesktop([this] { SaveDesktop(); });
@@ -101,6 +107,10 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
     if (others) others();
     SortShown();
   };
+}
+
+TMarkType TodoWindow::MarkType() const {
+  return static_cast<TMarkType>(DesktopOptions(workbench_.settings.Environment()).ExHeaderMarkType.Get());
 }
 
 TodoWindow::~TodoWindow() {

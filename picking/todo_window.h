@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <QTimer>
 
+#include "controls/ex_header.h"
 #include "picking/anchor_lists.h"
 
 class QMenu;
@@ -26,6 +27,8 @@ class TodoWindow : public QObject {
 
   // The order of all the lists. Those that nobody sees are sorted when they come up.
   AnchorOrder::Mode SortMode() const { return sortMode_; }
+  // How the headers of the lists mark the order.
+  TMarkType MarkType() const;
   void SetSortMode(AnchorOrder::Mode mode);
   void Sort(AnchorKind kind);
 

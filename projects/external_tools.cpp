@@ -24,7 +24,10 @@ struct ExternalTools::Tool {
 };
 
 ExternalTools::ExternalTools(Workbench& workbench, FileSaver& saver) : workbench_(workbench), saver_(saver) {
-  workbench.settings.OnApply([this] { LoadTools(); });
+  workbench.settings.OnApply([this] {
+    workbench_.settings.ShowProgress(u"ツールメニュー環境を構築しています..."_qs);
+    LoadTools();
+  });
   BindCustomize<TCustomizeToolDlg>(workbench, "ToolCustomize1", "Tool");
 }
 

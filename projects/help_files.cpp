@@ -15,7 +15,10 @@
 namespace vexlor {
 
 HelpFiles::HelpFiles(Workbench& workbench) : workbench_(workbench) {
-  workbench.settings.OnApply([this] { LoadMenu(); });
+  workbench.settings.OnApply([this] {
+    workbench_.settings.ShowProgress(u"ヘルプメニュー環境を構築しています..."_qs);
+    LoadMenu();
+  });
   BindCustomize<TCustomizeHelpDlg>(workbench, "HelpCustomize1", "Help");
 }
 

@@ -12,6 +12,7 @@
 #include "platform/text.h"
 #include "projects/project_tree.h"
 #include "workbench/commands.h"
+#include "workbench/desktop_options.h"
 #include "workbench/panels.h"
 #include "workbench/program_menus.h"
 #include "workbench/project.h"
@@ -91,8 +92,8 @@ void ProjectCommands::Remember() {
   std::vector<std::string> list = ReadHistoryList(file, kRecent, kMost);
   std::erase(list, path);
   list.insert(list.begin(), path);
-  const int most = workbench_.settings.Section("Desktop").ReadInteger("RecentProjectsHistoryMaxCount", 10);
-  list.resize(std::min<std::size_t>(list.size(), std::max(most, 1)));
+  const std::size_t most = DesktopOptions(workbench_.settings.Environment()).RecentProjectsHistoryMaxCount;
+  list.resize(std::min(list.size(), most));
   WriteHistoryList(list, file, kRecent);
 }
 

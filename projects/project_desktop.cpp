@@ -4,6 +4,7 @@
 
 #include "documents/data_module.h"
 #include "documents/document.h"
+#include "documents/document_options.h"
 #include "documents/document_window.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
@@ -101,21 +102,18 @@ ProjectDesktop::ProjectDesktop(Workbench& workbench, Files& files, ProjectTreeVi
   workbench.project.OnReady([this] { RestoreTabs(); });
   workbench.project.OnSavingDesktop([this] { Save(); });
   workbench.settings.OnApply([this] {
-    const TORVConfigElement& saving = workbench_.settings.Section("AutoSave");
-    workbench_.project.PatchRecordMaxCount = saving.ReadInteger("PatchRecordMaxCount", 1000);
-    workbench_.project.KeepsDesktop = Keeps("Tabs") || Keeps("Desktop") || Keeps("History") || Keeps("Diagram");
+    const AutoSaveOptions saving(workbench_.settings.Environment());
+    workbench_.project.PatchRecordMaxCount = saving.PatchRecordMaxCount;
+    workbench_.project.KeepsDesktop =
+        saving.ProjectTabList || saving.ProjectDesktop || saving.ProjectHistory || saving.ProjectDiagram;
   });
 }
 
-// The user chooses which parts of the desktop come back.
-bool ProjectDesktop::Keeps(const std::string& part) const {
-  return workbench_.settings.Section("AutoSave").ReadBool(part == "Tabs" ? "ProjectTabList" : "Project" + part, true);
-}
-
 void ProjectDesktop::RestoreLayout() {
+  const AutoSaveOptions saving(workbench_.settings.Environment());
   TORVConfigFile& desktop = workbench_.project.Desktop();
-  if (!Keeps("Diagram")) desktop.Top()->RemoveChild("Diagram");
-  const TORVConfigElement* layout = Keeps("Desktop") ? desktop.GetElement("Desktop") : nullptr;
+  if (!saving.ProjectDiagram) desktop.Top()->RemoveChild("Diagram");
+  const TORVConfigElement* layout = saving.ProjectDesktop ? desktop.GetElement("Desktop") : nullptr;
   if (!layout) return tree_.Rebuild({});
   workbench_.panels.RestoreLayout(*layout);
   workbench_.tabs.SetBigFont(layout->ReadBool("BigFont", false));
@@ -126,7 +124,7 @@ void ProjectDesktop::RestoreLayout() {
 void ProjectDesktop::RestoreTabs() {
   Project& project = workbench_.project;
   const TORVConfigElement* list = project.Desktop().GetElement("Tabs");
-  if (!list || project.FileName().empty() || !Keeps("Tabs")) return;
+  if (!list || project.FileName().empty() || !AutoSaveOptions(workbench_.settings.Environment()).ProjectTabList) return;
   // The next files are read while one is opened.
   std::vector<std::string> names;
   std::shared_ptr<TFileReadAheadThread> ahead;
@@ -187,12 +185,13 @@ void ProjectDesktop::RestoreTabs() {
 }
 
 void ProjectDesktop::Save() {
+  const AutoSaveOptions saving(workbench_.settings.Environment());
   TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
-  if (Keeps("Tabs") && !workbench_.project.FileName().empty())
+  if (saving.ProjectTabList && !workbench_.project.FileName().empty())
     SaveTabs();
   else
     desktop.RemoveChild("Tabs");
-  if (!Keeps("Desktop")) {
+  if (!saving.ProjectDesktop) {
     desktop.RemoveChild("Desktop");
     return;
   }

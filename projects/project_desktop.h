@@ -14,7 +14,6 @@ class ProjectDesktop {
   ProjectDesktop(Workbench& workbench, Files& files, ProjectTreeView& tree);
 
  private:
-  bool Keeps(const std::string& part) const;
   void RestoreLayout();
   void Save();
   void RestoreTabs();

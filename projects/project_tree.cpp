@@ -3,6 +3,7 @@
 #include "controls/tree_pictures.h"
 #include "documents/document.h"
 #include "documents/editor_props.h"
+#include "editor/editor_options.h"
 #include "files/files.h"
 #include "files/history_tree.h"
 #include "foundation/file_helpers.h"
@@ -13,6 +14,8 @@
 #include "platform/text.h"
 #include "projects/remove_dialog.h"
 #include "workbench/commands.h"
+#include "workbench/desktop_options.h"
+#include "workbench/dialog_colours.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/settings.h"
@@ -64,19 +67,16 @@ ProjectTreeView::ProjectTreeView(Workbench& workbench, Files& files)
   });
 
   workbench.settings.OnApply([this] {
-    const TORVConfigElement& desktop = workbench_.settings.Section("Desktop");
-    const TORVConfigElement& colours = workbench_.settings.Section("Colors");
-    Look look{.plain = desktop.ReadBool("DisplayOldProjectNode", false),
-              .lines = desktop.ReadBool("ProjectNodeShowLines", true),
-              .arrows = desktop.ReadBool("ProjectCurrentNodeArrow", false)};
-    if (const TColor line = colours.ReadInteger("Treeline.Front", clNone); line != clNone) look.line = ToQColor(line);
-    if (colours.ReadBool("ForceWhiteSpace", false)) {
-      const TFountainColor& selection = *workbench_.documents.editorProps.DefProp.View->Colors->Select;
-      look.selectedText = ToQColor(selection.Color);
-      look.selectedBack = ToQColor(selection.BkColor);
+    const DesktopOptions desktop(workbench_.settings.Environment());
+    const TColor line = ColourOptions(workbench_.settings.Environment()).TreeLine;
+    Look look{.plain = desktop.DisplayOldProjectNode,
+              .lines = desktop.ProjectNodeShowLines,
+              .arrows = desktop.ProjectCurrentNodeArrow};
+    if (line != clNone) look.line = ToQColor(line);
+    for (SideTree* tree : std::initializer_list<SideTree*>{this, &files_.history.Tree()}) {
+      tree->setPalette(ListPalette(workbench_));
+      tree->SetLook(look);
     }
-    SetLook(look);
-    files_.history.Tree().SetLook(look);
   });
 
   followTimer_.setSingleShot(true);

@@ -2,6 +2,7 @@
 
 #include "controls/menu_images.h"
 #include "foundation/text_helpers.h"
+#include "platform/errors.h"
 #include "platform/text.h"
 #include "workbench/program_menus.h"
 
@@ -27,7 +28,7 @@ void LoadUserMenu(Workbench& workbench, const UserMenu& where, TActionList& comm
     action.SetCaption(ToUnicode(entry->Caption()));
     action.SetHint(ToUnicode(entry->ReadString("Hint", "")));
     action.SetShortCut(static_cast<TShortCut>(entry->ReadInteger("ShortCut", 0)));
-    prepare(*entry, action);
+    Guard([&] { prepare(*entry, action); });  // a damaged one doesn't keep the others away
     menu.Insert(place++, std::make_unique<TMenuItem>(&action));
   }
 }

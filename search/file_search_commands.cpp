@@ -1,6 +1,7 @@
 #include "search/file_search_commands.h"
 
 #include "documents/document.h"
+#include "documents/document_options.h"
 #include "documents/document_window.h"
 #include "files/save_files.h"
 #include "foundation/messages.h"
@@ -13,6 +14,7 @@
 #include "search/replace_in_files.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
+#include "workbench/notify_beep.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
 #include "workbench/settings.h"
@@ -21,8 +23,8 @@ namespace vexlor {
 
 struct FileSearchCommands::Command {
   const char* name;
-  QStringView caption, hint;            // to begin
-  QStringView stopCaption, stopHint;    // while it runs
+  QStringView caption, hint;          // to begin
+  QStringView stopCaption, stopHint;  // while it runs
   bool RunningJobs::*own;
   bool RunningJobs::*other;
   PluginEvent begun, ended;
@@ -94,15 +96,15 @@ std::string FileSearchCommands::TextToSearch() {
 }
 
 FileSearchHost FileSearchCommands::RunHost() {
-  const TORVConfigElement& extra = workbench_.settings.Section("Desktop/Extra");
+  const ExtraOptions extra(workbench_.settings.Environment());
   Project& project = workbench_.project;
   return {.documents = workbench_.documents,
           .messages = messages_.Live,
           .project = {.projects = project.Config().Top()->GetChildByCaption("Projects"),
                       .isExpanded = [tree = project.tree](
                                         const TORVConfigElement& node) { return !tree || tree->IsExpanded(node); }},
-          .inOrder = !extra.ReadBool("FileSearchMultiThreading", false),
-          .maxThreads = extra.ReadInteger("FileSearchNumMultiThreads", 24)};
+          .inOrder = !extra.FileSearchMultiThreading,
+          .maxThreads = extra.FileSearchNumMultiThreads};
 }
 
 void FileSearchCommands::Fill(FileTask& task, const FileSearchDialog& dialog) {
@@ -167,7 +169,7 @@ void FileSearchCommands::End(const Command& command) {
   workbench_.commands.FindMenuTag(command.name)->Update();
   workbench_.tabs.UpdateTabCaptions(-1);
   ShowPulledMessages();
-  if (workbench_.settings.Section("Desktop").ReadBool("MessageBeep", false)) QApplication::beep();
+  NotifyBeep(workbench_.settings);
   workbench_.documents.events.Raise(command.ended, command.endedLabel);
 }
 

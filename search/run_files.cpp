@@ -7,6 +7,7 @@
 #include "documents/window_group.h"
 #include "editor/editor.h"
 #include "editor/row_store.h"
+#include "foundation/char_code_settings.h"
 #include "foundation/file_helpers.h"
 #include "foundation/settings_store.h"
 #include "foundation/tool_macros.h"
@@ -135,7 +136,7 @@ void RunFiles::Feed(const std::function<bool(FileRun::Files files)>& add) const 
 FileReading::FileReading(DocumentHost& host, QString skipped) : skipped_(std::move(skipped)) {
   TORVConfigElement& options = host.project.Options();
   // Without a project files are read as they are opened.
-  recognize_ = options.ReadBool("RecognizeCharCode", host.project.Folder().empty());
+  recognize_ = CharCodeSettings(options).RecognizeCharCode.Or(host.project.Folder().empty());
   converter_.LoadSettings(options);
 }
 

@@ -3,6 +3,7 @@
 #include "documents/editor_props.h"
 #include "documents/host.h"
 #include "documents/vx_fountain.h"
+#include "editor/editor_options.h"
 #include "foundation/text_helpers.h"
 #include "platform/text.h"
 #include "workbench/settings.h"
@@ -14,8 +15,7 @@ namespace {
 // A colour that isn't set is that of the text or of the page.
 struct Colours {
   const TORVConfigElement& section;
-  const TColor front = section.ReadInteger("Color.Front", clWindowText);
-  const TColor back = section.ReadInteger("Color.Back", clWindow);
+  const TColor front, back;
 
   TColor Front(const char* name, TColor usual) const { return Read(name, usual, front); }
   TColor Back(const char* name, TColor usual) const { return Read(name, usual, back); }
@@ -53,22 +53,22 @@ void Colour(TEditorProp& prop, const TEditorProp& usual, const Colours& colours)
   prop.Ruler->MarkColor = colours.Back("RulerMarker.Back", clHighlight);
 }
 
-void SetWays(TEditorProp& prop, const TORVConfigElement& section) {
+void SetWays(TEditorProp& prop, const EditorOptions& options) {
   TEditorCaret& caret = *prop.Caret;
-  caret.FreeCaret = section.ReadBool("FreeCaret", true);
-  caret.KeepCaret = section.ReadBool("KeepCaret", false);
-  caret.AutoIndent = section.ReadBool("AutoIndent", true);
-  caret.Style = section.ReadBool("BRIEFCursor", true) ? csBrief : csDefault;
-  caret.TabSpaceCount = section.ReadInteger("TabSize", 4);
-  caret.TabIndent = section.ReadBool("TabIndent", true);
-  caret.SoftTab = section.ReadBool("SoftTab", false);
-  prop.Marks->RetMark->Visible = section.ReadBool("DisplayCRLF", false);
-  prop.Marks->EofMark->Visible = section.ReadBool("DisplayEOF", true);
-  prop.Marks->Underline->Visible = section.ReadBool("DisplayUnderline", true);
-  prop.Marks->WrapMark->Visible = section.ReadBool("DisplayRightMargin", false);
-  prop.WrapOption->WrapByte = section.ReadInteger("RightMarginLocation", 80);
-  prop.Leftbar->Visible = section.ReadBool("DisplayLineNumber", true);
-  prop.Ruler->Visible = section.ReadBool("DisplayIndicator", true);
+  caret.FreeCaret = options.FreeCaret;
+  caret.KeepCaret = options.KeepCaret;
+  caret.AutoIndent = options.AutoIndent;
+  caret.Style = options.BRIEFCursor ? csBrief : csDefault;
+  caret.TabSpaceCount = options.TabSize;
+  caret.TabIndent = options.TabIndent;
+  caret.SoftTab = options.SoftTab;
+  prop.Marks->RetMark->Visible = options.DisplayCRLF;
+  prop.Marks->EofMark->Visible = options.DisplayEOF;
+  prop.Marks->Underline->Visible = options.DisplayUnderline;
+  prop.Marks->WrapMark->Visible = options.DisplayRightMargin;
+  prop.WrapOption->WrapByte = options.RightMarginLocation;
+  prop.Leftbar->Visible = options.DisplayLineNumber;
+  prop.Ruler->Visible = options.DisplayIndicator;
 }
 
 }  // namespace
@@ -80,9 +80,8 @@ TColor UsualFront(std::string_view name, bool onDark) {
     TColor onDark;
   };
   static constexpr Usual usual[] = {
-      {u"コメント", 0x2F7A2F, 0x84BD84},   {u"文字列", 0x2030B0, 0x8CA6F0},
-      {u"数値", 0x005C96, 0x66C0E6},       {u"予約語", 0xC03818, 0xFFB480},
-      {u"追加予約語", 0x7A6A00, 0xC8CC70}, {u"プリプロセッサ", 0x9A2E86, 0xE6A0DA},
+      {u"コメント", 0x2F7A2F, 0x84BD84}, {u"文字列", 0x2030B0, 0x8CA6F0},     {u"数値", 0x005C96, 0x66C0E6},
+      {u"予約語", 0xC03818, 0xFFB480},   {u"追加予約語", 0x7A6A00, 0xC8CC70}, {u"プリプロセッサ", 0x9A2E86, 0xE6A0DA},
   };
   for (const Usual& each : usual)
     if (FromUnicode(each.name) == name) return onDark ? each.onDark : each.onLight;
@@ -91,8 +90,7 @@ TColor UsualFront(std::string_view name, bool onDark) {
 
 namespace {
 
-void ReadNamedColours(const TVXFountain& kind, const TORVConfigElement& section) {
-  const bool onDark = ToQColor(section.ReadInteger("Color.Back", clWindow)).lightness() < 128;
+void ReadNamedColours(const TVXFountain& kind, const TORVConfigElement& section, bool onDark) {
   for (const auto& [name, colour] : kind.NamedColors) {
     TFountainColor usual;
     usual.Color = UsualFront(name, onDark);
@@ -111,7 +109,9 @@ EditorSettings::EditorSettings(Workbench& workbench) : workbench_(workbench) {
 }
 
 void EditorSettings::ApplyColours() {
-  const Colours colours{workbench_.settings.Section("Colors")};
+  workbench_.settings.ShowProgress(u"コーディング環境を初期化しています..."_qs);
+  const ColourOptions base(workbench_.settings.Environment());
+  const Colours colours{workbench_.settings.Section("Colors"), base.Front, base.Back};
   TEditorProps& props = workbench_.documents.editorProps;
   Colour(props.CoderProp, coder_, colours);
   Colour(props.DefProp, plain_, colours);
@@ -122,13 +122,19 @@ void EditorSettings::ApplyColours() {
 }
 
 void EditorSettings::ApplyFileKinds() {
+  workbench_.settings.ShowProgress(u"構文解析 ファイル環境を初期化しています..."_qs);
   TEditorProps& props = workbench_.documents.editorProps;
   const TORVConfigElement& section = workbench_.settings.Section("Fountain");
   const TORVConfigElement& colours = workbench_.settings.Section("Colors");
+  const bool onDark = ToQColor(ColourOptions(workbench_.settings.Environment()).Back).lightness() < 128;
+  // The templates of former settings are gone.
   for (TVXFountain* kind : EnumerateFountains(props)) {
     const TORVConfigElement* own = section.GetChildByCaption(kind->Caption);
-    ReadNamedColours(*kind, colours);
     kind->CodeTemplates = own ? own->GetChildByCaption("CodeTemplates") : nullptr;
+  }
+  for (TVXFountain* kind : EnumerateFountains(props)) {
+    const TORVConfigElement* own = section.GetChildByCaption(kind->Caption);
+    ReadNamedColours(*kind, colours, onDark);
     if (!own || !own->ReadBool("Handled", false)) continue;
     if (own->GetValueByName("SourceExts") && own->GetValueByName("HeaderExts"))
       kind->SetFileExts(own->ReadString("SourceExts"), own->ReadString("HeaderExts"));
@@ -138,16 +144,17 @@ void EditorSettings::ApplyFileKinds() {
 }
 
 void EditorSettings::ApplyEditor() {
-  const TORVConfigElement& section = workbench_.settings.Section("Editor");
+  workbench_.settings.ShowProgress(u"エディター環境を初期化しています..."_qs);
+  const EditorOptions options(workbench_.settings.Environment());
   TEditorProps& props = workbench_.documents.editorProps;
-  SetWays(props.CoderProp, section);
+  SetWays(props.CoderProp, options);
   props.CoderProp.Caret->BackSpaceUnIndent = props.CoderProp.Caret->AutoIndent;
-  SetWays(props.DefProp, section);
+  SetWays(props.DefProp, options);
   DocumentEnvironment& environment = workbench_.documents.environment;
-  environment.displayTab = section.ReadBool("DisplayTab", false);
-  environment.displayKanjiSpace = section.ReadBool("DisplayKanjiSpace", false);
-  environment.indentWidth = std::clamp(section.ReadInteger("IndentWidth", 2), 1, 1000);
-  environment.indentUseTab = section.ReadBool("IndentUseTab", false);
+  environment.displayTab = options.DisplayTab;
+  environment.displayKanjiSpace = options.DisplayKanjiSpace;
+  environment.indentWidth = options.IndentWidth;
+  environment.indentUseTab = options.IndentUseTab;
 }
 
 }  // namespace vexlor

@@ -36,6 +36,7 @@ bool SettingsFiles::FileReadEnvironmentSetting() {
       OpenFileDialogBox(FromUnicode(u"環境設定ファイルの読み取り"), Filter(), {}, &workbench_.panels.Window());
   if (name.empty()) return false;
   Read(name);
+  workbench_.settings.ShowNotice();
   return true;
 }
 

@@ -1,6 +1,5 @@
 #include "shell/instance_choice.h"
 
-#include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -23,18 +22,15 @@ std::string FindParentProject(const std::string& folder) {
 }  // namespace
 
 InstancePolicy InstancePolicy::Load() {
-  InstancePolicy policy;
   try {
     TORVConfigFile settings;
     settings.LoadFromRegistry("\\SOFTWARE\\Orvana\\Vexlor\\Association");
-    TORVConfigElement& top = *settings.Top();
-    policy.preventDoubleStandup = top.ReadBool("PreventDoubleStandup", false);
-    policy.newProjectPreventDoubleCreate = top.ReadBool("NewProjectPreventDoubleCreate", false);
-    policy.parentProjectForceOpen = top.ReadBool("ParentProjectForceOpen", false);
-    policy.documentPlacement = top.ReadString("DocumentPlacement", "NewProject");
+    const InstanceOptions options(*settings.Top());
+    return {options.PreventDoubleStandup, options.NewProjectPreventDoubleCreate, options.ParentProjectForceOpen,
+            options.DocumentPlacement};
   } catch (const Exception&) {  // nothing has been set yet, or it can't be read
+    return {};
   }
-  return policy;
 }
 
 InstanceChoice ChooseInstance(const InstancePolicy& policy, const std::string& document,

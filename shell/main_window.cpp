@@ -19,6 +19,7 @@
 #include "shell/key_preview.h"
 #include "shell/menu_panel.h"
 #include "workbench/commands.h"
+#include "workbench/desktop_options.h"
 #include "workbench/document_tabs.h"
 #include "workbench/program_menus.h"
 #include "workbench/project.h"
@@ -40,6 +41,7 @@ TVexlorMainForm::~TVexlorMainForm() {
 
 void TVexlorMainForm::Attach(Workbench& workbench) {
   workbench_ = &workbench;
+  setFont(DesktopFont(workbench.settings.Environment(), "Main").Font());
   workbench.menus.ShowIn(*menuBar());
   topPanel_->layout()->addWidget(&workbench.toolBar);
   editorPopupMenu_ = new MenuView(workbench.menus.EditorPopupMenu, this);
@@ -235,12 +237,18 @@ void TVexlorMainForm::BindStatus() {
 }
 
 void TVexlorMainForm::ApplySettings() {
-  const TORVConfigElement& desktop = workbench_->settings.Section("Desktop");
-  timePanel_->setVisible(desktop.ReadBool("DisplayClock", true));
-  tabStrip_->SetSmoothScrolling(desktop.ReadBool("SmoothTabControl", false));
-  classicTabs_->SetLook(desktop.ReadInteger("OldTabFormat", 2), !desktop.ReadBool("IgnoreOldTabColors", false));
-  classicTabs_->SetShown(desktop.ReadBool("DisplayOldTabControl", false));
-  workbench_->tabs.SetSingleDisplayMode(desktop.ReadBool("SingleDisplayMode", false), LastUsedDocuments());
+  TORVConfigFile& environment = workbench_->settings.Environment();
+  timePanel_->setFont(DesktopFont(environment, "Clock").Font());
+  for (QWidget* tabs : std::initializer_list<QWidget*>{tabStrip_, classicTabs_})
+    tabs->setFont(DesktopFont(environment, "Tab").Font());
+  for (QTreeView* tree : leftPageControl_->findChildren<QTreeView*>())
+    tree->setFont(DesktopFont(environment, "Project").Font());
+  const DesktopOptions desktop(environment);
+  timePanel_->setVisible(desktop.DisplayClock);
+  tabStrip_->SetSmoothScrolling(desktop.SmoothTabControl);
+  classicTabs_->SetLook(desktop.OldTabFormat, !desktop.IgnoreOldTabColors);
+  classicTabs_->SetShown(desktop.DisplayOldTabControl);
+  workbench_->tabs.SetSingleDisplayMode(desktop.SingleDisplayMode, LastUsedDocuments());
 }
 
 void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {

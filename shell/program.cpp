@@ -10,6 +10,7 @@
 #include "foundation/backup.h"
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
+#include "foundation/input_history.h"
 #include "foundation/tool_macros.h"
 #include "host_functions/program.h"
 #include "platform/errors.h"
@@ -21,6 +22,7 @@
 #include "shell/clock_panel.h"
 #include "shell/splash.h"
 #include "workbench/arrange_commands.h"
+#include "workbench/desktop_options.h"
 #include "workbench/dialog_colours.h"
 #include "workbench/start_instance.h"
 #include "workbench/tab_settings.h"
@@ -114,14 +116,8 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
     TSpeedPopupMenu::Popup(std::make_shared<TSpeedPopupMenu>(menu, multiColumn), position);
   };
   workbench.toolBar.Load(builtInToolBar);
-  // The last one: it arranges commands that the subsystems may have made from their settings.
-  settings.OnApply([this] { ApplySettings(); });
-  macros.OnProgress = project.OnProgress = [this, last = QElapsedTimer()](const std::string& text) mutable {
-    // Showing each of many steps would take longer than the steps.
-    if (!splash_ || (last.isValid() && last.elapsed() < 50)) return;
-    last.start();
-    splash_->ShowProgress(ToUnicode(text));
-  };
+  BindSettings();
+  macros.OnProgress = project.OnProgress = [this](const std::string& text) { settings.ShowProgress(ToUnicode(text)); };
 
   dataModule.OnNotifierStarted = [this](TFileNotifier& notifier) {
     notifier.IsBusy = [this] { return host.running.Any(); };
@@ -214,17 +210,28 @@ void Program::BindProgramCommands() {
                     [this] { TVexlorSplash(settings.Environment(), TVexlorSplash::Mode::About, &window).RunAbout(); });
 }
 
-void Program::ApplySettings() {
-  dataModule.ApplySettings(settings.Environment());
-
-  MenuView::OwnerDrawn = !settings.Section("Desktop").ReadBool("DisplayOldMenuPopup", false);
-  ArrangeCommands(workbench);
-
-  for (int i = 0; i < tabs.Count(); ++i)
-    if (TMDIChild* child = tabs.Document(i)->Window()) child->ApplyEnvironmentOptions();
-  if (!plugins.LoadedPlugins().empty()) macros.OnProgress(FromUnicode(u"プラグインの設定を読み込んでいます..."));
-  plugins.LoadSettings(settings.Environment());
-  host.events.Raise(PluginEvent::EnvironmentUpdated, "UPDATE_ENVIRONMENT_OPTIONS");
+// After the subsystems: commands are arranged that these may have made from their settings.
+void Program::BindSettings() {
+  settings.OnApply([this] {
+    dataModule.ApplySettings(settings.Environment());
+    const DesktopOptions desktop(settings.Environment());
+    SetHistoryMaxCount(desktop.SearchHistoryMaxCount);
+    MenuView::OwnerDrawn = !desktop.DisplayOldMenuPopup;
+  });
+  settings.OnApply([this] {
+    settings.ShowProgress(u"プラグインの設定を読み込んでいます..."_qs);
+    plugins.LoadSettings(settings.Environment());
+  });
+  settings.OnApply([this] {
+    settings.ShowProgress(u"エディター子モジュール環境を初期化しています..."_qs);
+    for (int i = 0; i < tabs.Count(); ++i)
+      if (TMDIChild* child = tabs.Document(i)->Window()) Guard([&] { child->ApplyEnvironmentOptions(); });
+  });
+  settings.OnApply([this] { ArrangeCommands(workbench); });
+  settings.OnApply([this] {
+    settings.ShowProgress(u"エンバイロンメントの初期化を完了しました."_qs);
+    host.events.Raise(PluginEvent::EnvironmentUpdated, "UPDATE_ENVIRONMENT_OPTIONS");
+  });
 }
 
 }  // namespace vexlor

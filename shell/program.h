@@ -101,7 +101,7 @@ class Program : public QObject {
   Workbench& Connected();
   void BindProgramCommands();
   void ConnectPlugins();
-  void ApplySettings();
+  void BindSettings();
   void StartUp();  // one of three steps, each from the event loop
   void StartFirst();
   void StartSecond();

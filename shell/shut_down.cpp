@@ -5,6 +5,7 @@
 #include "platform/instance_channel.h"
 #include "platform/text.h"
 #include "shell/clock_panel.h"
+#include "shell/instance_choice.h"
 #include "shell/program.h"
 #include "shell/run_program.h"
 
@@ -75,8 +76,7 @@ void Program::StopWork() {
   listener_.reset();
   NotifySwitcher(scUnregister);
   // The switcher serves two instances and more.
-  if (settings.Section("Association").ReadBool("VXSwitcherAutoStandup", false) &&
-      OtherInstances(InstanceKind::Editor).size() <= 1)
+  if (InstanceOptions(settings.Environment()).VXSwitcherAutoStandup && OtherInstances(InstanceKind::Editor).size() <= 1)
     NotifySwitcher(scClose);
   window.Clock().Stop();
 }

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "foundation/settings_store.h"
 #include "foundation/version.h"
 #include "shell/run_program.h"
 
@@ -54,7 +53,7 @@ void BiorhythmChart::mouseReleaseEvent(QMouseEvent*) {
 TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* owner)
     : QDialog(owner, mode == Mode::About ? Qt::Dialog | Qt::FramelessWindowHint
                                          : Qt::SplashScreen | Qt::WindowTransparentForInput),
-      environment_(environment),
+      options_(environment),
       mode_(mode) {
   setAttribute(Qt::WA_ShowWithoutActivating, mode == Mode::StartUp);
   setFixedWidth(440);
@@ -78,9 +77,8 @@ TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* ow
   if (*appVersion.LegalCopyright) add(QString::fromUtf8(appVersion.LegalCopyright), 1);
 
   chart_ = new BiorhythmChart(this);
-  const TORVConfigElement* about = environment_.GetElement("About");
-  if (about) chart_->birthday = DayZero.addDays(qint64(about->ReadFloat("Birthday", DayZero.daysTo(chart_->birthday))));
-  chart_->setVisible(about && about->ReadBool("BirthdayVisible", false));
+  chart_->birthday = DayZero.addDays(static_cast<qint64>(options_.Birthday.Get()));
+  chart_->setVisible(options_.BirthdayVisible);
   rows->addSpacing(8);
   rows->addWidget(chart_);
 
@@ -117,12 +115,12 @@ TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* ow
     chart_->birthday = birthdayEdit_->date();
     chart_->update();
     birthdayPanel_->hide();
-    environment_.GetElement("About", true)->WriteFloat("Birthday", DayZero.daysTo(chart_->birthday));
+    options_.Birthday = static_cast<double>(DayZero.daysTo(chart_->birthday));
   });
 
   auto* lastRow = new QHBoxLayout;
   showAtStart_ = new QCheckBox(QStringLiteral("起動時に表示する"));
-  showAtStart_->setChecked(!about || about->ReadBool("SplashVisible", true));
+  showAtStart_->setChecked(options_.SplashVisible);
   auto* ok = new QPushButton(QStringLiteral("&O K"));
   ok->setDefault(true);
   connect(ok, &QPushButton::clicked, this, &QDialog::accept);
@@ -140,13 +138,11 @@ void TVexlorSplash::ShowProgress(const QString& text) {
 void TVexlorSplash::RunAbout() {
   exec();
   // A value is stored only when it has changed, so that looking at the box leaves nothing to save.
-  auto keep = [this](const char* name, bool value, bool defaultValue) {
-    const TORVConfigElement* about = environment_.GetElement("About");
-    if ((about ? about->ReadBool(name, defaultValue) : defaultValue) != value)
-      environment_.GetElement("About", true)->WriteBool(name, value);
+  const auto keep = [](Setting<bool>& setting, bool value) {
+    if (setting != value) setting = value;
   };
-  keep("BirthdayVisible", !chart_->isHidden(), false);
-  keep("SplashVisible", showAtStart_->isChecked(), true);
+  keep(options_.BirthdayVisible, !chart_->isHidden());
+  keep(options_.SplashVisible, showAtStart_->isChecked());
 }
 
 void TVexlorSplash::resizeEvent(QResizeEvent*) {

@@ -4,20 +4,28 @@
 #include <QDialog>
 #include <functional>
 
+#include "foundation/settings_section.h"
+
 class QCheckBox;
 class QDateEdit;
 class QLabel;
 
 namespace vexlor {
 
-class TORVConfigFile;
+struct AboutOptions : SettingsSection {
+  explicit AboutOptions(TORVConfigFile& environment) : SettingsSection(environment, "About") {}
+
+  Setting<bool> SplashVisible{this, "SplashVisible", true};
+  Setting<bool> BirthdayVisible{this, "BirthdayVisible", false};
+  Setting<double> Birthday{this, "Birthday", 37613};  // days from 30 December 1899
+};
 
 // The three cycles of ten days before and after now, counted from a birthday.
 class BiorhythmChart : public QWidget {
  public:
   explicit BiorhythmChart(QWidget* parent);
 
-  QDate birthday{2002, 12, 23};
+  QDate birthday;
   std::function<void()> OnClick;
 
  protected:
@@ -48,7 +56,7 @@ class TVexlorSplash : public QDialog {
   void MoveToCentre();
   void ToggleChart();
 
-  TORVConfigFile& environment_;
+  AboutOptions options_;
   Mode mode_;
   QLabel* status_;
   QCheckBox* showAtStart_ = nullptr;

@@ -10,9 +10,11 @@
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "shell/clock_panel.h"
+#include "shell/instance_choice.h"
 #include "shell/program.h"
 #include "shell/run_program.h"
 #include "shell/splash.h"
+#include "workbench/desktop_options.h"
 
 namespace vexlor {
 
@@ -43,12 +45,19 @@ void Program::StartUp() {
   if (host.mainWindowClosing) return;
   switch (startUpStep_++) {
     case 0:
-      if (settings.Section("About").ReadBool("SplashVisible", true)) {
+      if (AboutOptions(settings.Environment()).SplashVisible) {
         splash_ = std::make_unique<TVexlorSplash>(settings.Environment(), TVexlorSplash::Mode::StartUp, &window);
         splash_->show();
         splash_->ShowProgress({});
+        settings.OnProgress = [this, last = QElapsedTimer()](const QString& text) mutable {
+          // Showing each of many steps would take longer than the steps.
+          if (last.isValid() && last.elapsed() < 50) return;
+          last.start();
+          splash_->ShowProgress(text);
+        };
       }
       Guard([this] { StartFirst(); });
+      settings.OnProgress = {};
       return QTimer::singleShot(500, this, [this] { StartUp(); });
     case 1:
       Guard([this] { StartSecond(); });
@@ -88,20 +97,18 @@ void Program::StartFirst() {
 
 void Program::StartSecond() {
   splash_.reset();
-  const std::string notice = settings.TakeStartNotice();
-  if (closeRequested_) {
-    status.ShowStatus(notice);  // nobody is there to answer
-  } else if (!notice.empty()) {
-    ShowMessageBox(notice, FromUnicode(u"環境設定レジストリの自動更新のお知らせ"), MB_OK | MB_ICONINFORMATION,
-                   MB_TOPMOST | MB_SETFOREGROUND);
-  }
+  // With "/close" nobody is there to answer.
+  if (!closeRequested_)
+    settings.ShowNotice();
+  else if (const std::string notice = settings.TakeNotice().text; !notice.empty())
+    status.ShowStatus(notice);
   ChangeOwnInstance([](Instance& own) { own.starting = false; });
   if (!project.FileName().empty()) NotifySwitcher(scRegister);
-  if (settings.Section("Association").ReadBool("VXSwitcherAutoStandup", false) &&
-      !OtherInstances(InstanceKind::Editor).empty())
+  if (InstanceOptions(settings.Environment()).VXSwitcherAutoStandup && !OtherInstances(InstanceKind::Editor).empty())
     commands.Run("ShowVXSwitcher1");
-  if (settings.Section("Desktop").ReadBool("StandupMaximized", false)) window.showMaximized();
-  if (settings.Section("Desktop").ReadBool("StandupFullScreen", false)) window.MenuWindowFullScreen(true);
+  const DesktopOptions desktop(settings.Environment());
+  if (desktop.StandupMaximized) window.showMaximized();
+  if (desktop.StandupFullScreen) window.MenuWindowFullScreen(true);
   window.Clock().Start();
   RunRequests();
   host.started = true;
@@ -138,9 +145,12 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
   }
   macros.Unattended = project.Unattended = closeRequested_;
   if (!projectName.empty()) project.LoadProject(projectName);
-  if (!settingsName.empty() && MayReplaceSettings(settingsName)) {
-    settingsFiles.Read(settingsName);
-  }
+  if (!settingsName.empty())
+    settings.WhenUnused([this, settingsName] {
+      if (!MayReplaceSettings(settingsName)) return;
+      settingsFiles.Read(settingsName);
+      if (host.started) settings.ShowNotice();
+    });
   if (!names.empty()) {
     int index = tabs.ActiveIndex() + 1;
     files.opener.OpenFileList(names, index);

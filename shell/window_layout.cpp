@@ -10,6 +10,7 @@
 #include "shell/main_window.h"
 #include "shell/tile_windows.h"
 #include "workbench/commands.h"
+#include "workbench/desktop_options.h"
 #include "workbench/document_tabs.h"
 #include "workbench/project.h"
 #include "workbench/settings.h"
@@ -270,22 +271,21 @@ void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
 
 void TVexlorMainForm::EnterFullScreen() {
   timePanel_->MakeOpaque();
-  const TORVConfigElement& desktop = workbench_->settings.Section("Desktop");
-  const int kind = std::clamp(desktop.ReadInteger("PullSideAnimationKind", 0), 0, 2);
-  fullScreen_ = std::make_unique<FullScreenPanels>(*centralWidget(), static_cast<PullPanel::Kind>(kind),
-                                                   desktop.ReadInteger("PullSideAnimationTime", 200));
+  const DesktopOptions desktop(workbench_->settings.Environment());
+  const auto kind = static_cast<PullPanel::Kind>(desktop.PullSideAnimationKind.Get());
+  fullScreen_ = std::make_unique<FullScreenPanels>(*centralWidget(), kind, desktop.PullSideAnimationTime);
   fullScreen_->OnGone = [this] { SetFocusToMainWindow(false); };
-  if (desktop.ReadBool("FullScreenPullUp", true)) {
+  if (desktop.FullScreenPullUp) {
     fullScreen_->top = fullScreen_->NewPanel(Qt::TopEdge);
     fullScreen_->toolBar = topPanel_;
     fullScreen_->top->Add(*topPanel_);
   }
-  if (desktop.ReadBool("FullScreenPullLeft", true)) {
+  if (desktop.FullScreenPullLeft) {
     fullScreen_->side = fullScreen_->NewPanel(projectSplitter_->PanelPlace() ? Qt::RightEdge : Qt::LeftEdge);
     fullScreen_->side->SetSize(projectSplitter_->PanelSize() + projectSplitter_->handleWidth());
     fullScreen_->side->Add(*projectSplitter_->TakePanel(), 1);
   }
-  if (desktop.ReadBool("FullScreenPullDown", true)) {
+  if (desktop.FullScreenPullDown) {
     fullScreen_->bottom = fullScreen_->NewPanel(Qt::BottomEdge);
     if (!pickingPanel_->isHidden())
       fullScreen_->bottom->SetSize(pickingSplitter_->PanelSize() + pickingSplitter_->handleWidth() +

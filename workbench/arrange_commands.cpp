@@ -1,6 +1,7 @@
 #include "workbench/arrange_commands.h"
 
 #include "foundation/settings_store.h"
+#include "platform/text.h"
 #include "workbench/commands.h"
 #include "workbench/program_menus.h"
 #include "workbench/settings.h"
@@ -10,9 +11,14 @@
 namespace vexlor {
 
 void ArrangeCommands(Workbench& workbench) {
+  const Settings& progress = workbench.settings;
+  progress.ShowProgress(u"ホットキーを初期化しています..."_qs);
   workbench.commands.LoadShortCuts(workbench.settings.Section("ShortCut"));
-  workbench.menus.LoadMainMenu();
+  progress.ShowProgress(u"エディタポップアップを構築しています..."_qs);
   workbench.menus.LoadEditorPopupMenu();
+  progress.ShowProgress(u"メインメニューを構築しています..."_qs);
+  workbench.menus.LoadMainMenu();
+  progress.ShowProgress(u"ツールバーを構築しています..."_qs);
   const TORVConfigElement& toolBar = workbench.settings.Section("ToolBar");
   if (toolBar.GetValueByName("ActionList")) workbench.toolBar.Load(toolBar.ReadString("ActionList"));
 }

@@ -81,7 +81,10 @@ void Commands::LoadShortCuts(const TORVConfigElement& keys) const {
     if (!action->Name().empty()) actions.push_back(action.get());
   for (TAction* action : actions) {
     const std::string text = keys.ReadString(action->Name(), "(none)");
-    if (text != "(none)") action->SetShortCut(TextToShortCut(text));
+    if (text != "(none)")
+      action->SetShortCut(TextToShortCut(text));
+    else if (const TShortCut* usual = defaultShortCuts_.Find(action->Name()))
+      action->SetShortCut(*usual);
   }
 }
 

@@ -5,11 +5,15 @@
 #include <QStyleOptionTab>
 
 #include "documents/editor_font.h"
+#include "documents/editor_props.h"
+#include "documents/host.h"
+#include "editor/editor_options.h"
 #include "foundation/dialog_look.h"
 #include "platform/fonts.h"
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
 #include "workbench/settings.h"
+#include "workbench/workbench.h"
 
 namespace vexlor {
 
@@ -57,20 +61,31 @@ class DocumentTabStyle : public QProxyStyle {
 
 }  // namespace
 
+QPalette ListPalette(const Workbench& workbench) {
+  QPalette palette;
+  if (!ColourOptions(workbench.settings.Environment()).ForceWhiteSpace) return palette;
+  const TEditorProp& text = workbench.documents.editorProps.DefProp;
+  const TFountainColor& selection = *text.View->Colors->Select;
+  palette.setColor(QPalette::Text, ToQColor(text.Font.Color));
+  palette.setColor(QPalette::Base, ToQColor(text.Color));
+  palette.setColor(QPalette::HighlightedText, ToQColor(selection.Color));
+  palette.setColor(QPalette::Highlight, ToQColor(selection.BkColor));
+  return palette;
+}
+
 void BindDialogLook(Settings& settings, const TAppTabControl& documentTabs) {
   auto whiteSpace = [&settings](QWidget& form, const ExcludedWidgets& excluded) {
-    const TORVConfigElement& colours = settings.Section("Colors");
-    const bool on = colours.ReadBool("ForceWhiteSpace", false) && colours.ReadBool("ForceWhiteSpaceDialogToo", false);
-    const TORVConfigElement& normal = settings.Section("Colors/Font/Normal");
+    const ColourOptions colours(settings.Environment());
+    const bool on = colours.ForceWhiteSpace && colours.ForceWhiteSpaceDialogToo;
+    const EditorFontOptions normal(settings.Environment(), false);
     QPalette palette;
     QFont font;
     if (on) {
-      palette.setColor(QPalette::Text, ToQColor(colours.ReadInteger("Color.Front", clWindowText)));
-      palette.setColor(QPalette::Base, ToQColor(colours.ReadInteger("Color.Back", clWindow)));
-      const std::string kanjiName = normal.ReadString("KanjiName", "");
-      font = ToQFont({.Name = ValidKanjiFontName(kanjiName.empty() ? normal.ReadString("Name", "") : kanjiName),
-                      .Size = normal.ReadInteger("Size", 11)},
-                     true);
+      palette.setColor(QPalette::Text, ToQColor(colours.Front));
+      palette.setColor(QPalette::Base, ToQColor(colours.Back));
+      const std::string& kanjiName = normal.KanjiName;
+      font =
+          ToQFont({.Name = ValidKanjiFontName(kanjiName.empty() ? normal.Name : kanjiName), .Size = normal.Size}, true);
     }
     ForAll(form, excluded, [&](QWidget& widget) {
       const bool memo = IsOneOf<QTextEdit, QPlainTextEdit>(widget);
@@ -80,7 +95,7 @@ void BindDialogLook(Settings& settings, const TAppTabControl& documentTabs) {
     });
   };
   auto tabs = [&](QWidget& form, const ExcludedWidgets& excluded) {
-    const bool on = settings.Section("Colors").ReadBool("ForceColorAnotherTabControls", false);
+    const bool on = ColourOptions(settings.Environment()).ForceColorAnotherTabControls;
     static QPointer<DocumentTabStyle> style;
     if (on && !style) style = new DocumentTabStyle;
     for (int i = 0; on && i < TabColourCount; ++i)

@@ -18,6 +18,18 @@ void Save(TORVConfigFile& settings) {
   settings.SetModified(false);
 }
 
+Settings::Notice UpdateNotice(const TORVConfigFile& settings, bool upgraded) {
+  const std::string which = FromUnicode(u"環境設定レジストリ『") + EnvironmentKey + FromUnicode(u"』は、");
+  if (!upgraded)
+    return {FromUnicode(u"環境設定レジストリ更新のお知らせ"), which + FromUnicode(u"正常に更新されました。")};
+  return {FromUnicode(u"環境設定レジストリの自動更新のお知らせ"),
+          which + settings.Top()->ReadString("Version", "") + FromUnicode(u" にバージョンアップされました。")};
+}
+
+bool IsInUse() {
+  return QApplication::activeModalWidget() || QApplication::activePopupWidget();
+}
+
 }  // namespace
 
 Settings::Settings(Upgrade upgrade) : upgrade_(upgrade) {
@@ -25,27 +37,23 @@ Settings::Settings(Upgrade upgrade) : upgrade_(upgrade) {
   later_.setSingleShot(true);
   later_.setInterval(500);
   connect(&later_, &QTimer::timeout, this, [this] {
-    // A dialog that edits the settings holds parts of the old ones.
-    if (QApplication::activeModalWidget()) return later_.start();
-    Guard([this] {
-      Take(*std::exchange(reloaded_, nullptr));
-      ApplyEnvironment();
-    });
+    if (IsInUse()) return later_.start();
+    if (std::exchange(reloadDue_, false))
+      Guard([this] {
+        TORVConfigFile settings;
+        Load(settings);
+        Take(settings);
+        ApplyEnvironment();
+        ShowNotice();
+      });
+    for (const auto& work : std::exchange(waiting_, {})) WhenUnused(work);
   });
   try {
     Load(environment_);
   } catch (const ERegistryException&) {  // this user's first start
-    for (const std::string& folder : {GetProgramPath(), UserDataPath()}) {
-      const std::string defaults = folder + "Default.qzs";
-      if (!FileExists(defaults)) continue;
-      environment_.LoadFromFile(defaults);
-      if (upgrade_) upgrade_(environment_);
-      Save(environment_);
-      break;
-    }
-    if (upgrade_) upgrade_(environment_);  // new settings are of this version, too
+    LoadDefaults();
   } catch (const EStreamError& error) {
-    startNotice_ = FromUnicode(u"環境設定を読み込めないため、初期設定で起動しました。\n") + error.Message();
+    notice_ = {"Vexlor", FromUnicode(u"環境設定を読み込めないため、初期設定で起動しました。\n") + error.Message()};
   }
   environment_.SetModified(false);
 }
@@ -57,14 +65,46 @@ void Settings::Load(TORVConfigFile& settings) {
   settings.SetModified(false);
   if (!upgrade_ || !upgrade_(settings)) return;
   Save(settings);
-  startNotice_ = FromUnicode(u"環境設定レジストリ『") + EnvironmentKey + FromUnicode(u"』は、") +
-                 settings.Top()->ReadString("Version", "") + FromUnicode(u" にバージョンアップされました。");
+  notice_ = UpdateNotice(settings, true);
+}
+
+// A file of settings may stand beside the program or in the user's folder.
+void Settings::LoadDefaults() {
+  for (const std::string& folder : {GetProgramPath(), UserDataPath()}) {
+    const std::string name = folder + "Default.qzs";
+    if (!FileExists(name)) continue;
+    try {
+      TORVConfigFile defaults;
+      defaults.LoadFromFile(name);
+      const bool upgraded = Prepare(defaults);
+      Take(defaults);
+      Save(environment_);
+      if (upgraded) notice_ = UpdateNotice(defaults, true);
+      return;
+    } catch (const Exception& error) {  // the program has settings of its own
+      notice_ = {"Vexlor", name + "\n" + error.Message()};
+    }
+  }
+  if (upgrade_) upgrade_(environment_);  // new settings are of this version, too
+}
+
+void Settings::ShowNotice() {
+  const Notice notice = TakeNotice();
+  if (!notice.text.empty())
+    ShowMessageBox(notice.text, notice.caption, MB_OK | MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
 }
 
 void Settings::ReloadEnvironment() {
-  auto settings = std::make_unique<TORVConfigFile>();
-  Load(*settings);
-  reloaded_ = std::move(settings);
+  reloadDue_ = true;
+  later_.start();
+}
+
+void Settings::WhenUnused(std::function<void()> work) {
+  if (!IsInUse()) {
+    Guard(work);
+    return;
+  }
+  waiting_.push_back(std::move(work));
   later_.start();
 }
 
@@ -73,14 +113,19 @@ void Settings::Take(TORVConfigFile& settings) {
   environment_.SetModified(settings.Modified());
 }
 
-void Settings::ReplaceEnvironment(TORVConfigFile& settings) {
+// Those of a file: any other text reads as an empty tree. True when they were upgraded.
+bool Settings::Prepare(TORVConfigFile& settings) const {
   const TORVConfigElement& top = *settings.Top();
   if (top.GetChildCount() == 0 && top.GetValueCount() == 0)
     throw Exception(FromUnicode(u"設定ファイルに環境設定がありません。"));
-  if (upgrade_) upgrade_(settings);
+  return upgrade_ && upgrade_(settings);
+}
+
+void Settings::ReplaceEnvironment(TORVConfigFile& settings) {
+  const bool upgraded = Prepare(settings);
   Take(settings);
   environment_.SetModified(true);
-  SaveEnvironment();
+  if (SaveEnvironment()) notice_ = UpdateNotice(settings, upgraded);
   ApplyEnvironment();
 }
 

@@ -3,7 +3,6 @@
 #include <QObject>
 #include <QTimer>
 #include <functional>
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,12 +24,19 @@ class Settings : public QObject {
   // changes no setting leaves none to write.
   const TORVConfigElement& Section(std::string_view path);
 
-  // What the user is to be told of the settings that the program has started with; told once.
-  std::string TakeStartNotice() { return std::exchange(startNotice_, {}); }
-  // Another instance has written them: they are loaded now and applied a moment later, since it may be writing still.
+  // What the user is to know: that the stored settings were upgraded, or can't be read. Told once.
+  struct Notice {
+    std::string caption, text;
+  };
+  Notice TakeNotice() { return std::exchange(notice_, {}); }
+  void ShowNotice();
+
+  // Another instance has written them: they are loaded and applied a moment later, since it may be writing still.
   void ReloadEnvironment();
   // Takes the place of all settings, of which nothing stays, and applies them. Raises when they can't be used.
   void ReplaceEnvironment(TORVConfigFile& settings);
+  // Dialogs and menus hold parts of the settings. Runs this when none is open: now, or later.
+  void WhenUnused(std::function<void()> work);
   // Writes them when they have changed; false when that fails, and the user knows.
   bool SaveEnvironment();
   // After the user has changed something: applies it, writes it and tells the other instances.
@@ -40,19 +46,27 @@ class Settings : public QObject {
   // order of adding. One that fails doesn't keep the others from theirs.
   void OnApply(std::function<void()> apply) { appliers_.push_back(std::move(apply)); }
   void ApplyEnvironment();
+  // What the pass is at, for the user who waits for the start.
+  void ShowProgress(const QString& text) const {
+    if (OnProgress) OnProgress(text);
+  }
+  std::function<void(const QString& text)> OnProgress;
   // How many passes there were: plug-ins and scripts notice by it that something may have changed.
   int UpdateCount() const { return updateCount_; }
 
  private:
   void Load(TORVConfigFile& settings);
+  void LoadDefaults();
+  bool Prepare(TORVConfigFile& settings) const;
   void Take(TORVConfigFile& settings);
 
   Upgrade upgrade_;
   TORVConfigFile environment_;
-  std::string startNotice_;
+  Notice notice_;
   std::vector<std::function<void()>> appliers_;
   int updateCount_ = 0;
-  std::unique_ptr<TORVConfigFile> reloaded_;  // until it is applied
+  bool reloadDue_ = false;
+  std::vector<std::function<void()>> waiting_;
   QTimer later_;
 };
 

@@ -1,7 +1,8 @@
 #include "workbench/tab_settings.h"
 
 #include "controls/speed_menu.h"
-#include "documents/editor_options.h"
+#include "editor/editor_options.h"
+#include "platform/text.h"
 #include "workbench/document_tabs.h"
 #include "workbench/settings.h"
 
@@ -9,17 +10,22 @@ namespace vexlor {
 
 namespace {
 
-void ApplyColours(const TORVConfigElement& colours, TAppTabControl& tabs) {
+using TabColours = std::array<TColor, TabColourCount>;
+
+// The usual colours hold where the settings name none.
+void ApplyColours(TORVConfigFile& environment, const TabColours& usual, TAppTabControl& tabs) {
+  const ColourOptions base(environment);
+  static const TORVConfigFile none;
+  const TORVConfigElement& section = base.Element() ? *base.Element() : *none.Top();
   for (int i = 0; i < TabColourCount; ++i) {
-    auto which = static_cast<TabColour>(i);
-    TColor colour = colours.ReadInteger(TabColourNames[i], tabs.Colour(which));
-    bool front = which <= ScratchTabFront || which == ActiveTabFront;
-    if (colour == clNone)
-      colour = front ? colours.ReadInteger("Color.Front", clWindowText)
-               : which == TabGradation || which == ActiveTabGradation || which == OldActiveTabGradation
-                   ? tabs.Colour(static_cast<TabColour>(i - 1))
-                   : colours.ReadInteger("Color.Back", clWindow);
-    tabs.SetColour(which, colour);
+    const auto which = static_cast<TabColour>(i);
+    const bool front = which <= ScratchTabFront || which == ActiveTabFront;
+    const bool gradation = which == TabGradation || which == ActiveTabGradation || which == OldActiveTabGradation;
+    // One colour stays one colour.
+    const bool follows = gradation && usual[i] == usual[i - 1];
+    const TColor before = gradation ? tabs.Colour(static_cast<TabColour>(i - 1)) : clNone;
+    const TColor colour = section.ReadInteger(TabColourNames[i], follows ? before : usual[i]);
+    tabs.SetColour(which, colour != clNone ? colour : gradation ? before : front ? base.Front : base.Back);
   }
 
   TSpeedPopupMenu::Look& look = TSpeedPopupMenu::Colours();
@@ -32,8 +38,11 @@ void ApplyColours(const TORVConfigElement& colours, TAppTabControl& tabs) {
 }  // namespace
 
 void BindTabSettings(Settings& settings, TAppTabControl& tabs) {
-  settings.OnApply([&] {
-    ApplyColours(settings.Section("Colors"), tabs);
+  TabColours usual;
+  for (int i = 0; i < TabColourCount; ++i) usual[i] = tabs.Colour(static_cast<TabColour>(i));
+  settings.OnApply([&, usual] {
+    settings.ShowProgress(u"タブ環境を初期化しています..."_qs);
+    ApplyColours(settings.Environment(), usual, tabs);
     const EditorOptions editor(settings.Environment());
     tabs.SetLineScrollEnabled(editor.LineScrollEnabled);
     tabs.SetLineScrollSize(editor.LineScrollSize);

@@ -49,6 +49,7 @@ TEST(MarkScan, ReadsMarksInComments) {
            {"// 01234567-89ab-cdef-0123-456789ABCDEFx", ""},
            // Some characters end with the byte of a bracket.
            {"{ TODO: マーク } マ{ NOTE: b", "TODO 0:2 マーク|NOTE 0:21 b|", {{"{", "}"}}},
+           {"// a: short words are filled up\r\n// a___: b", "A___ 1:3 b|"},
        }) {
     std::string marks;
     for (const FoundMark& mark : Find(FromUnicode(QString::fromUtf8(each.text)), {each.comments, rules}))

@@ -4,7 +4,10 @@
 
 #include "foundation/settings_store.h"
 #include "platform/errors.h"
+#include "platform/paths.h"
 #include "platform/registry.h"
+#include "platform/safe_file.h"
+#include "platform/text.h"
 #include "workbench/settings.h"
 
 namespace vexlor {
@@ -63,6 +66,32 @@ TEST(Upgrade, ANewerVersionChangesNothing) {
   EXPECT_EQ(settings.Section("Editor").ReadInteger("TabSize", 0), 0);
   EXPECT_TRUE(Registry().KeyExists(key));
   Registry().DeleteKey(key);
+}
+
+TEST(Upgrade, TellsWhatBecameOfTheStoredSettings) {
+  Settings settings(MigrateEnvironmentRegistry);
+  for (const auto& [version, told] : {std::pair("Talvern-2015.03.03", u"正常に更新されました。"),
+                                      std::pair("Talvern-2014.05.14", u"Talvern-2015.03.03 にバージョンアップ")}) {
+    TORVConfigFile imported;
+    imported.Top()->WriteString("Version", version);
+    settings.ReplaceEnvironment(imported);
+    EXPECT_NE(settings.TakeNotice().text.find(FromUnicode(told)), std::string::npos) << version;
+  }
+  Registry().DeleteKey(key);
+}
+
+TEST(Upgrade, ABadFileOfDefaultsKeepsNobodyFromStarting) {
+  const std::string name = UserDataPath() + "Default.qzs";
+  for (const char* text : {"[TOP] {\n  <Version> \"Talvern-2099.01.01\"\n}\n", "\x89PNG\r\n\x1A\n"}) {
+    SafeFile file(name);
+    file.Write(text);
+    file.Commit();
+    Settings settings(MigrateEnvironmentRegistry);
+    EXPECT_EQ(settings.Environment().Top()->ReadString("Version", ""), "Talvern-2015.03.03");
+    EXPECT_NE(settings.TakeNotice().text.find(name), std::string::npos) << text;
+    EXPECT_FALSE(Registry().KeyExists(key));
+  }
+  QFile::remove(ToUnicode(name));
 }
 
 TEST(Upgrade, OneSubjectThatFailsKeepsNoOtherFromItsSettings) {

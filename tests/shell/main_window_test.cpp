@@ -71,15 +71,26 @@ TEST_F(MainWindowTest, TabsTellTheStateOfTheirDocuments) {
   EXPECT_EQ(program.tabs.Strip().At(1).caption, QStringLiteral("a&b.txt:2"));
 }
 
+TEST_F(MainWindowTest, AProjectFromTheCommandLineAsksAboutThePresentOne) {
+  DialogAnswers dialogs;
+  const std::string other = Write("other.qzp", "[Vexlor.ProjectFile]{\n}\n");
+  program.project.Config().GetElement("Projects", true)->WriteString("Comment", "unsaved");
+  program.ProcessCommandLine({other});
+  EXPECT_EQ(dialogs.texts.size(), 1);  // which is cancelled
+  EXPECT_EQ(program.project.FileName(), "");
+}
+
 TEST_F(MainWindowTest, TheStatusLogNeedsNoOtherSetting) {
-  const std::string extra = "\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Extra", log = FromUnicode(folder.filePath(u"log"_qs));
+  const std::string settings = "\\SOFTWARE\\Orvana\\Vexlor", log = FromUnicode(folder.filePath(u"log"_qs));
   Registry key;
-  key.OpenKey(extra, true);
+  key.OpenKey(settings, true);
+  key.WriteString("Version", "Talvern-2015.03.03");
+  key.OpenKey(settings + "\\Desktop\\Extra", true);
   key.WriteInteger("OutputStatusLog", 1);
   key.WriteString("StatusLogFileName", log);
   program.settings.ReloadEnvironment();
-  Registry().DeleteKey(extra);
   for (QDeadlineTimer limit(5000); dataModule.StatusLogFileName().empty() && !limit.hasExpired();) RunEvents();
+  Registry().DeleteKey(settings);
   EXPECT_EQ(dataModule.StatusLogFileName(), log);
 }
 
