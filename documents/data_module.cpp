@@ -12,7 +12,6 @@
 #include "foundation/tool_macros.h"
 #include "platform/colours.h"
 #include "platform/errors.h"
-#include "platform/registry.h"
 
 namespace vexlor {
 
@@ -26,16 +25,13 @@ std::string ProcessNumber() {
 
 TVexlorDataModule::TVexlorDataModule() : logWriter_(std::make_unique<TAsyncLogWriterThread>()) {
   // The settings proper are read later; until then these hold as they were left.
+  TORVConfigFile stored;
   try {
-    Registry key;
-    if (!key.OpenKey("\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Extra", false)) return;
-    if (key.ReadInteger("OutputStatusLog"))
-      SetStatusLogFileName(ExpandFileTagMacros(key.ReadString("StatusLogFileName")));
-    SetFileReadAheadCaching(key.ReadInteger("FileReadAheadCaching"));
-    SetNotifyFilesBackground(key.ReadInteger("NotifyFilesBackground"));
-  } catch (const Exception&) {
-    SetStatusLogFileName("");
+    stored.LoadFromRegistry("\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Extra");
+  } catch (const Exception&) {  // nothing has been set yet, or it can't be read
+    return;
   }
+  Apply(ExtraOptions(*stored.Top()));
 }
 
 TVexlorDataModule::~TVexlorDataModule() {
@@ -43,11 +39,14 @@ TVexlorDataModule::~TVexlorDataModule() {
 }
 
 void TVexlorDataModule::ApplySettings(TORVConfigFile& environment) {
-  const ExtraOptions settings(environment);
-  SetFileReadAheadCaching(settings.FileReadAheadCaching);
-  SetNotifyFilesBackground(settings.NotifyFilesBackground);
-  preferSystemColorDialog = !settings.ExtColorPickerAsMaster;
-  SetStatusLogFileName(settings.OutputStatusLog ? ExpandFileTagMacros(settings.StatusLogFileName.Get()) : "");
+  Apply(ExtraOptions(environment));
+}
+
+void TVexlorDataModule::Apply(const ExtraOptions& options) {
+  SetFileReadAheadCaching(options.FileReadAheadCaching);
+  SetNotifyFilesBackground(options.NotifyFilesBackground);
+  preferSystemColorDialog = !options.ExtColorPickerAsMaster;
+  SetStatusLogFileName(options.OutputStatusLog ? ExpandFileTagMacros(options.StatusLogFileName.Get()) : "");
 }
 
 void TVexlorDataModule::SetFileReadAheadCaching(bool on) {

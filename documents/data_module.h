@@ -15,8 +15,8 @@ class TAsyncLogWriterThread;
 class TFileNotifier;
 class TFileReadAheadCache;
 class TMDIChildWrapper;
-class TORVConfigElement;
 class TORVConfigFile;
+struct ExtraOptions;
 
 // The services of the program that have no window: reading files ahead, watching them, the status log, and the choice
 // of a colour. It lives longer than the main window.
@@ -54,6 +54,8 @@ class TVexlorDataModule {
   std::function<bool(TColor& color, QWidget* owner)> ShowColorPicker;
 
  private:
+  void Apply(const ExtraOptions& options);
+
   std::unique_ptr<TFileReadAheadCache> readAheadCache_;
   std::unique_ptr<TFileNotifier> fileNotifier_;
   std::unique_ptr<TAsyncLogWriterThread> logWriter_;

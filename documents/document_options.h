@@ -22,6 +22,7 @@ struct AutoSaveOptions : SettingsSection {
 // Services in the background.
 struct ExtraOptions : SettingsSection {
   explicit ExtraOptions(TORVConfigFile& environment) : SettingsSection(environment, "Desktop/Extra") {}
+  explicit ExtraOptions(TORVConfigElement& section) : SettingsSection(section, "") {}
 
   Setting<bool> FileReadAheadCaching{this, "FileReadAheadCaching", false};
   Setting<bool> NotifyFilesBackground{this, "NotifyFilesBackground", false};

@@ -1,6 +1,7 @@
 #include "controls/ex_header.h"
 #include "controls/input_query.h"
 #include "documents/document.h"
+#include "documents/document_options.h"
 #include "documents/document_window.h"
 #include "editor/clipboard.h"
 #include "editor/editor.h"
@@ -214,7 +215,7 @@ static std::string HeaderWidth(int section) {
 void TodoWindow::LoadDesktop() {
   const TORVConfigFile none;
   const TORVConfigElement* stored = nullptr;
-  if (workbench_.settings.Section("AutoSave").ReadBool("ProjectDesktop", true))
+  if (AutoSaveOptions(workbench_.settings.Environment()).ProjectDesktop)
     stored = workbench_.project.Desktop().GetElement("Desktop");
   const TORVConfigElement& desktop = stored ? *stored : *none.Top();
   showMarkWord_ = desktop.ReadBool("TodoShowHeader", false);

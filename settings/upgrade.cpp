@@ -1,5 +1,6 @@
 #include "settings/upgrade.h"
 
+#include "documents/document_options.h"
 #include "foundation/settings_store.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -15,8 +16,7 @@ constexpr char kTransitionKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
 
 // The tree of an older version stays beside it, when the user wants backups.
 void MakeBackup(TORVConfigFile& settings, const std::string& version) {
-  const TORVConfigElement* saving = settings.GetElement("AutoSave");
-  if (!saving || !saving->ReadBool("OriginalBackup", false) || version == kPresent) return;
+  if (!AutoSaveOptions(settings).OriginalBackup || version == kPresent) return;
   const bool modified = settings.Modified();
   try {
     settings.SaveToFile(UserDataPath() + version + "-Backup.qzs", true);
