@@ -10,6 +10,7 @@ class MarksInWindow : public MainWindowTest {
   MarksInWindow() {
     EXPECT_TRUE(program.parserMacros.Load({PARSER_FOLDER "/"}));
     program.settings.ApplyEnvironment();
+    window.OnFirstShow = {};  // the start would load the kinds anew, from the program's folder
     window.show();
   }
   // Shows a page and waits until its list says this.
