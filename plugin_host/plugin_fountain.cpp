@@ -48,10 +48,10 @@ bool HandsOnState(const std::string& file) {
 
 TVXPluginFountain::TVXPluginFountain(QObject* owner, Plugin plugin)
     : TVXFountain(owner),
-      isBracket(PLUGIN_CALLBACK(*plugin, ParserIsBracketProc)),
-      isMail(PLUGIN_CALLBACK(*plugin, ParserIsMailProc)),
-      isUrl(PLUGIN_CALLBACK(*plugin, ParserIsUrlProc)),
       plugin_(std::move(plugin)),
+      isBracket(PLUGIN_CALLBACK(*plugin_, ParserIsBracketProc)),
+      isMail(PLUGIN_CALLBACK(*plugin_, ParserIsMailProc)),
+      isUrl(PLUGIN_CALLBACK(*plugin_, ParserIsUrlProc)),
       carriesState_(HandsOnState(plugin_->DllFileName)) {
   for (int step = 0; step < psCount; ++step)
     functions_[step] = plugin_->GetProcAddress(std::string("_CALLBACK_") + functionNames[step]);
@@ -78,40 +78,21 @@ std::unique_ptr<TFountainParser> TVXPluginFountain::NewParser() {
   return std::make_unique<TVXPluginFountainParser>(this);
 }
 
-bool TVXPluginFountain::Run(void* function, TVXFountainParser& parser) {
-  if (!plugin_->Enabled() || (!failed_.empty() && failed_.contains(function))) return false;
-  if (function == functions_[psNextToken]) {
-    const auto kind = plugin_->Call(reinterpret_cast<std::uint8_t (*)(TVXFountainParser*)>(function), &parser);
-    if (kind) {
-      parser.currentToken = *kind;
-      return true;
-    }
-  } else if (plugin_->Call(reinterpret_cast<void (*)(TVXFountainParser*)>(function), &parser)) {
-    return true;
-  }
-  failed_.insert(function);
-  return false;
-}
-
+// All of them take the parser alone, and only NextToken has an answer.
 bool TVXPluginFountainParser::RunProcedure(void* function) {
-  return kind_.Run(function, *this);
-}
-
-bool TVXPluginFountainParser::Tests(TVXPluginFountain::Test test) {
-  const char* const before = position;
-  if (kind_.GetPlugin().Call(test, static_cast<TVXFountainParser*>(this)).value_or(0)) return true;
-  position = before;
-  return false;
+  if (function != kind_.Function(psNextToken)) return kind_.Call(reinterpret_cast<Scanner>(function), this);
+  const auto kind = kind_.Call(reinterpret_cast<decltype(&published::_CALLBACK_ParserNextToken)>(function), this);
+  if (kind) currentToken = *kind;
+  return kind.has_value();
 }
 
 TFountainColor* TVXPluginFountainParser::TokenToFountainColor() {
-  using Question = TFountainColor* (*)(TVXFountainParser * parser);
   const char* const end = position;
-  const auto question = reinterpret_cast<Question>(kind_.Function(psTokenToDrawColor));
-  TFountainColor* const colour =
-      kind_.GetPlugin().Call(question, static_cast<TVXFountainParser*>(this)).value_or(nullptr);
+  const auto question =
+      reinterpret_cast<decltype(&published::_CALLBACK_ParserTokenToDrawColor)>(kind_.Function(psTokenToDrawColor));
+  const auto colour = kind_.Call(question, this);
   position = end;  // a question moves nothing
-  return colour;
+  return colour ? reinterpret_cast<TFountainColor*>(*colour) : nullptr;
 }
 
 }  // namespace vexlor

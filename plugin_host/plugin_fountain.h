@@ -11,20 +11,29 @@ namespace vexlor {
 
 // The fountain of a file kind that a plug-in knows how to read.
 class TVXPluginFountain : public TVXFountain {
+  const Plugin plugin_;
+
  public:
   using Test = int32_t (*)(published::VXParser* parser);
 
   TVXPluginFountain(QObject* owner, Plugin plugin);
 
-  const TPluginBase& GetPlugin() const { return *plugin_; }
   // Null when the plug-in leaves the step to the editor.
   void* Function(ParserStep step) const { return functions_[step]; }
   const Test isBracket, isMail, isUrl;
   // Whether rows may hand on more than an open bracket.
   bool CarriesState() const { return carriesState_; }
 
-  // A function that fails never runs again: then, and from then on, this is false.
-  bool Run(void* function, TVXFountainParser& parser);
+  // Calls one of the plug-in's functions on a parser. One that fails is never called again.
+  template <class R>
+  auto Call(R (*function)(published::VXParser*), TVXFountainParser* parser) {
+    void* const address = reinterpret_cast<void*>(function);
+    decltype(plugin_->Call(function, parser)) answer{};
+    if (!function || !plugin_->Enabled() || (!failed_.empty() && failed_.contains(address))) return answer;
+    answer = plugin_->Call(function, parser);
+    if (!answer) failed_.insert(address);
+    return answer;
+  }
 
  protected:
   void InitFileExtList() override;
@@ -34,7 +43,6 @@ class TVXPluginFountain : public TVXFountain {
   std::unique_ptr<TFountainParser> NewParser() override;
 
  private:
-  const Plugin plugin_;
   std::array<void*, psCount> functions_;
   std::set<void*> failed_;
   bool carriesState_;
@@ -50,16 +58,30 @@ class TVXPluginFountainParser : public TVXFountainParser {
 
   TFountainColor* TokenToFountainColor() override;
   bool OnlyBracketsCarry() const override { return !kind_.CarriesState(); }
-  bool IsBracketProc() override { return kind_.isBracket ? Tests(kind_.isBracket) : TFountainParser::IsBracketProc(); }
-  bool IsMailProc() override { return kind_.isMail ? Tests(kind_.isMail) : TFountainParser::IsMailProc(); }
-  bool IsUrlProc() override { return kind_.isUrl ? Tests(kind_.isUrl) : TFountainParser::IsUrlProc(); }
+  bool IsBracketProc() override {
+    return Ask(kind_.isBracket, [&] { return TFountainParser::IsBracketProc(); });
+  }
+  bool IsMailProc() override {
+    return Ask(kind_.isMail, [&] { return TFountainParser::IsMailProc(); });
+  }
+  bool IsUrlProc() override {
+    return Ask(kind_.isUrl, [&] { return TFountainParser::IsUrlProc(); });
+  }
 
  protected:
   void* Procedure(ParserStep step) const override { return kind_.Function(step); }
   bool RunProcedure(void* function) override;
 
  private:
-  bool Tests(TVXPluginFountain::Test test);
+  // A test that fails leaves the position where it is.
+  template <class Usual>
+  bool Ask(TVXPluginFountain::Test test, Usual usual) {
+    const char* const before = position;
+    const auto answer = kind_.Call(test, this);
+    if (answer && *answer) return true;
+    position = before;
+    return !answer && usual();
+  }
 
   TVXPluginFountain& kind_;
 };

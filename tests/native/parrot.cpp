@@ -135,7 +135,7 @@ void _CALLBACK_ParserInitMethodTable(VXParser* parser) {
 
 VXColor* _CALLBACK_ParserTokenToDrawColor(VXParser* parser) {
   const uint8_t kind = _INTERFACE_ParserGetCurrentToken(parser);
-  if (kind == tokEof) throw 1;
+  if (_INTERFACE_ParserGetCurrentTokenLength(parser) == 9) throw std::runtime_error("colour");
   return _INTERFACE_ParserCurrentIsReservedWord(parser) || kind == 100 || kind == tokDoubleQuotation ? color : nullptr;
 }
 

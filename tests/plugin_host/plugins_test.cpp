@@ -132,7 +132,8 @@ TEST_F(PluginTest, Colours) {
   // Procedures that stay, leave the row or fail cost no more than their token.
   EXPECT_EQ(read("word Word,12 no /* a */ \"b\" so le\r\n"), "[word]Word|12|no|/* a */|[\"b\"]s|o|le|");
   EXPECT_EQ(read("re tab #a b"), "r|e|tab|[#a b]");
-  EXPECT_EQ(plugins.LoadedPlugins()[0]->ErrorText(), "token");
+  EXPECT_EQ(read("word ninebytes word"), "[word]ninebytes|word|");
+  EXPECT_EQ(plugins.LoadedPlugins()[0]->ErrorText(), "token\ncolour");
 
   plugins.LoadedPlugins()[0]->Disable();
   EXPECT_EQ(read("word tab #a"), "word|tab|#|a|");
