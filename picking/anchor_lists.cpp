@@ -26,6 +26,10 @@ AnchorLists::AnchorLists(DocumentHost& host) : host_(host) {
 
 AnchorLists::~AnchorLists() {
   host_.createAnchors = {};
+  EndWorkers();
+}
+
+void AnchorLists::EndWorkers() {
   workers_.clear();
   // A plug-in that looks for headings may be waiting for the main thread.
   while (!workers_.waitForDone(10)) ServeSynchronizedCalls();
@@ -34,6 +38,11 @@ AnchorLists::~AnchorLists() {
 void AnchorLists::SetRules(MarkRules rules) {
   rules_ = std::move(rules);
   if (!host_.IsRecognitionStopped()) RecognizeAll();
+}
+
+void AnchorLists::StopRecognizing() {
+  for (int i = 0; i < host_.tabs.Count(); ++i) host_.tabs.Document(i)->Anchors().StopRecognize(true);
+  EndWorkers();
 }
 
 void AnchorLists::RecognizeAll() {

@@ -31,6 +31,8 @@ class AnchorLists {
   void SetRules(MarkRules rules);
   // Even then.
   void RecognizeAll();
+  // Returns when no thread is at it any more.
+  void StopRecognizing();
   // A document has been looked through.
   std::function<void()> OnRecognized;
   ThreadPriority Priority = ThreadPriority::Idle;
@@ -72,6 +74,7 @@ class AnchorLists {
   void ShowChanges();
 
  private:
+  void EndWorkers();
   static std::array<Anchors, AnchorKindCount> ByKind(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors);
 
   DocumentHost& host_;

@@ -47,6 +47,7 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
           action.SetChecked(sortMode_ == i);
         });
 
+  workbench_.settings.OnReplace([this] { Lists.StopRecognizing(); });
   workbench_.settings.OnApply([this] {
     const RecognitionOptions options(workbench_.settings.Environment());
     MarkRules rules = Lists.Rules();

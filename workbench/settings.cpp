@@ -109,6 +109,7 @@ void Settings::WhenUnused(std::function<void()> work) {
 }
 
 void Settings::Take(TORVConfigFile& settings) {
+  for (const auto& release : releases_) Guard(release);
   environment_.Top()->Assign(*settings.Top(), false);
   environment_.SetModified(settings.Modified());
 }

@@ -33,6 +33,8 @@ class Settings : public QObject {
 
   // Another instance has written them: they are loaded and applied a moment later, since it may be writing still.
   void ReloadEnvironment();
+  // Called before others take the place of the settings: threads that use parts of them must have ended then.
+  void OnReplace(std::function<void()> release) { releases_.push_back(std::move(release)); }
   // Takes the place of all settings, of which nothing stays, and applies them. Raises when they can't be used.
   void ReplaceEnvironment(TORVConfigFile& settings);
   // Dialogs and menus hold parts of the settings. Runs this when none is open: now, or later.
@@ -63,7 +65,7 @@ class Settings : public QObject {
   Upgrade upgrade_;
   TORVConfigFile environment_;
   Notice notice_;
-  std::vector<std::function<void()>> appliers_;
+  std::vector<std::function<void()>> appliers_, releases_;
   int updateCount_ = 0;
   bool reloadDue_ = false;
   std::vector<std::function<void()>> waiting_;

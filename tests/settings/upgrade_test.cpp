@@ -62,7 +62,10 @@ TEST(Upgrade, ANewerVersionChangesNothing) {
   EXPECT_EQ(settings.Section("Editor").ReadInteger("TabSize", 0), 2);
   TORVConfigFile other;
   other.Top()->WriteString("Version", "Talvern-2015.03.03");
+  int released = 0;
+  settings.OnReplace([&] { released = settings.Section("Editor").ReadInteger("TabSize", 0); });
   settings.ReplaceEnvironment(other);
+  EXPECT_EQ(released, 2);
   EXPECT_EQ(settings.Section("Editor").ReadInteger("TabSize", 0), 0);
   EXPECT_TRUE(Registry().KeyExists(key));
   Registry().DeleteKey(key);
