@@ -5,6 +5,8 @@
 
 #include "platform/errors.h"
 #include "platform/text.h"
+#include "plugin_host/label_watch.h"
+#include "script/layer.h"
 #include "script/symbols.h"
 
 namespace vexlor {
@@ -92,8 +94,15 @@ void TVXMacroFountain::RunNamed(const char* name) {
 
 bool TVXMacroFountain::Run(TPoolLabel& label) {
   if (!failed_.empty() && failed_.contains(&label)) return false;
+  static LabelWatch watch;
   try {
-    unit_.get()->Execute(label.position);
+    bool endless = false;
+    {
+      watch.Begin(unit_.get()->GetLayer()->stop);
+      const auto done = qScopeGuard([&] { endless = watch.End(); });
+      unit_.get()->Execute(label.position);
+    }
+    if (endless) throw Exception(FromUnicode(u"ラベルの処理が終わらない。"));
     return true;
   } catch (const Exception& error) {
     failed_.insert(&label);

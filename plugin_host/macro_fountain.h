@@ -83,7 +83,6 @@ class TVXMacroFountainParser : public TVXFountainParser {
 struct MacroParserContext {
   TVXMacroFountain* fountain = nullptr;
   TVXMacroFountainParser* parser = nullptr;
-  int calls = 0;  // what the label has asked of the parser
 };
 MacroParserContext& CurrentMacroParser();
 

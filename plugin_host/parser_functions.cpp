@@ -10,19 +10,14 @@
 
 namespace vexlor {
 
-// More than this many calls don't read one token: the label would go on for ever, and the editor wait for it.
-static constexpr int kMostCalls = 5000000;
-
 TVXMacroFountain& CurrentFountain() {
   if (TVXMacroFountain* fountain = CurrentMacroParser().fountain) return *fountain;
   throw Exception(FromUnicode(u"パーサーの親モジュール が空っぽだ。"));
 }
 
 TVXMacroFountainParser& CurrentParser() {
-  MacroParserContext& context = CurrentMacroParser();
-  if (!context.parser) throw Exception(FromUnicode(u"パーサー が空っぽだ。"));
-  if (++context.calls > kMostCalls) throw Exception(FromUnicode(u"ラベルの処理が終わらない。"));
-  return *context.parser;
+  if (TVXMacroFountainParser* parser = CurrentMacroParser().parser) return *parser;
+  throw Exception(FromUnicode(u"パーサー が空っぽだ。"));
 }
 
 namespace {

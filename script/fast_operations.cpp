@@ -22,6 +22,12 @@ namespace vexlor::SessionInterpreter {
     const Op* const to_ = (op);                  \
     JUMP_TO to_->run(to_, bp, sp, m);            \
   } while (false)
+// A loop looks at every turn whether it is to end.
+#define JUMP                                       \
+  do {                                             \
+    if (UNLIKELY(m->layer.stop)) GENERAL(Stopped); \
+    GO(pc + pc->d);                                \
+  } while (false)
 // The general ways stand apart: with a call in it a handler would have to save registers each time.
 #define GENERAL(handler) JUMP_TO handler(pc, bp, sp, m)
 #define GENERAL_HANDLER(name) \
@@ -110,8 +116,13 @@ constexpr bool IsComparison(uint8_t opcode) {
 GENERAL_HANDLER(BinaryGeneral);
 GENERAL_HANDLER(MoveGeneral);
 GENERAL_HANDLER(StepHandler);
+
 GENERAL_HANDLER(ElementGeneral);
 GENERAL_HANDLER(AppendGeneral);
+
+GENERAL_HANDLER(Stopped) {
+  m->Leave(pc, bp, sp);
+}
 
 // Whoever appends beyond this asks whether a text may get that long.
 constexpr size_t kLongText = 1 << 20;
@@ -140,7 +151,7 @@ HANDLER(Binary) {
     }
     sp = rest;
     if constexpr (to == To::JumpFalse || to == To::JumpTrue) {
-      if (holds == (to == To::JumpTrue)) GO(pc + pc->d);
+      if (holds == (to == To::JumpTrue)) JUMP;
       GO(pc + 1);
     }
     PutInteger(sp++, holds);
@@ -210,7 +221,8 @@ GENERAL_HANDLER(JumpIfGeneral) {
   m->Leave(pc, bp, sp);
   const bool jump = m->TestStep(*pc) == (pc->to == To::JumpTrue);
   m->Back(bp, sp);
-  GO(jump ? pc + pc->d : pc + 1);
+  if (jump) JUMP;
+  GO(pc + 1);
 }
 
 template <From from, bool truth>
@@ -218,7 +230,7 @@ HANDLER(JumpIf) {
   const INTTYPEDATA* value = Cell<from>(pc, pc->a, bp, sp, m);
   if (UNLIKELY(value->Type != TYPE_INTEGER)) GENERAL(JumpIfGeneral);
   if constexpr (from == From::Stack) --sp;
-  if ((value->Integer != 0) == truth) GO(pc + pc->d);
+  if ((value->Integer != 0) == truth) JUMP;
   GO(pc + 1);
 }
 
@@ -245,7 +257,7 @@ HANDLER(IncreaseAndCompare) {
   if (UNLIKELY(a->Type != TYPE_INTEGER || (right != From::Number && b->Type != TYPE_INTEGER)))
     GENERAL(IncreaseAndCompareGeneral);
   a->Integer = Compute<OP_ADD>(a->Integer, 1);
-  if (Compare<opcode>(a->Integer, right == From::Number ? pc->b : b->Integer) == (to == To::JumpTrue)) GO(pc + pc->d);
+  if (Compare<opcode>(a->Integer, right == From::Number ? pc->b : b->Integer) == (to == To::JumpTrue)) JUMP;
   GO(pc + 1);
 }
 
@@ -303,7 +315,7 @@ HANDLER(SetElement) {
 }
 
 HANDLER(Jump) {
-  GO(pc + pc->d);
+  JUMP;
 }
 
 GENERAL_HANDLER(Overflow) {

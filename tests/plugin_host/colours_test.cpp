@@ -121,7 +121,7 @@ INIT_METHOD_TABLE: {
 }
 STAYS: { SetCurrentToken('\0'); return; }
 FAILS: { AddCurrentPos(1); SetCurrentDrawColor(12345); return; }
-ENDLESS: { while (GetOffsetChar(0) != '!') AddCurrentPos(1); return; }
+ENDLESS: { while (1) {} return; }
 LEAVES: { AddCurrentPos(-1000); AddCurrentPos(1000000); if (GetOffsetChar(1) != '\0') SetCurrentToken('\0'); return; }
 )");
   EXPECT_FALSE(Load({path}));
