@@ -237,7 +237,13 @@ void ProjectExecution::RunMacros(const TExecFormat& format) {
     lastExitCode = -1;
   } else {
     MacroRunner* macros = workbench_.documents.macros;
-    if (!macros || !macros->ExecuteMacros(FromUnicode(u"実行マクロ"), format.Macros)) lastExitCode = -1;
+    try {
+      if (!macros || !macros->ExecuteMacros(FromUnicode(u"実行マクロ"), format.Macros)) lastExitCode = -1;
+    } catch (const Exception& error) {
+      // Like the errors of commands: nobody may be there to answer a dialog.
+      messages_.Live.AppendMessage(error.Message());
+      lastExitCode = -1;
+    }
   }
   report(u" の実行をマクロモードで完了しました.");
   Ended(lastExitCode);

@@ -44,6 +44,9 @@ TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
   EXPECT_EQ(execution.ProjectExecute("script"), 5) << Messages();
   script.WriteString("Macros", "{ nonsense");
   EXPECT_EQ(execution.ProjectExecute("script"), -1);
+  script.WriteString("Macros", "dllimport(\"\") reserved error(message as str);\r\n{ error(\"oops\"); }");
+  EXPECT_EQ(execution.ProjectExecute("script"), -1);
+  EXPECT_NE(Messages().find("oops"), std::string::npos);
 
   program.host.running.fileSearch = true;
   EXPECT_FALSE(execution.ProjectExecute());
