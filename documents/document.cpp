@@ -200,6 +200,9 @@ int TMDIChildWrapper::GetCharCode() const {
 }
 void TMDIChildWrapper::SetCharCode(int code) {
   if (converter_->CharCode == code) return;
+  // A file in UTF-8 does well without a mark; the same text in UTF-16 might not be recognized again.
+  if (code >= JConvert::JCI_UTF16LE && converter_->CharCode < JConvert::JCI_UTF16LE && !converter_->HasBOM)
+    converter_->BOMChecked = false;
   converter_->CharCode = static_cast<std::uint8_t>(code);
   ShareConverterSettings();
 }

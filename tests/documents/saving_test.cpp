@@ -68,6 +68,13 @@ TEST_F(SavingTest, WritesTheTextBackInItsOwnForm) {
   EXPECT_TRUE(dialogs_.texts.empty());
 }
 
+TEST_F(SavingTest, MarksATextThatBecomesUtf16) {
+  TMDIChildWrapper& document = Open("memo", u"メモ"_qs.toStdString());
+  document.SetCharCode(JConvert::JCI_UTF16LE);
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_EQ(File(document), "\xFF\xFE\xE1\x30\xE2\x30");
+}
+
 TEST_F(SavingTest, TellsEveryoneAndEndsTheModifiedState) {
   TMDIChildWrapper& document = Open("a.txt", "one  \r\n");
   Type(document, u"x");
