@@ -13,8 +13,7 @@ constexpr char DefaultCommands[] =
     "/Dw \"%PROJECT_SHORTPATH%%PROJECT_SHORTPREFIX%\"";
 
 constexpr char DefaultMacros[] =
-    "dllimport(\"\") reserved ExecuteCommands(commands as str) as int ;\r\n"
-    "dllimport(\"\") reserved SetLastResultCode(code as int) ;\r\n"
+    "uses Reserved ;\r\n"
     "{\r\n"
     "  SetLastResultCode( ExecuteCommands(\r\n"
     "    R\"><(%SAVEALL%\r\n"

@@ -1,5 +1,4 @@
 #include "picking/message_window.h"
-#include "projects/execute_format.h"
 #include "projects/executor.h"
 #include "tests/shell/main_window_fixture.h"
 
@@ -35,12 +34,10 @@ TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
   EXPECT_EQ(execution.ProjectExecute("works"), 0);
   EXPECT_NE(Messages().find("\r\nworks\r\n"), std::string::npos) << Messages();
 
-  // Scripts as recipes: that of every new one, and one with a mistake.
+  // Scripts as recipes.
   TORVConfigElement& script = Add("script", "");
   script.WriteString("Kind", "Macro");
-  std::string text = DefaultExecFormat().Macros;
-  text.replace(text.find("make"), 4, "/c exit 5 #");
-  script.WriteString("Macros", text);
+  script.WriteString("Macros", "dllimport(\"\") reserved SetLastResultCode(code as int);\r\n{ SetLastResultCode(5); }");
   EXPECT_EQ(execution.ProjectExecute("script"), 5) << Messages();
   script.WriteString("Macros", "{ nonsense");
   EXPECT_EQ(execution.ProjectExecute("script"), -1);

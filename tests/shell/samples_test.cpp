@@ -6,6 +6,7 @@
 #include "editor/editor.h"
 #include "macro_fixture.h"
 #include "platform/paths.h"
+#include "projects/execute_format.h"
 #include "workbench/tool_bar.h"
 
 namespace vexlor {
@@ -93,10 +94,12 @@ TEST_F(Samples, WatchTheSelection) {
   EXPECT_FALSE(count.Checked());
 }
 
-// As those of a new project's recipes begin.
+// That of every new recipe.
 TEST_F(Samples, ShareTheDeclarationsWithScriptsThatRunAtOnce) {
-  EXPECT_TRUE(program.macros.ExecuteMacros("recipe", "uses Reserved ;\r\n{ SetLastResultCode( ExecuteCommands( \"false\" ) ); }"));
-  EXPECT_EQ(program.projects.execution.lastExitCode, 1) << Messages();
+  std::string text = DefaultExecFormat().Macros;
+  text.replace(text.find("make"), 4, "/c exit 5 #");
+  EXPECT_TRUE(program.macros.ExecuteMacros("recipe", text));
+  EXPECT_EQ(program.projects.execution.lastExitCode, 5) << Messages();
 }
 
 }  // namespace vexlor
