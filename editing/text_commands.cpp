@@ -23,7 +23,21 @@ namespace vexlor {
 
 namespace {
 
-// Leaves the new text selected.
+// Where the lines begin that two texts don't share, and how many bytes are the same again below them.
+struct ChangedLines {
+  std::size_t first, below;
+};
+ChangedLines FindChangedLines(std::string_view before, std::string_view after) {
+  const std::size_t same = std::ranges::mismatch(before, after).in1 - before.begin();
+  const std::size_t first = before.substr(0, same).rfind('\n') + 1;
+  before.remove_prefix(first);
+  after.remove_prefix(first);
+  const auto below = std::mismatch(before.rbegin(), before.rend(), after.rbegin(), after.rend()).first.base();
+  const auto lineEnd = std::find(below, before.end(), '\n');
+  return {first, lineEnd == before.end() ? 0 : static_cast<std::size_t>(before.end() - lineEnd - 1)};
+}
+
+// Leaves the new text selected. Lines that stay the same are not touched: undo leads to those that have changed.
 void ReplaceSelection(TMDIChild& window, const std::string& text) {
   TEditor& editor = *window.ActiveEditor();
   if (editor.SelectionMode() == smBox) {
@@ -33,7 +47,12 @@ void ReplaceSelection(TMDIChild& window, const std::string& text) {
     return;
   }
   const int start = editor.GetSelStart();
-  window.SetSelText(text);
+  const std::string before = editor.GetSelText();
+  if (const ChangedLines changed = FindChangedLines(before, text); before != text) {
+    editor.SetSelStart(start + static_cast<int>(changed.first));
+    editor.SetSelLength(static_cast<int>(before.size() - changed.first - changed.below));
+    window.SetSelText(text.substr(changed.first, text.size() - changed.first - changed.below));
+  }
   editor.SetSelStart(start);
   editor.SetSelLength(static_cast<int>(text.size()));
 }

@@ -143,6 +143,17 @@ TEST_F(EditCommandsTest, TheFormatterKeepsTheIndentOfTheFirstLine) {
   EXPECT_FALSE(program.commands.FindMenuTag("EditArtisticStyle1")->Visible());
 }
 
+TEST_F(EditCommandsTest, OnlyLinesThatAreOutOfOrderChange) {
+  Open("[a/c/b/d/]");
+  EXPECT_TRUE(Run("EditUpperSort1"));
+  EXPECT_EQ(Marked(), "[a/b/c/d/]");
+  Editor().Undo();
+  EXPECT_EQ(Marked(), "a/c/b/|d/");
+  Open("[a/b/]");
+  EXPECT_TRUE(Run("EditUpperSort1"));
+  EXPECT_FALSE(Editor().Modified());
+}
+
 TEST_F(EditCommandsTest, BookmarksAreListedByFile) {
   const auto menu = [&] {
     TMenuItem items;
