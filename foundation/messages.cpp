@@ -38,6 +38,15 @@ constexpr Button allButtons[] = {
     {mrYesToAll, mbYesToAll, QMessageBox::YesRole, u"すべてはい(&A)"},
 };
 
+// The toolkit breaks lines at 500 pixels, which cuts Japanese sentences anywhere, and counts one button in the title.
+void MakeRoom(QMessageBox& box) {
+  auto* label = box.findChild<QLabel*>(u"qt_msgbox_label"_qs);
+  if (!label) return;
+  const QFontMetrics font = label->fontMetrics();
+  const int text = font.size(0, box.text()).width(), title = font.horizontalAdvance(box.windowTitle()) + 60;
+  label->setMinimumWidth(std::clamp(box.screen()->availableSize().width() - 600, 0, std::max(text, title)));
+}
+
 int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
          bool onTop, MessageResult unexpectedFirst = mrNone) {
   // The message of a minimised program would be as invisible as the program.
@@ -65,6 +74,7 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
       }
     });
   }
+  MakeRoom(box);
   box.exec();
   auto answer = results.find(box.clickedButton());
   return answer == results.end() ? mrCancel : answer->second;
