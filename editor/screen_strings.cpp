@@ -455,10 +455,12 @@ void RepaintChange(const TDrawInfo& info, EditorClient& editor) {
   // The end mark moves with the last row.
   if (behind >= count) editor.InvalidateRow(behind, behind + 1);
 
-  auto numbers = editor.ShownNumbers();
-  bool endShown = added != 0 && count <= top + visible;
+  const auto numbers = editor.ShownNumbers();
+  const bool endShown = added != 0 && count <= top + visible;
   if (numbers == EditorClient::Numbers::Lines || (numbers == EditorClient::Numbers::Rows && endShown)) {
-    editor.InvalidateLeftbar(behind, info.StartRow + visible);
+    editor.InvalidateLeftbar(info.StartRow, info.StartRow + visible);
+  } else if (numbers == EditorClient::Numbers::Rows && behind >= count) {
+    editor.InvalidateLeftbar(behind, behind + 1);
   }
 }
 

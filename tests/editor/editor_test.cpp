@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QMimeData>
+#include <QScreen>
 
 #include "editor/edit_messages.h"
 #include "editor/editor_fountain.h"
@@ -350,6 +351,26 @@ TEST_F(EditorTest, DrawsSelection) {
   const std::vector<std::pair<int, TEditorSelectionState>> expected = {
       {0, sstNone}, {0, sstSelected}, {0, sstNone}, {1, sstNone}};
   EXPECT_EQ(pieces, expected);
+}
+
+// Changes draw only a part of the window again, after which all of it has to be right.
+TEST_F(EditorTest, DrawsAgainWhateverAChangeMoves) {
+  editor.Leftbar().Visible = editor.Leftbar().ShowNumber = true;
+  SetText("a\r\nb\r\nc\r\nd\r\n");
+  editor.show();
+  auto all = [&] { editor.SelectAll(); };
+  const std::function<void()> steps[] = {
+      all, [&] { Key(VK_DELETE); },        [&] { editor.Undo(); },
+      all, [&] { editor.KeyPress('\r'); }, [&] { editor.KeyPress('\r'); },
+      all, [&] { editor.KeyPress('x'); },  [&] { editor.KeyPress('\r'); },
+      [&] { Key(VK_BACK); },
+  };
+  for (const auto& step : steps) {
+    step();
+    QCoreApplication::processEvents();
+    const QImage shown = editor.screen()->grabWindow(editor.winId()).toImage();
+    EXPECT_TRUE(shown == editor.grab().toImage().convertToFormat(shown.format())) << &step - steps;
+  }
 }
 
 }  // namespace
