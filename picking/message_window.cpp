@@ -164,27 +164,37 @@ void MessageWindow::OpenSelected() {
 }
 
 bool MessageWindow::JumpToNextTag() {
-  TMessageList* list = List();
-  if (!list || list->Count() == 0) return false;
-  Show();
-  for (int row = list->GetSelectedIndex() + 1; row < list->Count(); ++row) {
-    TBoldMessageObject& entry = *list->GetItem(row);
-    entry.AddRef();
-    const auto release = qScopeGuard([&] { entry.Release(); });
-    if (!Jumps.TagJumpMessage(entry)) continue;
-    if (row < list->Count()) list->SetSelectedIndex(row);
-    return true;
-  }
-  Tell(u"次のタグはありません。", u"タグ検索");
-  return false;
+  return JumpOrStay(
+      [this](TMessageList& list) {
+        for (int row = list.GetSelectedIndex() + 1; row < list.Count(); ++row) {
+          TBoldMessageObject& entry = *list.GetItem(row);
+          entry.AddRef();
+          const auto release = qScopeGuard([&] { entry.Release(); });
+          if (!Jumps.TagJumpMessage(entry)) continue;
+          if (row < list.Count()) list.SetSelectedIndex(row);
+          return true;
+        }
+        return false;
+      },
+      u"次のタグはありません。", u"タグ検索");
 }
 
 bool MessageWindow::JumpToNextError() {
+  return JumpOrStay(
+      [this](TMessageList& list) { return TagJumpAtError && TagJumpAtError(list.GetSelectedIndex() + 1, true); },
+      u"次のエラーはありません。", u"エラー検索");
+}
+
+// Who jumps from a text and finds nothing more goes on typing there, not in the messages that have come up.
+bool MessageWindow::JumpOrStay(const std::function<bool(TMessageList& list)>& jump, QStringView nothing,
+                               QStringView caption) {
   TMessageList* list = List();
   if (!list || list->Count() == 0) return false;
+  const QPointer<QWidget> focused = QApplication::focusWidget();
   Show();
-  if (TagJumpAtError && TagJumpAtError(list->GetSelectedIndex() + 1, true)) return true;
-  Tell(u"次のエラーはありません。", u"エラー検索");
+  if (jump(*list)) return true;
+  Tell(nothing, caption);
+  if (focused) focused->setFocus();
   return false;
 }
 

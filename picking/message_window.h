@@ -56,6 +56,7 @@ class MessageWindow {
   std::function<bool(int startRow, bool jump)> TagJumpAtError;
 
  private:
+  bool JumpOrStay(const std::function<bool(TMessageList& list)>& jump, QStringView nothing, QStringView caption);
   void BuildHistory(QWidget& page);
   void BindCommands();
   void BindView(VirtualList& view);

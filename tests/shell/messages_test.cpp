@@ -57,6 +57,11 @@ TEST_F(MessageWindowTest, JumpsFromTagToTag) {
   EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Row(), 2);
   EXPECT_TRUE(messages.JumpToNextTag());
   EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Row(), 0);
+  // Who finds nothing more goes on typing.
+  QApplication::setActiveWindow(&window);
+  DialogAnswers answers;
+  EXPECT_FALSE(messages.JumpToNextTag());
+  EXPECT_EQ(window.focusWidget(), &GetDocumentEditor(*Find("a.c")));
   // A script may clear the list from which the jump comes.
   program.tabs.OnChanged = [this] { messages.Live.ClearMessages(); };
   program.tabs.ActivateDocument(program.tabs.IndexOf(program.files.opener.TabNewFile("b", -1, {}, true)));
