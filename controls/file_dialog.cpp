@@ -52,6 +52,20 @@ void FitColumns(QFileDialog& dialog) {
   });
 }
 
+// When a folder has been typed, the toolkit lists its files once more below the empty field, and that list takes the
+// click that was meant for the first file.
+void KeepEmptyFieldAlone(QFileDialog& dialog) {
+  const auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_qs);
+  const auto* files = dialog.findChild<QFileSystemModel*>();
+  if (!field || !field->completer() || !files) return;
+  QObject::connect(
+      files, &QFileSystemModel::directoryLoaded, field,
+      [field] {
+        if (field->text().isEmpty()) field->completer()->popup()->hide();
+      },
+      Qt::QueuedConnection);
+}
+
 bool MayReplace(const std::string& name) {
   return !FileExists(name) ||
          ShowMessageBox(name + FromUnicode(u" は既に存在します。\n上書きしますか？"), FromUnicode(u"名前を付けて保存"),
@@ -75,6 +89,7 @@ bool TBriskFileDialog::Execute() {
                                          : QFileDialog::ExistingFile);
   dialog.setIconProvider(&kinds);
   FitColumns(dialog);
+  KeepEmptyFieldAlone(dialog);
   // Not every desktop's dialog adds the extension before it asks whether to replace a file.
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
   dialog.setDefaultSuffix(ToUnicode(DefaultExt));
