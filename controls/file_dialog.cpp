@@ -1,9 +1,8 @@
 #include "controls/file_dialog.h"
 
 #include <QFileDialog>
-#include <QFileIconProvider>
-#include <QFileSystemModel>
 
+#include "foundation/file_dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "platform/paths.h"
@@ -28,44 +27,6 @@ QStringList NameFilters(const std::string& filter) {
   return filters;
 }
 
-// The toolkit's translation lacks this word.
-class JapaneseKinds : public QFileIconProvider {
- public:
-  QString type(const QFileInfo& info) const override {
-    return info.isDir() ? u"フォルダー"_qs : QFileIconProvider::type(info);
-  }
-};
-
-// The toolkit's own dialog has columns that are too narrow for Japanese; a desktop's dialog has no such parts.
-void FitColumns(QFileDialog& dialog) {
-  auto* list = dialog.findChild<QTreeView*>(u"treeView"_qs);
-  const auto* files = dialog.findChild<QFileSystemModel*>();
-  if (!list || !files) return;
-  dialog.resize(dialog.size().expandedTo({720, 0}).boundedTo(dialog.screen()->availableSize()));
-  QObject::connect(files, &QFileSystemModel::directoryLoaded, list, [list] {
-    int name = list->viewport()->width();
-    for (int column = 1; column < list->header()->count(); ++column) {
-      list->resizeColumnToContents(column);
-      name -= list->columnWidth(column);
-    }
-    list->setColumnWidth(0, std::max(name, 200));
-  });
-}
-
-// When a folder has been typed, the toolkit lists its files once more below the empty field, and that list takes the
-// click that was meant for the first file.
-void KeepEmptyFieldAlone(QFileDialog& dialog) {
-  const auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_qs);
-  const auto* files = dialog.findChild<QFileSystemModel*>();
-  if (!field || !field->completer() || !files) return;
-  QObject::connect(
-      files, &QFileSystemModel::directoryLoaded, field,
-      [field] {
-        if (field->text().isEmpty()) field->completer()->popup()->hide();
-      },
-      Qt::QueuedConnection);
-}
-
 bool MayReplace(const std::string& name) {
   return !FileExists(name) ||
          ShowMessageBox(name + FromUnicode(u" は既に存在します。\n上書きしますか？"), FromUnicode(u"名前を付けて保存"),
@@ -81,15 +42,12 @@ bool TBriskFileDialog::Execute() {
   if (Kind < Open || Kind > MultiSave) return false;
   const bool save = Kind == Save || Kind == MultiSave;
 
-  JapaneseKinds kinds;
   QFileDialog dialog(OwnerWindow ? OwnerWindow : QApplication::activeWindow(), ToUnicode(Title));
   dialog.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(save                ? QFileDialog::AnyFile
                      : Kind == MultiOpen ? QFileDialog::ExistingFiles
                                          : QFileDialog::ExistingFile);
-  dialog.setIconProvider(&kinds);
-  FitColumns(dialog);
-  KeepEmptyFieldAlone(dialog);
+  FitFileDialog(dialog);
   // Not every desktop's dialog adds the extension before it asks whether to replace a file.
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
   dialog.setDefaultSuffix(ToUnicode(DefaultExt));

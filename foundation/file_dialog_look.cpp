@@ -1,0 +1,58 @@
+#include "foundation/file_dialog_look.h"
+
+#include <QFileDialog>
+#include <QFileIconProvider>
+#include <QFileSystemModel>
+
+namespace vexlor {
+
+namespace {
+
+// The toolkit's translation lacks this word.
+class JapaneseKinds : public QFileIconProvider {
+ public:
+  QString type(const QFileInfo& info) const override {
+    return info.isDir() ? u"フォルダー"_qs : QFileIconProvider::type(info);
+  }
+};
+
+// The columns are too narrow for Japanese.
+void FitColumns(QFileDialog& dialog) {
+  auto* list = dialog.findChild<QTreeView*>(u"treeView"_qs);
+  const auto* files = dialog.findChild<QFileSystemModel*>();
+  if (!list || !files) return;
+  dialog.resize(dialog.size().expandedTo({720, 0}).boundedTo(dialog.screen()->availableSize()));
+  QObject::connect(files, &QFileSystemModel::directoryLoaded, list, [list] {
+    int name = list->viewport()->width();
+    for (int column = 1; column < list->header()->count(); ++column) {
+      list->resizeColumnToContents(column);
+      name -= list->columnWidth(column);
+    }
+    list->setColumnWidth(0, std::max(name, 200));
+  });
+}
+
+// When a folder has been typed, the toolkit lists its files once more below the empty field, and that list takes the
+// click that was meant for the first file.
+void KeepEmptyFieldAlone(QFileDialog& dialog) {
+  const auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_qs);
+  const auto* files = dialog.findChild<QFileSystemModel*>();
+  if (!field || !field->completer() || !files) return;
+  QObject::connect(
+      files, &QFileSystemModel::directoryLoaded, field,
+      [field] {
+        if (field->text().isEmpty()) field->completer()->popup()->hide();
+      },
+      Qt::QueuedConnection);
+}
+
+}  // namespace
+
+void FitFileDialog(QFileDialog& dialog) {
+  static auto* const kinds = new JapaneseKinds;  // threads that fill the list may still use it at the end
+  dialog.setIconProvider(kinds);
+  FitColumns(dialog);
+  KeepEmptyFieldAlone(dialog);
+}
+
+}  // namespace vexlor
