@@ -360,9 +360,15 @@ TEST_F(EditorTest, DrawsAgainWhateverAChangeMoves) {
   editor.show();
   auto all = [&] { editor.SelectAll(); };
   const std::function<void()> steps[] = {
-      all, [&] { Key(VK_DELETE); },        [&] { editor.Undo(); },
-      all, [&] { editor.KeyPress('\r'); }, [&] { editor.KeyPress('\r'); },
-      all, [&] { editor.KeyPress('x'); },  [&] { editor.KeyPress('\r'); },
+      all,
+      [&] { Key(VK_DELETE); },
+      [&] { editor.Undo(); },
+      all,
+      [&] { editor.KeyPress('\r'); },
+      [&] { editor.KeyPress('\r'); },
+      all,
+      [&] { editor.KeyPress('x'); },
+      [&] { editor.KeyPress('\r'); },
       [&] { Key(VK_BACK); },
   };
   for (const auto& step : steps) {
