@@ -456,9 +456,9 @@ void RepaintChange(const TDrawInfo& info, EditorClient& editor) {
   if (behind >= count) editor.InvalidateRow(behind, behind + 1);
 
   const auto numbers = editor.ShownNumbers();
-  const bool endShown = added != 0 && count <= top + visible;
+  const bool endShown = added != 0 && std::min(count, count - added) <= top + visible;
   if (numbers == EditorClient::Numbers::Lines || (numbers == EditorClient::Numbers::Rows && endShown)) {
-    editor.InvalidateLeftbar(info.StartRow, info.StartRow + visible);
+    editor.InvalidateLeftbar(info.StartRow, top + visible);
   } else if (numbers == EditorClient::Numbers::Rows && behind >= count) {
     editor.InvalidateLeftbar(behind, behind + 1);
   }

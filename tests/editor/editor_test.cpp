@@ -356,26 +356,30 @@ TEST_F(EditorTest, DrawsSelection) {
 // Changes draw only a part of the window again, after which all of it has to be right.
 TEST_F(EditorTest, DrawsAgainWhateverAChangeMoves) {
   editor.Leftbar().Visible = editor.Leftbar().ShowNumber = true;
-  SetText("a\r\nb\r\nc\r\nd\r\n");
+  SetText("a\r\nb\r\nc\r\nd");
   editor.show();
-  auto all = [&] { editor.SelectAll(); };
-  const std::function<void()> steps[] = {
-      all,
-      [&] { Key(VK_DELETE); },
-      [&] { editor.Undo(); },
-      all,
-      [&] { editor.KeyPress('\r'); },
-      [&] { editor.KeyPress('\r'); },
-      all,
-      [&] { editor.KeyPress('x'); },
-      [&] { editor.KeyPress('\r'); },
-      [&] { Key(VK_BACK); },
-  };
-  for (const auto& step : steps) {
-    step();
+  auto expectWhole = [&](const char* change) {
     QCoreApplication::processEvents();
     const QImage shown = editor.screen()->grabWindow(editor.winId()).toImage();
-    EXPECT_TRUE(shown == editor.grab().toImage().convertToFormat(shown.format())) << &step - steps;
+    EXPECT_TRUE(shown == editor.grab().toImage().convertToFormat(shown.format())) << change;
+  };
+  editor.SelectAll();
+  Key(VK_DELETE);
+  expectWhole("delete");
+  editor.Undo();
+  expectWhole("undo");
+  editor.SelectAll();
+  editor.KeyPress('x');
+  expectWhole("type over all");
+  // Until the end has left the window, whose last row is seen in part.
+  for (int row = 0; row < editor.RowCount() + 2; ++row) {
+    editor.SetRowCol({0, 0});
+    editor.KeyPress('\r');
+    expectWhole("new line");
+  }
+  while (editor.CanUndo()) {
+    editor.Undo();
+    expectWhole("undo new lines");
   }
 }
 
