@@ -10,6 +10,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/file_icon.h"
 #include "foundation/text_helpers.h"
+#include "platform/errors.h"
 #include "platform/registry.h"
 #include "platform/text.h"
 
@@ -50,7 +51,8 @@ class NewFileDialog : public QDialog {
     details_->header()->setSectionsClickable(true);
     connect(details_->header(), &QHeaderView::sectionClicked, this, [this](int section) { Sort(section); });
     views_ = new QStackedWidget;
-    for (QAbstractItemView* view : {static_cast<QAbstractItemView*>(icons_), static_cast<QAbstractItemView*>(details_)}) {
+    for (QAbstractItemView* view :
+         {static_cast<QAbstractItemView*>(icons_), static_cast<QAbstractItemView*>(details_)}) {
       view->setEditTriggers(QAbstractItemView::NoEditTriggers);
       view->setContextMenuPolicy(Qt::CustomContextMenu);
       connect(view, &QAbstractItemView::doubleClicked, this, [this] { Choose(); });
@@ -81,8 +83,10 @@ class NewFileDialog : public QDialog {
   }
 
   void KeepView() {
-    state_.WriteInteger(section, "SortType", sort_);
-    state_.WriteInteger(section, "ViewStyle", style_);
+    Guard([this] {
+      state_.WriteInteger(section, "SortType", sort_);
+      state_.WriteInteger(section, "ViewStyle", style_);
+    });
   }
 
   const NewFileEntry& Chosen() const { return entries_[icons_->currentIndex().row()]; }
@@ -180,9 +184,9 @@ std::vector<NewFileEntry> EmptyUnits(const TEditorProps& props) {
     std::string description = FromUnicode(u"<汎用>");
     if (const auto* kind = dynamic_cast<const TVXFountain*>(props.FountainByExt(extension))) {
       description = kind->Caption.empty() ? UpperAscii(extension.substr(1)) : kind->Caption;
-      description += FromUnicode(!kind->HasHeader                   ? u" ファイル"
+      description += FromUnicode(!kind->HasHeader                  ? u" ファイル"
                                  : kind->HeaderExts.Has(extension) ? u" ヘッダ"
-                                                                    : u" ソース");
+                                                                   : u" ソース");
     }
     entries.push_back({extension, description, "-"});
   }

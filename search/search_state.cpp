@@ -4,6 +4,7 @@
 
 #include "foundation/input_history.h"
 #include "foundation/text_helpers.h"
+#include "platform/errors.h"
 #include "platform/registry.h"
 
 namespace vexlor {
@@ -36,10 +37,13 @@ void CTransitSearchBase::Load() {
 }
 
 void CTransitSearchBase::Save() const {
-  Registry::Batch batch;
-  RegistryIniFile file(key);
-  SaveTo(file);
-  batch.Commit();
+  // What the user searches for is found even when it cannot be kept, as on a full disk.
+  Guard([this] {
+    Registry::Batch batch;
+    RegistryIniFile file(key);
+    SaveTo(file);
+    batch.Commit();
+  });
 }
 
 void CTransitSearchBase::LoadFrom(const RegistryIniFile& file) {

@@ -2,7 +2,11 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
+
+#include "platform/errors.h"
 #include "platform/registry.h"
 #include "platform/text.h"
 
@@ -57,6 +61,23 @@ TEST(SearchState, ReadsOlderHistories) {
   EXPECT_FALSE(file.ValueExists("SearchItems", "Text"));
   state.Load();
   EXPECT_THAT(state.searchItems, ElementsAre("one", "two"));
+}
+
+TEST(SearchState, AFullDiskStopsNoSearch) {
+  rlimit limit;
+  getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit full{0, limit.rlim_max};
+  const auto before = signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &full);
+  int errors = 0;
+  SetErrorReporter([&](const std::string&, const std::string&) { ++errors; });
+  CTransitSearchText state;
+  state.searchItems = {"not kept"};
+  EXPECT_NO_THROW(state.Save());
+  EXPECT_EQ(errors, 1);
+  SetErrorReporter({});
+  setrlimit(RLIMIT_FSIZE, &limit);
+  signal(SIGXFSZ, before);
 }
 
 }  // namespace vexlor
