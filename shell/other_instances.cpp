@@ -31,7 +31,7 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
       macros.RebuildLater();
       break;
     case OrderClose:
-      later([this] { window.close(); });
+      later([this] { Close(); });
       break;
     case cdCommandLine:
       later([this, arguments = UnpackArguments(data)] {

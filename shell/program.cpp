@@ -194,7 +194,7 @@ Program::~Program() {
 }
 
 void Program::BindProgramCommands() {
-  commands.BindWhen("FileExit1", [this] { window.close(); });
+  commands.BindWhen("FileExit1", [this] { Close(); });
   commands.BindWhen("FileRestart1", [this] { Restart(); });
   commands.BindWhen("ToggleVexlor1", [] {
     std::vector<Instance> others = OtherInstances(InstanceKind::Editor);

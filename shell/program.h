@@ -92,6 +92,8 @@ class Program : public QObject {
 
   // One argument an item, exactly as given.
   void ProcessCommandLine(const std::vector<std::string>& arguments);
+  // Ends the program unless the user wants it to stay, or a dialog waits for an answer.
+  bool Close();
 
  private Q_SLOTS:
   void PrepareForSleep(bool going);

@@ -183,7 +183,7 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
       showError(className, message);
     });
     const auto restore = qScopeGuard([&] { SetErrorReporter(showError); });
-    const EndSignals end([&] { return program.window.close(); });
+    const EndSignals end([&] { return program.Close(); });
     program.window.show();
     exitCode = QApplication::exec();
   });

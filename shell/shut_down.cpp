@@ -51,6 +51,11 @@ bool Program::MayClose() {
   return true;
 }
 
+// While the window asks whether it may close, Qt would take another close() for the answer and hide it.
+bool Program::Close() {
+  return !QApplication::activeModalWidget() && window.close();
+}
+
 bool Program::CloseQuery() {
   if (host.mainWindowClosing) return true;
   bool accepted = false;
@@ -90,7 +95,7 @@ void Program::Restart() {
   projectAsked_ = true;
   RequestRestart(project.FileName());
   report(u"1.");
-  const bool closed = window.close();
+  const bool closed = Close();
   if (!closed) CancelRestart();
   projectAsked_ = false;
   report(closed ? u"5. 完了." : u"x. 中断.");

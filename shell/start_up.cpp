@@ -177,7 +177,7 @@ void Program::RunRequests() {
   if (std::exchange(configurationRequested_, false)) commands.Run("FileEnvironment1");
   if (std::exchange(closeRequested_, false)) {
     exitCode_ = exitCode;
-    if (!window.close()) exitCode_ = 0;
+    if (!Close()) exitCode_ = 0;
     macros.Unattended = false;
   }
 }

@@ -4,6 +4,14 @@ echo text > "$HOME/a.txt"
 start "$1" "$HOME/a.txt"
 xdotool type x
 sleep 0.5
+# One that comes during the question leaves window and text alone.
+xdotool key alt+F4
+until_so titled '^確認$'
+kill -TERM "$editor"
+sleep 0.5
+xdotool key Escape
+sleep 0.5
+titled a.txt || { echo "the window is gone" >&2; exit 1; }
 kill -TERM "$editor"
 until_so titled '^確認$'
 kill -0 "$editor" || { echo "ended without asking" >&2; exit 1; }
