@@ -37,7 +37,7 @@ struct HeadingRules {
 struct ScanRules {
   std::vector<CommentBracket> comments;
   MarkRules marks;
-  HeadingRules headings;
+  HeadingRules headings = {};
 
   bool operator==(const ScanRules&) const = default;
 };

@@ -53,8 +53,7 @@ void BiorhythmChart::mouseReleaseEvent(QMouseEvent*) {
 TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* owner)
     : QDialog(owner, mode == Mode::About ? Qt::Dialog | Qt::FramelessWindowHint
                                          : Qt::SplashScreen | Qt::WindowTransparentForInput),
-      options_(environment),
-      mode_(mode) {
+      options_(environment) {
   setAttribute(Qt::WA_ShowWithoutActivating, mode == Mode::StartUp);
   setFixedWidth(440);
   QPalette colours = palette();

@@ -57,7 +57,6 @@ class TVexlorSplash : public QDialog {
   void ToggleChart();
 
   AboutOptions options_;
-  Mode mode_;
   QLabel* status_;
   QCheckBox* showAtStart_ = nullptr;
   BiorhythmChart* chart_;
