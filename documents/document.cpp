@@ -107,10 +107,7 @@ TFountain* TMDIChildWrapper::GetForcedFountain() const {
   if (IsUntitled()) return nullptr;
   TORVConfigElement* file = host_.project.FindProjectFile(GetDocumentFileName(*this));
   const std::string caption = file ? file->ReadString("Fountain", "") : "";
-  if (caption.empty()) return nullptr;
-  for (TVXFountain* fountain : EnumerateFountains(host_.editorProps))
-    if (fountain->Caption == caption) return fountain;
-  return nullptr;
+  return caption.empty() ? nullptr : FountainByCaption(host_.editorProps, caption);
 }
 
 TFountain* TMDIChildWrapper::GetDefaultFountain() const {

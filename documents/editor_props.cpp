@@ -79,6 +79,12 @@ std::vector<TVXFountain*> EnumerateFountains(const TEditorProps& props) {
   return fountains;
 }
 
+TVXFountain* FountainByCaption(const TEditorProps& props, std::string_view caption) {
+  for (TVXFountain* fountain : EnumerateFountains(props))
+    if (fountain->Caption == caption) return fountain;
+  return nullptr;
+}
+
 bool GetArtisticStyleEnabled(const TFountain* fountain) {
   auto kind = dynamic_cast<const TVXFountain*>(fountain);
   return kind && kind->ArtisticStyleEnabled;

@@ -29,6 +29,8 @@ class TEditorProps : public QObject {
 
 // The fountains of all file kinds, sorted by caption.
 std::vector<TVXFountain*> EnumerateFountains(const TEditorProps& props);
+// Null when there is none of that name.
+TVXFountain* FountainByCaption(const TEditorProps& props, std::string_view caption);
 
 // Whether files of this kind can be formatted, and the formatter's options; false and empty for any other fountain.
 bool GetArtisticStyleEnabled(const TFountain* fountain);

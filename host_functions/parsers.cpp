@@ -28,12 +28,6 @@ int32_t EnumerateParsers(Numbers& list) {
   return static_cast<int32_t>(list.size());
 }
 
-TVXFountain* ParserByCaption(Text caption) {
-  for (TVXFountain* kind : EnumerateFountains(Kinds()))
-    if (kind->Caption == caption) return kind;
-  return nullptr;
-}
-
 int32_t Copy(const SortedStrings* from, Strings& to) {
   to.clear();
   if (from) to.assign(from->begin(), from->end());
@@ -63,7 +57,7 @@ void AddParsers() {
          [] { return CurrentDocument() ? Known(CurrentDocument()->GetForcedFountain()) : nullptr; });
   Script<EnumerateParsers>("ParserEnumerate");
   Script("ParserByExt", [](Text extension) { return Known(Kinds().FountainByExt(extension)); });
-  Script<ParserByCaption>("ParserByCaption");
+  Script("ParserByCaption", [](Text caption) { return FountainByCaption(Kinds(), caption); });
   Script("ParserGetCaption", [](TVXFountain* kind) { return kind ? kind->Caption : std::string(); });
   Script("ParserGetMatchCase", [](TVXFountain* kind) { return kind && kind->MatchCase; });
   Script("ParserGetHasHeader", [](TVXFountain* kind) { return kind && kind->HasHeader; });

@@ -168,9 +168,7 @@ TVXFountain* ByExt(Text extension) {
 }
 
 TVXFountain* ByCaption(Text caption) {
-  for (TVXFountain* fountain : EnumerateFountains(Kinds()))
-    if (fountain->Caption == caption) return fountain;
-  return nullptr;
+  return FountainByCaption(Kinds(), caption);
 }
 
 }  // namespace
