@@ -165,8 +165,8 @@ bool FileOpener::MenuFileOpen() {
   SetFileTypeFilters(dialog);
   if (openFilter_ != 0) dialog.FilterIndex = openFilter_;
   TMDIChildWrapper* current = tabs_.CurrentDocument();
-  dialog.InitialDir = current && !current->IsUntitled() ? ExtractFileDir(GetDocumentFileName(*current))
-                                                           : workbench_.project.Folder();
+  dialog.InitialDir =
+      current && !current->IsUntitled() ? ExtractFileDir(GetDocumentFileName(*current)) : workbench_.project.Folder();
   if (!dialog.Execute()) return false;
   openFilter_ = dialog.FilterIndex;
 

@@ -209,8 +209,9 @@ void AddPlaces() {
     row = place.row;
     column = place.column;
   });
-  Script("ColToChar",
-         [](int32_t row, int32_t column) { return CurrentEditor() ? CurrentEditor()->ColToChar({row, column}) : 0; });
+  Script("ColToChar", [](int32_t row, int32_t column) {
+    return CurrentEditor() ? CurrentEditor()->ColToChar({row, column}) : 0;
+  });
 }
 
 }  // namespace

@@ -75,8 +75,7 @@ TMenuItem* MakeToolBarDropdown(Layer& layer, Text text, bool opensOnClick) {
   const bool isNew = !entry.DropDownMenu;
   if (isNew) {
     entry.DropDownMenu = std::make_unique<TMenuItem>();
-    if (!label.empty())
-      entry.DropDownMenu->OnPopup = [&unit, label](TMenuItem&) { unit.ExecuteCodeAt(label); };
+    if (!label.empty()) entry.DropDownMenu->OnPopup = [&unit, label](TMenuItem&) { unit.ExecuteCodeAt(label); };
   }
   // What a click does can still be changed.
   action.SetDropDownMenu(entry.DropDownMenu.get(), opensOnClick);

@@ -17,7 +17,8 @@ int32_t currentTimer = 0;  // the sub-timer that ticked last
 
 MacroTimer& UnitTimer(Layer& layer, int interval) {
   MacroEntry& entry = EntryOf(layer);
-  if (!entry.UnitTimer) entry.UnitTimer = std::make_unique<MacroTimer>(*layer.currentInterpreter, "TIMER", interval, false);
+  if (!entry.UnitTimer)
+    entry.UnitTimer = std::make_unique<MacroTimer>(*layer.currentInterpreter, "TIMER", interval, false);
   return *entry.UnitTimer;
 }
 
@@ -50,10 +51,11 @@ void SubTimerDestroy(Layer& layer, MacroTimer* timer) {
 // Between two errors of a timer the user can do something about it, such as change the macro or end the program.
 static constexpr int pauseAfterError = 10'000;
 
-MacroTimer::MacroTimer(TInterpreter& unit, const std::string& label, int interval, bool isSubTimer) : Clock(interval, false) {
+MacroTimer::MacroTimer(TInterpreter& unit, const std::string& label, int interval, bool isSubTimer)
+    : Clock(interval, false) {
   // The run may end the timer, so it uses nothing of it.
-  Clock.OnTimer = [&unit, label, number = isSubTimer ? Handles().Add(this) : 0,
-                   running = std::make_shared<bool>(false), failed = std::make_shared<QElapsedTimer>()] {
+  Clock.OnTimer = [&unit, label, number = isSubTimer ? Handles().Add(this) : 0, running = std::make_shared<bool>(false),
+                   failed = std::make_shared<QElapsedTimer>()] {
     const DocumentHost* const documents = RunningProgram().documents;
     if (*running || (failed->isValid() && failed->elapsed() < pauseAfterError)) return;
     if (label.empty() || (documents && documents->mainWindowClosing)) return;

@@ -118,24 +118,46 @@ void AddInputEvents() {
 // The numbers that scripts know pointers by.
 Qt::CursorShape PointerShape(int32_t number) {
   switch (static_cast<int16_t>(number)) {
-    case -1: return Qt::BlankCursor;
-    case -3: return Qt::CrossCursor;
-    case -4: return Qt::IBeamCursor;
-    case -5: case -22: return Qt::SizeAllCursor;
-    case -6: return Qt::SizeBDiagCursor;
-    case -7: return Qt::SizeVerCursor;
-    case -8: return Qt::SizeFDiagCursor;
-    case -9: return Qt::SizeHorCursor;
-    case -10: return Qt::UpArrowCursor;
-    case -11: case -17: return Qt::WaitCursor;
-    case -12: case -16: return Qt::DragMoveCursor;
-    case -13: case -18: return Qt::ForbiddenCursor;
-    case -14: return Qt::SplitHCursor;
-    case -15: return Qt::SplitVCursor;
-    case -19: return Qt::BusyCursor;
-    case -20: return Qt::WhatsThisCursor;
-    case -21: return Qt::PointingHandCursor;
-    default: return Qt::ArrowCursor;
+    case -1:
+      return Qt::BlankCursor;
+    case -3:
+      return Qt::CrossCursor;
+    case -4:
+      return Qt::IBeamCursor;
+    case -5:
+    case -22:
+      return Qt::SizeAllCursor;
+    case -6:
+      return Qt::SizeBDiagCursor;
+    case -7:
+      return Qt::SizeVerCursor;
+    case -8:
+      return Qt::SizeFDiagCursor;
+    case -9:
+      return Qt::SizeHorCursor;
+    case -10:
+      return Qt::UpArrowCursor;
+    case -11:
+    case -17:
+      return Qt::WaitCursor;
+    case -12:
+    case -16:
+      return Qt::DragMoveCursor;
+    case -13:
+    case -18:
+      return Qt::ForbiddenCursor;
+    case -14:
+      return Qt::SplitHCursor;
+    case -15:
+      return Qt::SplitVCursor;
+    case -19:
+      return Qt::BusyCursor;
+    case -20:
+      return Qt::WhatsThisCursor;
+    case -21:
+      return Qt::PointingHandCursor;
+    default:
+      return Qt::ArrowCursor;
   }
 }
 

@@ -53,7 +53,8 @@ HistoryTree::Messages Shown(const StoredMessages& stored) {
 }
 
 std::string TextOf(const HistoryTree::Messages& messages, int32_t index) {
-  return index >= 0 && index < static_cast<int32_t>(messages.size()) ? std::string(messages[index]->Text()) : std::string();
+  return index >= 0 && index < static_cast<int32_t>(messages.size()) ? std::string(messages[index]->Text())
+                                                                     : std::string();
 }
 
 }  // namespace

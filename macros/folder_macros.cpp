@@ -108,13 +108,12 @@ bool Macros::RebuildMacros() {
   const std::string programFolder = MacroFolders().front(), userFolder = MacroFolders().back();
   // The user's own file takes the place of one beside the program.
   const auto isReplaced = [&](const std::string& path, const std::string& name) {
-    return path == programFolder && std::ranges::any_of(MacroFolder(userFolder).files, [&](const std::string& own) {
-             return SameText(own, name);
-           });
+    return path == programFolder && std::ranges::any_of(MacroFolder(userFolder).files,
+                                                        [&](const std::string& own) { return SameText(own, name); });
   };
   const bool compiled = Compile(folderMacros_, [&](MacroLoader& loader) {
     const std::function<Folder(const std::string&, const std::string&)> load = [&](const std::string& path,
-                                                                                  const std::string& caption) {
+                                                                                   const std::string& caption) {
       Folder loaded{caption};
       if (!seen.insert(QDir(ToUnicode(path)).canonicalPath()).second) return loaded;
       const MacroFolder folder(path);

@@ -32,9 +32,10 @@ Macros::Macros(Workbench& workbench, MessageWindow& messages, Projects& projects
     : workbench_(workbench),
       messages_(messages),
       projects_(projects),
-      folderMacros_{FromUnicode(u"マクロ"), &workbench.commands.MacroActionList, DefaultShortCuts::Macros, ShortMacroName},
-      projectMacros_{FromUnicode(u"プロジェクトマクロ"), &workbench.commands.ProjectMacroActionList, DefaultShortCuts::ProjectMacros,
-                     [&workbench](const std::string& file) {
+      folderMacros_{FromUnicode(u"マクロ"), &workbench.commands.MacroActionList, DefaultShortCuts::Macros,
+                    ShortMacroName},
+      projectMacros_{FromUnicode(u"プロジェクトマクロ"), &workbench.commands.ProjectMacroActionList,
+                     DefaultShortCuts::ProjectMacros, [&workbench](const std::string& file) {
                        return MakeRelativePath(file, workbench.project.Folder());
                      }} {
   AddHostFunctions();
@@ -73,9 +74,8 @@ bool Macros::ExecuteMacros(const std::string& name, const std::string& script) {
   }
   compiler.Link();
   // Other macros may be broken.
-  if (!compiled || !std::ranges::all_of(units, [this](TInterpreter* unit) {
-        return !Exists(unit) || unit->GetExecutableStrictly();
-      })) {
+  if (!compiled || !std::ranges::all_of(
+                       units, [this](TInterpreter* unit) { return !Exists(unit) || unit->GetExecutableStrictly(); })) {
     messages_.Live.ClearMessages();
     messages_.Live.AppendMessageStrings(compiler.messages);
     ShowErrors(0);

@@ -99,7 +99,8 @@ void Macros::TakeUpProjectFiles() {
 }
 
 bool Macros::IsProjectScript(const TInterpreter* unit) const {
-  return std::ranges::any_of(projectUnits_, [&](const auto& file) { return std::ranges::count(file.second, unit) > 0; });
+  return std::ranges::any_of(projectUnits_,
+                             [&](const auto& file) { return std::ranges::count(file.second, unit) > 0; });
 }
 
 bool Macros::RebuildProjectMacros() {

@@ -49,8 +49,7 @@ std::string LastChoices(const TORVConfigElement& node, const FolderImport& last)
   return FromUnicode(u"前回インポートした設定が残っています。\n") + line(u"インポート元フォルダ", last.folder) +
          line(u"フィルタ", "\t" + FromUnicode(filter)) + line(u"サブフォルダ検索", yes(last.below)) +
          (last.below ? line(u"サブフォルダ階層作成", yes(last.makeNodes)) : "") +
-         line(u"存在しないファイルの抹消", yes(last.dropMissing)) +
-         line(u"空ノードの抹消", yes(last.dropEmpty)) +
+         line(u"存在しないファイルの抹消", yes(last.dropMissing)) + line(u"空ノードの抹消", yes(last.dropEmpty)) +
          FromUnicode(u"\n\nこの設定をそのまま受け継いでインポートを続行しますか？");
 }
 

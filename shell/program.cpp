@@ -90,18 +90,19 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       settingsFiles(workbench),
       arguments_(std::move(arguments)) {
   BindProgramCommands();
-  RunningProgram() = {.workbench = &workbench,
-                      .documents = &host,
-                      .keyboardMacros = &keyboardMacros,
-                      .files = &files,
-                      .search = &search,
-                      .bookmarks = &bookmarks,
-                      .messages = &messages,
-                      .projects = &projects,
-                      .fileTools = &fileTools,
-                      .macroLayer = &macros.Layer(),
-                      .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
-                      .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); }};
+  RunningProgram() = {
+      .workbench = &workbench,
+      .documents = &host,
+      .keyboardMacros = &keyboardMacros,
+      .files = &files,
+      .search = &search,
+      .bookmarks = &bookmarks,
+      .messages = &messages,
+      .projects = &projects,
+      .fileTools = &fileTools,
+      .macroLayer = &macros.Layer(),
+      .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
+      .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); }};
   // Messages belong to the project that brought them; those of the start itself stay.
   project.OnLoaded([this, starting = true]() mutable {
     messages.ForgetStored();

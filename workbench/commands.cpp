@@ -15,8 +15,7 @@ TAction& Commands::BindWhen(std::string_view name, std::function<void()> execute
 }
 
 std::vector<const TActionList*> Commands::Lists() const {
-  return {&ActionList1, &ToolActionList, &HelpActionList, &PluginActionList, &MacroActionList,
-          &ProjectMacroActionList};
+  return {&ActionList1, &ToolActionList, &HelpActionList, &PluginActionList, &MacroActionList, &ProjectMacroActionList};
 }
 
 TAction* Commands::FindMenuTag(std::string_view name) const {
