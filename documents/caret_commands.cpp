@@ -4,6 +4,7 @@
 #include "documents/document_window.h"
 #include "documents/message_entry.h"
 #include "documents/vx_fountain.h"
+#include "editor/clipboard.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
 #include "editor/screen_strings.h"
@@ -98,9 +99,27 @@ std::string TMDIChild::GetCaretWord(bool pathMode, bool restore) {
 
 void TMDIChild::OpenFileAtCursor() {
   const std::string name = FromStoredPath(GetCaretWord(true, true));
-  if (name.empty()) return;
+  std::vector<std::string> names{name};
+  if (ActiveEditor()->GetSelLength() == 0) {
+    // Names hold more signs than words do: up to what separates them in texts, without a line's number behind them.
+    const auto [line, caret] = ActiveEditor()->LineCol();
+    const std::string text = line < ActiveEditor()->Lines().GetCount() ? ActiveEditor()->Lines().Get(line) : "";
+    constexpr std::string_view ends = " \t\"'`<>()[]{}|;,*?=";
+    std::string singles = text;  // the second byte of a character can look like a sign
+    for (std::size_t i = 0; i + 1 < text.size(); ++i)
+      if (IsLeadByte(text[i])) singles[i + 1] = singles[i] = '\x80', ++i;
+    const std::size_t start = caret > 0 ? singles.find_last_of(ends, caret - 1) + 1 : 0;
+    std::string run = text.substr(std::min(start, text.size()), singles.find_first_of(ends, start) - start);
+    names.push_back(run);
+    names.push_back(run = run.substr(0, run.find(':')));
+    names.push_back(run.substr(0, run.find_last_not_of('.') + 1));
+  }
+  if (name.empty() && names.back().empty()) return;
+  std::vector<std::string> candidates;
+  for (const std::string& each : names)
+    if (!each.empty()) candidates.insert(candidates.end(), {ExtractFilePath(group_->FileName()) + each, each});
   TMDIChildWrapper* document = nullptr;
-  for (const std::string& candidate : {ExtractFilePath(group_->FileName()) + name, name}) {
+  for (const std::string& candidate : candidates) {
     document = host_.tabs.FindDocumentByName(candidate);
     if (document) break;
     if (!FileExists(candidate)) continue;
@@ -118,10 +137,10 @@ void TMDIChild::OpenFileAtCursor() {
 void TMDIChild::AddKeywordAtCursor() {
   const std::string word = Trim(GetCaretWord(false, false));
   const auto* fountain = dynamic_cast<TVXFountain*>(ActiveEditor()->Fountain());
-  if (word.empty() || !fountain || fountain->SettingsKey.empty()) return;
+  if (word.empty() || !fountain || fountain->Caption.empty()) return;
 
   TORVConfigElement& options = host_.project.Options();
-  const std::string key = fountain->SettingsKey + ".AdditionalKeywords";
+  const std::string key = fountain->Caption + ".AdditionalKeywords";
   std::set<std::string> words{word};
   for (std::string& each : SplitLines(options.ReadString(key, ""))) words.insert(std::move(each));
   std::string text;
@@ -268,7 +287,8 @@ void TMDIChild::PasteFromClipboard() {
   EditText([this] { ActiveEditor()->PasteFromClipboard(); });
 }
 void TMDIChild::PasteBox() {
-  const std::string text = FromUnicode(QGuiApplication::clipboard()->text());
+  const std::string text = ClipboardText();
+  if (text.empty()) return;
   EditText([&] { ActiveEditor()->SetSelTextBox(text); });
 }
 void TMDIChild::Undo() {

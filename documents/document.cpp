@@ -200,6 +200,7 @@ void TMDIChildWrapper::SetCharCode(int code) {
   // A file in UTF-8 does well without a mark; the same text in UTF-16 might not be recognized again.
   if (code >= JConvert::JCI_UTF16LE && converter_->CharCode < JConvert::JCI_UTF16LE && !converter_->HasBOM)
     converter_->BOMChecked = false;
+  if (code < JConvert::JCI_UTF16LE && converter_->CharCode >= JConvert::JCI_UTF16LE) converter_->HasBOM = false;
   converter_->CharCode = static_cast<std::uint8_t>(code);
   ShareConverterSettings();
 }

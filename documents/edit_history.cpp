@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "documents/document_window.h"
+#include "documents/message_entry.h"
 #include "documents/window_group.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
@@ -67,7 +68,10 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
   const int linesAdded = editor->Lines().GetCount() - linesBefore_;
   // Lines of a floating selection are not those of the file.
   if (linesAdded == 0 || floating_) return false;
-  editHistory_.emplace(EditClock(), EditRecord{startLine_, editor->RowToLines(editor->Row()), linesAdded});
+  const EditRecord change{startLine_, editor->RowToLines(editor->Row()), linesAdded};
+  editHistory_.emplace(EditClock(), change);
+  for (BoldHit& hit : boldHits_)
+    if (hit.second->FileName() == fileName_) hit.first += change.Shift(hit.first - 1);
   if (!boldHits_.empty()) InvalidatePanes();
   return true;
 }

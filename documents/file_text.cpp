@@ -19,10 +19,10 @@ namespace {
 // Large texts are converted in pieces, on all processors, while the first ones are written already.
 constexpr int kPiece = 2 << 20;
 
-// Blanks and control characters at the end of a line that begins there.
+// Blanks and tabs at the end of a line that begins there; a form feed there means something.
 void TrimEnd(std::string& text, size_t lineStart) {
   size_t end = text.size();
-  while (end > lineStart && static_cast<unsigned char>(text[end - 1]) <= ' ') --end;
+  while (end > lineStart && (text[end - 1] == ' ' || text[end - 1] == '\t')) --end;
   text.resize(end);
 }
 

@@ -208,6 +208,8 @@ struct DocumentHost {
   bool mainWindowClosing = false;
   // Whoever closes many documents has asked already.
   bool quietClose = false;
+  // The clock saves: nobody may be asked.
+  bool unattended = false;
   // Somebody is being asked about a file that was changed outside.
   bool askingAboutFile = false;
   // A document window has refused to close.

@@ -4,6 +4,7 @@
 #include "documents/file_message.h"
 #include "documents/file_text.h"
 #include "editor/editor_view.h"
+#include "foundation/text_converter.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "platform/errors.h"
@@ -45,7 +46,19 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
     stamps_.ignored = time;
     SetStamps(stamps_);
   };
-  if (FileMatchesMD5(name, stamps_.digest)) {
+  // Of a text that was never saved here no digest is known, but the text itself is.
+  const auto sameText = [&] {
+    if (window_ && window_->GetModified()) return false;
+    try {
+      TTextConverter converter = *converter_;
+      const RowStore now = ReadRows(name, converter), shown = lines_.Snapshot();
+      return converter.Codes() == converter_->Codes() && now.LineCount() == shown.LineCount() &&
+             now.Bytes() == shown.Bytes() && now.CommonLines(shown).start >= now.LineCount();
+    } catch (const Exception&) {
+      return false;
+    }
+  };
+  if (FileMatchesMD5(name, stamps_.digest) || sameText()) {
     ignore();
     return mode;
   }

@@ -26,8 +26,6 @@ class TVXFountain : public TFountain {
   // Whether the code formatter may be used for such files, and how.
   bool ArtisticStyleEnabled = false;
   std::string ArtisticStyleOptions;
-  // Begins the names of a project's settings for this file kind; empty when it has none.
-  std::string SettingsKey;
   // Its children are the code templates.
   TORVConfigElement* CodeTemplates = nullptr;
   // What stands around comments, for those who look for them; the parser knows only Brackets.

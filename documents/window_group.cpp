@@ -169,12 +169,13 @@ void TMDIChildList::SetBoldHits(const std::vector<TBoldMessageObject*>& entries)
 }
 
 void TMDIChildList::AddBoldHit(int keyRow, TBoldMessageObject* entry) {
-  boldHits_.emplace_back(keyRow, entry);
+  const bool own = entry->FileName() == fileName_;
+  boldHits_.emplace_back(own ? TranslateLine(entry->Line(), entry->TimeStamp()) : keyRow, entry);
   boldHitsSorted_ = false;
 }
 
 int TMDIChildList::BoldHitLine(const BoldHit& hit) const {
-  return hit.second->FileName() == fileName_ ? TranslateLine(hit.second->Line(), hit.second->TimeStamp()) : hit.first;
+  return hit.first;
 }
 
 std::span<const TMDIChildList::BoldHit> TMDIChildList::FindBoldHitRange(int line) {

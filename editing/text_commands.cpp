@@ -215,7 +215,7 @@ void TextCommands::BindTextCommands() {
     const TMDIChildWrapper* document = tabs_.CurrentDocument();
     return document ? dynamic_cast<const TVXFountain*>(document->GetFountain()) : nullptr;
   };
-  bind("CursorKeywordEntry1", &TMDIChild::AddKeywordAtCursor, [=] { return kind() && !kind()->SettingsKey.empty(); });
+  bind("CursorKeywordEntry1", &TMDIChild::AddKeywordAtCursor, [=] { return kind() && !kind()->Caption.empty(); });
   bind("CursorCodeTemplate1", &TMDIChild::InsertCodeTemplateFromList, [=] { return writable() && kind(); });
   bind("CursorFileOpen1", &TMDIChild::OpenFileAtCursor, hasDocument);
 

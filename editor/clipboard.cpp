@@ -21,8 +21,9 @@ const QMimeData* ClipboardData() {
 class CopiedRows : public QMimeData {
  public:
   CopiedRows(RowStore rows, TextPosition from, TextPosition to) : rows_(std::move(rows)), from_(from), to_(to) {}
-  QStringList formats() const override { return {u"text/plain"_qs}; }
-  bool hasFormat(const QString& format) const override { return format == u"text/plain"; }
+  // Programs that don't come through the X protocol ask for the second.
+  QStringList formats() const override { return {u"text/plain"_qs, u"text/plain;charset=utf-8"_qs}; }
+  bool hasFormat(const QString& format) const override { return formats().contains(format); }
   std::string Text(std::string_view lineBreak) const {
     std::string text;
     text.reserve(rows_.BytesBefore(to_.row) - rows_.BytesBefore(from_.row) + to_.byte);
@@ -37,7 +38,9 @@ class CopiedRows : public QMimeData {
 
  protected:
   QVariant retrieveData(const QString& format, QMetaType) const override {
-    return hasFormat(format) ? ToUnicode(Text("\n")) : QVariant();
+    if (!hasFormat(format)) return {};
+    const QString text = ToUnicode(Text("\n"));
+    return format == u"text/plain" ? QVariant(text) : QVariant(text.toUtf8());
   }
 
  private:

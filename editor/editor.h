@@ -410,6 +410,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
 
   // Keys and mouse (input.cpp, typing.cpp, mouse.cpp).
   void PageVScroll(int delta);
+  RowPosition GapAt(QPoint point) const;
   void MoveLeft();
   void MoveRight();
   void MoveVertically(int direction, bool scroll);

@@ -79,7 +79,7 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
       break;
     case VK_END:
       if (control) SetRow(text_->GetCount());
-      SetCol(RowColumns(row_));
+      PlaceCaret({row_, static_cast<std::size_t>(RowLength(row_))});
       break;
     case VK_HOME:
       if (control) SetRow(0);

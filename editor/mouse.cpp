@@ -19,6 +19,22 @@ RowPosition TEditor::PosToRowCol(QPoint point, bool nearest) const {
   return {(point.y() - TopMargin()) / rowHeight_ + topRow_, std::max(0, x / colWidth_ + topCol_)};
 }
 
+// The gap between two characters that is nearest to the point.
+RowPosition TEditor::GapAt(QPoint point) const {
+  RowPosition place = PosToRowCol(point, false);
+  const std::string attributes = StrToAttributes(ListStr(place.row));
+  auto goesOn = [&](int column) {
+    return column > 0 && column < static_cast<int>(attributes.size()) &&
+           (attributes[column] == ckTrail || (attributes[column] == ckTabFill && !caret_->InTab));
+  };
+  int from = place.column, to = place.column + 1;
+  while (goesOn(from)) --from;
+  while (goesOn(to)) ++to;
+  const int middle = LeftMargin() + (from + to - 2 * topCol_) * colWidth_ / 2;
+  place.column = point.x() < middle ? from : to;
+  return place;
+}
+
 std::optional<TextPosition> TEditor::ListInfoFromPos(QPoint point) const {
   if (text_->GetCount() == 0 || point.x() < LeftMargin() || point.y() < TopMargin()) return std::nullopt;
   const auto [row, column] = PosToRowCol(point, true);
@@ -69,7 +85,7 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
 }
 
 void TEditor::Press(QPoint point, bool extend) {
-  const RowPosition place = PosToRowCol(point, true);
+  const RowPosition place = GapAt(point);
   const CaretUpdate update(*this);
   if (extend) {
     if (!GetSelectedData()) InitSelection();
@@ -124,7 +140,7 @@ bool TEditor::HasMoved(QPoint point) const {
 }
 
 void TEditor::ExtendTo(QPoint point) {
-  RowPosition place = PosToRowCol(point, true);
+  RowPosition place = GapAt(point);
   // Above the text the view scrolls up by a row.
   if (point.y() < TopMargin()) place.row = std::max(0, place.row - 1);
   if (rowSelectAnchor_ >= 0) return SelectRows(rowSelectAnchor_, std::clamp(place.row, 0, LastCaretRow()));
@@ -191,7 +207,7 @@ bool TEditor::CanSelDrag() const {
 // The caret shows where the text would go.
 void TEditor::FollowDrag(QPoint point, bool copy) {
   if (selDragState_ == sdInit) {
-    if (!HasMoved(point)) return;
+    if ((point - pressPoint_).manhattanLength() < QApplication::startDragDistance()) return;
     selDragState_ = sdDragging;
   }
   SetCursorState(copy ? mcDraggingCopy : mcDragging);

@@ -435,7 +435,7 @@ void TEditorScreenStrings::UpdateEnded() {
   int end = last >= 0 && GetRows(last) == raEof ? last : last + 1;
   ForClients([end](EditorClient& client) {
     if (client.GetRow() > end) client.SetRow(end);
-    if (client.GetTopRow() > end) client.SetTopRow(end);
+    if (client.GetTopRow() > end) client.SetTopRow(std::max(0, end - client.GetRowCount() + 1));
   });
 }
 

@@ -139,7 +139,7 @@ void Files::BindAutoSave() {
     if (workbench_.documents.terminating || QApplication::activeModalWidget()) return;
     autoSaveTimer_.SetEnabled(false);
     const auto again = qScopeGuard([this] { autoSaveTimer_.SetEnabled(true); });
-    saver.MenuFileSaveAll();
+    saver.AutoSave();
   };
 }
 

@@ -131,6 +131,25 @@ bool FileSaver::MenuFileSaveAll() {
   return tabs_.SaveAllModified() && workbench_.project.QuerySaveProject(true);
 }
 
+// What would need an answer waits for the user.
+void FileSaver::AutoSave() {
+  workbench_.documents.unattended = true;
+  const auto done = qScopeGuard([this] { workbench_.documents.unattended = false; });
+  for (int i = 0; i < tabs_.Count(); ++i) {
+    TMDIChildWrapper& document = *tabs_.Document(i);
+    const std::string name = GetDocumentFileName(document);
+    if (document.IsUntitled() || !document.Window() || !document.Window()->GetModified() ||
+        document.Group()->Floating() || (FileExists(name) && (GetFileAttributes(name) & faReadOnly)) ||
+        document.CheckTimeStamp(false, 3) == mrCancel)
+      continue;
+    try {
+      document.Window()->SaveToFile(name);
+    } catch (const Exception&) {  // the status line has told it
+    }
+  }
+  workbench_.project.QuerySaveProject(true);
+}
+
 void FileSaver::RenameDocument(TMDIChildWrapper& document) {
   const std::string caption = FromUnicode(u"タブ名の変更");
   const std::string nameBefore = GetDocumentFileName(document);

@@ -41,7 +41,7 @@ constexpr uint16_t innerCodes = JRPair(JCI_SJIS, JRI_CRLF);
 // What detection takes as text, as the project's options say: whether UTF-16 is considered, and which control codes
 // may stand in a text (bit n for code n; the tab always may), among them the form feed of licences and old sources.
 inline constexpr uint32_t defaultReadableControls =
-    1 << 0x05 | 1 << 0x07 | 1 << 0x08 | 1 << 0x0B | 1 << 0x0C | 1 << 0x1A;
+    1 << 0x05 | 1 << 0x07 | 1 << 0x08 | 1 << 0x0B | 1 << 0x0C | 1 << 0x1A | 1 << 0x1B;
 inline std::atomic<bool> IncludeUTF16 = true;
 inline std::atomic<uint32_t> ReadableControls = defaultReadableControls;
 uint32_t HexListToCodeSet(std::string_view text);  // "05,07,1B"

@@ -193,6 +193,16 @@ std::string FromUnits(std::u16string units, uint8_t code) {
   return std::string(reinterpret_cast<const char*>(units.data()), units.size() * 2);
 }
 
+// Bytes that are no character stand among UTF-16 as halves of one, which nobody can read again.
+std::u16string WithoutStrays(std::u16string units, bool* lost) {
+  for (size_t i = 0; i < units.size(); ++i) {
+    if (!QChar::isLowSurrogate(units[i]) || (i > 0 && QChar::isHighSurrogate(units[i - 1]))) continue;
+    units[i] = u'?';
+    if (lost) *lost = true;
+  }
+  return units;
+}
+
 std::string ToInner(uint8_t code, Text bytes) {
   switch (code) {
     case JCI_JIS:
@@ -221,7 +231,7 @@ std::string FromInner(uint8_t code, Text text, bool* lost) {
       return ToUtf8(text);
     case JCI_UTF16LE:
     case JCI_UTF16BE:
-      return FromUnits(ToUnicode(text).toStdU16String(), code);
+      return FromUnits(WithoutStrays(ToUnicode(text).toStdU16String(), lost), code);
     default:
       return std::string(text);
   }

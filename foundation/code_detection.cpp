@@ -50,7 +50,8 @@ size_t AsciiFault(Text bytes, size_t at, const PlainBytes& plain) {
   return at < bytes.size() ? at : never;
 }
 
-size_t JisFault(Text bytes, size_t at, const PlainBytes& plain, uint8_t& code, bool& escapes) {
+size_t JisFault(Text bytes, size_t at, PlainBytes plain, uint8_t& code, bool& escapes) {
+  plain.is[0x1B] = false;  // here it shifts, even where others take it for text
   constexpr Text sequences[] = {"$@", "$B", "(B", "(I", "(J", "&@"};
   while (at = plain.Skip(bytes, at), at < bytes.size()) {
     if (IsKanaByte(bytes[at])) {
@@ -205,6 +206,7 @@ struct Candidate {
 uint8_t Choose(const std::vector<Candidate>& left, bool eightBit, bool escapes) {
   bool has[JCI_UTF16BE + 1] = {};
   for (const Candidate& candidate : left) has[candidate.code] = true;
+  if (escapes && (has[JCI_JIS] || has[JCI_OLDJIS])) return has[JCI_JIS] ? JCI_JIS : JCI_OLDJIS;
   if (has[JCI_ASCII] && !(eightBit && left.size() > 1)) return JCI_ASCII;
   if (has[JCI_UTF8]) return JCI_UTF8;
   if (has[JCI_SJIS] && has[JCI_EUC]) return JCI_SJIS_EUC;
@@ -255,8 +257,10 @@ CodeFindings FindCodes(Text piece, uint8_t utf16) {
     found.isUtf8WithZeros = IsUtf8WithZeros(piece, plain);
     return found;
   }
-  size_t start = plain.Skip(piece, 0);
-  found.eightBit = start < piece.size();
+  PlainBytes common = plain;
+  common.is[0x1B] = false;
+  size_t start = common.Skip(piece, 0);
+  found.eightBit = plain.Skip(piece, start) < piece.size();
   add(JCI_JIS, JisFault(piece, start, plain, found.jis, found.escapes));
   add(JCI_ASCII, AsciiFault(piece, start, plain));
   add(JCI_EUC, EucFault(piece, start, plain));
@@ -305,7 +309,9 @@ uint16_t DecideCharCode(Text bytes, uint8_t* rejected, bool quick, bool settleLi
     unsigned char byte = fault == never ? 255 : bytes[fault];
     candidates.push_back({code, fault, byte < 0x20 ? byte : uint8_t{255}});
   };
-  size_t start = plain.Skip(bytes, 0);
+  PlainBytes common = plain;
+  common.is[0x1B] = false;
+  size_t start = common.Skip(bytes, 0);
   uint8_t jis = JCI_JIS;
   bool escapes = false;
   size_t jisFault = JisFault(bytes, start, plain, jis, escapes);
@@ -346,7 +352,7 @@ uint16_t DecideCharCode(Text bytes, uint8_t* rejected, bool quick, bool settleLi
       lastFault = candidate.fault;
     }
   }
-  uint8_t code = left.empty() ? ChooseBroken(bytes, plain) : Choose(left, start < bytes.size(), escapes);
+  uint8_t code = left.empty() ? ChooseBroken(bytes, plain) : Choose(left, plain.Skip(bytes, start) < bytes.size(), escapes);
   return code == JCI_BINARY ? 0 : JRPair(code, LastLineBreak(bytes.substr(0, end), code));
 }
 

@@ -68,9 +68,9 @@ class Formatter {
     for (size_t at = 0; at < format.size();) {
       const char letter = lower[at];
       const size_t character = CharacterLength(format, at);
-      if (character == 2) {
-        result += format.substr(at, 2);
-        at += 2;
+      if (character > 1) {
+        result += format.substr(at, character);
+        at += character;
         continue;
       }
       if (letter == '\'' || letter == '"') {

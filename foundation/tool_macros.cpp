@@ -359,8 +359,8 @@ std::string EscapeControlChars(std::string_view text) {
   for (size_t i = 0; i < text.size();) {
     size_t length = CharacterLength(text, i);
     unsigned char c = text[i];
-    if (length == 2) {
-      result += text.substr(i, 2);
+    if (length > 1) {
+      result += text.substr(i, length);
     } else if (c >= 7 && c <= 13) {
       result += {'\\', "abtnvfr"[c - 7]};
     } else if (c == '\\') {

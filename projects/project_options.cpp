@@ -115,7 +115,7 @@ void ProjectOptions::Apply() {
   const bool editorChanged = ApplyProjectEditorOptions();
   JConvert::IncludeUTF16 = options.ReadBool("RecognizeCharCodeIncludeUTF16", true);
   JConvert::ReadableControls =
-      JConvert::HexListToCodeSet(options.ReadString("ReadableControlCodes", "05,07,08,0B,0C,1A"));
+      JConvert::HexListToCodeSet(options.ReadString("ReadableControlCodes", "05,07,08,0B,0C,1A,1B"));
   for (int i = 0; i < workbench_.tabs.Count(); ++i) {
     TMDIChild* window = workbench_.tabs.Document(i)->Window();
     if (!window) continue;

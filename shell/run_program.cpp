@@ -121,6 +121,21 @@ QIcon ProgramIcon() {
 class ProgramStyle : public QProxyStyle {
  public:
   QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override {
+    if (const qint64 colours = QApplication::palette().cacheKey(); colours != colours_) {
+      colours_ = colours;
+      icons_.clear();
+    }
+    QIcon& kept = icons_[icon];
+    if (kept.isNull()) kept = MakeIcon(icon, option, widget);
+    return kept;
+  }
+
+ private:
+  // Made once for the present colours: the toolkit asks at each repaint.
+  mutable std::map<int, QIcon> icons_;
+  mutable qint64 colours_ = 0;
+
+  QIcon MakeIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const {
     switch (icon) {
       case SP_TitleBarMenuButton:
         return QApplication::windowIcon();
@@ -139,7 +154,6 @@ class ProgramStyle : public QProxyStyle {
     }
   }
 
- private:
   static QIcon Draw(const QList<QPolygon>& lines) {
     QPixmap picture(32, 32);
     picture.fill(Qt::transparent);

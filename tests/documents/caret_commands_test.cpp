@@ -98,7 +98,7 @@ TEST(CaretCommands, UseTemplatesAndKeywordsOfTheFileKind) {
   loop.WriteString("CaretChar", "@");
   loop.WriteBool("IsMacro", false);
   auto kind = MakeFountain<PlainKind>(&test.editorProps);
-  kind->SettingsKey = "C";
+  kind->Caption = "C";
   kind->CodeTemplates = test.environment.GetElement("Templates");
   TMDIChild& window = WindowAtCaret(test, "\tloop|\r\n");
   window.ActiveEditor()->SetFountain(kind.get());

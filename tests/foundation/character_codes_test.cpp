@@ -62,15 +62,16 @@ TEST(CodeDetection, FindsCodeAndLineEnd) {
       {"a form feed", "abc\f\ndef\x1A", JCI_ASCII, JRI_LF},
       {"ASCII with a few zero bytes", "a text with a zero\0 byte\n"s, JCI_BINARY, JRI_NONE},
       {"not text", "abc\0\0\0\x01\0\n"s, JCI_BINARY, JRI_NONE},
-      {"an escape sequence that is not JIS", "\x1b[31mred\n", JCI_BINARY, JRI_NONE},
+      {"coloured output", "\x1b[31mred\x1b[0m\n", JCI_ASCII, JRI_LF},
+      {"coloured output in UTF-8", "\x1b[31m日本\x1b[0m\n", JCI_UTF8, JRI_LF},
   };
   for (const auto& item : cases) EXPECT_EQ(DetectTextCodes(item.bytes), JRPair(item.code, item.lineBreak)) << item.what;
 }
 
 TEST(CodeDetection, TellsTheControlCode) {
   uint8_t rejected = 0;
-  EXPECT_EQ(DetectTextCodes("abc\x1b[31m", &rejected), 0);
-  EXPECT_EQ(rejected, 0x1B);
+  EXPECT_EQ(DetectTextCodes("abc\x02", &rejected), 0);
+  EXPECT_EQ(rejected, 0x02);
   EXPECT_TRUE(IsBinary("ab\0c"s, &rejected));
   EXPECT_EQ(rejected, 0);
   EXPECT_TRUE(IsBinary("ab\xfd", &rejected));
