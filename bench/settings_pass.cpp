@@ -6,6 +6,7 @@
 #include "documents/document.h"
 #include "platform/text.h"
 #include "shell/program.h"
+#include "places.h"
 
 namespace vexlor {
 
@@ -18,7 +19,7 @@ void ApplyEnvironment(benchmark::State& state) {
   QApplication application(count, nullptr);
   TVexlorDataModule dataModule;
   Program program(dataModule, {});
-  program.parserMacros.Load({PARSER_FOLDER "/"});
+  program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"});
   for (int i = 0; i < 50; ++i) {
     QFile file(home.filePath(u"%1.c"_qs.arg(i)));
     if (!file.open(QIODevice::WriteOnly)) return state.SkipWithError("no file");

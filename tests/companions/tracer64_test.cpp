@@ -8,6 +8,8 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include "places.h"
+
 namespace {
 
 struct Result {
@@ -24,7 +26,7 @@ void PrintTo(const Result& result, std::ostream* out) {
 class Tracer : public testing::Test {
  protected:
   Tracer() {
-    qputenv("R", TRACER64);
+    qputenv("R", TESTS_FOLDER "tracer64");
     QDir::setCurrent(folder_.path());
   }
 

@@ -2,13 +2,14 @@
 
 #include "platform/read_file.h"
 #include "script_call.h"
+#include "places.h"
 
 namespace vexlor {
 
 TEST_F(HostFunctions, StandInTheDeclarationsAsTheyAre) {
   std::map<std::string, std::string> declared;
   const QRegularExpression declaration(u"reserved (\\w+)\\((.*)\\)(?: as (\\w+))?;"_qs), name(u"\\w+ as "_qs);
-  for (const QString& line : QString::fromStdString(ReadWholeFile(SCRIPTS_FOLDER "/reserved.qzm")).split(u'\n')) {
+  for (const QString& line : QString::fromStdString(ReadWholeFile(SOURCE_FOLDER "/share/scripts/reserved.qzm")).split(u'\n')) {
     const QRegularExpressionMatch found = declaration.match(line);
     if (!found.hasMatch()) continue;
     const QString result = found.captured(3).isEmpty() ? QString() : u" "_qs + found.captured(3);

@@ -7,6 +7,7 @@
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "script_call.h"
+#include "places.h"
 
 namespace vexlor {
 
@@ -193,7 +194,7 @@ TEST_F(Files, ScriptsCallWhatIsMadeForPlugins) {
 
 TEST_F(HostFunctions, LibrariesReadTheArgumentsOfAScriptsCall) {
   const Ref<TEntriedDllFunc> repeat =
-      new TEntriedDllFunc(layer.DllEntries(), CALC_FOLDER "libcalc.so", CALL_RESERVED, "Repeat");
+      new TEntriedDllFunc(layer.DllEntries(), TESTS_FOLDER "libcalc.so", CALL_RESERVED, "Repeat");
   ASSERT_TRUE(repeat->Resolved());
   const auto list = New(KIND_STRINGARRAY);
   layer.Push(Value(*list));

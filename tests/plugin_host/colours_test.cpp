@@ -13,6 +13,7 @@
 #include "editor/fountain_parser.h"
 #include "platform/text.h"
 #include "plugin_host/parser_macros.h"
+#include "places.h"
 
 namespace vexlor {
 
@@ -51,7 +52,7 @@ class FileKinds : public testing::Test {
                       }};
 };
 
-const std::string delivered = PARSER_FOLDER "/";
+const std::string delivered = SOURCE_FOLDER "/share/parser/";
 
 TEST_F(FileKinds, Delivered) {
   ASSERT_TRUE(Load({delivered}));

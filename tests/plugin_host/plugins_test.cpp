@@ -19,6 +19,7 @@
 #include "host_functions/host_functions.h"
 #include "platform/text.h"
 #include "plugin_host/heading_finders.h"
+#include "places.h"
 
 namespace vexlor {
 
@@ -29,7 +30,7 @@ class PluginTest : public testing::Test {
  protected:
   PluginTest() { AddHostFunctions(); }
 
-  void Put(const char* name) { ASSERT_TRUE(QFile::copy(QStringLiteral(PARROT), folder.filePath(QLatin1String(name)))); }
+  void Put(const char* name) { ASSERT_TRUE(QFile::copy(QStringLiteral(TESTS_FOLDER "libparrot.so"), folder.filePath(QLatin1String(name)))); }
   void Load(const std::string& exclude = {}) {
     const std::string path = folder.path().toStdString() + "/";
     plugins.LoadPlugins({path, path + "own/", path + "missing/"}, exclude, nullptr);
@@ -162,7 +163,7 @@ TEST_F(PluginTest, Headings) {
 
 // Everything that the header promises is there.
 TEST_F(PluginTest, PublishedNames) {
-  std::ifstream file(PLUGIN_HEADER);
+  std::ifstream file(SOURCE_FOLDER "/plugins/vexlor_plugin.h");
   const std::string text(std::istreambuf_iterator<char>(file), {});
   const std::regex line("\nVX_FUNCTION\\([^,]+, (\\w+),");
   int count = 0;

@@ -11,6 +11,7 @@
 #include "platform/text.h"
 #include "script/layer.h"
 #include "script/unit.h"
+#include "places.h"
 
 namespace vexlor::SessionInterpreter {
 namespace {
@@ -116,7 +117,7 @@ TEST(Compiler, EndsWithVeryLongExpressions) {
 // Scripts with their words mixed up end in messages.
 TEST(Compiler, SurvivesAnyText) {
   std::vector<Lines> scripts;
-  for (const auto& entry : std::filesystem::directory_iterator(TEST_DATA "/language"))
+  for (const auto& entry : std::filesystem::directory_iterator(SOURCE_FOLDER "/tests/script/language"))
     scripts.push_back(SourceLines(ReadWholeFile(entry.path().string())));
   std::mt19937 random(1);
   for (int round = 0; round < 300; ++round) {

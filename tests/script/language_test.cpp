@@ -16,6 +16,7 @@
 #include "script/layer.h"
 #include "script/native.h"
 #include "script/unit.h"
+#include "places.h"
 
 namespace vexlor::SessionInterpreter {
 namespace {
@@ -90,7 +91,7 @@ TEST_P(Language, DoesWhatTheScriptSays) {
 
 std::vector<std::filesystem::path> Scripts() {
   std::vector<std::filesystem::path> scripts;
-  for (const auto& entry : std::filesystem::directory_iterator(TEST_DATA "/language")) scripts.push_back(entry.path());
+  for (const auto& entry : std::filesystem::directory_iterator(SOURCE_FOLDER "/tests/script/language")) scripts.push_back(entry.path());
   std::sort(scripts.begin(), scripts.end());
   return scripts;
 }

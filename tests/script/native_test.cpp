@@ -5,13 +5,14 @@
 #include "platform/errors.h"
 #include "script/host.h"
 #include "script/layer.h"
+#include "places.h"
 
 namespace vexlor::SessionInterpreter {
 
 class Native : public testing::Test {
  protected:
   Ref<TEntriedDllFunc> Import(const char* name, TCallingConvention convention, FUNCPARAMTYPE result,
-                              std::initializer_list<FUNCPARAMTYPE> types, std::string library = CALC_FOLDER "libcalc.so") {
+                              std::initializer_list<FUNCPARAMTYPE> types, std::string library = TESTS_FOLDER "libcalc.so") {
     Ref<TEntriedDllFunc> function = new TEntriedDllFunc(layer.DllEntries(), library, convention, name);
     for (FUNCPARAMTYPE type : types) function->AddParam("", type);
     function->returnType = result;

@@ -3,12 +3,13 @@
 #include "documents/vx_fountain.h"
 #include "editor/fountain_color.h"
 #include "main_window_fixture.h"
+#include "places.h"
 
 namespace vexlor {
 
 class KindsInWindow : public MainWindowTest {
  protected:
-  KindsInWindow() { EXPECT_TRUE(program.parserMacros.Load({PARSER_FOLDER "/"})); }
+  KindsInWindow() { EXPECT_TRUE(program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"})); }
 
   // Of the colour that this document has for such texts.
   int Lightness(TMDIChildWrapper& document, const char* name) {

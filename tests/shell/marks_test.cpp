@@ -2,13 +2,14 @@
 
 #include "controls/virtual_list.h"
 #include "main_window_fixture.h"
+#include "places.h"
 
 namespace vexlor {
 
 class MarksInWindow : public MainWindowTest {
  protected:
   MarksInWindow() {
-    EXPECT_TRUE(program.parserMacros.Load({PARSER_FOLDER "/"}));
+    EXPECT_TRUE(program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"}));
     program.settings.ApplyEnvironment();
     window.OnFirstShow = {};  // the start would load the kinds anew, from the program's folder
     window.show();

@@ -8,6 +8,7 @@
 #include "platform/paths.h"
 #include "projects/execute_format.h"
 #include "workbench/tool_bar.h"
+#include "places.h"
 
 namespace vexlor {
 
@@ -15,7 +16,7 @@ class Samples : public MacroTest {
  protected:
   Samples() {
     std::filesystem::create_directories(folderOfMacros);
-    for (const char* folder : {SAMPLES_FOLDER, SCRIPTS_FOLDER})
+    for (const char* folder : {SOURCE_FOLDER "/share/samples", SOURCE_FOLDER "/share/scripts"})
       std::filesystem::copy(folder, folderOfMacros, std::filesystem::copy_options::recursive);
     EXPECT_TRUE(program.macros.RebuildMacros()) << Messages();
   }

@@ -3,6 +3,7 @@
 #include "../host_functions/script_call.h"
 #include "main_window_fixture.h"
 #include "platform/read_file.h"
+#include "places.h"
 
 namespace vexlor {
 
@@ -149,7 +150,7 @@ TEST_F(Scripts, ChangeTheProject) {
 }
 
 TEST_F(Scripts, KnowKindsOfFiles) {
-  program.parserMacros.Load({PARSER_FOLDER "/"});
+  program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"});
   script.Call("TabOpenFile", Write("a.c"));
   const int c = script.Number("ParserGetCurrent");
   EXPECT_EQ(script.Number("ParserByExt", ".c"), c);
