@@ -260,8 +260,8 @@ CodeFindings FindCodes(Text piece, uint8_t utf16) {
   PlainBytes common = plain;
   common.is[0x1B] = false;
   size_t start = common.Skip(piece, 0);
-  found.eightBit = plain.Skip(piece, start) < piece.size();
   add(JCI_JIS, JisFault(piece, start, plain, found.jis, found.escapes));
+  found.eightBit = found.escapes || plain.Skip(piece, start) < piece.size();
   add(JCI_ASCII, AsciiFault(piece, start, plain));
   add(JCI_EUC, EucFault(piece, start, plain));
   add(JCI_SJIS, ShiftJisFault(piece, start, plain));
