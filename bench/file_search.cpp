@@ -66,8 +66,9 @@ void List(benchmark::State& state, bool filter) {
     TMessageList::Entries entries;
     for (int i = 0; i < 100'000; ++i)
       entries.push_back(new TBoldMessageObject(
-          test.host, std::make_shared<const std::string>("/home/user/src/file.c(120):   return value_" + std::to_string(i)),
-          34, 6, "/home/user/src/file.c", 120, 1.0));
+          test.host,
+          std::make_shared<const std::string>("/home/user/src/file.c(120):   return value_" + std::to_string(i)), 34, 6,
+          "/home/user/src/file.c", 120, 1.0));
     return entries;
   };
   messages.List().SetFilterEnabled(filter);
@@ -90,10 +91,14 @@ BENCHMARK_CAPTURE(List, enter, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(List, filter, true)->Unit(benchmark::kMillisecond);
 
 constexpr int kMatchCase = 1, kRegExp = 4;
-#define COMPARE(name, text, options, letters)                                                                       \
-  BENCHMARK_CAPTURE(Ours, name, text, options)->Unit(benchmark::kMillisecond)->UseRealTime();                       \
-  BENCHMARK_CAPTURE(Other, name##_rg, "rg --no-ignore -n" letters " '" text "'")->Unit(benchmark::kMillisecond)->UseRealTime(); \
-  BENCHMARK_CAPTURE(Other, name##_grep, "grep -rnP" letters " '" text "'")->Unit(benchmark::kMillisecond)->UseRealTime();
+#define COMPARE(name, text, options, letters)                                                 \
+  BENCHMARK_CAPTURE(Ours, name, text, options)->Unit(benchmark::kMillisecond)->UseRealTime(); \
+  BENCHMARK_CAPTURE(Other, name##_rg, "rg --no-ignore -n" letters " '" text "'")              \
+      ->Unit(benchmark::kMillisecond)                                                         \
+      ->UseRealTime();                                                                        \
+  BENCHMARK_CAPTURE(Other, name##_grep, "grep -rnP" letters " '" text "'")                    \
+      ->Unit(benchmark::kMillisecond)                                                         \
+      ->UseRealTime();
 
 COMPARE(word, "strcpy", kMatchCase, "")
 COMPARE(any_case, "interrupted", 0, "i")

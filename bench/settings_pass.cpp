@@ -4,9 +4,9 @@
 
 #include "documents/data_module.h"
 #include "documents/document.h"
+#include "places.h"
 #include "platform/text.h"
 #include "shell/program.h"
-#include "places.h"
 
 namespace vexlor {
 

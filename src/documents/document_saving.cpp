@@ -83,7 +83,8 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       lost = false;
       file.emplace(fileName);
       digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost);
-      if (lost && host_.unattended) throw EAbort(FileMessage(u"ファイル ", fileName, u" は、確認が必要なため自動保存しません."));
+      if (lost && host_.unattended)
+        throw EAbort(FileMessage(u"ファイル ", fileName, u" は、確認が必要なため自動保存しません."));
     } while (lost && ChangeToUtf8(fileName, text, converter));
     if (!AutoSaveOptions(host_.environmentConfig).OriginalBackup) {
       file->Commit();

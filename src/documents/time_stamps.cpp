@@ -4,9 +4,9 @@
 #include "documents/file_message.h"
 #include "documents/file_text.h"
 #include "editor/editor_view.h"
-#include "foundation/text_converter.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/text_converter.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 

@@ -83,8 +83,8 @@ class FileChecksums::Worker : public WorkerThread {
 FileChecksums::FileChecksums(const std::string& fileName, Report report) {
   int index = 0;
   for (const char* name : names) {
-    workers_.push_back(std::make_unique<Worker>(
-        fileName, name, [report, index](const std::string& result) { report(index, result); }));
+    workers_.push_back(std::make_unique<Worker>(fileName, name,
+                                                [report, index](const std::string& result) { report(index, result); }));
     workers_.back()->Resume();
     ++index;
   }

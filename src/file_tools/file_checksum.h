@@ -12,8 +12,8 @@ namespace vexlor {
 // with the object.
 class FileChecksums {
  public:
-  static constexpr const char* names[] = {"CRC-32",    "Adler-32", "MD5",    "MAC3DES", "RIPEMD160",
-                                          "SHA1",      "SHA256",   "SHA384", "SHA512"};
+  static constexpr const char* names[] = {"CRC-32", "Adler-32", "MD5",    "MAC3DES", "RIPEMD160",
+                                          "SHA1",   "SHA256",   "SHA384", "SHA512"};
 
   // Gets each result, on the main thread, with its index in `names`; an empty text when it can't be computed.
   using Report = std::function<void(int index, const std::string& result)>;

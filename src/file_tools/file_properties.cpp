@@ -186,8 +186,8 @@ class PropertyDialog : public QDialog {
     for (const TVXFountain* kind : EnumerateFountains(props))
       if (!kind->Caption.empty()) names += ToUnicode(kind->Caption);
     const auto* own = dynamic_cast<const TVXFountain*>(props.FountainByExt(ExtractFileExt(fileName_)));
-    return ChoicePage(kind_, u"拡張子から自動判別(&A)"_qs, u"指定する(&D)"_qs, names,
-                      file_.ReadString("Fountain", ""), own ? own->Caption : "");
+    return ChoicePage(kind_, u"拡張子から自動判別(&A)"_qs, u"指定する(&D)"_qs, names, file_.ReadString("Fountain", ""),
+                      own ? own->Caption : "");
   }
 
   QWidget* CodePage() {

@@ -166,8 +166,9 @@ class FormatDialog : public QDialog {
 
  private:
   QLabel* Title() {
-    auto* title = new QLabel(u"<a href='%1' style='text-decoration:none'><i>* Artistic Style %2 front-end *</i></a>"_qs
-                                 .arg(QLatin1String(projectPage), ToUnicode(FormatterVersion())));
+    auto* title =
+        new QLabel(u"<a href='%1' style='text-decoration:none'><i>* Artistic Style %2 front-end *</i></a>"_qs.arg(
+            QLatin1String(projectPage), ToUnicode(FormatterVersion())));
     QFont font = title->font();
     font.setPointSize(font.pointSize() * 3 / 2);
     title->setFont(font);
@@ -238,8 +239,7 @@ class FormatDialog : public QDialog {
   QLayout* BraceColumn() {
     auto* column = new QVBoxLayout;
     column->addWidget(Flag(u"Use Predefined Styling"_qs, "UsePredefinedStyling"));
-    column->addWidget(
-        Choice(u"Predefined Styling"_qs, "PredefinedStyling", predefinedStyles, predefinedStyles[1]));
+    column->addWidget(Choice(u"Predefined Styling"_qs, "PredefinedStyling", predefinedStyles, predefinedStyles[1]));
     column->addWidget(Choice(u"Brackets"_qs, "Brackets", bracketKinds, noTouch));
     column->addWidget(Flag(u"--brackets=break-closing-headers"_qs, "BracketsBreakClosingHeaders"));
     auto* blocks = new QHBoxLayout;

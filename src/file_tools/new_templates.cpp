@@ -43,8 +43,8 @@ bool AskNewUnit(QWidget* owner, const std::string& title, NewUnit& unit) {
   rows->addWidget(heading);
   rows->addLayout(form);
   rows->addWidget(buttons);
-  for (QWidget* child : {static_cast<QWidget*>(extension), static_cast<QWidget*>(useNamespace),
-                         static_cast<QWidget*>(nameSpace)})
+  for (QWidget* child :
+       {static_cast<QWidget*>(extension), static_cast<QWidget*>(useNamespace), static_cast<QWidget*>(nameSpace)})
     if (!child->parentWidget()) child->setParent(&dialog), child->hide();
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);

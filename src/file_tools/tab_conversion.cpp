@@ -89,9 +89,8 @@ std::function<std::string(const std::string& line)> AskTabConversion(QWidget* ow
   const TabConversion conversion = toSpaces->isChecked()      ? TabConversion::TabsToSpaces
                                    : leadingOnly->isChecked() ? TabConversion::LeadingSpacesToTabs
                                                               : TabConversion::AllSpacesToTabs;
-  return [conversion, chosen = width->value()](const std::string& line) {
-    return ConvertTabs(line, conversion, chosen);
-  };
+  return
+      [conversion, chosen = width->value()](const std::string& line) { return ConvertTabs(line, conversion, chosen); };
 }
 
 }  // namespace vexlor

@@ -352,7 +352,8 @@ uint16_t DecideCharCode(Text bytes, uint8_t* rejected, bool quick, bool settleLi
       lastFault = candidate.fault;
     }
   }
-  uint8_t code = left.empty() ? ChooseBroken(bytes, plain) : Choose(left, plain.Skip(bytes, start) < bytes.size(), escapes);
+  uint8_t code =
+      left.empty() ? ChooseBroken(bytes, plain) : Choose(left, plain.Skip(bytes, start) < bytes.size(), escapes);
   return code == JCI_BINARY ? 0 : JRPair(code, LastLineBreak(bytes.substr(0, end), code));
 }
 

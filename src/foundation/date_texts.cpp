@@ -14,8 +14,7 @@ DateFormats JapaneseFormats() {
   formats.TimeAMString = FromUnicode(u"午前");
   formats.TimePMString = FromUnicode(u"午後");
   for (int month = 0; month < 12; ++month)
-    formats.ShortMonthNames[month] = formats.LongMonthNames[month] =
-        std::to_string(month + 1) + FromUnicode(u"月");
+    formats.ShortMonthNames[month] = formats.LongMonthNames[month] = std::to_string(month + 1) + FromUnicode(u"月");
   constexpr char16_t days[] = u"日月火水木金土";
   for (int day = 0; day < 7; ++day) {
     formats.ShortDayNames[day] = FromUnicode(QStringView(days + day, 1));
@@ -58,7 +57,8 @@ std::string Digits(int number, size_t least) {
 
 class Formatter {
  public:
-  Formatter(const DateFormats& formats, const QDateTime& time) : formats_(formats), date_(time.date()), time_(time.time()) {}
+  Formatter(const DateFormats& formats, const QDateTime& time)
+      : formats_(formats), date_(time.date()), time_(time.time()) {}
 
   // A format may name others; one that names itself ends.
   std::string Format(std::string_view format, int depth = 0) {
@@ -85,7 +85,9 @@ class Formatter {
       }
       size_t count = std::min(lower.find_first_not_of(letter, at), lower.size()) - at;
       switch (letter) {
-        case 'y': result += count <= 2 ? Digits(date_.year() % 100, 2) : Digits(date_.year(), 4); break;
+        case 'y':
+          result += count <= 2 ? Digits(date_.year() % 100, 2) : Digits(date_.year(), 4);
+          break;
         case 'm':
           if (afterHour) {
             result += Digits(time_.minute(), std::min<size_t>(count, 2));
@@ -120,10 +122,18 @@ class Formatter {
           result += Digits(hour, std::min<size_t>(count, 2));
           break;
         }
-        case 'n': result += Digits(time_.minute(), std::min<size_t>(count, 2)); break;
-        case 's': result += Digits(time_.second(), std::min<size_t>(count, 2)); break;
-        case 'z': result += Digits(time_.msec(), std::min<size_t>(count, 3)); break;
-        case 't': result += Nested(count == 1 ? formats_.ShortTimeFormat : formats_.LongTimeFormat, depth); break;
+        case 'n':
+          result += Digits(time_.minute(), std::min<size_t>(count, 2));
+          break;
+        case 's':
+          result += Digits(time_.second(), std::min<size_t>(count, 2));
+          break;
+        case 'z':
+          result += Digits(time_.msec(), std::min<size_t>(count, 3));
+          break;
+        case 't':
+          result += Nested(count == 1 ? formats_.ShortTimeFormat : formats_.LongTimeFormat, depth);
+          break;
         case 'c':
           count = 1;
           result += Nested(formats_.ShortDateFormat, depth);
@@ -134,7 +144,8 @@ class Formatter {
           count = 1;
           result += letter == '/' ? formats_.DateSeparator : formats_.TimeSeparator;
           break;
-        default: result += format.substr(at, count);
+        default:
+          result += format.substr(at, count);
       }
       if (letter >= 'a' && letter <= 'z') afterHour = letter == 'h';
       at += count;

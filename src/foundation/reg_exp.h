@@ -31,8 +31,8 @@ std::string BRegExpModifiersToStr(BRegExpModifiers modifiers);
 bool HasRegExpOperators(std::string_view text);
 // Whether an expression that matches within a line also matches there when the lines around it are searched, too.
 bool SeesOnlyItsLine(std::string_view pattern);
-// Texts that every match of the expression holds, for quick searches; none when there are none to be seen. Each is either
-// all ASCII or has none in it.
+// Texts that every match of the expression holds, for quick searches; none when there are none to be seen. Each is
+// either all ASCII or has none in it.
 std::vector<std::string> LiteralsOfRegExp(std::string_view pattern);
 // The engine's version, for the status line.
 std::string BRegExpStatusText();

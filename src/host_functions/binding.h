@@ -338,7 +338,8 @@ std::string TypeForScripts() {
   if constexpr (std::is_void_v<T> || std::is_same_v<Value, Layer>) return "";
   if constexpr (std::is_same_v<Value, float> || std::is_same_v<Value, double>) return named("flt", false);
   if constexpr (std::is_same_v<Value, char>) return named("chr", false);
-  if constexpr (std::is_same_v<Value, std::string> || std::is_same_v<Value, std::string_view>) return named("str", false);
+  if constexpr (std::is_same_v<Value, std::string> || std::is_same_v<Value, std::string_view>)
+    return named("str", false);
   if constexpr (std::is_same_v<Value, const char*>) return "str";
   if constexpr (std::is_same_v<Value, Strings>) return named("str", true);
   if constexpr (std::is_same_v<Value, Numbers>) return named("int", true);
@@ -361,7 +362,8 @@ std::map<std::string, std::string (*)()>& Signatures();
 
 template <class Call, class Signature>
 void AddReserved(const std::string& name) {
-  AddToScripts("_RESERVED_" + name, [](Layer& layer) { CallFromScript<Call>(layer, static_cast<Signature*>(nullptr)); });
+  AddToScripts("_RESERVED_" + name,
+               [](Layer& layer) { CallFromScript<Call>(layer, static_cast<Signature*>(nullptr)); });
   Signatures()[name] = [] { return SignatureForScripts(static_cast<Signature*>(nullptr)); };
 }
 

@@ -137,15 +137,13 @@ bool SetEnvironment(Text name, Text value) {
 
 void AddSpawning() {
   Script<System>("system");
-  Script("execv", [](Text path, const Strings& arguments) {
-    return Spawn(spawnOverlay, path, arguments, nullptr, false);
-  });
+  Script("execv",
+         [](Text path, const Strings& arguments) { return Spawn(spawnOverlay, path, arguments, nullptr, false); });
   Script("execve", [](Text path, const Strings& arguments, const Strings& environment) {
     return Spawn(spawnOverlay, path, arguments, &environment, false);
   });
-  Script("execvp", [](Text path, const Strings& arguments) {
-    return Spawn(spawnOverlay, path, arguments, nullptr, true);
-  });
+  Script("execvp",
+         [](Text path, const Strings& arguments) { return Spawn(spawnOverlay, path, arguments, nullptr, true); });
   Script("execvpe", [](Text path, const Strings& arguments, const Strings& environment) {
     return Spawn(spawnOverlay, path, arguments, &environment, true);
   });
@@ -155,9 +153,8 @@ void AddSpawning() {
   Script("spawnve", [](int32_t mode, Text path, const Strings& arguments, const Strings& environment) {
     return Spawn(mode, path, arguments, &environment, false);
   });
-  Script("spawnvp", [](int32_t mode, Text path, const Strings& arguments) {
-    return Spawn(mode, path, arguments, nullptr, true);
-  });
+  Script("spawnvp",
+         [](int32_t mode, Text path, const Strings& arguments) { return Spawn(mode, path, arguments, nullptr, true); });
   Script("spawnvpe", [](int32_t mode, Text path, const Strings& arguments, const Strings& environment) {
     return Spawn(mode, path, arguments, &environment, true);
   });
@@ -169,7 +166,7 @@ void AddSpawning() {
 
 }  // namespace
 
-#define COMMAND_NAMES(ONE)             \
+#define COMMAND_NAMES(ONE)              \
   ONE(ExecuteCommands, ExecuteCommands) \
   ONE(ExecuteCommands64, ExecuteCommands64)
 
@@ -185,7 +182,8 @@ void AddCommands() {
   Script<ExecuteCommandsEx<false>>("ExecuteCommandsEx");
   Script<ExecuteCommandsEx<true>>("ExecuteCommandsEx64");
   AddSpawning();
-  Script("EnvironmentExists", [](Text name) { return ExpandToolMacros(name, &RunningProgram().Variables()).has_value(); });
+  Script("EnvironmentExists",
+         [](Text name) { return ExpandToolMacros(name, &RunningProgram().Variables()).has_value(); });
   Script<GetEnvironment>("GetEnvironment");
   Script<SetEnvironment>("SetEnvironment");
   Script("RemoveEnvironment", [](Text name) { return RunningProgram().Variables().erase(std::string(name)) > 0; });

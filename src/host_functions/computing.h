@@ -66,10 +66,14 @@ int32_t ClassOfNumber(T x) {
   using Bits = std::conditional_t<sizeof(T) == 4, uint32_t, uint64_t>;
   const bool minus = std::signbit(x);
   switch (std::fpclassify(x)) {
-    case FP_NAN: return std::bit_cast<Bits>(x) >> (std::numeric_limits<T>::digits - 2) & 1 ? 0x0002 : 0x0001;
-    case FP_INFINITE: return minus ? 0x0004 : 0x0200;
-    case FP_ZERO: return minus ? 0x0020 : 0x0040;
-    case FP_SUBNORMAL: return minus ? 0x0010 : 0x0080;
+    case FP_NAN:
+      return std::bit_cast<Bits>(x) >> (std::numeric_limits<T>::digits - 2) & 1 ? 0x0002 : 0x0001;
+    case FP_INFINITE:
+      return minus ? 0x0004 : 0x0200;
+    case FP_ZERO:
+      return minus ? 0x0020 : 0x0040;
+    case FP_SUBNORMAL:
+      return minus ? 0x0010 : 0x0080;
   }
   return minus ? 0x0008 : 0x0100;
 }

@@ -6,8 +6,7 @@
 namespace vexlor {
 
 // These raise EConvertError for what is no date or time.
-QDateTime MakeDateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
-                       int millisecond = 0);
+QDateTime MakeDateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0);
 
 // A time as a number: days since 30 December 1899, the time of the day as the fraction.
 double ToDateValue(const QDateTime& time);

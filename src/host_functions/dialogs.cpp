@@ -218,11 +218,11 @@ void ProgressorClearCanceled(TProgressor& window) {
   ONE(ProgressorClearCanceled, ProgressorClearCanceled)
 
 // Scripts have other names for these.
-#define PLUGIN_DIALOG_NAMES(ONE)         \
-  ONE(VXMessageBox, MessageBox)          \
-  ONE(VXMessageDlg, MessageDlgByFlags)   \
-  ONE(BrowseFolderQuery, BrowseFolder)   \
-  ONE(FileMultiOpenQuery, MultiOpenQuery)\
+#define PLUGIN_DIALOG_NAMES(ONE)          \
+  ONE(VXMessageBox, MessageBox)           \
+  ONE(VXMessageDlg, MessageDlgByFlags)    \
+  ONE(BrowseFolderQuery, BrowseFolder)    \
+  ONE(FileMultiOpenQuery, MultiOpenQuery) \
   ONE(FileMultiSaveQuery, MultiSaveQuery)
 
 DIALOG_NAMES(PLUGIN_FUNCTION)
@@ -262,12 +262,10 @@ void AddDialogs() {
     SaveQuery(title, filter, file);
     return file;
   });
-  Script("FileMultiOpenBox", [](Strings& files, Text title, Text filter) {
-    return MultiOpenQuery(title, filter, files);
-  });
-  Script("FileMultiSaveBox", [](Strings& files, Text title, Text filter) {
-    return MultiSaveQuery(title, filter, files);
-  });
+  Script("FileMultiOpenBox",
+         [](Strings& files, Text title, Text filter) { return MultiOpenQuery(title, filter, files); });
+  Script("FileMultiSaveBox",
+         [](Strings& files, Text title, Text filter) { return MultiSaveQuery(title, filter, files); });
 }
 
 }  // namespace vexlor

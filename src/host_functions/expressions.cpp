@@ -131,9 +131,8 @@ void AddExpressions() {
   Script("BSubstEx", [](Text pattern, Text letters, Text replacement, std::string& text, int32_t start) {
     return SubstFrom(&Shared(letters), pattern, replacement, text, start);
   });
-  Script("BTrans", [](Text from, Text letters, Text to, std::string& text) {
-    return Trans(&Shared(letters), from, to, text);
-  });
+  Script("BTrans",
+         [](Text from, Text letters, Text to, std::string& text) { return Trans(&Shared(letters), from, to, text); });
   Script<SharedSplit>("BSplit");
 }
 

@@ -97,9 +97,8 @@ void AddFiles() {
   });
   Script("fgetc", [](int32_t handle) { return With(handle, [](ScriptFile& file) { return file.GetByte(); }); });
   Script("fputc", [](int32_t character, int32_t handle) {
-    return With(handle, [&](ScriptFile& file) {
-      return file.PutByte(static_cast<char>(character)) ? character & 0xFF : -1;
-    });
+    return With(handle,
+                [&](ScriptFile& file) { return file.PutByte(static_cast<char>(character)) ? character & 0xFF : -1; });
   });
   Script("fgets", [](int32_t handle) {
     ScriptFile* const file = Find(handle);

@@ -38,7 +38,8 @@ std::string ValueOf(Text line) {
 // A line end would begin another key.
 std::string OneLine(Text text) {
   std::string line(text);
-  std::replace_if(line.begin(), line.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
+  std::replace_if(
+      line.begin(), line.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
   return line;
 }
 

@@ -52,8 +52,8 @@ class MacroEntry : public SessionInterpreter::TUnitAttachment {
 // Of the unit whose code calls.
 MacroEntry& EntryOf(SessionInterpreter::TCentralInterpretativeLayer& layer);
 
-// The command that the unit's code shapes. Objects have none of their own: they are told so by the function's name. Where
-// there is no command, what is asked for changes nothing.
+// The command that the unit's code shapes. Objects have none of their own: they are told so by the function's name.
+// Where there is no command, what is asked for changes nothing.
 TAction& ActionOf(SessionInterpreter::TCentralInterpretativeLayer& layer, const char* function);
 
 // An empty label stands for none; one that is missing is an error.

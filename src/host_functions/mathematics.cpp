@@ -129,9 +129,11 @@ void AddElementaryFunctions() {
   Real("RadToGrad", [](double x) { return x * 200 / M_PI; });
   Real("CycleToRad", [](double x) { return x * 2 * M_PI; });
   Real("RadToCycle", [](double x) { return x / (2 * M_PI); });
-  Script("IntPower", [](float base, int32_t exponent) { return Compute<float>([&] { return std::pow(base, exponent); }); });
+  Script("IntPower",
+         [](float base, int32_t exponent) { return Compute<float>([&] { return std::pow(base, exponent); }); });
   Script("IntPower10", [](int32_t exponent) { return Compute<float>([&] { return std::pow(10.0, exponent); }); });
-  Script("Ldexp", [](float x, int32_t exponent) { return Compute<float>([&] { return std::ldexp(double{x}, exponent); }); });
+  Script("Ldexp",
+         [](float x, int32_t exponent) { return Compute<float>([&] { return std::ldexp(double{x}, exponent); }); });
   Script("Frexp", [](float x, float& mantissa, int32_t& exponent) { mantissa = std::frexp(x, &exponent); });
   Script("SinCos", [](float angle, float& sine, float& cosine) {
     sine = Compute<float>([&] { return std::sin(double{angle}); });
@@ -162,16 +164,16 @@ void AddStatistics() {
     mean = Compute<float>([&] { return Mean(numbers); });
     deviation = Compute<float>([&] { return std::sqrt(SampleVariance(numbers)); });
   });
-  Script("MomentSkewKurtosis", [](const Floats& numbers, float& m1, float& m2, float& m3, float& m4, float& skew,
-                                  float& kurtosis) {
-    const auto moment = [&](int power) { return Moment(numbers, power) / static_cast<double>(numbers.size()); };
-    m1 = Compute<float>([&] { return Mean(numbers); });
-    m2 = Compute<float>([&] { return moment(2); });
-    m3 = Compute<float>([&] { return moment(3); });
-    m4 = Compute<float>([&] { return moment(4); });
-    skew = Compute<float>([&] { return moment(3) / std::pow(moment(2), 1.5); });
-    kurtosis = Compute<float>([&] { return moment(4) / (moment(2) * moment(2)); });
-  });
+  Script("MomentSkewKurtosis",
+         [](const Floats& numbers, float& m1, float& m2, float& m3, float& m4, float& skew, float& kurtosis) {
+           const auto moment = [&](int power) { return Moment(numbers, power) / static_cast<double>(numbers.size()); };
+           m1 = Compute<float>([&] { return Mean(numbers); });
+           m2 = Compute<float>([&] { return moment(2); });
+           m3 = Compute<float>([&] { return moment(3); });
+           m4 = Compute<float>([&] { return moment(4); });
+           skew = Compute<float>([&] { return moment(3) / std::pow(moment(2), 1.5); });
+           kurtosis = Compute<float>([&] { return moment(4) / (moment(2) * moment(2)); });
+         });
   Script("SumInt", [](const Numbers& numbers) { return SumInt(numbers); });
   Script("MaxIntValue", [](const Numbers& numbers) { return Largest(numbers, INT32_MIN); });
   Script("MinIntValue", [](const Numbers& numbers) { return Smallest(numbers, INT32_MAX); });
@@ -194,7 +196,8 @@ void AddFloatingPointUnit() {
   Script("_isnan", [](float x) { return std::isnan(x); });
   Script("_fpclass", [](float x) { return ClassOfNumber(x); });
   Real("_logb", [](double x) { return std::logb(x); });
-  Script("_scalb", [](float x, int32_t exponent) { return Compute<float>([&] { return std::ldexp(double{x}, exponent); }); });
+  Script("_scalb",
+         [](float x, int32_t exponent) { return Compute<float>([&] { return std::ldexp(double{x}, exponent); }); });
   Real2("_nextafter", [](double x, double y) { return std::nextafter(x, y); });
 }
 

@@ -149,16 +149,21 @@ bool Switch(Text command, bool on) {
 
 // Runs a command that toggles, and does nothing when all is as wanted.
 bool Toggle(Text command, bool on) {
-  TAction* const action = RunningProgram().workbench ? RunningProgram().workbench->commands.FindMenuTag(command) : nullptr;
+  TAction* const action =
+      RunningProgram().workbench ? RunningProgram().workbench->commands.FindMenuTag(command) : nullptr;
   if (!action) return false;
   action->Update();
   return action->Checked() != on && action->Execute();
 }
 
 #define DEFINE_COMMAND(name, command) \
-  bool name() { return Run(#command); }
+  bool name() {                       \
+    return Run(#command);             \
+  }
 #define DEFINE_MODE(name, command) \
-  bool name(bool on) { return Switch(#command, on); }
+  bool name(bool on) {             \
+    return Switch(#command, on);   \
+  }
 COMMAND_NAMES(DEFINE_COMMAND)
 MODE_NAMES(DEFINE_MODE)
 
@@ -218,16 +223,16 @@ bool ExecuteMenu(Text command) {
 
 }  // namespace
 
-#define MORE_MENU_NAMES(ONE)                                                   \
-  ONE(MenuFileSetAutoSaveMode, MenuFileSetAutoSaveMode)                        \
-  ONE(MenuEditSetFloatingMode, MenuEditSetFloatingMode)                        \
-  ONE(MenuWindowSplit, MenuWindowSplit)                                        \
-  ONE(MenuWindowSplitVertical, MenuWindowSplitVertical)                        \
-  ONE(MenuWindowMinimizePickingWindow, MenuWindowMinimizePickingWindow)        \
-  ONE(MenuWindowMinimizeProjectSplitter, MenuWindowMinimizeProjectSplitter)    \
-  ONE(MenuWindowMessageHistoryMode, MenuWindowMessageHistoryMode)              \
-  ONE(MenuMacroKeySaveToFile, MenuMacroKeySaveToFile)                          \
-  ONE(MenuMacroKeyLoadFromFile, MenuMacroKeyLoadFromFile)                      \
+#define MORE_MENU_NAMES(ONE)                                                \
+  ONE(MenuFileSetAutoSaveMode, MenuFileSetAutoSaveMode)                     \
+  ONE(MenuEditSetFloatingMode, MenuEditSetFloatingMode)                     \
+  ONE(MenuWindowSplit, MenuWindowSplit)                                     \
+  ONE(MenuWindowSplitVertical, MenuWindowSplitVertical)                     \
+  ONE(MenuWindowMinimizePickingWindow, MenuWindowMinimizePickingWindow)     \
+  ONE(MenuWindowMinimizeProjectSplitter, MenuWindowMinimizeProjectSplitter) \
+  ONE(MenuWindowMessageHistoryMode, MenuWindowMessageHistoryMode)           \
+  ONE(MenuMacroKeySaveToFile, MenuMacroKeySaveToFile)                       \
+  ONE(MenuMacroKeyLoadFromFile, MenuMacroKeyLoadFromFile)                   \
   ONE(ExecuteMenu, ExecuteMenu)
 
 #define EXPORT_COMMAND(name, command) PLUGIN_FUNCTION(name, name)
@@ -246,7 +251,8 @@ void AddMenus() {
     return RunningProgram().workbench && RunningProgram().workbench->commands.FindMenuTag(command);
   });
   Script("UpdateMenu", [](Text command) {
-    TAction* const action = RunningProgram().workbench ? RunningProgram().workbench->commands.FindMenuTag(command) : nullptr;
+    TAction* const action =
+        RunningProgram().workbench ? RunningProgram().workbench->commands.FindMenuTag(command) : nullptr;
     return action && action->Update();
   });
 }

@@ -40,7 +40,8 @@ void ProcessPath(Text text, char& drive, std::string& folder, std::string& file)
   const std::string path = ExpandFileName(FromStoredPath(text));
   const bool isFolder = DirectoryExists(path);
   std::string place = isFolder ? path : ExtractFileDir(path);
-  if (!DirectoryExists(place)) throw Exception(FromUnicode(u"フォルダ 『") + place + FromUnicode(u"』 は、存在しません。"));
+  if (!DirectoryExists(place))
+    throw Exception(FromUnicode(u"フォルダ 『") + place + FromUnicode(u"』 は、存在しません。"));
   drive = 0;
   folder = std::move(place);
   file = isFolder ? std::string() : ExtractFileName(path);

@@ -88,9 +88,8 @@ void AddRegistry() {
   Script("RegistryKeyExists", [](int32_t root, Text key) { return Root(root).KeyExists(key); });
   Script("RegistryValueExists", [](int32_t root, Text name) { return Root(root).ValueExists(name); });
   Script("RegistryDeleteKey", [](int32_t root, Text key) { return Root(root).DeleteKey(key); });
-  Script("RegistryMoveKey", [](int32_t root, Text from, Text to, bool deleteOld) {
-    Root(root).MoveKey(from, to, deleteOld);
-  });
+  Script("RegistryMoveKey",
+         [](int32_t root, Text from, Text to, bool deleteOld) { Root(root).MoveKey(from, to, deleteOld); });
   // Binary images of keys belong to another system, which refuses them to most users, too.
   for (const char* name : {"RegistryLoadKey", "RegistrySaveKey"})
     Script(name, [](int32_t root, Text key, Text file) { return false; });
@@ -109,16 +108,13 @@ void AddRegistry() {
   Script<ReadFloat>("RegistryReadFloat");
   Script("RegistryReadInteger", [](OpenKey& key, Text name) { return key.registry.ReadInteger(name); });
   Script("RegistryReadString", [](OpenKey& key, Text name) { return key.registry.ReadString(name); });
-  Script("RegistryWriteFloat", [](OpenKey& key, Text name, float value) {
-    key.ForWriting().WriteString(name, FloatToText(value));
-  });
-  Script("RegistryWriteInteger", [](OpenKey& key, Text name, int32_t value) {
-    key.ForWriting().WriteInteger(name, value);
-  });
+  Script("RegistryWriteFloat",
+         [](OpenKey& key, Text name, float value) { key.ForWriting().WriteString(name, FloatToText(value)); });
+  Script("RegistryWriteInteger",
+         [](OpenKey& key, Text name, int32_t value) { key.ForWriting().WriteInteger(name, value); });
   Script("RegistryWriteString", [](OpenKey& key, Text name, Text value) { key.ForWriting().WriteString(name, value); });
-  Script("RegistryWriteExpandString", [](OpenKey& key, Text name, Text value) {
-    key.ForWriting().WriteExpandString(name, value);
-  });
+  Script("RegistryWriteExpandString",
+         [](OpenKey& key, Text name, Text value) { key.ForWriting().WriteExpandString(name, value); });
 }
 
 void AddIniFiles() {
@@ -128,9 +124,8 @@ void AddIniFiles() {
   Script("IniFileEraseSection", [](IniFile& file, Text section) { file.EraseSection(section); });
   Script("IniFileReadSection", [](IniFile& file, Text section, Strings& names) { names = file.ReadSection(section); });
   Script("IniFileReadSections", [](IniFile& file, Strings& names) { names = file.ReadSections(); });
-  Script("IniFileReadSectionValues", [](IniFile& file, Text section, Strings& lines) {
-    lines = file.ReadSectionValues(section);
-  });
+  Script("IniFileReadSectionValues",
+         [](IniFile& file, Text section, Strings& lines) { lines = file.ReadSectionValues(section); });
   Script("IniFileSectionExists", [](IniFile& file, Text section) { return !file.ReadSection(section).empty(); });
   Script("IniFileValueExists", [](IniFile& file, Text section, Text key) { return file.ValueExists(section, key); });
   Script("IniFileUpdateFile", [](IniFile& file) {});
@@ -143,9 +138,8 @@ void AddIniFiles() {
   Script("IniFileReadInteger", [](IniFile& file, Text section, Text key, int32_t otherwise) {
     return NumberOr(file.ReadString(section, key, ""), otherwise);
   });
-  Script("IniFileWriteString", [](IniFile& file, Text section, Text key, Text value) {
-    file.WriteString(section, key, value);
-  });
+  Script("IniFileWriteString",
+         [](IniFile& file, Text section, Text key, Text value) { file.WriteString(section, key, value); });
   Script("IniFileWriteFloat", [](IniFile& file, Text section, Text key, float value) {
     file.WriteString(section, key, FloatToText(value));
   });
@@ -167,9 +161,8 @@ void AddRegistryAsIniFile() {
   Script("RegIniFileReadInteger", [](KeyFile& file, Text section, Text key, int32_t otherwise) {
     return NumberOr(file.ReadString(section, key, ""), otherwise);
   });
-  Script("RegIniFileReadSection", [](KeyFile& file, Text section, Strings& names) {
-    names = file.ReadSection(section);
-  });
+  Script("RegIniFileReadSection",
+         [](KeyFile& file, Text section, Strings& names) { names = file.ReadSection(section); });
   Script("RegIniFileReadSections", [](KeyFile& file, Strings& names) { names = file.ReadSections(); });
   Script("RegIniFileReadSectionValues", [](KeyFile& file, Text section, Strings& lines) {
     lines.clear();
@@ -182,9 +175,8 @@ void AddRegistryAsIniFile() {
   Script("RegIniFileWriteInteger", [](KeyFile& file, Text section, Text key, int32_t value) {
     file.WriteString(section, key, std::to_string(value));
   });
-  Script("RegIniFileWriteString", [](KeyFile& file, Text section, Text key, Text value) {
-    file.WriteString(section, key, value);
-  });
+  Script("RegIniFileWriteString",
+         [](KeyFile& file, Text section, Text key, Text value) { file.WriteString(section, key, value); });
 }
 
 }  // namespace

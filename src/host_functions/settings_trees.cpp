@@ -169,10 +169,10 @@ bool RemoveValue(Element& element, Text name) {
   ONE(ConfigRemoveValue, RemoveValue)
 
 // Scripts don't have these as their own.
-#define MORE_SETTINGS_NAMES(ONE)       \
-  ONE(ConfigReadBool, ReadBool)        \
-  ONE(ConfigWriteBool, WriteBool)      \
-  ONE(ConfigReadDWORD, ReadUnsigned)   \
+#define MORE_SETTINGS_NAMES(ONE)     \
+  ONE(ConfigReadBool, ReadBool)      \
+  ONE(ConfigWriteBool, WriteBool)    \
+  ONE(ConfigReadDWORD, ReadUnsigned) \
   ONE(ConfigWriteDWORD, WriteUnsigned)
 
 SETTINGS_NAMES(PLUGIN_FUNCTION)

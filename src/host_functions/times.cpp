@@ -132,9 +132,8 @@ QDateTime FromFileDate(int32_t fileDate) {
 void AddTimes() {
   for (const char* name : {"timeBeginPeriod", "timeEndPeriod"}) Script(name, [](int32_t milliseconds) { return 0; });
   for (const char* name : {"timeGetTime", "GetTickCount"}) Script(name, [] { return Milliseconds(); });
-  Script("GetCurrentDate", [](int32_t& year, int32_t& month, int32_t& day) {
-    Split(QDate::currentDate(), year, month, day);
-  });
+  Script("GetCurrentDate",
+         [](int32_t& year, int32_t& month, int32_t& day) { Split(QDate::currentDate(), year, month, day); });
   Script("GetCurrentTime", [](int32_t& hour, int32_t& minute, int32_t& second, int32_t& millisecond) {
     Split(QTime::currentTime(), hour, minute, second, millisecond);
   });
@@ -144,9 +143,8 @@ void AddTimes() {
     Split(now.date(), year, month, day);
     Split(now.time(), hour, minute, second, millisecond);
   });
-  Script("DayOfWeek", [](int32_t year, int32_t month, int32_t day) {
-    return DayOfWeek(MakeDateTime(year, month, day).date());
-  });
+  Script("DayOfWeek",
+         [](int32_t year, int32_t month, int32_t day) { return DayOfWeek(MakeDateTime(year, month, day).date()); });
   Script("FileDateToDateTime", [](int32_t fileDate, int32_t& year, int32_t& month, int32_t& day, int32_t& hour,
                                   int32_t& minute, int32_t& second) {
     const QDateTime time = FromFileDate(fileDate);
@@ -154,19 +152,18 @@ void AddTimes() {
     Split(time.date(), year, month, day);
     Split(time.time(), hour, minute, second, none);
   });
-  Script("DateTimeToFileDate", [](int32_t year, int32_t month, int32_t day, int32_t hour, int32_t minute,
-                                  int32_t second) {
-    return ToFileDate(MakeDateTime(year, month, day, hour, minute, second));
-  });
+  Script("DateTimeToFileDate",
+         [](int32_t year, int32_t month, int32_t day, int32_t hour, int32_t minute, int32_t second) {
+           return ToFileDate(MakeDateTime(year, month, day, hour, minute, second));
+         });
   Script<GetNowText>("GetCurrentDateTimeString");
   Script("GetCurrentDateTimeStringEx", [](std::string& date, std::string& time) {
     const QDateTime now = QDateTime::currentDateTime();
     date = FormatDateTime("ddddd", now);
     time = FormatDateTime("tt", now);
   });
-  Script("GetCurrentDateTimeFormatString", [](Text format) {
-    return FormatDateTime(format, QDateTime::currentDateTime());
-  });
+  Script("GetCurrentDateTimeFormatString",
+         [](Text format) { return FormatDateTime(format, QDateTime::currentDateTime()); });
   AddFormats();
 }
 

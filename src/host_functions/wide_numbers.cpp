@@ -133,9 +133,8 @@ void AddElementaryFunctions() {
   Of2("_f64__nextafter", [](double x, double y) { return std::nextafter(x, y); });
   OfBoth("_f64_IntPower", [](double x, Int n) { return std::pow(x, n); });
   for (const char* name : {"_f64_Ldexp", "_f64__scalb"}) OfBoth(name, [](double x, Int n) { return std::ldexp(x, n); });
-  Script("_f64_IntPower10", [](Int n, Int& low, Int& high) {
-    PutComputed([&] { return std::pow(10.0, n); }, low, high);
-  });
+  Script("_f64_IntPower10",
+         [](Int n, Int& low, Int& high) { PutComputed([&] { return std::pow(10.0, n); }, low, high); });
   Script("_f64_Frexp", [](Int low, Int high, Int& toLow, Int& toHigh, Int& exponent) {
     Put(std::frexp(Real(low, high), &exponent), toLow, toHigh);
   });
@@ -187,18 +186,14 @@ void AddLists() {
   Script("_f64_Poly", [](Int low, Int high, const Numbers& halves, Int& toLow, Int& toHigh) {
     PutComputed([&] { return Polynomial(Real(low, high), Pairs<double>(halves)); }, toLow, toHigh);
   });
-  Script("_f64_MaxValue", [](const Numbers& halves, Int& low, Int& high) {
-    Put(Best(halves, DBL_MIN, std::greater()), low, high);
-  });
-  Script("_f64_MinValue", [](const Numbers& halves, Int& low, Int& high) {
-    Put(Best(halves, DBL_MAX, std::less()), low, high);
-  });
-  Script("_i64_MaxIntValue", [](const Numbers& halves, Int& low, Int& high) {
-    Put(Best(halves, int64_t{0}, std::greater()), low, high);
-  });
-  Script("_i64_MinIntValue", [](const Numbers& halves, Int& low, Int& high) {
-    Put(Best(halves, int64_t{0}, std::less()), low, high);
-  });
+  Script("_f64_MaxValue",
+         [](const Numbers& halves, Int& low, Int& high) { Put(Best(halves, DBL_MIN, std::greater()), low, high); });
+  Script("_f64_MinValue",
+         [](const Numbers& halves, Int& low, Int& high) { Put(Best(halves, DBL_MAX, std::less()), low, high); });
+  Script("_i64_MaxIntValue",
+         [](const Numbers& halves, Int& low, Int& high) { Put(Best(halves, int64_t{0}, std::greater()), low, high); });
+  Script("_i64_MinIntValue",
+         [](const Numbers& halves, Int& low, Int& high) { Put(Best(halves, int64_t{0}, std::less()), low, high); });
   Script("_i64_SumInt", [](const Numbers& halves, Int& low, Int& high) { Put(WrappingSum(halves), low, high); });
 }
 
@@ -237,16 +232,14 @@ std::string Write(Text format, Int low, Int high) {
 }
 
 void AddDates() {
-  Script("_f64_GetCurrentDate", [](Int& low, Int& high) {
-    Put(std::trunc(ToDateValue(QDateTime::currentDateTime())), low, high);
-  });
+  Script("_f64_GetCurrentDate",
+         [](Int& low, Int& high) { Put(std::trunc(ToDateValue(QDateTime::currentDateTime())), low, high); });
   Script("_f64_GetCurrentTime", [](Int& low, Int& high) {
     const double now = ToDateValue(QDateTime::currentDateTime());
     Put(now - std::trunc(now), low, high);
   });
-  Script("_f64_GetCurrentDateTime", [](Int& low, Int& high) {
-    Put(ToDateValue(QDateTime::currentDateTime()), low, high);
-  });
+  Script("_f64_GetCurrentDateTime",
+         [](Int& low, Int& high) { Put(ToDateValue(QDateTime::currentDateTime()), low, high); });
   Script("_f64_GetDateString", [](Int low, Int high) { return Write("ddddd", low, high); });
   Script("_f64_GetTimeString", [](Int low, Int high) { return Write("tt", low, high); });
   Script("_f64_GetDateTimeString", [](Int low, Int high) { return Write("c", low, high); });
@@ -266,9 +259,8 @@ void AddDates() {
     millisecond = time.msec();
   });
   Script("_f64_DateTimeToFileDate", [](Int low, Int high) { return ToFileDate(FromDateValue(Real(low, high))); });
-  Script("_f64_FileDateToDateTime", [](Int fileDate, Int& low, Int& high) {
-    Put(ToDateValue(FromFileDate(fileDate)), low, high);
-  });
+  Script("_f64_FileDateToDateTime",
+         [](Int fileDate, Int& low, Int& high) { Put(ToDateValue(FromFileDate(fileDate)), low, high); });
 }
 
 }  // namespace

@@ -57,7 +57,8 @@ class InputWaiter : public QObject {
         held_.emplace_back(receiver, event->clone());
         loop_.quit();
         return true;
-      default: return false;
+      default:
+        return false;
     }
   }
 
@@ -156,15 +157,15 @@ void GetOptionsUpdateCount(int32_t& environment, int32_t& project) {
 
 }  // namespace
 
-#define WINDOW_NAMES(ONE)                                  \
-  ONE(VexlorIsExclusiveWorking, IsExclusiveWorking)        \
-  ONE(VexlorGetWindowState, GetWindowState)                \
-  ONE(VexlorSetWindowState, SetWindowState)                \
-  ONE(VexlorRestore, Restore)                              \
-  ONE(VexlorMinimize, Minimize)                            \
-  ONE(VexlorTerminate, Terminate)                          \
-  ONE(VexlorSetFocusToMainWindow, SetFocusToMainWindow)    \
-  ONE(VexlorSetFocusToSideWindow, SetFocusToSideWindow)    \
+#define WINDOW_NAMES(ONE)                               \
+  ONE(VexlorIsExclusiveWorking, IsExclusiveWorking)     \
+  ONE(VexlorGetWindowState, GetWindowState)             \
+  ONE(VexlorSetWindowState, SetWindowState)             \
+  ONE(VexlorRestore, Restore)                           \
+  ONE(VexlorMinimize, Minimize)                         \
+  ONE(VexlorTerminate, Terminate)                       \
+  ONE(VexlorSetFocusToMainWindow, SetFocusToMainWindow) \
+  ONE(VexlorSetFocusToSideWindow, SetFocusToSideWindow) \
   ONE(VexlorSetFocusToBottomWindow, SetFocusToBottomWindow)
 
 WINDOW_NAMES(PLUGIN_FUNCTION)
@@ -195,9 +196,8 @@ void AddWindow() {
   Script("ToolBarAddMenuTag", [](Text command) { Bar().ToolBarAddMenuTag(std::string(command), true); });
   Script("ToolBarAddSeparator", [] { Bar().ToolBarAddSeparator(); });
   Script("ToolBarMenuTagExists", [](Text command) { return Bar().ToolBarMenuTagExists(command); });
-  Script("IgnoreRecursiveWarning", [](Layer& layer, bool ignore) {
-    return std::exchange(layer.ignoreRecursion, ignore);
-  });
+  Script("IgnoreRecursiveWarning",
+         [](Layer& layer, bool ignore) { return std::exchange(layer.ignoreRecursion, ignore); });
 }
 
 }  // namespace vexlor

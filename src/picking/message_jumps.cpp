@@ -111,7 +111,7 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
   editor.SetSelectionMode(mode);
   editor.SetRowCol({row, 0});
   host_.status.ShowStatus(GetDocumentFileName(*document) + "(" + std::to_string(line) +
-                         FromUnicode(u") へジャンプしました."));
+                          FromUnicode(u") へジャンプしました."));
   return document;
 }
 
@@ -129,11 +129,13 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   const int offset = entry.HitStart() - 1 - static_cast<int>(lineStart == text.npos ? 0 : lineStart + 3);
   if (offset < 0 || line > editor.Lines().GetCount()) return document;
   std::string hit = editor.Lines().Get(line - 1);
-  for (int next = line; next < editor.Lines().GetCount() && hit.size() < std::size_t(offset) + entry.HitLength(); ++next)
+  for (int next = line; next < editor.Lines().GetCount() && hit.size() < std::size_t(offset) + entry.HitLength();
+       ++next)
     hit += "\r\n" + editor.Lines().Get(next);
   if (std::size_t(offset) > hit.size()) return document;
   hit = hit.substr(offset, entry.HitLength());
-  std::ranges::replace_if(hit, [](char byte) { return byte >= 0 && byte < ' '; }, ' ');
+  std::ranges::replace_if(
+      hit, [](char byte) { return byte >= 0 && byte < ' '; }, ' ');
   if (hit != entry.GetHitText()) return document;
 
   editor.SetHitSelLength(0);

@@ -19,11 +19,11 @@ class Exception {
   std::string message_;
 };
 
-#define VEXLOR_EXCEPTION(Name, Base)                           \
-  class Name : public Base {                                   \
-   public:                                                     \
-    using Base::Base;                                          \
-    const char* ClassName() const override { return #Name; }   \
+#define VEXLOR_EXCEPTION(Name, Base)                         \
+  class Name : public Base {                                 \
+   public:                                                   \
+    using Base::Base;                                        \
+    const char* ClassName() const override { return #Name; } \
   }
 
 VEXLOR_EXCEPTION(EListError, Exception);

@@ -83,11 +83,16 @@ namespace {
 
 ffi_type* ForeignType(NativeType type) {
   switch (type) {
-    case NativeType::None: return &ffi_type_void;
-    case NativeType::Char: return &ffi_type_sint8;
-    case NativeType::Int: return &ffi_type_sint32;
-    case NativeType::Float: return &ffi_type_float;
-    case NativeType::Pointer: return &ffi_type_pointer;
+    case NativeType::None:
+      return &ffi_type_void;
+    case NativeType::Char:
+      return &ffi_type_sint8;
+    case NativeType::Int:
+      return &ffi_type_sint32;
+    case NativeType::Float:
+      return &ffi_type_float;
+    case NativeType::Pointer:
+      return &ffi_type_pointer;
   }
   return &ffi_type_void;
 }
@@ -118,11 +123,20 @@ NativeValue NativeCall::operator()(NativeValue* arguments) const {
   ffi_call(&prepared_->cif, prepared_->function, &raw, places.data());
   NativeValue value;
   switch (prepared_->result) {
-    case NativeType::None: break;
-    case NativeType::Char: value.character = static_cast<int8_t>(raw.whole); break;
-    case NativeType::Int: value.integer = static_cast<int32_t>(raw.whole); break;
-    case NativeType::Float: value.number = raw.number; break;
-    case NativeType::Pointer: value.pointer = raw.pointer; break;
+    case NativeType::None:
+      break;
+    case NativeType::Char:
+      value.character = static_cast<int8_t>(raw.whole);
+      break;
+    case NativeType::Int:
+      value.integer = static_cast<int32_t>(raw.whole);
+      break;
+    case NativeType::Float:
+      value.number = raw.number;
+      break;
+    case NativeType::Pointer:
+      value.pointer = raw.pointer;
+      break;
   }
   return value;
 }

@@ -19,7 +19,8 @@ class TDragFilterDlg : public QDialog {
  public:
   explicit TDragFilterDlg(TEditorProps& props);
 
-  // Checks what the masks or names mean; what no kind claims becomes a mask of the user's own. "**.**" keeps the choice.
+  // Checks what the masks or names mean; what no kind claims becomes a mask of the user's own. "**.**" keeps the
+  // choice.
   void Init(const std::string& filter);
   void InitFromFiles(const std::vector<std::string>& names);
   bool Modal();  // false when the user cancels

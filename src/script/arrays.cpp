@@ -93,11 +93,21 @@ InterpreterRef ElementOf(InterpreterArray&, INTTYPEDATA cell) {
 template <class Work>
 bool WithArray(const TPoolVariable& variable, Work work) {
   switch (variable.value.Type) {
-    case TYPE_INTEGERARRAY: work(*variable.value.Integers); return true;
-    case TYPE_FLOATARRAY: work(*variable.value.Floats); return true;
-    case TYPE_STRINGARRAY: work(*variable.value.Strings); return true;
-    case TYPE_FUNCARRAY: work(*variable.value.Funcs); return true;
-    case TYPE_INTERPRETERARRAY: work(*variable.value.Interpreters); return true;
+    case TYPE_INTEGERARRAY:
+      work(*variable.value.Integers);
+      return true;
+    case TYPE_FLOATARRAY:
+      work(*variable.value.Floats);
+      return true;
+    case TYPE_STRINGARRAY:
+      work(*variable.value.Strings);
+      return true;
+    case TYPE_FUNCARRAY:
+      work(*variable.value.Funcs);
+      return true;
+    case TYPE_INTERPRETERARRAY:
+      work(*variable.value.Interpreters);
+      return true;
   }
   return false;
 }
@@ -126,12 +136,24 @@ void CheckElement(const TPoolVariable& variable, INTTYPEDATA value, const char* 
   const auto condition = [&](const char16_t* type) { return name + std::u16string(u".Type==") + type; };
   std::u16string text;
   switch (wanted) {
-    case TYPE_CHAR: text = condition(u"TYPE_CHAR"); break;
-    case TYPE_INTEGER: text = condition(u"TYPE_INTEGER"); break;
-    case TYPE_FLOAT: text = condition(u"TYPE_FLOAT"); break;
-    case TYPE_FUNC: text = condition(u"TYPE_FUNC"); break;
-    case TYPE_STRING: text = condition(u"TYPE_STRING") + u"||" + condition(u"TYPE_AUTOSTRING"); break;
-    default: text = condition(u"TYPE_INTERPRETER") + u"||" + condition(u"TYPE_AUTOINTERPRETER"); break;
+    case TYPE_CHAR:
+      text = condition(u"TYPE_CHAR");
+      break;
+    case TYPE_INTEGER:
+      text = condition(u"TYPE_INTEGER");
+      break;
+    case TYPE_FLOAT:
+      text = condition(u"TYPE_FLOAT");
+      break;
+    case TYPE_FUNC:
+      text = condition(u"TYPE_FUNC");
+      break;
+    case TYPE_STRING:
+      text = condition(u"TYPE_STRING") + u"||" + condition(u"TYPE_AUTOSTRING");
+      break;
+    default:
+      text = condition(u"TYPE_INTERPRETER") + u"||" + condition(u"TYPE_AUTOINTERPRETER");
+      break;
   }
   SCRIPT_FAIL(function, u"Assertion: " + text);
 }
@@ -160,9 +182,12 @@ INTTYPEDATA TPoolVariable::GetArray(int index) {
     case TYPE_AUTOSTRING:
       if (index >= 0) GrowText(*this, static_cast<uint64_t>(index) + 1);
       return INTTYPEDATA::OfChar(index < 0 ? fill : value.Text()[index]);
-    case TYPE_INTEGERARRAY: return INTTYPEDATA::OfInteger(Place(*value.Integers, index));
-    case TYPE_FLOATARRAY: return INTTYPEDATA::OfFloat(Place(*value.Floats, index));
-    case TYPE_FUNCARRAY: return INTTYPEDATA::OfFunc(Place(*value.Funcs, index));
+    case TYPE_INTEGERARRAY:
+      return INTTYPEDATA::OfInteger(Place(*value.Integers, index));
+    case TYPE_FLOATARRAY:
+      return INTTYPEDATA::OfFloat(Place(*value.Floats, index));
+    case TYPE_FUNCARRAY:
+      return INTTYPEDATA::OfFunc(Place(*value.Funcs, index));
     case TYPE_STRINGARRAY: {
       Ref<ScriptString>& element = Place(*value.Strings, index);
       if (!element) return INTTYPEDATA("");
@@ -382,8 +407,12 @@ void TPoolVariable::SliceCat(TPoolVariable& source, int start, int count, bool m
 
 void TPoolVariable::IncIndexed(int index) {
   switch (value.Type) {
-    case TYPE_AUTOSTRING: ++CharPlace(*this, index); return;
-    case TYPE_FLOATARRAY: Place(*value.Floats, index) += 1; return;
+    case TYPE_AUTOSTRING:
+      ++CharPlace(*this, index);
+      return;
+    case TYPE_FLOATARRAY:
+      Place(*value.Floats, index) += 1;
+      return;
     case TYPE_INTEGERARRAY: {
       int32_t& place = Place(*value.Integers, index);
       place = static_cast<uint32_t>(place) + 1;
@@ -395,8 +424,12 @@ void TPoolVariable::IncIndexed(int index) {
 
 void TPoolVariable::DecIndexed(int index) {
   switch (value.Type) {
-    case TYPE_AUTOSTRING: --CharPlace(*this, index); return;
-    case TYPE_FLOATARRAY: Place(*value.Floats, index) -= 1; return;
+    case TYPE_AUTOSTRING:
+      --CharPlace(*this, index);
+      return;
+    case TYPE_FLOATARRAY:
+      Place(*value.Floats, index) -= 1;
+      return;
     case TYPE_INTEGERARRAY: {
       int32_t& place = Place(*value.Integers, index);
       place = static_cast<uint32_t>(place) - 1;

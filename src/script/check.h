@@ -22,11 +22,10 @@ VEXLOR_EXCEPTION(EStackOverflow, Exception);
 [[noreturn]] void ThrowStackOverflow();
 
 // The message is Unicode text: SCRIPT_FAIL("operator +", u"...").
-#define SCRIPT_FAIL(function, message) \
-  ::vexlor::SessionInterpreter::ThrowCheck(function, __FILE__, __LINE__, message)
-#define SCRIPT_ASSERT(function, condition)                                   \
-  do {                                                                       \
-    if (!(condition)) SCRIPT_FAIL(function, u"Assertion: " #condition);      \
+#define SCRIPT_FAIL(function, message) ::vexlor::SessionInterpreter::ThrowCheck(function, __FILE__, __LINE__, message)
+#define SCRIPT_ASSERT(function, condition)                              \
+  do {                                                                  \
+    if (!(condition)) SCRIPT_FAIL(function, u"Assertion: " #condition); \
   } while (false)
 
 }  // namespace vexlor::SessionInterpreter

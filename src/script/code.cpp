@@ -9,22 +9,32 @@ namespace vexlor::SessionInterpreter {
 void Operand::Hold() const {
   if (!Object) return;
   switch (Type) {
-    case TYPE_STRING: return String->Hold();
-    case TYPE_LABEL: return Label->Hold();
-    case TYPE_VARIABLE: return Variable->Hold();
-    case TYPE_DLLFUNC: return DllFunc->Hold();
-    case TYPE_FUNC: return Func->Hold();
+    case TYPE_STRING:
+      return String->Hold();
+    case TYPE_LABEL:
+      return Label->Hold();
+    case TYPE_VARIABLE:
+      return Variable->Hold();
+    case TYPE_DLLFUNC:
+      return DllFunc->Hold();
+    case TYPE_FUNC:
+      return Func->Hold();
   }
 }
 
 void Operand::Drop() const {
   if (!Object) return;
   switch (Type) {
-    case TYPE_STRING: return String->Drop();
-    case TYPE_LABEL: return Label->Drop();
-    case TYPE_VARIABLE: return Variable->Drop();
-    case TYPE_DLLFUNC: return DllFunc->Drop();
-    case TYPE_FUNC: return Func->Drop();
+    case TYPE_STRING:
+      return String->Drop();
+    case TYPE_LABEL:
+      return Label->Drop();
+    case TYPE_VARIABLE:
+      return Variable->Drop();
+    case TYPE_DLLFUNC:
+      return DllFunc->Drop();
+    case TYPE_FUNC:
+      return Func->Drop();
   }
 }
 
@@ -86,8 +96,7 @@ void INTOPCODES::SetOpcode(uint32_t position, uint8_t opcode) {
 
 void INTOPCODES::Resize(uint32_t size) {
   if (size > code_.size())
-    throw Exception(
-        FromUnicode(u"INTOPCODES::Resize(): 現在のコードサイズよりも大きいサイズへは指定できない。"));
+    throw Exception(FromUnicode(u"INTOPCODES::Resize(): 現在のコードサイズよりも大きいサイズへは指定できない。"));
   while (code_.size() > size) {
     const Operand operand = code_.back().operand;
     code_.pop_back();

@@ -17,7 +17,7 @@ class LinkedCode;
 // named D, S and I for it.
 enum Opcode : uint8_t {
   OP_NOTHING = 1,
-  OP_USES_LOCAL = 2,   // the operand's unit stands in the uses list of the local session
+  OP_USES_LOCAL = 2,  // the operand's unit stands in the uses list of the local session
   OP_USES_GLOBAL = 3,
   OP_LINE = 4,
   OP_ENTER_OBJECT = 5,  // pops an object and makes it the current one

@@ -17,10 +17,10 @@ namespace vexlor::SessionInterpreter {
 #define JUMP_TO return
 #endif
 #define HANDLER(name) static void name(const Op* pc, INTTYPEDATA* bp, INTTYPEDATA* sp, Machine* m)
-#define GO(op)                                   \
-  do {                                           \
-    const Op* const to_ = (op);                  \
-    JUMP_TO to_->run(to_, bp, sp, m);            \
+#define GO(op)                        \
+  do {                                \
+    const Op* const to_ = (op);       \
+    JUMP_TO to_->run(to_, bp, sp, m); \
   } while (false)
 // A loop looks at every turn whether it is to end.
 #define JUMP                                       \
@@ -279,8 +279,7 @@ HANDLER(Element) {
   } else if (variable->Type == TYPE_FLOATARRAY && i < variable->Floats->items.size()) {
     type = TYPE_FLOAT;
     bits = std::bit_cast<uint32_t>(variable->Floats->items[i]);
-  } else if (variable->Type == TYPE_STRINGARRAY && i < variable->Strings->items.size() &&
-             variable->Strings->items[i]) {
+  } else if (variable->Type == TYPE_STRINGARRAY && i < variable->Strings->items.size() && variable->Strings->items[i]) {
     ScriptString* text = variable->Strings->items[i].get();
     text->Hold();
     type = TYPE_AUTOSTRING;
@@ -528,8 +527,8 @@ HANDLER(PopPushAx) {
 // `s += text`: the text's cell is on the stack or a constant, the variable in a slot or of the object.
 HANDLER(AppendText) {
   const INTTYPEDATA* text = pc->right == From::Stack ? sp - 1 : pc->cell;
-  const INTTYPEDATA* target = pc->left == From::Slot ? Cell<From::Slot>(pc, pc->a, bp, sp, m)
-                                                     : Cell<From::Instance>(pc, pc->a, bp, sp, m);
+  const INTTYPEDATA* target =
+      pc->left == From::Slot ? Cell<From::Slot>(pc, pc->a, bp, sp, m) : Cell<From::Instance>(pc, pc->a, bp, sp, m);
   if (UNLIKELY(target->Type != TYPE_AUTOSTRING || !text->IsString() || target->String->Holders() != 1 ||
                target->String->text.size() + text->String->text.size() > kLongText))
     GENERAL(AppendGeneral);
@@ -637,11 +636,16 @@ Handler PickTo(To to) {
 template <uint8_t opcode, From left>
 Handler PickRight(From right, To to) {
   switch (right) {
-    case From::Stack: return PickTo<opcode, left, From::Stack>(to);
-    case From::Slot: return PickTo<opcode, left, From::Slot>(to);
-    case From::Instance: return PickTo<opcode, left, From::Instance>(to);
-    case From::Number: return PickTo<opcode, left, From::Number>(to);
-    case From::Cell: return PickTo<opcode, left, From::Cell>(to);
+    case From::Stack:
+      return PickTo<opcode, left, From::Stack>(to);
+    case From::Slot:
+      return PickTo<opcode, left, From::Slot>(to);
+    case From::Instance:
+      return PickTo<opcode, left, From::Instance>(to);
+    case From::Number:
+      return PickTo<opcode, left, From::Number>(to);
+    case From::Cell:
+      return PickTo<opcode, left, From::Cell>(to);
   }
   return nullptr;
 }
@@ -649,10 +653,14 @@ Handler PickRight(From right, To to) {
 template <uint8_t opcode>
 Handler PickLeft(From left, From right, To to) {
   switch (left) {
-    case From::Stack: return PickRight<opcode, From::Stack>(right, to);
-    case From::Slot: return PickRight<opcode, From::Slot>(right, to);
-    case From::Instance: return PickRight<opcode, From::Instance>(right, to);
-    default: return nullptr;
+    case From::Stack:
+      return PickRight<opcode, From::Stack>(right, to);
+    case From::Slot:
+      return PickRight<opcode, From::Slot>(right, to);
+    case From::Instance:
+      return PickRight<opcode, From::Instance>(right, to);
+    default:
+      return nullptr;
   }
 }
 
@@ -675,23 +683,40 @@ Handler PickSetElement(From value) {
 
 Handler BinaryHandler(uint8_t opcode, From left, From right, To to) {
   switch (opcode) {
-    case OP_EQUAL: return PickLeft<OP_EQUAL>(left, right, to);
-    case OP_GREATER: return PickLeft<OP_GREATER>(left, right, to);
-    case OP_GREATER_EQUAL: return PickLeft<OP_GREATER_EQUAL>(left, right, to);
-    case OP_LESS: return PickLeft<OP_LESS>(left, right, to);
-    case OP_LESS_EQUAL: return PickLeft<OP_LESS_EQUAL>(left, right, to);
-    case OP_NOT_EQUAL: return PickLeft<OP_NOT_EQUAL>(left, right, to);
-    case OP_BIT_AND: return PickLeft<OP_BIT_AND>(left, right, to);
-    case OP_BIT_XOR: return PickLeft<OP_BIT_XOR>(left, right, to);
-    case OP_BIT_OR: return PickLeft<OP_BIT_OR>(left, right, to);
-    case OP_SHIFT_LEFT: return PickLeft<OP_SHIFT_LEFT>(left, right, to);
-    case OP_SHIFT_RIGHT: return PickLeft<OP_SHIFT_RIGHT>(left, right, to);
-    case OP_ADD: return PickLeft<OP_ADD>(left, right, to);
-    case OP_SUBTRACT: return PickLeft<OP_SUBTRACT>(left, right, to);
-    case OP_MULTIPLY: return PickLeft<OP_MULTIPLY>(left, right, to);
-    case OP_DIVIDE: return PickLeft<OP_DIVIDE>(left, right, to);
-    case OP_REMAINDER: return PickLeft<OP_REMAINDER>(left, right, to);
-    default: return to == To::Stack && left != From::Cell && left != From::Number ? BinaryGeneral : nullptr;
+    case OP_EQUAL:
+      return PickLeft<OP_EQUAL>(left, right, to);
+    case OP_GREATER:
+      return PickLeft<OP_GREATER>(left, right, to);
+    case OP_GREATER_EQUAL:
+      return PickLeft<OP_GREATER_EQUAL>(left, right, to);
+    case OP_LESS:
+      return PickLeft<OP_LESS>(left, right, to);
+    case OP_LESS_EQUAL:
+      return PickLeft<OP_LESS_EQUAL>(left, right, to);
+    case OP_NOT_EQUAL:
+      return PickLeft<OP_NOT_EQUAL>(left, right, to);
+    case OP_BIT_AND:
+      return PickLeft<OP_BIT_AND>(left, right, to);
+    case OP_BIT_XOR:
+      return PickLeft<OP_BIT_XOR>(left, right, to);
+    case OP_BIT_OR:
+      return PickLeft<OP_BIT_OR>(left, right, to);
+    case OP_SHIFT_LEFT:
+      return PickLeft<OP_SHIFT_LEFT>(left, right, to);
+    case OP_SHIFT_RIGHT:
+      return PickLeft<OP_SHIFT_RIGHT>(left, right, to);
+    case OP_ADD:
+      return PickLeft<OP_ADD>(left, right, to);
+    case OP_SUBTRACT:
+      return PickLeft<OP_SUBTRACT>(left, right, to);
+    case OP_MULTIPLY:
+      return PickLeft<OP_MULTIPLY>(left, right, to);
+    case OP_DIVIDE:
+      return PickLeft<OP_DIVIDE>(left, right, to);
+    case OP_REMAINDER:
+      return PickLeft<OP_REMAINDER>(left, right, to);
+    default:
+      return to == To::Stack && left != From::Cell && left != From::Number ? BinaryGeneral : nullptr;
   }
 }
 
@@ -711,21 +736,30 @@ Handler IncreaseAndCompareHandler(uint8_t opcode, From right, To to) {
 
 Handler MoveHandler(From from, To to) {
   switch (from) {
-    case From::Stack: return PickMove<From::Stack>(to);
-    case From::Slot: return PickMove<From::Slot>(to);
-    case From::Instance: return PickMove<From::Instance>(to);
-    case From::Number: return PickMove<From::Number>(to);
-    case From::Cell: return PickMove<From::Cell>(to);
+    case From::Stack:
+      return PickMove<From::Stack>(to);
+    case From::Slot:
+      return PickMove<From::Slot>(to);
+    case From::Instance:
+      return PickMove<From::Instance>(to);
+    case From::Number:
+      return PickMove<From::Number>(to);
+    case From::Cell:
+      return PickMove<From::Cell>(to);
   }
   return nullptr;
 }
 
 Handler JumpIfHandler(From from, bool truth) {
   switch (from) {
-    case From::Stack: return truth ? JumpIf<From::Stack, true> : JumpIf<From::Stack, false>;
-    case From::Slot: return truth ? JumpIf<From::Slot, true> : JumpIf<From::Slot, false>;
-    case From::Instance: return truth ? JumpIf<From::Instance, true> : JumpIf<From::Instance, false>;
-    default: return nullptr;
+    case From::Stack:
+      return truth ? JumpIf<From::Stack, true> : JumpIf<From::Stack, false>;
+    case From::Slot:
+      return truth ? JumpIf<From::Slot, true> : JumpIf<From::Slot, false>;
+    case From::Instance:
+      return truth ? JumpIf<From::Instance, true> : JumpIf<From::Instance, false>;
+    default:
+      return nullptr;
   }
 }
 
@@ -737,11 +771,16 @@ Handler IncreaseHandler(From from, bool up) {
 template <From array>
 static Handler PickElement(From index) {
   switch (index) {
-    case From::Stack: return Element<array, From::Stack>;
-    case From::Slot: return Element<array, From::Slot>;
-    case From::Instance: return Element<array, From::Instance>;
-    case From::Number: return Element<array, From::Number>;
-    default: return nullptr;
+    case From::Stack:
+      return Element<array, From::Stack>;
+    case From::Slot:
+      return Element<array, From::Slot>;
+    case From::Instance:
+      return Element<array, From::Instance>;
+    case From::Number:
+      return Element<array, From::Number>;
+    default:
+      return nullptr;
   }
 }
 
@@ -752,46 +791,64 @@ Handler ElementHandler(From array, From index) {
 template <From array>
 static Handler PickSetElement(From index, From value) {
   switch (index) {
-    case From::Stack: return PickSetElement<array, From::Stack>(value);
-    case From::Slot: return PickSetElement<array, From::Slot>(value);
-    case From::Number: return PickSetElement<array, From::Number>(value);
-    default: return nullptr;
+    case From::Stack:
+      return PickSetElement<array, From::Stack>(value);
+    case From::Slot:
+      return PickSetElement<array, From::Slot>(value);
+    case From::Number:
+      return PickSetElement<array, From::Number>(value);
+    default:
+      return nullptr;
   }
 }
 
 Handler SetElementHandler(From array, From index, From value) {
-  return array == From::Slot ? PickSetElement<From::Slot>(index, value)
-                             : PickSetElement<From::Instance>(index, value);
+  return array == From::Slot ? PickSetElement<From::Slot>(index, value) : PickSetElement<From::Instance>(index, value);
 }
 
 Handler ReturnHandler(From value) {
   switch (value) {
-    case From::Stack: return ReturnValue<From::Stack>;
-    case From::Slot: return ReturnValue<From::Slot>;
-    case From::Instance: return ReturnValue<From::Instance>;
-    case From::Number: return ReturnValue<From::Number>;
-    case From::Cell: return ReturnValue<From::Cell>;
+    case From::Stack:
+      return ReturnValue<From::Stack>;
+    case From::Slot:
+      return ReturnValue<From::Slot>;
+    case From::Instance:
+      return ReturnValue<From::Instance>;
+    case From::Number:
+      return ReturnValue<From::Number>;
+    case From::Cell:
+      return ReturnValue<From::Cell>;
   }
   return nullptr;
 }
 
 Handler EnterHandler(uint64_t copies) {
   switch (copies) {
-    case 0: return EnterWith<0>;
-    case 1: return EnterWith<1>;
-    case 3: return EnterWith<2>;
-    case 7: return EnterWith<3>;
-    case 15: return EnterWith<4>;
-    default: return EnterGeneral;
+    case 0:
+      return EnterWith<0>;
+    case 1:
+      return EnterWith<1>;
+    case 3:
+      return EnterWith<2>;
+    case 7:
+      return EnterWith<3>;
+    case 15:
+      return EnterWith<4>;
+    default:
+      return EnterGeneral;
   }
 }
 
 Handler EnterObjectHandler(From from) {
   switch (from) {
-    case From::Stack: return EnterObject<From::Stack>;
-    case From::Slot: return EnterObject<From::Slot>;
-    case From::Instance: return EnterObject<From::Instance>;
-    default: return nullptr;
+    case From::Stack:
+      return EnterObject<From::Stack>;
+    case From::Slot:
+      return EnterObject<From::Slot>;
+    case From::Instance:
+      return EnterObject<From::Instance>;
+    default:
+      return nullptr;
   }
 }
 
@@ -799,9 +856,9 @@ Handler CountHandler(From array) {
   return array == From::Slot ? Count<From::Slot> : Count<From::Instance>;
 }
 
-const Handler kStep = StepHandler, kJump = Jump, kCall = CallHandler, kPushLabel = PushLabel,
-              kReturn = ReturnFromFrame, kLeaveAndReturn = LeaveAndReturn, kAutos = Autos, kPop = Pop,
-              kPushAx = PushAx, kPopPushAx = PopPushAx, kAppendText = AppendText, kSlotType = SlotType, kHalt = Halt,
-              kCallOther = CallOther, kCallHere = CallHere, kLeaveObject = LeaveObject;
+const Handler kStep = StepHandler, kJump = Jump, kCall = CallHandler, kPushLabel = PushLabel, kReturn = ReturnFromFrame,
+              kLeaveAndReturn = LeaveAndReturn, kAutos = Autos, kPop = Pop, kPushAx = PushAx, kPopPushAx = PopPushAx,
+              kAppendText = AppendText, kSlotType = SlotType, kHalt = Halt, kCallOther = CallOther,
+              kCallHere = CallHere, kLeaveObject = LeaveObject;
 
 }  // namespace vexlor::SessionInterpreter

@@ -96,8 +96,7 @@ void TCentralInterpretativeLayer::SortInterpreters() {
   const auto place = [](TInterpreter* unit) {
     return std::pair(AnsiLowerCase(ExtractFilePath(unit->GetFileName())), AnsiLowerCase(unit->GetFileName()));
   };
-  std::stable_sort(units_.begin(), units_.end(),
-                   [&](TInterpreter* a, TInterpreter* b) { return place(a) < place(b); });
+  std::stable_sort(units_.begin(), units_.end(), [&](TInterpreter* a, TInterpreter* b) { return place(a) < place(b); });
 }
 
 void TCentralInterpretativeLayer::InitializeAll() {

@@ -93,8 +93,8 @@ class TCentralInterpretativeLayer {
   // The unit or object whose code runs, and the unit that is being compiled.
   TInterpreter* currentInterpreter = nullptr;
   TInterpreter* compilingUnit = nullptr;
-  bool stop = false;            // every run in progress ends
-  bool busy = false;            // units are recompiled or destroyed: nothing else may run
+  bool stop = false;             // every run in progress ends
+  bool busy = false;             // units are recompiled or destroyed: nothing else may run
   bool ignoreRecursion = false;  // don't ask when calls nest deeply
   int runDepth = 0;
   // Count it up after changing which units are compiled and resolved, or what they use.

@@ -47,12 +47,23 @@ std::string Quoted(std::string_view text) {
   for (size_t i = 0; i < text.size();) {
     const size_t length = CharacterLength(text, i);
     switch (length == 1 ? text[i] : 0) {
-      case '"': quoted += "\\\""; break;
-      case '\\': quoted += "\\\\"; break;
-      case '\t': quoted += "\\t"; break;
-      case '\n': quoted += "\\n"; break;
-      case '\r': quoted += "\\r"; break;
-      default: quoted += text.substr(i, length);
+      case '"':
+        quoted += "\\\"";
+        break;
+      case '\\':
+        quoted += "\\\\";
+        break;
+      case '\t':
+        quoted += "\\t";
+        break;
+      case '\n':
+        quoted += "\\n";
+        break;
+      case '\r':
+        quoted += "\\r";
+        break;
+      default:
+        quoted += text.substr(i, length);
     }
     i += length;
   }

@@ -54,7 +54,8 @@ const Op* FindOperation(TInterpreter& unit, uint32_t position) {
 
 static const LinkedCode* CodeOf(const Op* op, const std::vector<TInterpreter*>& units) {
   for (TInterpreter* unit : units)
-    if (TPackages* packages = unit->GetPackages(); packages && packages->code.linked && packages->code.linked->Holds(op))
+    if (TPackages* packages = unit->GetPackages();
+        packages && packages->code.linked && packages->code.linked->Holds(op))
       return packages->code.linked.get();
   for (const auto& code : retired)
     if (code->Holds(op)) return code.get();
@@ -63,7 +64,7 @@ static const LinkedCode* CodeOf(const Op* op, const std::vector<TInterpreter*>& 
 
 void TCentralInterpretativeLayer::ExecuteCodeSub(TInterpreter* context, TInterpreter* CodeOwner, uint32_t position,
                                                  bool frame) {
-  SCRIPT_ASSERT(MACHINE, CodeOwner->GetPackages()!=NULL);
+  SCRIPT_ASSERT(MACHINE, CodeOwner->GetPackages() != NULL);
   const Op* start = FindOperation(*CodeOwner, position);
   if (!start) return;
 
@@ -106,7 +107,10 @@ void TCentralInterpretativeLayer::ExecuteCodeSub(TInterpreter* context, TInterpr
 }
 
 Machine::Machine(TCentralInterpretativeLayer& scriptLayer, TInterpreter* start)
-    : layer(scriptLayer), cells(layer.cells_), limit(layer.limit_), ax(&layer.ax_.value),
+    : layer(scriptLayer),
+      cells(layer.cells_),
+      limit(layer.limit_),
+      ax(&layer.ax_.value),
       savedContext_(layer.currentInterpreter) {
   start->AddRef();
   EnterContext(start);
@@ -162,7 +166,7 @@ void Machine::Call(TEntriedFunc* function, TInterpreter* object) {
     dontAsk_ = true;
   }
   if (layer.top_ >= limit) ThrowStackOverflow();
-  SCRIPT_ASSERT(MACHINE, unit->GetPackages()!=NULL);
+  SCRIPT_ASSERT(MACHINE, unit->GetPackages() != NULL);
   if (function->operationFound != codeChanges) {
     function->operation = FindOperation(*unit, function->entry->position);
     if (!function->operation) ThrowNoFunction();
@@ -178,7 +182,7 @@ void Machine::Return() {
     LeaveContext();
   }
   const INTTYPEDATA label = layer.top_[-1];
-  SCRIPT_ASSERT(MACHINE, label.Type==TYPE_LABEL);
+  SCRIPT_ASSERT(MACHINE, label.Type == TYPE_LABEL);
   --layer.top_;
   const Op* call = static_cast<const Op*>(label.Return);
   next = call + call->d;
@@ -211,14 +215,18 @@ INTTYPEDATA Owned(INTTYPEDATA cell) {
 
 INTTYPEDATA Machine::Value(const Op& op, From from, int32_t field, INTTYPEDATA*& sp) {
   switch (from) {
-    case From::Stack: return *--sp;
-    case From::Number: return INTTYPEDATA::OfInteger(op.b);
-    case From::Cell: return *op.cell;
+    case From::Stack:
+      return *--sp;
+    case From::Number:
+      return INTTYPEDATA::OfInteger(op.b);
+    case From::Cell:
+      return *op.cell;
     case From::Slot: {
       const INTTYPEDATA& cell = Slot(field);
       return cell.Type == TYPE_VARIABLE ? cell.Variable->value : cell;
     }
-    case From::Instance: return context->GetPoolVariable(field)->value;
+    case From::Instance:
+      return context->GetPoolVariable(field)->value;
   }
   return {};
 }
@@ -325,7 +333,9 @@ void Machine::SetSlotType(int32_t slot, uint8_t tag) {
     case TYPE_INTEGER:
     case TYPE_FLOAT:
     case TYPE_CHAR:
-    case TYPE_FUNC: value.Type = tag; break;
+    case TYPE_FUNC:
+      value.Type = tag;
+      break;
     case TYPE_STRING:
     case TYPE_AUTOSTRING:
       value.Type = TYPE_AUTOSTRING;
@@ -333,8 +343,11 @@ void Machine::SetSlotType(int32_t slot, uint8_t tag) {
       value.String->Hold();
       break;
     case TYPE_INTERPRETER:
-    case TYPE_AUTOINTERPRETER: value.Type = TYPE_AUTOINTERPRETER; break;
-    default: return;
+    case TYPE_AUTOINTERPRETER:
+      value.Type = TYPE_AUTOINTERPRETER;
+      break;
+    default:
+      return;
   }
   const INTTYPEDATA old = std::exchange(cell, value);
   ReleaseCell(old);
@@ -343,23 +356,40 @@ void Machine::SetSlotType(int32_t slot, uint8_t tag) {
 INTTYPEDATA Operate(uint8_t opcode, INTTYPEDATA left, INTTYPEDATA right) {
   const auto truth = [](bool value) { return INTTYPEDATA::OfInteger(value); };
   switch (opcode) {
-    case OP_EQUAL: return truth(left == right);
-    case OP_GREATER: return truth(left > right);
-    case OP_GREATER_EQUAL: return truth(left >= right);
-    case OP_LESS: return truth(left < right);
-    case OP_LESS_EQUAL: return truth(left <= right);
-    case OP_NOT_EQUAL: return truth(left != right);
-    case OP_AND: return truth(left && right);
-    case OP_OR: return truth(left || right);
-    case OP_BIT_AND: return left & right;
-    case OP_BIT_XOR: return left ^ right;
-    case OP_BIT_OR: return left | right;
-    case OP_SHIFT_LEFT: return left << right;
-    case OP_SHIFT_RIGHT: return left >> right;
-    case OP_ADD: return left + right;
-    case OP_SUBTRACT: return left - right;
-    case OP_MULTIPLY: return left * right;
-    case OP_DIVIDE: return left / right;
+    case OP_EQUAL:
+      return truth(left == right);
+    case OP_GREATER:
+      return truth(left > right);
+    case OP_GREATER_EQUAL:
+      return truth(left >= right);
+    case OP_LESS:
+      return truth(left < right);
+    case OP_LESS_EQUAL:
+      return truth(left <= right);
+    case OP_NOT_EQUAL:
+      return truth(left != right);
+    case OP_AND:
+      return truth(left && right);
+    case OP_OR:
+      return truth(left || right);
+    case OP_BIT_AND:
+      return left & right;
+    case OP_BIT_XOR:
+      return left ^ right;
+    case OP_BIT_OR:
+      return left | right;
+    case OP_SHIFT_LEFT:
+      return left << right;
+    case OP_SHIFT_RIGHT:
+      return left >> right;
+    case OP_ADD:
+      return left + right;
+    case OP_SUBTRACT:
+      return left - right;
+    case OP_MULTIPLY:
+      return left * right;
+    case OP_DIVIDE:
+      return left / right;
   }
   return left % right;
 }
@@ -368,8 +398,28 @@ namespace {
 
 // What the array and variable instructions do, whichever way they reach their variable.
 enum class Do : uint8_t {
-  None, Assign, AssignPop, Reference, Element, SetElementPop, SetElement, Count, SetCount, Inc, Dec, IncElement,
-  DecElement, Insert, Erase, Append, TakeLast, Cat, SliceCat, SliceMove, ElementIsNil, NilElement,
+  None,
+  Assign,
+  AssignPop,
+  Reference,
+  Element,
+  SetElementPop,
+  SetElement,
+  Count,
+  SetCount,
+  Inc,
+  Dec,
+  IncElement,
+  DecElement,
+  Insert,
+  Erase,
+  Append,
+  TakeLast,
+  Cat,
+  SliceCat,
+  SliceMove,
+  ElementIsNil,
+  NilElement,
 };
 
 struct Family {
@@ -409,7 +459,7 @@ constexpr auto kFamilies = [] {
 }();
 
 TPoolVariable& Referenced(const INTTYPEDATA& cell) {
-  SCRIPT_ASSERT(MACHINE, cell.Type==TYPE_VARIABLE);
+  SCRIPT_ASSERT(MACHINE, cell.Type == TYPE_VARIABLE);
   return *cell.Variable;
 }
 
@@ -422,10 +472,15 @@ void Work(TCentralInterpretativeLayer& layer, Do work, TPoolVariable& variable) 
     top(0) = cell;
   };
   switch (work) {
-    case Do::None: break;
-    case Do::Assign: return variable.Assign(top(0));
-    case Do::AssignPop: variable.Assign(top(0)); break;
-    case Do::Reference: return layer.Push(INTTYPEDATA::OfVariable(&variable));
+    case Do::None:
+      break;
+    case Do::Assign:
+      return variable.Assign(top(0));
+    case Do::AssignPop:
+      variable.Assign(top(0));
+      break;
+    case Do::Reference:
+      return layer.Push(INTTYPEDATA::OfVariable(&variable));
     case Do::Element: {
       const int index = top(0).Integer;
       layer.Pop(1);
@@ -435,13 +490,24 @@ void Work(TCentralInterpretativeLayer& layer, Do work, TPoolVariable& variable) 
       variable.SetArray(top(0).Integer, top(1));
       layer.Pop(2);
       return;
-    case Do::SetElement: variable.SetArray(top(0).Integer, top(1)); break;
-    case Do::Count: return push(variable.GetCount());
-    case Do::SetCount: variable.SetCount(top(0).Integer); break;
-    case Do::Inc: return variable.Inc();
-    case Do::Dec: return variable.Dec();
-    case Do::IncElement: variable.IncIndexed(top(0).Integer); break;
-    case Do::DecElement: variable.DecIndexed(top(0).Integer); break;
+    case Do::SetElement:
+      variable.SetArray(top(0).Integer, top(1));
+      break;
+    case Do::Count:
+      return push(variable.GetCount());
+    case Do::SetCount:
+      variable.SetCount(top(0).Integer);
+      break;
+    case Do::Inc:
+      return variable.Inc();
+    case Do::Dec:
+      return variable.Dec();
+    case Do::IncElement:
+      variable.IncIndexed(top(0).Integer);
+      break;
+    case Do::DecElement:
+      variable.DecIndexed(top(0).Integer);
+      break;
     case Do::Insert:
       variable.ArrayInsert(top(0).Integer, top(1));
       layer.Pop(2);
@@ -450,7 +516,9 @@ void Work(TCentralInterpretativeLayer& layer, Do work, TPoolVariable& variable) 
       variable.ArrayErase(top(0).Integer, top(1).Integer);
       layer.Pop(2);
       return;
-    case Do::Append: variable.ArrayPush(top(0)); break;
+    case Do::Append:
+      variable.ArrayPush(top(0));
+      break;
     case Do::TakeLast: {
       const int count = variable.GetCount();
       if (count == 0 && variable.GetKind() == KIND_INTERPRETERARRAY) {
@@ -461,7 +529,9 @@ void Work(TCentralInterpretativeLayer& layer, Do work, TPoolVariable& variable) 
       if (count > 0) variable.ArrayDelete(count - 1);
       return;
     }
-    case Do::Cat: variable.Cat(Referenced(top(0))); break;
+    case Do::Cat:
+      variable.Cat(Referenced(top(0)));
+      break;
     case Do::SliceCat:
     case Do::SliceMove:
       variable.SliceCat(Referenced(top(0)), top(1).Integer, top(2).Integer, work == Do::SliceMove);
@@ -472,7 +542,9 @@ void Work(TCentralInterpretativeLayer& layer, Do work, TPoolVariable& variable) 
       layer.Pop(1);
       return push(variable.GetAsInterpreterArray(index) == nullptr);
     }
-    case Do::NilElement: variable.SetAsInterpreterArray(top(0).Integer, nullptr); break;
+    case Do::NilElement:
+      variable.SetAsInterpreterArray(top(0).Integer, nullptr);
+      break;
   }
   layer.Pop(1);
 }
@@ -481,31 +553,48 @@ void Work(TCentralInterpretativeLayer& layer, Do work, TPoolVariable& variable) 
 FUNCPARAMTYPE TypeOf(const INTTYPEDATA& cell, int& unitId) {
   const auto withId = [](FUNCPARAMTYPE range, int id) { return id < 0 ? PARAM_NONE : range + id; };
   switch (cell.Type) {
-    case TYPE_CHAR: return PARAM_CHR;
-    case TYPE_INTEGER: return PARAM_INT;
-    case TYPE_FLOAT: return PARAM_FLT;
+    case TYPE_CHAR:
+      return PARAM_CHR;
+    case TYPE_INTEGER:
+      return PARAM_INT;
+    case TYPE_FLOAT:
+      return PARAM_FLT;
     case TYPE_STRING:
-    case TYPE_AUTOSTRING: return PARAM_STR;
-    case TYPE_FUNC: return withId(PARAM_FUNC, cell.Func - 1);
+    case TYPE_AUTOSTRING:
+      return PARAM_STR;
+    case TYPE_FUNC:
+      return withId(PARAM_FUNC, cell.Func - 1);
     case TYPE_INTERPRETER:
     case TYPE_AUTOINTERPRETER:
       unitId = cell.Interpreter ? cell.Interpreter->unitId : -1;
       return withId(PARAM_USE, unitId);
-    case TYPE_VARIABLE: break;
-    default: return PARAM_NONE;
+    case TYPE_VARIABLE:
+      break;
+    default:
+      return PARAM_NONE;
   }
   const TPoolVariable& variable = *cell.Variable;
   if (!(variable.flags & VARIABLE_TYPED)) return PARAM_NONE;
   const int id = variable.GetReferenceId();
   switch (variable.GetKind()) {
-    case KIND_FUNC: return withId(PARAM_FUNC, id);
-    case KIND_FUNCARRAY: return withId(PARAM_FUNCARRAY, id);
-    case KIND_INTERPRETER: unitId = id; return withId(PARAM_USE, id);
-    case KIND_INTERPRETERARRAY: unitId = id; return withId(PARAM_USEARRAY, id);
-    case KIND_INTEGERARRAY: return PARAM_INTARRAY;
-    case KIND_FLOATARRAY: return PARAM_FLTARRAY;
-    case KIND_STRINGARRAY: return PARAM_STRARRAY;
-    default: return variable.GetKind();
+    case KIND_FUNC:
+      return withId(PARAM_FUNC, id);
+    case KIND_FUNCARRAY:
+      return withId(PARAM_FUNCARRAY, id);
+    case KIND_INTERPRETER:
+      unitId = id;
+      return withId(PARAM_USE, id);
+    case KIND_INTERPRETERARRAY:
+      unitId = id;
+      return withId(PARAM_USEARRAY, id);
+    case KIND_INTEGERARRAY:
+      return PARAM_INTARRAY;
+    case KIND_FLOATARRAY:
+      return PARAM_FLTARRAY;
+    case KIND_STRINGARRAY:
+      return PARAM_STRARRAY;
+    default:
+      return variable.GetKind();
   }
 }
 
@@ -523,8 +612,7 @@ bool Is(const TCentralInterpretativeLayer& layer, const INTTYPEDATA& cell, FUNCP
 void CheckCast(const INTTYPEDATA& cell, const TInterpreter* target) {
   const INTTYPEDATA& value = cell.Type == TYPE_VARIABLE ? cell.Variable->value : cell;
   TInterpreter* object = value.IsInterpreter() ? value.Interpreter : nullptr;
-  if (!object || !target)
-    throw Exception(FromUnicode(u"オブジェクト参照型ではないものを型キャストしようとしている。"));
+  if (!object || !target) throw Exception(FromUnicode(u"オブジェクト参照型ではないものを型キャストしようとしている。"));
   TInterpreter* source = object->OriginalSource();
   if (object->unitId == target->unitId || source->InheritsFrom(target)) return;
   throw Exception("`" + source->GetUnitName() + FromUnicode(u"' から `") + target->GetUnitName() +
@@ -546,7 +634,8 @@ void Machine::Step(const Op& op) {
     return Work(layer, family.work, *variable);
   }
   switch (op.opcode) {
-    case OP_PUSH: return PushCell(Owned(INTTYPEDATA::OfInterpreter(layer.GetInterpreterById(op.a))));
+    case OP_PUSH:
+      return PushCell(Owned(INTTYPEDATA::OfInterpreter(layer.GetInterpreterById(op.a))));
     case OP_ENTER_OBJECT: {
       INTTYPEDATA cell = PopCell();
       if (!cell.IsInterpreter() || !cell.Interpreter) {
@@ -570,18 +659,22 @@ void Machine::Step(const Op& op) {
     case OP_REVERSE:
       for (int low = op.a, high = 1; low > high; --low, ++high) std::swap(layer.top_[-low], layer.top_[-high]);
       return;
-    case OP_PUSH_AX: return PushCell(Owned(*ax));
+    case OP_PUSH_AX:
+      return PushCell(Owned(*ax));
     case OP_POP_AX: {
       layer.ax_.Assign(top());
       layer.Pop(1);
       return;
     }
-    case OP_COPY_AX: return layer.ax_.Assign(top());
+    case OP_COPY_AX:
+      return layer.ax_.Assign(top());
     case OP_EMPTY_AX:
       if (ax->IsInterpreter() || ax->Type == TYPE_INTERPRETERARRAY) layer.ax_.SetKind(KIND_NONE);
       return;
-    case OP_SLOT_FROM_AX: return SlotVariable(op.a).Assign(INTTYPEDATA::OfVariable(&layer.ax_));
-    case OP_AX_FROM_SLOT: return layer.ax_.Assign(Slot(op.a));
+    case OP_SLOT_FROM_AX:
+      return SlotVariable(op.a).Assign(INTTYPEDATA::OfVariable(&layer.ax_));
+    case OP_AX_FROM_SLOT:
+      return layer.ax_.Assign(Slot(op.a));
     case OP_SLOT_TYPE: {
       const uint8_t tag = static_cast<uint8_t>(top().Integer);
       layer.Pop(1);
@@ -593,7 +686,8 @@ void Machine::Step(const Op& op) {
       if (Slot(op.a).Type == TYPE_AUTOINTERPRETER) {
         TInterpreter* unit = layer.GetInterpreterById(id);
         if (!unit) return;
-        // Another object takes its place next; nobody can tell when this one has nothing to say at its beginning and end.
+        // Another object takes its place next; nobody can tell when this one has nothing to say at its beginning and
+        // end.
         const TPackages* packages = unit->GetPackages();
         if (op.to == To::Nowhere && packages && !packages->construct && !packages->destruct) return;
         INTTYPEDATA object = INTTYPEDATA::OfInterpreter(TInterpreter::Duplicate(unit));
@@ -604,9 +698,12 @@ void Machine::Step(const Op& op) {
       variable->CreateInstance(&layer, id, true);
       return;
     }
-    case OP_SLOT_ARRAY: return SlotVariable(op.a).ToArray();
-    case OP_IS_NIL_I: return PushCell(INTTYPEDATA::OfInteger(context->IsPoolVariableNil(op.a)));
-    case OP_NIL_I: return context->SetPoolVariableNil(op.a);
+    case OP_SLOT_ARRAY:
+      return SlotVariable(op.a).ToArray();
+    case OP_IS_NIL_I:
+      return PushCell(INTTYPEDATA::OfInteger(context->IsPoolVariableNil(op.a)));
+    case OP_NIL_I:
+      return context->SetPoolVariableNil(op.a);
     case OP_ADD_REFERENCE:
     case OP_RELEASE_REFERENCE: {
       const INTTYPEDATA cell = top();
@@ -620,12 +717,18 @@ void Machine::Step(const Op& op) {
       layer.Pop(1);
       return;
     }
-    case OP_ENTER_FRAME: return layer.BaseEnter();
-    case OP_LEAVE_FRAME: return layer.BaseLeave();
-    case OP_INC_AX: return layer.ax_.Inc();
-    case OP_DEC_AX: return layer.ax_.Dec();
-    case OP_NOT: return replace(INTTYPEDATA::OfInteger(!top().CheckBoolean()));
-    case OP_TRUTH: return replace(INTTYPEDATA::OfInteger(top().CheckBoolean()));
+    case OP_ENTER_FRAME:
+      return layer.BaseEnter();
+    case OP_LEAVE_FRAME:
+      return layer.BaseLeave();
+    case OP_INC_AX:
+      return layer.ax_.Inc();
+    case OP_DEC_AX:
+      return layer.ax_.Dec();
+    case OP_NOT:
+      return replace(INTTYPEDATA::OfInteger(!top().CheckBoolean()));
+    case OP_TRUTH:
+      return replace(INTTYPEDATA::OfInteger(top().CheckBoolean()));
     case OP_APPEND_TEXT:
       Referenced(top()).AppendStrVar(layer.GetStackVar(1).Text());
       layer.Pop(2);
@@ -641,8 +744,10 @@ void Machine::Step(const Op& op) {
       layer.Pop(op.a + 1);
       return PushCell(text);
     }
-    case OP_NEGATE: return replace(-top());
-    case OP_COMPLEMENT: return replace(~top());
+    case OP_NEGATE:
+      return replace(-top());
+    case OP_COMPLEMENT:
+      return replace(~top());
     case OP_DUPLICATE: {
       if (!top().IsInterpreter()) return;
       if (!top().Interpreter) throw Exception(FromUnicode(u"オブジェクト型参照変数の値が無効"));
@@ -650,7 +755,8 @@ void Machine::Step(const Op& op) {
       copy.Type = TYPE_AUTOINTERPRETER;
       return replace(copy);
     }
-    case OP_IS: return replace(INTTYPEDATA::OfInteger(Is(layer, top(), static_cast<FUNCPARAMTYPE>(op.a))));
+    case OP_IS:
+      return replace(INTTYPEDATA::OfInteger(Is(layer, top(), static_cast<FUNCPARAMTYPE>(op.a))));
     case OP_FUNCTION_ID: {
       const TEntriedFunc* function = top().Type == TYPE_FUNC ? layer.GetFuncById(top().Func - 1) : nullptr;
       return replace(INTTYPEDATA::OfInteger(function && function->entry ? function->id + 1 : 0));
@@ -667,10 +773,14 @@ void Machine::Step(const Op& op) {
     case OP_TO_CHAR:
       if (top().Type != TYPE_CHAR) replace(top().ToChar());
       return;
-    case OP_CAST: return CheckCast(top(), layer.GetInterpreterById(op.a));
-    case OP_CALL_NATIVE: return const_cast<TEntriedDllFunc*>(op.native)->Execute(layer);
-    case OP_CALL: return Call(op.function, op.function->unit);
-    case OP_CALL_HERE: return Call(op.function, context);
+    case OP_CAST:
+      return CheckCast(top(), layer.GetInterpreterById(op.a));
+    case OP_CALL_NATIVE:
+      return const_cast<TEntriedDllFunc*>(op.native)->Execute(layer);
+    case OP_CALL:
+      return Call(op.function, op.function->unit);
+    case OP_CALL_HERE:
+      return Call(op.function, context);
     case OP_CALL_VALUE:
     case OP_CALL_VALUE_HERE: {
       const INTTYPEDATA value = top();
@@ -679,7 +789,8 @@ void Machine::Step(const Op& op) {
       if (!function) ThrowNoFunction();
       return Call(function, op.opcode == OP_CALL_VALUE ? function->unit : context);
     }
-    case OP_RETURN: return Return();
+    case OP_RETURN:
+      return Return();
     case OP_EXIT:
       layer.stop = true;
       return;

@@ -154,9 +154,9 @@ class Machine {
   bool TestStep(const Op& op);
   void AppendStep(const Op& op);
   void IncreaseStep(const Op& op);
-  void StoreResult(const Op& op);         // into <ax>
-  void PushOperands(const Op& op);        // of an element operation
-  void PushCopy(INTTYPEDATA argument);    // of the array that it refers to
+  void StoreResult(const Op& op);       // into <ax>
+  void PushOperands(const Op& op);      // of an element operation
+  void PushCopy(INTTYPEDATA argument);  // of the array that it refers to
   void SetSlotType(int32_t slot, uint8_t tag);
 
   TPoolVariable& Variable(const Op& op, From mode);
@@ -232,8 +232,7 @@ Handler ReturnHandler(From value);
 Handler EnterObjectHandler(From from);
 Handler CountHandler(From array);
 Handler EnterHandler(uint64_t copies);
-extern const Handler kStep, kJump, kCall, kPushLabel, kReturn, kLeaveAndReturn, kAutos, kPop, kPushAx,
-    kPopPushAx, kAppendText, kSlotType, kHalt,
-    kCallOther, kCallHere, kLeaveObject;
+extern const Handler kStep, kJump, kCall, kPushLabel, kReturn, kLeaveAndReturn, kAutos, kPop, kPushAx, kPopPushAx,
+    kAppendText, kSlotType, kHalt, kCallOther, kCallHere, kLeaveObject;
 
 }  // namespace vexlor::SessionInterpreter

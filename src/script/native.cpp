@@ -20,10 +20,14 @@ std::unordered_map<std::string, ProgramFunction>& ProgramFunctions() {
 // The names under which a library may export the function.
 std::vector<std::string> ExportNames(TCallingConvention convention, const std::string& name) {
   switch (convention) {
-    case CALL_CDECL: return {"_" + name, name};
-    case CALL_PASCAL: return {AnsiUpperCase(name)};
-    case CALL_RESERVED: return {"_RESERVED_" + name};
-    case CALL_STDCALL: break;
+    case CALL_CDECL:
+      return {"_" + name, name};
+    case CALL_PASCAL:
+      return {AnsiUpperCase(name)};
+    case CALL_RESERVED:
+      return {"_RESERVED_" + name};
+    case CALL_STDCALL:
+      break;
   }
   return {name};
 }
@@ -125,21 +129,33 @@ class Argument {
  public:
   Argument(FUNCPARAMTYPE type, INTTYPEDATA cell) : type_(type) {
     if (type >= PARAM_INTARRAY && type <= PARAM_STRARRAYREF) {
-      SCRIPT_ASSERT("TEntriedDllFunc::Execute", cell.Type==TYPE_VARIABLE);
+      SCRIPT_ASSERT("TEntriedDllFunc::Execute", cell.Type == TYPE_VARIABLE);
       variable_ = cell.Variable;
     }
     switch (type) {
-      case PARAM_CHR: value.character = cell.ToChar().Char; break;
-      case PARAM_INT: value.integer = cell.ToInteger().Integer; break;
-      case PARAM_FLT: value.number = cell.ToFloat().Float; break;
+      case PARAM_CHR:
+        value.character = cell.ToChar().Char;
+        break;
+      case PARAM_INT:
+        value.integer = cell.ToInteger().Integer;
+        break;
+      case PARAM_FLT:
+        value.number = cell.ToFloat().Float;
+        break;
       case PARAM_STR:
         SCRIPT_ASSERT("TEntriedDllFunc::Execute", cell.IsString());
         texts_ = {cell.Text()};
         value.pointer = texts_[0].data();
         break;
-      case PARAM_CHRREF: TakeScalar(TYPE_CHAR); break;
-      case PARAM_INTREF: TakeScalar(TYPE_INTEGER); break;
-      case PARAM_FLTREF: TakeScalar(TYPE_FLOAT); break;
+      case PARAM_CHRREF:
+        TakeScalar(TYPE_CHAR);
+        break;
+      case PARAM_INTREF:
+        TakeScalar(TYPE_INTEGER);
+        break;
+      case PARAM_FLTREF:
+        TakeScalar(TYPE_FLOAT);
+        break;
       case PARAM_STRREF:
         texts_ = {variable_->GetAsStrVar()};
         value.pointer = texts_[0].data();
@@ -163,7 +179,9 @@ class Argument {
         pointers_.push_back(nullptr);
         value.pointer = pointers_.data();
         break;
-      default: value.pointer = reinterpret_cast<void*>(cell.Bits); break;
+      default:
+        value.pointer = reinterpret_cast<void*>(cell.Bits);
+        break;
     }
   }
 
@@ -171,10 +189,14 @@ class Argument {
 
   static NativeType TypeOf(FUNCPARAMTYPE type) {
     switch (type) {
-      case PARAM_NONE: return NativeType::None;
-      case PARAM_CHR: return NativeType::Char;
-      case PARAM_INT: return NativeType::Int;
-      case PARAM_FLT: return NativeType::Float;
+      case PARAM_NONE:
+        return NativeType::None;
+      case PARAM_CHR:
+        return NativeType::Char;
+      case PARAM_INT:
+        return NativeType::Int;
+      case PARAM_FLT:
+        return NativeType::Float;
     }
     return NativeType::Pointer;
   }
@@ -183,8 +205,12 @@ class Argument {
     switch (type_) {
       case PARAM_CHRREF:
       case PARAM_INTREF:
-      case PARAM_FLTREF: variable_->Assign(scalar_); break;
-      case PARAM_STRREF: variable_->SetAsStrVar(std::move(texts_[0])); break;
+      case PARAM_FLTREF:
+        variable_->Assign(scalar_);
+        break;
+      case PARAM_STRREF:
+        variable_->SetAsStrVar(std::move(texts_[0]));
+        break;
       case PARAM_INTARRAYREF:
         for (size_t i = 0; i + 1 < integers_.size(); ++i) variable_->SetAsIntArray(static_cast<int>(i), integers_[i]);
         break;
@@ -192,8 +218,7 @@ class Argument {
         for (size_t i = 0; i + 1 < floats_.size(); ++i) variable_->SetAsFltArray(static_cast<int>(i), floats_[i]);
         break;
       case PARAM_STRARRAYREF:
-        for (size_t i = 0; i < texts_.size(); ++i)
-          variable_->SetAsStrArray(static_cast<int>(i), std::move(texts_[i]));
+        for (size_t i = 0; i < texts_.size(); ++i) variable_->SetAsStrArray(static_cast<int>(i), std::move(texts_[i]));
         break;
     }
   }
@@ -202,7 +227,7 @@ class Argument {
 
  private:
   void TakeScalar(uint8_t tag) {
-    SCRIPT_ASSERT("TEntriedDllFunc::Execute", variable_->value.Type==tag);
+    SCRIPT_ASSERT("TEntriedDllFunc::Execute", variable_->value.Type == tag);
     scalar_ = variable_->value;
     value.pointer = &scalar_.Bits;
   }
@@ -226,8 +251,7 @@ void TEntriedDllFunc::Execute(TCentralInterpretativeLayer& layer) {
   // The function may lead to a rebuild of all macros, which gives this one up.
   const Ref<TEntriedDllFunc> kept = this;
   const std::shared_ptr<TDllEntry> entry = native_->entry;
-  if (native_->takesLayer)
-    return reinterpret_cast<void (*)(TCentralInterpretativeLayer*)>(native_->procedure)(&layer);
+  if (native_->takesLayer) return reinterpret_cast<void (*)(TCentralInterpretativeLayer*)>(native_->procedure)(&layer);
 
   std::deque<Argument> arguments;  // they point into themselves
   std::vector<NativeValue> values;
@@ -244,10 +268,14 @@ void TEntriedDllFunc::Execute(TCentralInterpretativeLayer& layer) {
   for (Argument& argument : arguments) argument.WriteBack();
 
   switch (returnType) {
-    case PARAM_NONE: return layer.SetRegAx(INTTYPEDATA::OfInteger(0));
-    case PARAM_CHR: return layer.SetRegAx(INTTYPEDATA::OfChar(result.character));
-    case PARAM_INT: return layer.SetRegAx(INTTYPEDATA::OfInteger(result.integer));
-    case PARAM_FLT: return layer.SetRegAx(INTTYPEDATA::OfFloat(result.number));
+    case PARAM_NONE:
+      return layer.SetRegAx(INTTYPEDATA::OfInteger(0));
+    case PARAM_CHR:
+      return layer.SetRegAx(INTTYPEDATA::OfChar(result.character));
+    case PARAM_INT:
+      return layer.SetRegAx(INTTYPEDATA::OfInteger(result.integer));
+    case PARAM_FLT:
+      return layer.SetRegAx(INTTYPEDATA::OfFloat(result.number));
     case PARAM_STR: {
       const char* const text = static_cast<const char*>(result.pointer);
       const INTTYPEDATA cell(std::string(text ? text : ""));

@@ -40,8 +40,7 @@ bool Compare(INTTYPEDATA left, INTTYPEDATA right, const char* function, Test hol
     return holds(static_cast<uint32_t>(left.Func), static_cast<uint32_t>(right.Func));
   if (left.IsInterpreter() && right.IsInterpreter())
     return holds(reinterpret_cast<uintptr_t>(left.Interpreter), reinterpret_cast<uintptr_t>(right.Interpreter));
-  if (left.IsString() && right.IsString())
-    return holds(std::strcmp(left.Text().c_str(), right.Text().c_str()), 0);
+  if (left.IsString() && right.IsString()) return holds(std::strcmp(left.Text().c_str(), right.Text().c_str()), 0);
   if (IsIntegral(left) && IsIntegral(right)) return holds(left.ToInteger().Integer, right.ToInteger().Integer);
   if (IsNumber(left) && IsNumber(right)) return holds(left.ToFloat().Float, right.ToFloat().Float);
   SCRIPT_FAIL(function, u"この型の論理計算は、サポートされていない。");

@@ -36,7 +36,7 @@ class TEntriedFunc : public TBaseFunc, public Shared<TEntriedFunc> {
  public:
   TEntriedFunc(TInterpreter* owner, std::string functionName, Ref<TPoolLabel> entryLabel);
 
-  TInterpreter* unit;  // null once the unit has given it up: calls then fail
+  TInterpreter* unit;     // null once the unit has given it up: calls then fail
   Ref<TPoolLabel> entry;  // null for a mere function type
   bool declaredOnly = false;
   bool globalSession = false;
@@ -60,7 +60,7 @@ class TEntriedProperty : public TBaseFunc, public Shared<TEntriedProperty> {
   // A variable, a native or a script function, or none.
   HeldOperand read;
   HeldOperand write;
-  std::vector<int32_t> readArguments;   // for each index of the property, the parameter that receives it
+  std::vector<int32_t> readArguments;  // for each index of the property, the parameter that receives it
   std::vector<int32_t> writeArguments;
   int32_t valueParameter = -1;  // the parameter of the write function that receives the value
   int32_t readIndex = -1;       // of accessors written NAME[n]

@@ -1,8 +1,8 @@
 // Turns a unit's instructions into operations.
 //
-// A pushed variable or constant isn't pushed at once: it waits until an operation takes it from where it lies. Code that
-// might change a variable meanwhile has the waiting values pushed first. Blocks are laid out in the order in which they
-// run, and a loop's condition is repeated at its end, so that a turn of the loop needs no bare jump.
+// A pushed variable or constant isn't pushed at once: it waits until an operation takes it from where it lies. Code
+// that might change a variable meanwhile has the waiting values pushed first. Blocks are laid out in the order in which
+// they run, and a loop's condition is repeated at its end, so that a turn of the loop needs no bare jump.
 
 #include <algorithm>
 
@@ -169,8 +169,11 @@ class Translator {
         out_.held.push_back(operand);
         op.object = operand.Object;
         break;
-      case TYPE_INTERPRETER: op.a = operand.Interpreter ? operand.Interpreter->unitId : -1; break;
-      default: op.a = UsesSlot(instruction.opcode) ? SlotOf(operand) : operand.Integer;
+      case TYPE_INTERPRETER:
+        op.a = operand.Interpreter ? operand.Interpreter->unitId : -1;
+        break;
+      default:
+        op.a = UsesSlot(instruction.opcode) ? SlotOf(operand) : operand.Integer;
     }
   }
 
@@ -181,11 +184,32 @@ class Translator {
 
   static bool UsesSlot(uint8_t opcode) {
     switch (opcode) {
-      case OP_SLOT_FROM_AX: case OP_AX_FROM_SLOT: case OP_SLOT_TYPE: case OP_SLOT_INSTANCE: case OP_SLOT_ARRAY:
-      case OP_ASSIGN_S: case OP_PUSH_S: case OP_ASSIGN_POP_S: case OP_ELEMENT_S: case OP_SET_ELEMENT_POP_S:
-      case OP_SET_ELEMENT_S: case OP_COUNT_S: case OP_SET_COUNT_S: case OP_REFERENCE_S: case OP_ELEMENT_IS_NIL_S:
-      case OP_NIL_ELEMENT_S: case OP_INSERT_S: case OP_ERASE_S: case OP_APPEND_S: case OP_TAKE_LAST_S: case OP_CAT_S:
-      case OP_SLICE_CAT_S: case OP_SLICE_MOVE_S: case OP_INC_S: case OP_DEC_S: case OP_INC_ELEMENT_S:
+      case OP_SLOT_FROM_AX:
+      case OP_AX_FROM_SLOT:
+      case OP_SLOT_TYPE:
+      case OP_SLOT_INSTANCE:
+      case OP_SLOT_ARRAY:
+      case OP_ASSIGN_S:
+      case OP_PUSH_S:
+      case OP_ASSIGN_POP_S:
+      case OP_ELEMENT_S:
+      case OP_SET_ELEMENT_POP_S:
+      case OP_SET_ELEMENT_S:
+      case OP_COUNT_S:
+      case OP_SET_COUNT_S:
+      case OP_REFERENCE_S:
+      case OP_ELEMENT_IS_NIL_S:
+      case OP_NIL_ELEMENT_S:
+      case OP_INSERT_S:
+      case OP_ERASE_S:
+      case OP_APPEND_S:
+      case OP_TAKE_LAST_S:
+      case OP_CAT_S:
+      case OP_SLICE_CAT_S:
+      case OP_SLICE_MOVE_S:
+      case OP_INC_S:
+      case OP_DEC_S:
+      case OP_INC_ELEMENT_S:
       case OP_DEC_ELEMENT_S:
         return true;
     }
@@ -207,14 +231,23 @@ class Translator {
       if (i > 0 && begins_[position]) return false;
       switch (const uint8_t opcode = code_[position].opcode) {
         case OP_JUMP_FALSE:
-        case OP_JUMP_TRUE: return true;
+        case OP_JUMP_TRUE:
+          return true;
         case OP_PUSH:
           if (code_[position].operand.Type == TYPE_LABEL) return false;
           break;
-        case OP_PUSH_S: case OP_PUSH_I: case OP_COUNT_S: case OP_COUNT_I: case OP_ELEMENT_S: case OP_ELEMENT_I:
-        case OP_NOT: case OP_TRUTH: break;
+        case OP_PUSH_S:
+        case OP_PUSH_I:
+        case OP_COUNT_S:
+        case OP_COUNT_I:
+        case OP_ELEMENT_S:
+        case OP_ELEMENT_I:
+        case OP_NOT:
+        case OP_TRUTH:
+          break;
         default:
-          if (opcode < OP_EQUAL || opcode > OP_REMAINDER || opcode == OP_APPEND_TEXT || opcode == OP_APPEND_TEXT_ELEMENT)
+          if (opcode < OP_EQUAL || opcode > OP_REMAINDER || opcode == OP_APPEND_TEXT ||
+              opcode == OP_APPEND_TEXT_ELEMENT)
             return false;
       }
     }
@@ -393,9 +426,8 @@ class Translator {
 
   void Element(const Instruction& instruction, From array, int32_t field) {
     Waiting index = Take();
-    if (index.from == From::Cell || std::any_of(waiting_.begin(), waiting_.end(), [](const Waiting& w) {
-          return w.from == From::Instance;
-        })) {
+    if (index.from == From::Cell ||
+        std::any_of(waiting_.begin(), waiting_.end(), [](const Waiting& w) { return w.from == From::Instance; })) {
       waiting_.push_back(index);
       Flush();
       index = {};
@@ -468,9 +500,15 @@ class Translator {
   void Push(const Operand& operand) {
     Waiting value{From::Cell};
     switch (operand.Type) {
-      case TYPE_INTEGER: value = {From::Number, operand.Integer}; break;
-      case TYPE_FLOAT: value.cell = Constant(INTTYPEDATA::OfFloat(operand.Float)); break;
-      case TYPE_CHAR: value.cell = Constant(INTTYPEDATA::OfChar(operand.Char)); break;
+      case TYPE_INTEGER:
+        value = {From::Number, operand.Integer};
+        break;
+      case TYPE_FLOAT:
+        value.cell = Constant(INTTYPEDATA::OfFloat(operand.Float));
+        break;
+      case TYPE_CHAR:
+        value.cell = Constant(INTTYPEDATA::OfChar(operand.Char));
+        break;
       case TYPE_STRING: {
         out_.held.push_back(operand);
         INTTYPEDATA text;
@@ -487,7 +525,8 @@ class Translator {
         if (operand.Func) operand.Func->RegisterFuncId();
         value.cell = Constant(INTTYPEDATA::OfFunc(operand.Func ? operand.Func->id + 1 : 0));
         break;
-      default: value.cell = Constant(INTTYPEDATA());
+      default:
+        value.cell = Constant(INTTYPEDATA());
     }
     waiting_.push_back(value);
   }
@@ -515,29 +554,48 @@ class Translator {
       case OP_USES_LOCAL:
       case OP_USES_GLOBAL:
       case OP_LINE:
-      case OP_END_MARK: return;
+      case OP_END_MARK:
+        return;
       case OP_PUSH:
         if (operand.Type == TYPE_LABEL) return PushReturnPoint(position_ - 1);
         if (operand.Type == TYPE_INTERPRETER) break;  // looked up by its id each time: the unit may be gone
         return Push(operand);
-      case OP_PUSH_S: return waiting_.push_back({From::Slot, slot});
-      case OP_PUSH_I: return waiting_.push_back({From::Instance, index});
-      case OP_ASSIGN_S: return Assign(To::Slot, slot, true);
-      case OP_ASSIGN_POP_S: return Assign(To::Slot, slot, false);
-      case OP_ASSIGN_I: return Assign(To::Instance, index, true);
-      case OP_INC_S: return Increase(instruction, From::Slot, slot, true);
-      case OP_DEC_S: return Increase(instruction, From::Slot, slot, false);
-      case OP_INC_I: return Increase(instruction, From::Instance, index, true);
-      case OP_DEC_I: return Increase(instruction, From::Instance, index, false);
-      case OP_ELEMENT_S: return Element(instruction, From::Slot, slot);
-      case OP_ELEMENT_I: return Element(instruction, From::Instance, index);
-      case OP_SET_ELEMENT_S: return SetElement(instruction, From::Slot, slot, true);
-      case OP_SET_ELEMENT_POP_S: return SetElement(instruction, From::Slot, slot, false);
-      case OP_SET_ELEMENT_I: return SetElement(instruction, From::Instance, index, true);
-      case OP_SET_ELEMENT_POP_I: return SetElement(instruction, From::Instance, index, false);
-      case OP_COUNT_S: return Count(instruction, From::Slot, slot);
-      case OP_COUNT_I: return Count(instruction, From::Instance, index);
-      case OP_POP: return Discard(index);
+      case OP_PUSH_S:
+        return waiting_.push_back({From::Slot, slot});
+      case OP_PUSH_I:
+        return waiting_.push_back({From::Instance, index});
+      case OP_ASSIGN_S:
+        return Assign(To::Slot, slot, true);
+      case OP_ASSIGN_POP_S:
+        return Assign(To::Slot, slot, false);
+      case OP_ASSIGN_I:
+        return Assign(To::Instance, index, true);
+      case OP_INC_S:
+        return Increase(instruction, From::Slot, slot, true);
+      case OP_DEC_S:
+        return Increase(instruction, From::Slot, slot, false);
+      case OP_INC_I:
+        return Increase(instruction, From::Instance, index, true);
+      case OP_DEC_I:
+        return Increase(instruction, From::Instance, index, false);
+      case OP_ELEMENT_S:
+        return Element(instruction, From::Slot, slot);
+      case OP_ELEMENT_I:
+        return Element(instruction, From::Instance, index);
+      case OP_SET_ELEMENT_S:
+        return SetElement(instruction, From::Slot, slot, true);
+      case OP_SET_ELEMENT_POP_S:
+        return SetElement(instruction, From::Slot, slot, false);
+      case OP_SET_ELEMENT_I:
+        return SetElement(instruction, From::Instance, index, true);
+      case OP_SET_ELEMENT_POP_I:
+        return SetElement(instruction, From::Instance, index, false);
+      case OP_COUNT_S:
+        return Count(instruction, From::Slot, slot);
+      case OP_COUNT_I:
+        return Count(instruction, From::Instance, index);
+      case OP_POP:
+        return Discard(index);
       case OP_PUSH_AX:
         if (popped_ == static_cast<int32_t>(out_.ops.size()) && !Waits()) {
           out_.ops.back().run = kPopPushAx;
@@ -562,7 +620,8 @@ class Translator {
           if (tag == TYPE_STRING) tag = TYPE_AUTOSTRING;
           if (tag == TYPE_INTERPRETER) tag = TYPE_AUTOINTERPRETER;
           Flush();
-          if (tag < TYPE_INTEGER || tag > TYPE_AUTOINTERPRETER || tag == TYPE_LABEL || tag == TYPE_VARIABLE || tag == TYPE_DLLFUNC)
+          if (tag < TYPE_INTEGER || tag > TYPE_AUTOINTERPRETER || tag == TYPE_LABEL || tag == TYPE_VARIABLE ||
+              tag == TYPE_DLLFUNC)
             return;
           Op& op = Emit(kSlotType);
           op.a = slot;
@@ -601,7 +660,8 @@ class Translator {
           return;
         }
         break;
-      case OP_ENTER_FRAME: return EnterFrame();
+      case OP_ENTER_FRAME:
+        return EnterFrame();
       case OP_LEAVE_FRAME:
         if (Next(position_) != OP_RETURN) break;
         Emit(kLeaveAndReturn);
@@ -628,7 +688,8 @@ class Translator {
         position_ = Follow(position_ - 1);
         return;
       case OP_JUMP_FALSE:
-      case OP_JUMP_TRUE: return Jump(position_ - 1, instruction.opcode == OP_JUMP_TRUE);
+      case OP_JUMP_TRUE:
+        return Jump(position_ - 1, instruction.opcode == OP_JUMP_TRUE);
       case OP_RETURN:
         Flush();
         Emit(kReturn);

@@ -45,8 +45,9 @@ void TInterpreter::Clear() {
   // Objects that a unit made while running lets go last, after the code that names them.
   std::vector<Ref<TPoolVariable>> objects;
   if (life & LIFE_DYNAMIC)
-    std::copy_if(owned_.begin(), owned_.end(), std::back_inserter(objects),
-                 [](const auto& variable) { return variable->name.empty() && variable->GetKind() == KIND_INTERPRETER; });
+    std::copy_if(owned_.begin(), owned_.end(), std::back_inserter(objects), [](const auto& variable) {
+      return variable->name.empty() && variable->GetKind() == KIND_INTERPRETER;
+    });
   const auto owned = std::move(owned_);
   owned_.clear();
   const auto slots = std::move(FVariablesVector);
@@ -98,7 +99,7 @@ void TInterpreter::BeforeDestruction() {
     // The section kept a reference: the object lives on for whoever holds it.
     if (--FRefCount != 0) {
       try {
-        SCRIPT_ASSERT("TInterpreter::BeforeDestruction", FRefCount==0);
+        SCRIPT_ASSERT("TInterpreter::BeforeDestruction", FRefCount == 0);
       } catch (const Exception& error) {
         Host().ShowRunTimeError({error.Message()});
       }
@@ -128,9 +129,9 @@ void TInterpreter::SetLayer(TCentralInterpretativeLayer* layer) {
 void TInterpreter::SetInheritance(TInterpreter* base) {
   FInheritance = base;
   if (!base) return;
-  SCRIPT_ASSERT("TInterpreter::SetInheritance", FPackages!=NULL);
-  SCRIPT_ASSERT("TInterpreter::SetInheritance", FInheritance->FPackages!=NULL);
-  SCRIPT_ASSERT("TInterpreter::SetInheritance", FVariablesVector.size()==2);
+  SCRIPT_ASSERT("TInterpreter::SetInheritance", FPackages != NULL);
+  SCRIPT_ASSERT("TInterpreter::SetInheritance", FInheritance->FPackages != NULL);
+  SCRIPT_ASSERT("TInterpreter::SetInheritance", FVariablesVector.size() == 2);
   const auto holds = [](const TParsingPackage& package, const TPoolVariable* variable) {
     const auto found = package.variables.find(variable->name);
     return found != package.variables.end() && found->second == variable;
@@ -171,12 +172,12 @@ int TInterpreter::GetTemplateArgCount() const {
 }
 
 const std::string& TInterpreter::GetTemplateArgs(int index) const {
-  SCRIPT_ASSERT("TInterpreter::GetTemplateArgs", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::GetTemplateArgs", FPackages != NULL);
   return FPackages->templateArgs.at(index);
 }
 
 void TInterpreter::AddTemplateArg(std::string name) {
-  SCRIPT_ASSERT("TInterpreter::AddTemplateArg", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::AddTemplateArg", FPackages != NULL);
   FPackages->templateArgs.push_back(std::move(name));
 }
 

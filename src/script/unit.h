@@ -24,13 +24,13 @@ class TUnitAttachment {
   virtual void Compiled() {}   // after having been put off: its menu items show
 };
 
-enum : uint8_t {  // TInterpreter::state
+enum : uint8_t {             // TInterpreter::state
   UNIT_NOT_RUNNABLE = 0x01,  // it has errors, or its compilation was put off
-  UNIT_RESOLVED = 0x02,  // compiled without errors, every used unit known
+  UNIT_RESOLVED = 0x02,      // compiled without errors, every used unit known
   UNIT_DEFERRED = 0x04,      // it is compiled again in a later pass
   UNIT_AWAITS = 0x08,        // it depends on a unit that isn't compiled yet
   UNIT_SILENT = 0x10,        // put off in this pass: its errors aren't reported
-  UNIT_OBJECTIFIED = 0x20,  // its code runs in objects, InitializeAll leaves it out
+  UNIT_OBJECTIFIED = 0x20,   // its code runs in objects, InitializeAll leaves it out
   UNIT_INITIALIZED = 0x40,
   UNIT_FINALIZED = 0x80,
 };

@@ -145,7 +145,7 @@ void TInterpreter::AddCompileMessage(std::string_view text) {
 }
 
 void TInterpreter::CorrectLabels() {
-  SCRIPT_ASSERT("TInterpreter::CorrectLabels", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::CorrectLabels", FPackages != NULL);
   bool missing = false;
   for (TParsingPackage* package : {&FPackages->local, &FPackages->global}) {
     for (const auto& [name, label] : package->labels) {
@@ -176,7 +176,7 @@ void TInterpreter::CorrectLabels() {
 }
 
 void TInterpreter::YYPrototypeFuncCheck() {
-  SCRIPT_ASSERT("TInterpreter::YYPrototypeFuncCheck", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::YYPrototypeFuncCheck", FPackages != NULL);
   for (const auto& function : FPackages->functions) {
     if (!function->declaredOnly) continue;
     AddCompileMessage(FromUnicode(u": エラー 関数 `") + function->name + FromUnicode(u"' が定義されていない。"));

@@ -57,7 +57,7 @@ TInterpreter* TInterpreter::Duplicate(TInterpreter* source) {
 
 void TInterpreter::DuplicateFrom(TInterpreter* source) {
   TInterpreter* AInterpreter = source;
-  SCRIPT_ASSERT("TInterpreter::DuplicateFrom", AInterpreter!=this);
+  SCRIPT_ASSERT("TInterpreter::DuplicateFrom", AInterpreter != this);
   if (!FVariablesVector.empty()) Clear();
   SetDupSrc(source);
   if (!source) return;
@@ -110,13 +110,13 @@ void TInterpreter::SetPoolVariableNil(int index, bool force) {
 }
 
 TPoolVariable* TInterpreter::MakeOwnVariable(int index) {
-  SCRIPT_ASSERT("TInterpreter::GetPoolVariable", index>=0);
+  SCRIPT_ASSERT("TInterpreter::GetPoolVariable", index >= 0);
   if (index < 2) {
     MakeOwnVariables();
     return FVariablesVector[index].get();
   }
   TInterpreter* root = OriginalSource();
-  SCRIPT_ASSERT("TInterpreter::GetPoolVariable", root!=this);
+  SCRIPT_ASSERT("TInterpreter::GetPoolVariable", root != this);
   SCRIPT_ASSERT("TInterpreter::GetPoolVariable", !root->IsPoolVariableNil(index));
   Ref<TPoolVariable> variable = root->FVariablesVector[index];
   if (!(variable->flags & VARIABLE_CONSTANT)) {

@@ -40,7 +40,7 @@ bool TInterpreter::GetExecutableStrictly(VisitedUnits& visited) {
   if (!FCIL || FCIL->busy) return false;
   TInterpreter* interp = OriginalSource();
   if (!(interp->state & UNIT_RESOLVED)) return false;
-  SCRIPT_ASSERT("TInterpreter::GetExecutableStrictly", interp->FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::GetExecutableStrictly", interp->FPackages != NULL);
   if (std::find(visited.begin(), visited.end(), interp) != visited.end()) return true;
   visited.push_back(interp);
   for (const TUses* uses :
@@ -53,12 +53,12 @@ bool TInterpreter::GetExecutableStrictly(VisitedUnits& visited) {
 }
 
 bool TInterpreter::LabelExists(std::string_view name) {
-  SCRIPT_ASSERT("TInterpreter::LabelExists", OriginalSource()->FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::LabelExists", OriginalSource()->FPackages != NULL);
   return FindLabel(name) != nullptr;
 }
 
 TPoolLabel* TInterpreter::FindLabel(std::string_view name) {
-  SCRIPT_ASSERT("TInterpreter::FindLabel", OriginalSource()->FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::FindLabel", OriginalSource()->FPackages != NULL);
   const auto& labels = OriginalSource()->FPackages->global.labels;
   const auto found = labels.find(name);
   return found == labels.end() ? nullptr : found->second.get();
@@ -85,7 +85,7 @@ void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
 }
 
 bool TInterpreter::ExecuteCodeAt(std::string_view labelName) {
-  SCRIPT_ASSERT("TInterpreter::ExecuteCodeAt", OriginalSource()->FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::ExecuteCodeAt", OriginalSource()->FPackages != NULL);
   const Ref<TPoolLabel> label = FindLabel(labelName);
   if (!label || !GetExecutableStrictly()) return false;
   const Kept keep(this);

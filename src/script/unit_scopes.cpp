@@ -8,7 +8,7 @@
 
 namespace vexlor::SessionInterpreter {
 
-#define COMPILING(name) SCRIPT_ASSERT("TInterpreter::" name, FYYTransition!=NULL)
+#define COMPILING(name) SCRIPT_ASSERT("TInterpreter::" name, FYYTransition != NULL)
 
 TEntriedFunc* TInterpreter::YYGetCurrentFunc() const {
   COMPILING("YYGetCurrentFunc");

@@ -42,7 +42,7 @@ TPoolVariable* TInterpreter::MakePoolVariable(const std::string& name, bool appe
 }
 
 TPoolLabel* TInterpreter::MakePoolLabel(const std::string& name) {
-  SCRIPT_ASSERT("TInterpreter::MakePoolLabel", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::MakePoolLabel", FPackages != NULL);
   if (!name.empty()) {
     for (TParsingPackage* package : {&FPackages->global, &FPackages->local}) {
       const auto known = package->labels.find(name);
@@ -56,7 +56,7 @@ TPoolLabel* TInterpreter::MakePoolLabel(const std::string& name) {
 }
 
 ScriptString* TInterpreter::MakePoolString(std::string_view text) {
-  SCRIPT_ASSERT("TInterpreter::MakePoolString", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::MakePoolString", FPackages != NULL);
   auto known = FPackages->strings.find(text);
   if (known == FPackages->strings.end())
     known = FPackages->strings.emplace(text, new ScriptString(std::string(text))).first;
@@ -65,7 +65,7 @@ ScriptString* TInterpreter::MakePoolString(std::string_view text) {
 
 TEntriedDllFunc* TInterpreter::MakeDllFunc(const std::string& library, TCallingConvention convention,
                                            const std::string& name) {
-  SCRIPT_ASSERT("TInterpreter::MakeDllFunc", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::MakeDllFunc", FPackages != NULL);
   if (!FCIL) return nullptr;
   std::string file = library;
   if (!library.empty() && LowerAscii(library.substr(0, 7)) != "plugin:") {
@@ -80,7 +80,7 @@ TEntriedDllFunc* TInterpreter::MakeDllFunc(const std::string& library, TCallingC
 }
 
 TEntriedFunc* TInterpreter::MakeFunc(const std::string& name, TPoolLabel* entry) {
-  SCRIPT_ASSERT("TInterpreter::MakeFunc", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::MakeFunc", FPackages != NULL);
   Ref<TEntriedFunc> function = new TEntriedFunc(this, name, entry);
   // Values elsewhere may still refer to the function of this name from before the unit was compiled again.
   if (FCIL && FCIL->HadFunction(this, name)) function->RegisterFuncId();
@@ -90,7 +90,7 @@ TEntriedFunc* TInterpreter::MakeFunc(const std::string& name, TPoolLabel* entry)
 }
 
 TEntriedFunc* TInterpreter::MakeFuncDef(const std::string& name) {
-  SCRIPT_ASSERT("TInterpreter::MakeFuncDef", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::MakeFuncDef", FPackages != NULL);
   Ref<TEntriedFunc> function = new TEntriedFunc(this, name, nullptr);
   function->RegisterFuncId();
   FPackages->functionDeclarations.push_back(function);
@@ -99,7 +99,7 @@ TEntriedFunc* TInterpreter::MakeFuncDef(const std::string& name) {
 }
 
 TEntriedProperty* TInterpreter::MakeProperty(const std::string& name) {
-  SCRIPT_ASSERT("TInterpreter::MakeProperty", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::MakeProperty", FPackages != NULL);
   Ref<TEntriedProperty> property = new TEntriedProperty(this, name);
   FPackages->properties.push_back(property);
   GetCurrentPackage()->properties[name] = property;
@@ -135,67 +135,67 @@ static T* SearchGlobal(TPackages& packages, NameMap<T> TParsingPackage::*map,
 }
 
 TPoolVariable* TInterpreter::SearchPoolVariable(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchPoolVariable", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchPoolVariable", FPackages != NULL);
   return SearchAll(*FPackages, &TParsingPackage::variables, &TUses::SearchVariable, name, throughUses, visited,
                    [] { return static_cast<TPoolVariable*>(nullptr); });
 }
 
 TPoolVariable* TInterpreter::SearchGlobalPoolVariable(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalPoolVariable", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalPoolVariable", FPackages != NULL);
   if (LocalSessionVisible()) return SearchPoolVariable(name, throughUses, visited);
   return SearchGlobal(*FPackages, &TParsingPackage::variables, &TUses::SearchVariable, name, throughUses, visited,
                       [] { return static_cast<TPoolVariable*>(nullptr); });
 }
 
 TEntriedDllFunc* TInterpreter::SearchDllFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchDllFunc", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchDllFunc", FPackages != NULL);
   return SearchAll(*FPackages, &TParsingPackage::dllFunctions, &TUses::SearchDllFunction, name, throughUses, visited,
                    [&] { return FInheritance ? FInheritance->SearchDllFunc(name, throughUses, visited) : nullptr; });
 }
 
 TEntriedDllFunc* TInterpreter::SearchGlobalDllFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalDllFunc", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalDllFunc", FPackages != NULL);
   if (LocalSessionVisible()) return SearchDllFunc(name, throughUses, visited);
-  return SearchGlobal(*FPackages, &TParsingPackage::dllFunctions, &TUses::SearchDllFunction, name, throughUses,
-                      visited, [] { return static_cast<TEntriedDllFunc*>(nullptr); });
+  return SearchGlobal(*FPackages, &TParsingPackage::dllFunctions, &TUses::SearchDllFunction, name, throughUses, visited,
+                      [] { return static_cast<TEntriedDllFunc*>(nullptr); });
 }
 
 TEntriedFunc* TInterpreter::SearchFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchFunc", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchFunc", FPackages != NULL);
   return SearchAll(*FPackages, &TParsingPackage::functions, &TUses::SearchFunction, name, throughUses, visited,
                    [&] { return FInheritance ? FInheritance->SearchFunc(name, throughUses, visited) : nullptr; });
 }
 
 TEntriedFunc* TInterpreter::SearchGlobalFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalFunc", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalFunc", FPackages != NULL);
   if (LocalSessionVisible()) return SearchFunc(name, throughUses, visited);
-  return SearchGlobal(
-      *FPackages, &TParsingPackage::functions, &TUses::SearchFunction, name, throughUses, visited,
-      [&] { return FInheritance ? FInheritance->SearchGlobalFunc(name, throughUses, visited) : nullptr; });
+  return SearchGlobal(*FPackages, &TParsingPackage::functions, &TUses::SearchFunction, name, throughUses, visited, [&] {
+    return FInheritance ? FInheritance->SearchGlobalFunc(name, throughUses, visited) : nullptr;
+  });
 }
 
 TEntriedFunc* TInterpreter::SearchFuncDef(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchFuncDef", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchFuncDef", FPackages != NULL);
   return SearchAll(*FPackages, &TParsingPackage::functionDeclarations, &TUses::SearchFuncDef, name, throughUses,
                    visited,
                    [&] { return FInheritance ? FInheritance->SearchFuncDef(name, throughUses, visited) : nullptr; });
 }
 
 TEntriedFunc* TInterpreter::SearchGlobalFuncDef(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalFuncDef", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalFuncDef", FPackages != NULL);
   if (LocalSessionVisible()) return SearchFuncDef(name, throughUses, visited);
   return SearchGlobal(*FPackages, &TParsingPackage::functionDeclarations, &TUses::SearchFuncDef, name, throughUses,
                       visited, [] { return static_cast<TEntriedFunc*>(nullptr); });
 }
 
 TEntriedProperty* TInterpreter::SearchProperty(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchProperty", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchProperty", FPackages != NULL);
   return SearchAll(*FPackages, &TParsingPackage::properties, &TUses::SearchProperty, name, throughUses, visited,
                    [&] { return FInheritance ? FInheritance->SearchProperty(name, throughUses, visited) : nullptr; });
 }
 
 TEntriedProperty* TInterpreter::SearchGlobalProperty(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalProperty", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::SearchGlobalProperty", FPackages != NULL);
   if (LocalSessionVisible()) return SearchProperty(name, throughUses, visited);
   return SearchGlobal(
       *FPackages, &TParsingPackage::properties, &TUses::SearchProperty, name, throughUses, visited,
@@ -213,7 +213,7 @@ TPoolLabel* TInterpreter::GetEndLabel() {
 }
 
 void TInterpreter::GarbageCorrectPoolVariables() {
-  SCRIPT_ASSERT("TInterpreter::GarbageCorrectPoolVariables", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::GarbageCorrectPoolVariables", FPackages != NULL);
   for (TParsingPackage* package : {&FPackages->global, &FPackages->local}) {
     std::erase_if(package->variables, [&](const auto& entry) {
       TPoolVariable* variable = entry.second.get();
@@ -228,24 +228,24 @@ void TInterpreter::GarbageCorrectPoolVariables() {
 
 TInterpreter* TInterpreter::EntryUses(const std::string& name) {
   TParsingPackage* Package = GetCurrentPackage();
-  SCRIPT_ASSERT("TInterpreter::EntryUses", Package!=NULL);
+  SCRIPT_ASSERT("TInterpreter::EntryUses", Package != NULL);
   return Package->uses.Use(name);
 }
 
 bool TInterpreter::UsesResolved(const std::string& name) {
   TParsingPackage* Package = GetCurrentPackage();
-  SCRIPT_ASSERT("TInterpreter::UsesResolved", Package!=NULL);
+  SCRIPT_ASSERT("TInterpreter::UsesResolved", Package != NULL);
   return Package->uses.HasUnit(name);
 }
 
 bool TInterpreter::EntryInlineUse(const std::string& name) {
   TUses* Uses = GetUses();
-  SCRIPT_ASSERT("TInterpreter::EntryInlineUse", Uses!=NULL);
+  SCRIPT_ASSERT("TInterpreter::EntryInlineUse", Uses != NULL);
   return Uses->Use(name) != nullptr;
 }
 
 void TInterpreter::EntryFriend(const std::string& name) {
-  SCRIPT_ASSERT("TInterpreter::EntryFriend", FPackages!=NULL);
+  SCRIPT_ASSERT("TInterpreter::EntryFriend", FPackages != NULL);
   FPackages->friends.insert(name);
 }
 

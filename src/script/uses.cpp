@@ -9,7 +9,7 @@
 namespace vexlor::SessionInterpreter {
 
 void TUses::Entry(TInterpreter* Target) {
-  SCRIPT_ASSERT("TUses::Entry", Target->DupSource()==NULL);
+  SCRIPT_ASSERT("TUses::Entry", Target->DupSource() == NULL);
   if (Target == owner_ || std::find(units_.begin(), units_.end(), Target) != units_.end()) return;
   units_.push_back(Target);
 }

@@ -52,7 +52,7 @@ class TUses {
     HeldOperand object;
     std::string name;
     std::string unit = {};  // where a member was found; "" for what came through the uses lists
-    int index = -1;    // of a variable in that unit: code for its objects holds it
+    int index = -1;         // of a variable in that unit: code for its objects holds it
   };
   std::map<const void*, Reference> references;
 

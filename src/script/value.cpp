@@ -23,11 +23,21 @@ void ReleaseOwned(INTTYPEDATA cell) {
     case TYPE_AUTOINTERPRETER:
       if (cell.Interpreter) cell.Interpreter->Release();
       break;
-    case TYPE_INTEGERARRAY: delete cell.Integers; break;
-    case TYPE_FLOATARRAY: delete cell.Floats; break;
-    case TYPE_STRINGARRAY: delete cell.Strings; break;
-    case TYPE_FUNCARRAY: delete cell.Funcs; break;
-    case TYPE_INTERPRETERARRAY: delete cell.Interpreters; break;
+    case TYPE_INTEGERARRAY:
+      delete cell.Integers;
+      break;
+    case TYPE_FLOATARRAY:
+      delete cell.Floats;
+      break;
+    case TYPE_STRINGARRAY:
+      delete cell.Strings;
+      break;
+    case TYPE_FUNCARRAY:
+      delete cell.Funcs;
+      break;
+    case TYPE_INTERPRETERARRAY:
+      delete cell.Interpreters;
+      break;
   }
 }
 
@@ -78,11 +88,15 @@ static int32_t Truncate(float value) {
 
 INTTYPEDATA INTTYPEDATA::ToInteger() const {
   switch (Type) {
-    case TYPE_INTEGER: return *this;
-    case TYPE_FLOAT: return OfInteger(Truncate(Float));
-    case TYPE_CHAR: return OfInteger(static_cast<int8_t>(Char));
+    case TYPE_INTEGER:
+      return *this;
+    case TYPE_FLOAT:
+      return OfInteger(Truncate(Float));
+    case TYPE_CHAR:
+      return OfInteger(static_cast<int8_t>(Char));
     case TYPE_STRING:
-    case TYPE_AUTOSTRING: return OfInteger(ParseInteger(Text()));
+    case TYPE_AUTOSTRING:
+      return OfInteger(ParseInteger(Text()));
   }
   SCRIPT_FAIL("INTTYPEDATA::ToInteger", u"整数に変更できない。");
 }
@@ -90,22 +104,30 @@ INTTYPEDATA INTTYPEDATA::ToInteger() const {
 INTTYPEDATA INTTYPEDATA::ToFloat() const {
   static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
   switch (Type) {
-    case TYPE_INTEGER: return OfFloat(static_cast<float>(Integer));
-    case TYPE_FLOAT: return *this;
-    case TYPE_CHAR: return OfFloat(static_cast<int8_t>(Char));
+    case TYPE_INTEGER:
+      return OfFloat(static_cast<float>(Integer));
+    case TYPE_FLOAT:
+      return *this;
+    case TYPE_CHAR:
+      return OfFloat(static_cast<int8_t>(Char));
     case TYPE_STRING:
-    case TYPE_AUTOSTRING: return OfFloat(static_cast<float>(strtod_l(Text().c_str(), nullptr, plain)));
+    case TYPE_AUTOSTRING:
+      return OfFloat(static_cast<float>(strtod_l(Text().c_str(), nullptr, plain)));
   }
   return OfFloat(0);
 }
 
 INTTYPEDATA INTTYPEDATA::ToChar() const {
   switch (Type) {
-    case TYPE_INTEGER: return OfChar(static_cast<char>(Integer));
-    case TYPE_FLOAT: return OfChar(static_cast<char>(Truncate(Float)));
-    case TYPE_CHAR: return *this;
+    case TYPE_INTEGER:
+      return OfChar(static_cast<char>(Integer));
+    case TYPE_FLOAT:
+      return OfChar(static_cast<char>(Truncate(Float)));
+    case TYPE_CHAR:
+      return *this;
     case TYPE_STRING:
-    case TYPE_AUTOSTRING: return OfChar(Text().c_str()[0]);
+    case TYPE_AUTOSTRING:
+      return OfChar(Text().c_str()[0]);
   }
   return OfChar(0);
 }
@@ -120,23 +142,31 @@ INTTYPEDATA INTTYPEDATA::ToString() const {
       const auto end = std::to_chars(digits, std::end(digits), value, std::chars_format::general, 6).ptr;
       return INTTYPEDATA(std::string(digits, end));
     }
-    case TYPE_CHAR: return INTTYPEDATA(std::string(1, Char));
+    case TYPE_CHAR:
+      return INTTYPEDATA(std::string(1, Char));
     case TYPE_STRING:
-    case TYPE_AUTOSTRING: return *this;
+    case TYPE_AUTOSTRING:
+      return *this;
   }
   SCRIPT_FAIL("INTTYPEDATA::ToString", u"文字列に変更できない。");
 }
 
 bool INTTYPEDATA::CheckBoolean() const {
   switch (Type) {
-    case TYPE_INTEGER: return Integer != 0;
-    case TYPE_FLOAT: return Float != 0;
-    case TYPE_CHAR: return Char != 0;
-    case TYPE_FUNC: return Func != 0;
+    case TYPE_INTEGER:
+      return Integer != 0;
+    case TYPE_FLOAT:
+      return Float != 0;
+    case TYPE_CHAR:
+      return Char != 0;
+    case TYPE_FUNC:
+      return Func != 0;
     case TYPE_STRING:
-    case TYPE_AUTOSTRING: return !Text().empty();
+    case TYPE_AUTOSTRING:
+      return !Text().empty();
     case TYPE_INTERPRETER:
-    case TYPE_AUTOINTERPRETER: return Interpreter != nullptr;
+    case TYPE_AUTOINTERPRETER:
+      return Interpreter != nullptr;
   }
   SCRIPT_FAIL("INTTYPEDATA::CheckBoolean", u"Boolean に変更できない。");
 }

@@ -48,8 +48,8 @@ struct StringArray;
 struct FuncArray;
 struct InterpreterArray;
 
-// A plain record, copied by value. Copying doesn't count and overwriting frees nothing: RetainCell and ReleaseCell do, by
-// the tag. A cell of the value stack and the cell inside a variable own what their tag says.
+// A plain record, copied by value. Copying doesn't count and overwriting frees nothing: RetainCell and ReleaseCell do,
+// by the tag. A cell of the value stack and the cell inside a variable own what their tag says.
 struct INTTYPEDATA {
   uint8_t Type = TYPE_NONE;
   union {

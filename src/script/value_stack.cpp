@@ -75,7 +75,7 @@ void TCentralInterpretativeLayer::BaseEnter() {
 
 void TCentralInterpretativeLayer::BaseLeave() {
   const int cnt = StackCount() - bp_;
-  SCRIPT_ASSERT("TCentralInterpretativeLayer::BaseLeave", cnt>=0);
+  SCRIPT_ASSERT("TCentralInterpretativeLayer::BaseLeave", cnt >= 0);
   Pop(cnt);
   bp_ = GetStackVar(0).Integer;
   Pop(1);

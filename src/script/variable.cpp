@@ -53,18 +53,35 @@ INTTYPEDATA DuplicateCell(TInterpreter* object) {
 INTTYPEDATA EmptyValue(uint8_t kind) {
   INTTYPEDATA cell;
   switch (kind) {
-    case KIND_CHAR: return INTTYPEDATA::OfChar(0);
-    case KIND_INTEGER: return INTTYPEDATA::OfInteger(0);
-    case KIND_FLOAT: return INTTYPEDATA::OfFloat(0);
-    case KIND_STRING: return StringCell(nullptr);
-    case KIND_FUNC: return INTTYPEDATA::OfFunc(0);
-    case KIND_INTERPRETER: return ObjectCell(nullptr);
-    case KIND_INTEGERARRAY: cell.Integers = new IntegerArray; break;
-    case KIND_FLOATARRAY: cell.Floats = new FloatArray; break;
-    case KIND_STRINGARRAY: cell.Strings = new StringArray; break;
-    case KIND_FUNCARRAY: cell.Funcs = new FuncArray; break;
-    case KIND_INTERPRETERARRAY: cell.Interpreters = new InterpreterArray; break;
-    default: return cell;
+    case KIND_CHAR:
+      return INTTYPEDATA::OfChar(0);
+    case KIND_INTEGER:
+      return INTTYPEDATA::OfInteger(0);
+    case KIND_FLOAT:
+      return INTTYPEDATA::OfFloat(0);
+    case KIND_STRING:
+      return StringCell(nullptr);
+    case KIND_FUNC:
+      return INTTYPEDATA::OfFunc(0);
+    case KIND_INTERPRETER:
+      return ObjectCell(nullptr);
+    case KIND_INTEGERARRAY:
+      cell.Integers = new IntegerArray;
+      break;
+    case KIND_FLOATARRAY:
+      cell.Floats = new FloatArray;
+      break;
+    case KIND_STRINGARRAY:
+      cell.Strings = new StringArray;
+      break;
+    case KIND_FUNCARRAY:
+      cell.Funcs = new FuncArray;
+      break;
+    case KIND_INTERPRETERARRAY:
+      cell.Interpreters = new InterpreterArray;
+      break;
+    default:
+      return cell;
   }
   cell.Type = TYPE_INTEGERARRAY + (kind - KIND_INTEGERARRAY);
   return cell;
@@ -87,16 +104,22 @@ INTTYPEDATA CopyArray(const TPoolVariable& target, const TPoolVariable& source, 
       to->items = from->items;
     };
     switch (cell.Type) {
-      case TYPE_INTEGERARRAY: copyPlain(source.value.Integers, target.value.Integers, cell.Integers); break;
-      case TYPE_FLOATARRAY: copyPlain(source.value.Floats, target.value.Floats, cell.Floats); break;
-      case TYPE_STRINGARRAY: copyPlain(source.value.Strings, target.value.Strings, cell.Strings); break;
+      case TYPE_INTEGERARRAY:
+        copyPlain(source.value.Integers, target.value.Integers, cell.Integers);
+        break;
+      case TYPE_FLOATARRAY:
+        copyPlain(source.value.Floats, target.value.Floats, cell.Floats);
+        break;
+      case TYPE_STRINGARRAY:
+        copyPlain(source.value.Strings, target.value.Strings, cell.Strings);
+        break;
       case TYPE_FUNCARRAY:
         copyPlain(source.value.Funcs, target.value.Funcs, cell.Funcs);
         if (cell.Funcs->fill == 0) cell.Funcs->fill = source.value.Funcs->fill;
         break;
       case TYPE_INTERPRETERARRAY: {
-        const InterpreterArray* type = fresh || target.value.Interpreters->unitId < 0 ? source.value.Interpreters
-                                                                                      : target.value.Interpreters;
+        const InterpreterArray* type =
+            fresh || target.value.Interpreters->unitId < 0 ? source.value.Interpreters : target.value.Interpreters;
         cell.Interpreters->layer = type->layer;
         cell.Interpreters->unitId = type->unitId;
         if (!duplicate) {
@@ -124,13 +147,19 @@ INTTYPEDATA CopyArray(const TPoolVariable& target, const TPoolVariable& source, 
 
 uint8_t TPoolVariable::GetKind() const {
   switch (value.Type) {
-    case TYPE_CHAR: return KIND_CHAR;
-    case TYPE_INTEGER: return KIND_INTEGER;
-    case TYPE_FLOAT: return KIND_FLOAT;
-    case TYPE_AUTOSTRING: return KIND_STRING;
-    case TYPE_FUNC: return KIND_FUNC;
+    case TYPE_CHAR:
+      return KIND_CHAR;
+    case TYPE_INTEGER:
+      return KIND_INTEGER;
+    case TYPE_FLOAT:
+      return KIND_FLOAT;
+    case TYPE_AUTOSTRING:
+      return KIND_STRING;
+    case TYPE_FUNC:
+      return KIND_FUNC;
     case TYPE_INTERPRETER:
-    case TYPE_AUTOINTERPRETER: return KIND_INTERPRETER;
+    case TYPE_AUTOINTERPRETER:
+      return KIND_INTERPRETER;
   }
   return value.Type >= TYPE_INTEGERARRAY ? KIND_INTEGERARRAY + (value.Type - TYPE_INTEGERARRAY) : KIND_NONE;
 }
@@ -142,23 +171,33 @@ void TPoolVariable::SetKind(uint8_t kind) {
 
 uint8_t TPoolVariable::GetElementType() const {
   switch (value.Type) {
-    case TYPE_AUTOSTRING: return TYPE_CHAR;
-    case TYPE_INTEGERARRAY: return TYPE_INTEGER;
-    case TYPE_FLOATARRAY: return TYPE_FLOAT;
-    case TYPE_STRINGARRAY: return TYPE_STRING;
-    case TYPE_FUNCARRAY: return TYPE_FUNC;
-    case TYPE_INTERPRETERARRAY: return TYPE_INTERPRETER;
+    case TYPE_AUTOSTRING:
+      return TYPE_CHAR;
+    case TYPE_INTEGERARRAY:
+      return TYPE_INTEGER;
+    case TYPE_FLOATARRAY:
+      return TYPE_FLOAT;
+    case TYPE_STRINGARRAY:
+      return TYPE_STRING;
+    case TYPE_FUNCARRAY:
+      return TYPE_FUNC;
+    case TYPE_INTERPRETERARRAY:
+      return TYPE_INTERPRETER;
   }
   return TYPE_NONE;
 }
 
 int TPoolVariable::GetReferenceId() const {
   switch (value.Type) {
-    case TYPE_FUNC: return value.Func - 1;
-    case TYPE_FUNCARRAY: return value.Funcs->fill - 1;
+    case TYPE_FUNC:
+      return value.Func - 1;
+    case TYPE_FUNCARRAY:
+      return value.Funcs->fill - 1;
     case TYPE_INTERPRETER:
-    case TYPE_AUTOINTERPRETER: return value.Interpreter ? value.Interpreter->unitId : -1;
-    case TYPE_INTERPRETERARRAY: return value.Interpreters->unitId;
+    case TYPE_AUTOINTERPRETER:
+      return value.Interpreter ? value.Interpreter->unitId : -1;
+    case TYPE_INTERPRETERARRAY:
+      return value.Interpreters->unitId;
   }
   return -1;
 }
@@ -168,7 +207,8 @@ void TPoolVariable::Assign(INTTYPEDATA source, bool duplicate) {
     case TYPE_INTEGER:
     case TYPE_FLOAT:
     case TYPE_CHAR:
-    case TYPE_FUNC: return Replace(*this, source);
+    case TYPE_FUNC:
+      return Replace(*this, source);
     case TYPE_STRING:
     case TYPE_AUTOSTRING:
       if (value.Type != TYPE_AUTOSTRING) fill = 0;
@@ -192,14 +232,26 @@ void TPoolVariable::Assign(INTTYPEDATA source, bool duplicate) {
 bool TPoolVariable::SetKindFromType(uint8_t tag) {
   flags |= VARIABLE_TYPED;
   switch (tag) {
-    case TYPE_INTEGER: SetKind(KIND_INTEGER); break;
-    case TYPE_FLOAT: SetKind(KIND_FLOAT); break;
-    case TYPE_CHAR: SetKind(KIND_CHAR); break;
+    case TYPE_INTEGER:
+      SetKind(KIND_INTEGER);
+      break;
+    case TYPE_FLOAT:
+      SetKind(KIND_FLOAT);
+      break;
+    case TYPE_CHAR:
+      SetKind(KIND_CHAR);
+      break;
     case TYPE_STRING:
-    case TYPE_AUTOSTRING: SetKind(KIND_STRING); break;
-    case TYPE_FUNC: SetKind(KIND_FUNC); break;
+    case TYPE_AUTOSTRING:
+      SetKind(KIND_STRING);
+      break;
+    case TYPE_FUNC:
+      SetKind(KIND_FUNC);
+      break;
     case TYPE_INTERPRETER:
-    case TYPE_AUTOINTERPRETER: SetKind(KIND_INTERPRETER); break;
+    case TYPE_AUTOINTERPRETER:
+      SetKind(KIND_INTERPRETER);
+      break;
   }
   return true;
 }
@@ -240,13 +292,8 @@ void TPoolVariable::ToArray() {
   const uint8_t kind = GetKind();
   if (kind < KIND_CHAR || kind > KIND_INTERPRETER)
     SCRIPT_FAIL("TPoolVariable::ToArray", u"このタイプの要素は配列に変換できない。");
-  static constexpr uint8_t arrays[] = {0,
-                                       KIND_STRING,
-                                       KIND_INTEGERARRAY,
-                                       KIND_FLOATARRAY,
-                                       KIND_STRINGARRAY,
-                                       KIND_FUNCARRAY,
-                                       KIND_INTERPRETERARRAY};
+  static constexpr uint8_t arrays[] = {
+      0, KIND_STRING, KIND_INTEGERARRAY, KIND_FLOATARRAY, KIND_STRINGARRAY, KIND_FUNCARRAY, KIND_INTERPRETERARRAY};
   INTTYPEDATA array = EmptyValue(arrays[kind]);
   if (kind == KIND_FUNC) array.Funcs->fill = value.Func;
   if (kind == KIND_INTERPRETER && value.Interpreter) {
@@ -262,9 +309,11 @@ INTTYPEDATA TPoolVariable::ToINTTYPEDATA(TInterpreter* unit) const {
     case TYPE_CHAR:
     case TYPE_INTEGER:
     case TYPE_FLOAT:
-    case TYPE_FUNC: return value;
+    case TYPE_FUNC:
+      return value;
     case TYPE_INTERPRETER:
-    case TYPE_AUTOINTERPRETER: return INTTYPEDATA::OfInterpreter(value.Interpreter);
+    case TYPE_AUTOINTERPRETER:
+      return INTTYPEDATA::OfInterpreter(value.Interpreter);
     case TYPE_AUTOSTRING: {
       INTTYPEDATA constant;
       constant.Type = TYPE_STRING;
@@ -277,18 +326,30 @@ INTTYPEDATA TPoolVariable::ToINTTYPEDATA(TInterpreter* unit) const {
 
 void TPoolVariable::Inc() {
   switch (value.Type) {
-    case TYPE_CHAR: ++value.Char; return;
-    case TYPE_INTEGER: value.Integer = static_cast<uint32_t>(value.Integer) + 1; return;
-    case TYPE_FLOAT: value.Float += 1; return;
+    case TYPE_CHAR:
+      ++value.Char;
+      return;
+    case TYPE_INTEGER:
+      value.Integer = static_cast<uint32_t>(value.Integer) + 1;
+      return;
+    case TYPE_FLOAT:
+      value.Float += 1;
+      return;
   }
   SCRIPT_FAIL("TPoolVariable::Inc", u"このタイプはインクリメントできない。");
 }
 
 void TPoolVariable::Dec() {
   switch (value.Type) {
-    case TYPE_CHAR: --value.Char; return;
-    case TYPE_INTEGER: value.Integer = static_cast<uint32_t>(value.Integer) - 1; return;
-    case TYPE_FLOAT: value.Float -= 1; return;
+    case TYPE_CHAR:
+      --value.Char;
+      return;
+    case TYPE_INTEGER:
+      value.Integer = static_cast<uint32_t>(value.Integer) - 1;
+      return;
+    case TYPE_FLOAT:
+      value.Float -= 1;
+      return;
   }
   SCRIPT_FAIL("TPoolVariable::Dec", u"このタイプはデクリメントできない。");
 }

@@ -8,7 +8,7 @@ namespace vexlor {
 
 namespace {
 
-constexpr int kTick = 15;                    // milliseconds
+constexpr int kTick = 15;                  // milliseconds
 constexpr std::size_t kShare = 16;         // files that a worker takes at a time
 constexpr std::size_t kBatch = 100000;     // entries that the message list takes at a time
 constexpr std::size_t kBacklog = 1000000;  // entries after which the workers wait for the list
@@ -66,9 +66,8 @@ std::string FileRun::CurrentFile() {
 void FileRun::WorkOn() {
   std::unique_lock lock(mutex_);
   for (;;) {
-    changed_.wait(lock, [this] {
-      return stopped_ || (!files_.empty() && waiting_ < kBacklog) || (!feeding_ && open_ == 0);
-    });
+    changed_.wait(lock,
+                  [this] { return stopped_ || (!files_.empty() && waiting_ < kBacklog) || (!feeding_ && open_ == 0); });
     if (files_.empty()) {
       if (stopped_ || (!feeding_ && open_ == 0)) return;
       continue;

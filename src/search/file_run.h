@@ -30,8 +30,8 @@ struct DocumentText {
 
 // One of the files that a run goes through.
 struct RunFile {
-  std::string path;      // as the system knows it
-  std::string charCode;  // by name, where the project says it
+  std::string path;                              // as the system knows it
+  std::string charCode;                          // by name, where the project says it
   std::shared_ptr<const DocumentText> document;  // in place of the file
 };
 
@@ -90,7 +90,7 @@ class FileRun {
   std::string currentFile_;
   std::set<int> busy_;                // the numbers of those that are being worked on
   std::map<int, RunResult> results_;  // of those that have any
-  std::size_t waiting_ = 0;  // entries in results_
+  std::size_t waiting_ = 0;           // entries in results_
 
   bool delivering_ = false;
 

@@ -64,7 +64,8 @@ class Walk {
         if (fstatat(dirfd(folder), entry->d_name, &status, 0) != 0) continue;
         type = S_ISREG(status.st_mode) ? DT_REG : S_ISDIR(status.st_mode) ? DT_DIR : DT_UNKNOWN;
       }
-      if (type == DT_REG && (target_.masks.empty() || target_.MatchesMask(FromUtf8(entry->d_name)))) files.push_back(path + entry->d_name);
+      if (type == DT_REG && (target_.masks.empty() || target_.MatchesMask(FromUtf8(entry->d_name))))
+        files.push_back(path + entry->d_name);
       if (type == DT_DIR && target_.subfolders) folders.push_back(path + entry->d_name + "/");
     }
     closedir(folder);

@@ -95,9 +95,9 @@ RunResult ReplaceInFiles::Work(const RunFile& file) {
 }
 
 void ReplaceInFiles::ShowReplaceCount(const std::string& fileName, int count) {
-  host_.messages.AppendMessage(fileName + FromUnicode(u" の計 ") + std::to_string(count) +
-                               FromUnicode(task_.simulation ? u" 箇所に対して置換をシミュレートしました."
-                                                            : u" 箇所を置換しました."));
+  host_.messages.AppendMessage(
+      fileName + FromUnicode(u" の計 ") + std::to_string(count) +
+      FromUnicode(task_.simulation ? u" 箇所に対して置換をシミュレートしました." : u" 箇所を置換しました."));
 }
 
 RunResult ReplaceInFiles::ReplaceDocument(const DocumentText& document) {
@@ -113,8 +113,7 @@ RunResult ReplaceInFiles::ReplaceDocument(const DocumentText& document) {
   Replaced replaced = ReplaceAll(before);
   if (replaced.places.empty() || Stopped()) return result;
   AddPlaces(result, document.fileName, replaced);
-  result.finish = [this, document, before = std::move(before), after = std::move(replaced.text),
-                   count = result.hits] {
+  result.finish = [this, document, before = std::move(before), after = std::move(replaced.text), count = result.hits] {
     ShowReplaceCount(document.fileName, count);
     if (!task_.simulation) Apply(document, before, after);
   };
@@ -216,8 +215,7 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
     if (!reading_.Recognizes() || converter.FromInternal(before) == bytes)
       after = converter.FromInternal(replaced.text, &lost);
     else
-      lost = converter.CharCode >= JConvert::JCI_UTF16LE ||
-             !MergeLines(bytes, before, replaced.text, converter, after);
+      lost = converter.CharCode >= JConvert::JCI_UTF16LE || !MergeLines(bytes, before, replaced.text, converter, after);
     if (lost)
       throw Exception(FromUnicode(u"ファイル \"") + name +
                       FromUnicode(u"\" は、文字コードの変換で失われる文字があるため、置換しませんでした."));

@@ -8,7 +8,6 @@
 
 #include "platform/actions.h"
 
-
 namespace vexlor {
 
 class Commands;

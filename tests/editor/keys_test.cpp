@@ -11,16 +11,17 @@
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "editor/wrap_option.h"
+#include "places.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
-#include "places.h"
 
 namespace vexlor {
 namespace {
 
 std::vector<std::string> CaseNames() {
   std::vector<std::string> names;
-  for (const QString& name : QDir(QStringLiteral(SOURCE_FOLDER "/tests/editor/keys")).entryList({QStringLiteral("*.txt")}, QDir::Files))
+  for (const QString& name :
+       QDir(QStringLiteral(SOURCE_FOLDER "/tests/editor/keys")).entryList({QStringLiteral("*.txt")}, QDir::Files))
     names.push_back(name.chopped(4).toStdString());
   return names;
 }
@@ -28,7 +29,8 @@ std::vector<std::string> CaseNames() {
 std::map<std::string, QString> ReadCase(const std::string& name) {
   std::map<std::string, QString> parts;
   QString* part = &parts["title"];
-  QStringList lines = QString::fromUtf8(ReadWholeFile(SOURCE_FOLDER "/tests/editor/keys/" + name + ".txt")).split(u'\n');
+  QStringList lines =
+      QString::fromUtf8(ReadWholeFile(SOURCE_FOLDER "/tests/editor/keys/" + name + ".txt")).split(u'\n');
   lines.removeLast();
   for (const QString& line : lines) {
     if (line.startsWith(QStringLiteral("== "))) {

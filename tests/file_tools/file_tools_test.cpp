@@ -29,7 +29,8 @@ TEST(TabConversionTest, RunsOfSpacesThatReachATabStopBecomeTabs) {
       {AllSpacesToTabs, u"\t    x", u"\t\tx"},
   };
   for (const auto& [conversion, line, converted] : cases)
-    EXPECT_EQ(ToUnicode(ConvertTabs(FromUnicode(line), conversion, 4)), QString::fromUtf16(converted)) << ToUtf8(FromUnicode(line));
+    EXPECT_EQ(ToUnicode(ConvertTabs(FromUnicode(line), conversion, 4)), QString::fromUtf16(converted))
+        << ToUtf8(FromUnicode(line));
 }
 
 class FormatSourceTest : public testing::Test {
@@ -47,7 +48,8 @@ TEST_F(FormatSourceTest, ChoicesBecomeOptionsInTheirOrder) {
   choices.WriteBool("BreakBlocksAll", true);  // nothing without the other
   choices.WriteBool("MaxInstatementIndent", true);
   choices.WriteString("Padding", "--pad=all");
-  EXPECT_EQ(Options(), (Lines{"--style=kr", "-A1", "-s4", "--indent=tab=4", "--max-instatement-indent=40", "--pad=all"}));
+  EXPECT_EQ(Options(),
+            (Lines{"--style=kr", "-A1", "-s4", "--indent=tab=4", "--max-instatement-indent=40", "--pad=all"}));
 }
 
 TEST_F(FormatSourceTest, EveryChoiceIsTakenAndJapaneseStays) {
@@ -86,8 +88,9 @@ TEST(FileChecksumsTest, EachIsGivenOrFailsAlone) {
   std::map<std::string, std::string> results;
   const auto compute = [&](const QString& name) {
     results.clear();
-    FileChecksums checksums(FromUnicode(name),
-                            [&](int index, const std::string& result) { results[FileChecksums::names[index]] = result; });
+    FileChecksums checksums(FromUnicode(name), [&](int index, const std::string& result) {
+      results[FileChecksums::names[index]] = result;
+    });
     while (results.size() < std::size(FileChecksums::names)) QCoreApplication::processEvents();
   };
   compute(empty.fileName());

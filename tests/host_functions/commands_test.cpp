@@ -4,8 +4,8 @@ namespace vexlor {
 
 TEST_F(HostFunctions, Commands) {
   const auto output = New(KIND_STRINGARRAY), errors = List({"old"});
-  EXPECT_EQ(Number("ExecuteCommandsEx", "echo one\r\n/c echo two; echo bad >&2; exit 3\r\necho never", *output, *errors),
-            3);
+  EXPECT_EQ(
+      Number("ExecuteCommandsEx", "echo one\r\n/c echo two; echo bad >&2; exit 3\r\necho never", *output, *errors), 3);
   EXPECT_EQ(Items(*output), (Strings{"one", "two"}));
   EXPECT_EQ(Items(*errors), Strings{"bad"});
   EXPECT_EQ(Number("ExecuteCommandsEx", "# nothing\r\n\r\n", *output, *errors), 0);

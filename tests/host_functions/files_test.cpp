@@ -3,11 +3,11 @@
 #include "foundation/file_helpers.h"
 #include "foundation/reg_exp.h"
 #include "foundation/streams.h"
+#include "places.h"
 #include "platform/modules.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "script_call.h"
-#include "places.h"
 
 namespace vexlor {
 

@@ -82,11 +82,13 @@ TEST_F(HostFunctions, DatesAndTheirFormats) {
 
   const auto low = New(KIND_INTEGER), high = New(KIND_INTEGER);
   Call("_f64_FileDateToDateTime", fileDate, *low, *high);
-  const std::pair<const char*, const char16_t*> formats[] = {
-      {"yyyy/mm/dd hh:nn:ss", u"2015/03/03 12:34:56"}, {"c", u"2015/03/03 12:34:56"},
-      {"yy-m-d h:mm a/p", u"15-3-3 12:34 p"},          {"ampm h:n", u"午後 12:34"},
-      {"gge'年'm月 (dddd)", u"平成27年3月 (火曜日)"}, {"dddddd", u"2015年3月3日"},
-      {"zzz 'yyyy' \"dd\"", u"000 yyyy dd"}};
+  const std::pair<const char*, const char16_t*> formats[] = {{"yyyy/mm/dd hh:nn:ss", u"2015/03/03 12:34:56"},
+                                                             {"c", u"2015/03/03 12:34:56"},
+                                                             {"yy-m-d h:mm a/p", u"15-3-3 12:34 p"},
+                                                             {"ampm h:n", u"午後 12:34"},
+                                                             {"gge'年'm月 (dddd)", u"平成27年3月 (火曜日)"},
+                                                             {"dddddd", u"2015年3月3日"},
+                                                             {"zzz 'yyyy' \"dd\"", u"000 yyyy dd"}};
   for (const auto& [format, expected] : formats) {
     const std::string text = FromUtf8(format);
     EXPECT_EQ(Text("_f64_GetDateTimeFormatString", low->value.Integer, high->value.Integer, text),
@@ -106,12 +108,8 @@ TEST_F(HostFunctions, DatesAndTheirFormats) {
 
 TEST_F(HostFunctions, WideNumbers) {
   const auto low = New(KIND_INTEGER), high = New(KIND_INTEGER), list = New(KIND_INTEGERARRAY);
-  const auto real = [&] {
-    return Text("_f64_FloatToStr", low->value.Integer, high->value.Integer);
-  };
-  const auto whole = [&] {
-    return Text("_i64_IntToStr", low->value.Integer, high->value.Integer);
-  };
+  const auto real = [&] { return Text("_f64_FloatToStr", low->value.Integer, high->value.Integer); };
+  const auto whole = [&] { return Text("_i64_IntToStr", low->value.Integer, high->value.Integer); };
   const auto fill = [&](std::initializer_list<int> halves) {
     list->SetCount(0);
     for (int half : halves) list->SetAsIntArray(list->GetCount(), half);

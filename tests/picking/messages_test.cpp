@@ -1,8 +1,8 @@
+#include "picking/messages.h"
 #include "../documents/test_host.h"
 #include "documents/message_entry.h"
-#include "picking/messages.h"
-#include "picking/scan_format.h"
 #include "picking/message_jumps.h"
+#include "picking/scan_format.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

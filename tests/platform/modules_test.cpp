@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "places.h"
 #include "platform/paths.h"
 #include "platform/text.h"
-#include "places.h"
 
 namespace vexlor {
 

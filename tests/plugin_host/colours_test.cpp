@@ -11,9 +11,9 @@
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
 #include "editor/fountain_parser.h"
+#include "places.h"
 #include "platform/text.h"
 #include "plugin_host/parser_macros.h"
-#include "places.h"
 
 namespace vexlor {
 

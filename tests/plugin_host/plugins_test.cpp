@@ -17,9 +17,9 @@
 #include "editor/fountain_parser.h"
 #include "foundation/settings_store.h"
 #include "host_functions/host_functions.h"
+#include "places.h"
 #include "platform/text.h"
 #include "plugin_host/heading_finders.h"
-#include "places.h"
 
 namespace vexlor {
 
@@ -30,7 +30,9 @@ class PluginTest : public testing::Test {
  protected:
   PluginTest() { AddHostFunctions(); }
 
-  void Put(const char* name) { ASSERT_TRUE(QFile::copy(QStringLiteral(TESTS_FOLDER "libparrot.so"), folder.filePath(QLatin1String(name)))); }
+  void Put(const char* name) {
+    ASSERT_TRUE(QFile::copy(QStringLiteral(TESTS_FOLDER "libparrot.so"), folder.filePath(QLatin1String(name))));
+  }
   void Load(const std::string& exclude = {}) {
     const std::string path = folder.path().toStdString() + "/";
     plugins.LoadPlugins({path, path + "own/", path + "missing/"}, exclude, nullptr);

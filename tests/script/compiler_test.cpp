@@ -6,12 +6,12 @@
 #include <filesystem>
 #include <random>
 
+#include "places.h"
 #include "platform/errors.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
 #include "script/layer.h"
 #include "script/unit.h"
-#include "places.h"
 
 namespace vexlor::SessionInterpreter {
 namespace {

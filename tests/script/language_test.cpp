@@ -9,6 +9,7 @@
 
 #include <filesystem>
 
+#include "places.h"
 #include "platform/errors.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
@@ -16,7 +17,6 @@
 #include "script/layer.h"
 #include "script/native.h"
 #include "script/unit.h"
-#include "places.h"
 
 namespace vexlor::SessionInterpreter {
 namespace {
@@ -91,7 +91,8 @@ TEST_P(Language, DoesWhatTheScriptSays) {
 
 std::vector<std::filesystem::path> Scripts() {
   std::vector<std::filesystem::path> scripts;
-  for (const auto& entry : std::filesystem::directory_iterator(SOURCE_FOLDER "/tests/script/language")) scripts.push_back(entry.path());
+  for (const auto& entry : std::filesystem::directory_iterator(SOURCE_FOLDER "/tests/script/language"))
+    scripts.push_back(entry.path());
   std::sort(scripts.begin(), scripts.end());
   return scripts;
 }

@@ -2,17 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include "places.h"
 #include "platform/errors.h"
 #include "script/host.h"
 #include "script/layer.h"
-#include "places.h"
 
 namespace vexlor::SessionInterpreter {
 
 class Native : public testing::Test {
  protected:
   Ref<TEntriedDllFunc> Import(const char* name, TCallingConvention convention, FUNCPARAMTYPE result,
-                              std::initializer_list<FUNCPARAMTYPE> types, std::string library = TESTS_FOLDER "libcalc.so") {
+                              std::initializer_list<FUNCPARAMTYPE> types,
+                              std::string library = TESTS_FOLDER "libcalc.so") {
     Ref<TEntriedDllFunc> function = new TEntriedDllFunc(layer.DllEntries(), library, convention, name);
     for (FUNCPARAMTYPE type : types) function->AddParam("", type);
     function->returnType = result;
@@ -59,8 +60,8 @@ TEST_F(Native, TextsAreCopiedBothWaysAndGivenBack) {
 TEST_F(Native, WhatIsPassedByReferenceComesBackWithinItsLength) {
   std::vector<Ref<TPoolVariable>> variables;
   std::vector<INTTYPEDATA> references;
-  for (uint8_t kind : {KIND_CHAR, KIND_INTEGER, KIND_FLOAT, KIND_STRING, KIND_INTEGERARRAY, KIND_FLOATARRAY,
-                       KIND_STRINGARRAY}) {
+  for (uint8_t kind :
+       {KIND_CHAR, KIND_INTEGER, KIND_FLOAT, KIND_STRING, KIND_INTEGERARRAY, KIND_FLOATARRAY, KIND_STRINGARRAY}) {
     variables.push_back(new TPoolVariable("", kind));
     references.push_back(INTTYPEDATA::OfVariable(variables.back().get()));
   }

@@ -94,33 +94,32 @@ constexpr const char* kImports =
 
 TEST_F(Running, AnErrorNamesItsLineAndEveryCaller) {
   Compile(std::string("unit Main;\nuses Tools;\n") + kImports +
-          "function half(n as int) as int {\n"       // 6
+          "function half(n as int) as int {\n"  // 6
           "  return 100 / n;\n"
           "}\n"
           "@global\n"
-          "function through(n as int) as int {\n"    // 10
+          "function through(n as int) as int {\n"  // 10
           "  dim result = half(n);\n"
           "  return result;\n"
           "}\n"
-          "EVENT: {\n"                               // 14
+          "EVENT: {\n"  // 14
           "  twice(0); return;\n"
           "}\n"
-          "ENTRY: {\n"                               // 17
+          "ENTRY: {\n"  // 17
           "  run(\"EVENT\");\n"
           "}\n"
           "@end\n"
-          "unit Tools;\n"                            // 21
+          "unit Tools;\n"  // 21
           "uses Main;\n"
           "@global\n"
           "function twice(n as int) as int {\n"
           "  return through(n) * 2;\n"
           "}\n");
   EXPECT_EQ(Run("EVENT", "Main"), "test(7): 実行時エラー 0 で除算しようとしている。");
-  EXPECT_EQ(listed_, (std::vector<std::string>{"test(7): 実行時エラー 0 で除算しようとしている。",
-                                               "test(11): 実行時エラー発生時の呼び出し元",
-                                               "test(25): 実行時エラー発生時の呼び出し元",
-                                               "test(15): 実行時エラー発生時の呼び出し元",
-                                               "イベント呼び出し元: EVENT(test)"}));
+  EXPECT_EQ(listed_, (std::vector<std::string>{
+                         "test(7): 実行時エラー 0 で除算しようとしている。", "test(11): 実行時エラー発生時の呼び出し元",
+                         "test(25): 実行時エラー発生時の呼び出し元", "test(15): 実行時エラー発生時の呼び出し元",
+                         "イベント呼び出し元: EVENT(test)"}));
   // Nothing is left behind.
   EXPECT_EQ(layer_.StackCount(), 0);
   EXPECT_EQ(layer_.currentInterpreter, nullptr);
@@ -131,15 +130,15 @@ TEST_F(Running, AnErrorNamesItsLineAndEveryCaller) {
 }
 
 TEST_F(Running, RunsInsideRunsLeaveTheOuterOneWhole) {
-  Compile(
-      std::string(kImports) + "dim depth = 0;\n"
-      "function value() as int { run(\"SILENT\"); return 7; }\n"
-      "@global\n"
-      "SILENT: { dim text = \"x\"; text += \"y\"; print(text); return; }\n"
-      "LEAVE: { print(\"out\"); exit; }\n"
-      "DEEPER: { depth++; run(\"DEEPER\"); return; }\n"
-      "ENTRY: { dim a = 1; print(str(a + value() + a)); run(\"LEAVE\"); print(\"never\"); return; }\n"
-      "COUNT: { print(str(depth)); }\n");
+  Compile(std::string(kImports) +
+          "dim depth = 0;\n"
+          "function value() as int { run(\"SILENT\"); return 7; }\n"
+          "@global\n"
+          "SILENT: { dim text = \"x\"; text += \"y\"; print(text); return; }\n"
+          "LEAVE: { print(\"out\"); exit; }\n"
+          "DEEPER: { depth++; run(\"DEEPER\"); return; }\n"
+          "ENTRY: { dim a = 1; print(str(a + value() + a)); run(\"LEAVE\"); print(\"never\"); return; }\n"
+          "COUNT: { print(str(depth)); }\n");
   EXPECT_EQ(Run("ENTRY"), "xy 9 out ");
   EXPECT_FALSE(layer_.stop);
   EXPECT_NE(Run("DEEPER").find("スタックオーバーフローによりプロセスを中断しました。"), std::string::npos);
@@ -204,7 +203,8 @@ TEST_F(Running, ObjectsEndWithTheirLastHolder) {
           "@global\n"
           "dim next as use<Chain>;\n"
           "@end\n"
-          "unit Main;\n" + kImports +
+          "unit Main;\n" +
+          kImports +
           "@global\n"
           "ENTRY: {\n"
           "  dim a = use<Node>();\n"

@@ -29,15 +29,17 @@ std::string Result(Work work) {
   try {
     const INTTYPEDATA value = work();
     switch (value.Type) {
-      case TYPE_INTEGER: return "int " + value.ToString().Text();
-      case TYPE_FLOAT: return "flt " + value.ToString().Text();
-      case TYPE_CHAR: return "chr " + value.ToInteger().ToString().Text();
+      case TYPE_INTEGER:
+        return "int " + value.ToString().Text();
+      case TYPE_FLOAT:
+        return "flt " + value.ToString().Text();
+      case TYPE_CHAR:
+        return "chr " + value.ToInteger().ToString().Text();
     }
     return "str " + value.Text();
   } catch (const Exception& error) {
-    return error.Message().substr(error.Message().rfind("MSG: ") == std::string::npos
-                                      ? 0
-                                      : error.Message().rfind("MSG: ") + 5);
+    return error.Message().substr(
+        error.Message().rfind("MSG: ") == std::string::npos ? 0 : error.Message().rfind("MSG: ") + 5);
   }
 }
 
@@ -45,8 +47,10 @@ std::string Result(Work work) {
 
 TEST(Values, ConvertTextsToNumbersAsCDoes) {
   const std::pair<const char*, int32_t> integers[] = {
-      {"  -0x1F", -31}, {"0b101", 5}, {"017", 15}, {"08", 0},         {"12abc", 12},      {"abc", 0},
-      {"", 0},          {"+ 7", 7},   {"- 12", -12}, {"4294967297", 1}, {"\t\r\n0XfFz", 255}, {"-2147483648", INT32_MIN}};
+      {"  -0x1F", -31},  {"0b101", 5},         {"017", 15},
+      {"08", 0},         {"12abc", 12},        {"abc", 0},
+      {"", 0},           {"+ 7", 7},           {"- 12", -12},
+      {"4294967297", 1}, {"\t\r\n0XfFz", 255}, {"-2147483648", INT32_MIN}};
   for (const auto& [text, value] : integers) EXPECT_EQ(S(text).ToInteger().Integer, value) << text;
   const std::pair<const char*, float> floats[] = {{" 1.5e2x", 150}, {"-.25", -0.25}, {"x", 0}, {"", 0}, {"1,5", 1}};
   for (const auto& [text, value] : floats) EXPECT_EQ(S(text).ToFloat().Float, value) << text;

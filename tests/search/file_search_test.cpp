@@ -116,12 +116,15 @@ TEST_F(FileSearchTest, SearchesAFolderAndSkipsWhatIsNoText) {
   ASSERT_EQ(mkfifo((folder + "pipe.c").c_str(), 0600), 0);
   test.NewDocument(FromUtf8(folder + "open.c"), "x\r\nOne");
 
-  FileTask task{.searchText = "one", .target = FileSearchTarget::Folder, .fileMask = FromUtf8(folder + "*.c;*.h"), .subfolders = true};
-  EXPECT_THAT(Run<FindInFiles>(task),
-              ElementsAre("open.c(2): One", "a.H(1):  one", "b.c(1): one", "b.c(2): two one", "sub/deep/z.c(1): 表示 one",
-                          "エラー: バイナリファイル `sub/bin.c' の検索処理をスキップしました.",
-                          " - Binary control code: 1 [01h]",
-                          "- ファイル検索処理を完了しました.（合計 5 箇所を検出しました.）"));
+  FileTask task{.searchText = "one",
+                .target = FileSearchTarget::Folder,
+                .fileMask = FromUtf8(folder + "*.c;*.h"),
+                .subfolders = true};
+  EXPECT_THAT(Run<FindInFiles>(task), ElementsAre("open.c(2): One", "a.H(1):  one", "b.c(1): one", "b.c(2): two one",
+                                                  "sub/deep/z.c(1): 表示 one",
+                                                  "エラー: バイナリファイル `sub/bin.c' の検索処理をスキップしました.",
+                                                  " - Binary control code: 1 [01h]",
+                                                  "- ファイル検索処理を完了しました.（合計 5 箇所を検出しました.）"));
   task.searchText = "nothing";
   task.fileMask = FromUtf8(folder);
   task.subfolders = false;
@@ -177,7 +180,11 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
   for (const Row& row : std::initializer_list<Row>{
            {"lf", "b", "BB", 1, "abba\nc\nb", "aBBBBa\nc\nBB"},
            {"mixed ends", "b", "x", 1, "a\nb\r\nc\r\n😀é\nb", "a\nx\r\nc\r\n😀é\nx"},
-           {"mark", "b", "表", 1, "\xEF\xBB\xBF" "ab\n", "\xEF\xBB\xBF" "a表\n"},
+           {"mark", "b", "表", 1,
+            "\xEF\xBB\xBF"
+            "ab\n",
+            "\xEF\xBB\xBF"
+            "a表\n"},
            {"joined", "\\r\\n", "", 0, "a\nb\nc\n", "abc"},
            {"split", ",", "\\r\\n", 0, "a,b\nc", "a\nb\nc"},
            {"groups", "(foo)(?=bar)", "[$1]", 4, "foobar foo", "[foo]bar foo"},

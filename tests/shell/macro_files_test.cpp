@@ -165,8 +165,7 @@ FILE_BACKUP: { BackupSetEstimatedFileName(BackupGetOriginalFileName() + ".old");
 
 TEST_F(MacroFiles, CompileOthers) {
   const std::string first = Write("first.txt", "unit First;\nuses Second;\n@global\nRUN: { greet(); return; }\n");
-  Write("second.txt", "unit Second;\n@global\n" + head.chopped(8) +
-                          "function greet() { AppendMessage(\"hello\"); }\n");
+  Write("second.txt", "unit Second;\n@global\n" + head.chopped(8) + "function greet() { AppendMessage(\"hello\"); }\n");
   Put("a.qzm", QByteArray(R"(
 dllimport("") reserved DynamicMacroCompile(file as str, used as str) as int;
 dllimport("") reserved DynamicMacroDestroy(macro as int);
@@ -190,7 +189,8 @@ ACTION: {
   DynamicMacroDestroy(second);
   AppendMessage("never");
 }
-)").replace("FOLDER", folder.path().toUtf8()));
+)")
+                   .replace("FOLDER", folder.path().toUtf8()));
   EXPECT_TRUE(program.macros.RebuildMacros());
   Guard([&] { program.commands.Run("Compile1"); });
   const std::string file = ToUtf8(first).substr(0, first.rfind('/'));

@@ -22,7 +22,8 @@ class ProjectMacros : public MacroTest {
     Wait();
     auto* const button = window.findChild<QWidget*>(QStringLiteral("ProjectMacroBtn"));
     std::string names;
-    for (const auto& action : program.commands.ProjectMacroActionList.Actions()) names += action->Caption().toStdString() + " ";
+    for (const auto& action : program.commands.ProjectMacroActionList.Actions())
+      names += action->Caption().toStdString() + " ";
     EXPECT_EQ(button->isHidden(), names.empty());
     return names;
   }
@@ -35,9 +36,10 @@ class ProjectMacros : public MacroTest {
 
 TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
-  const std::string a = Write("a.qzm", head + "ENTRY: { MacroEntryCaption(\"Play\"); return; }\n"
-                                              "INITIALIZE: { AppendMessage(\"begin\"); return; }\n"
-                                              "FINALIZE: { AppendMessage(\"end\"); return; }\n");
+  const std::string a = Write("a.qzm", head +
+                                           "ENTRY: { MacroEntryCaption(\"Play\"); return; }\n"
+                                           "INITIALIZE: { AppendMessage(\"begin\"); return; }\n"
+                                           "FINALIZE: { AppendMessage(\"end\"); return; }\n");
   Add(a);
   TORVConfigElement& library = Add(Write("b.qzm", head + "ENTRY: {}\n"));
   EXPECT_EQ(Menu(), "Play b ");  // he has put them there himself

@@ -5,10 +5,10 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "macro_fixture.h"
+#include "places.h"
 #include "platform/paths.h"
 #include "projects/execute_format.h"
 #include "workbench/tool_bar.h"
-#include "places.h"
 
 namespace vexlor {
 

@@ -2,8 +2,8 @@
 
 #include "../host_functions/script_call.h"
 #include "main_window_fixture.h"
-#include "platform/read_file.h"
 #include "places.h"
+#include "platform/read_file.h"
 
 namespace vexlor {
 
