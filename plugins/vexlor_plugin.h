@@ -374,6 +374,16 @@ VX_FUNCTION(void*, VexlorSynchronize, (void* (*procedure)(void* parameter), void
 /* How often the settings and the options of projects have been applied since the start. */
 VX_FUNCTION(void, VexlorGetOptionsUpdateCount, (int32_t* environment, int32_t* project))
 
+/* The open files, in the order of their tabs. The old active one is that which was active before. */
+VX_FUNCTION(int32_t, TabGetCount, (void))
+VX_FUNCTION(int32_t, TabGetActiveIndex, (void))
+VX_FUNCTION(void, TabSetActiveIndex, (int32_t index))
+VX_FUNCTION(int32_t, TabGetOldActiveIndex, (void))
+VX_FUNCTION(void, TabSetOldActiveIndex, (int32_t index))
+VX_FUNCTION(int32_t, TabOpenFiles, (VXStrings* names)) /* the number opened */
+VX_FUNCTION(int32_t, TabCloseAll, (int32_t scratchToo)) /* 0 when the user keeps one open */
+VX_FUNCTION(void, TabCheckFileUpdates, (void))
+
 /* Texts. Whoever gets a new one destroys it. A length of 0 means up to the NUL; places count from 0. */
 VX_FUNCTION(VXString*, VXStringCreate, (const char* text, int32_t length))
 VX_FUNCTION(VXString*, VXStringDuplicate, (VXString* text))

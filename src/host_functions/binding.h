@@ -357,6 +357,20 @@ std::string SignatureForScripts(std::function<R(A...)>*) {
   return "(" + list + ")" + (result.empty() ? "" : " " + result);
 }
 
+// Functions that wait for AddHostFunctions; made before main() where the functions stand.
+class Offer {
+ public:
+  explicit Offer(void (*add)()) : add_(add), next_(last_) { last_ = this; }
+  static void AddAll() {
+    for (const Offer* offer = last_; offer; offer = offer->next_) offer->add_();
+  }
+
+ private:
+  void (*const add_)();
+  const Offer* const next_;
+  static inline const Offer* last_ = nullptr;
+};
+
 // Of the functions under their own names.
 std::map<std::string, std::string (*)()>& Signatures();
 
@@ -390,7 +404,33 @@ void Interface(const char* name) {
   });
 }
 
-// A family writes its functions for plug-ins as one list, NAMES(ONE) ONE(name, function) ..., and applies it twice:
+// One function for both, under one name; what a script passes and gets is said at the top. Write it outside any unnamed
+// namespace, with its line in plugins/vexlor_plugin.h and share/scripts/reserved.qzm:
+//
+//   HOST_FUNCTION(int32_t, TabGetCount, ()) {
+//     return Tabs().Count();
+//   }
+//
+// Other code calls it as HostTabGetCount(). Keep the family's Add... in families.h, even when it has become empty: its
+// call is what brings the file into the program.
+#define HOST_FUNCTION(result, name, arguments)           \
+  static result Host##name arguments;                    \
+  PLUGIN_FUNCTION(name, Host##name)                      \
+  static const ::vexlor::binding::Offer offer##name([] { \
+    SCRIPT_FUNCTION(name, Host##name)                    \
+    INTERFACE_FUNCTION(name, Host##name)                 \
+  });                                                    \
+  static result Host##name arguments
+
+// The same for plug-ins alone, which name the object where a script means the current one. A script can still import it
+// as _INTERFACE_ and the name.
+#define HANDLE_FUNCTION(result, name, arguments)                                                  \
+  static result Host##name arguments;                                                             \
+  PLUGIN_FUNCTION(name, Host##name)                                                               \
+  static const ::vexlor::binding::Offer offer##name([] { INTERFACE_FUNCTION(name, Host##name) }); \
+  static result Host##name arguments
+
+// Parts of these, for functions that several names share. A list NAMES(ONE) ONE(name, function) ... is applied twice:
 // NAMES(PLUGIN_FUNCTION) exports them as _INTERFACE_ and the name, NAMES(INTERFACE_FUNCTION) lets scripts import them.
 // A list whose names scripts know as their own, too, is applied once more, with SCRIPT_FUNCTION.
 #define SCRIPT_FUNCTION(name, function) ::vexlor::Script<function>(#name);

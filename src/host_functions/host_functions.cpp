@@ -1,5 +1,6 @@
 #include "host_functions/host_functions.h"
 
+#include "host_functions/binding.h"
 #include "host_functions/families.h"
 
 namespace vexlor {
@@ -35,6 +36,7 @@ void AddHostFunctions() {
   AddTimes();
   AddWideNumbers();
   AddWindow();
+  binding::Offer::AddAll();
 }
 
 }  // namespace vexlor

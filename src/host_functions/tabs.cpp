@@ -49,33 +49,6 @@ int32_t OpenFile(Text name) {
   return index;
 }
 
-// They come behind the active tab, one after another; the last one becomes active.
-int32_t OpenMany(const Strings& names) {
-  TAppTabControl& tabs = Tabs();
-  std::vector<TMDIChildWrapper*> opened;
-  {
-    tabs.BeginUpdate();
-    tabs.BeginWindowUpdate();
-    const auto done = qScopeGuard([&tabs] {
-      tabs.EndWindowUpdate();
-      tabs.EndUpdate();
-    });
-    int place = tabs.ActiveIndex() + 1;
-    for (const std::string& name : names) {
-      TMDIChildWrapper* const document = OpenFiles().opener.TabOpenFile(name, false);
-      if (!document) continue;
-      const int index = tabs.IndexOf(document);
-      if (index < place) --place;
-      tabs.MoveTab(index, place++, false);
-      opened.push_back(document);
-    }
-  }
-  if (!opened.empty()) tabs.ActivateDocument(tabs.IndexOf(opened.back()));
-  if (opened.size() > 1) tabs.SetOldActiveIndex(tabs.IndexOf(opened[opened.size() - 2]));
-  ShowMainWindow();
-  return static_cast<int32_t>(opened.size());
-}
-
 // What goes wrong while a document closes or is saved is told by the result.
 template <class Work>
 bool Succeeds(Work work) {
@@ -102,15 +75,65 @@ bool CloseFile(Text name) {
 
 }  // namespace
 
+HOST_FUNCTION(int32_t, TabGetCount, ()) {
+  return Tabs().Count();
+}
+
+HOST_FUNCTION(int32_t, TabGetActiveIndex, ()) {
+  return Tabs().ActiveIndex();
+}
+
+HOST_FUNCTION(void, TabSetActiveIndex, (int32_t index)) {
+  Tabs().ActivateDocument(index);
+}
+
+HOST_FUNCTION(int32_t, TabGetOldActiveIndex, ()) {
+  return Tabs().OldActiveIndex();
+}
+
+HOST_FUNCTION(void, TabSetOldActiveIndex, (int32_t index)) {
+  Tabs().SetOldActiveIndex(index);
+}
+
+// They come behind the active tab, one after another; the last one becomes active.
+HOST_FUNCTION(int32_t, TabOpenFiles, (const Strings& names)) {
+  TAppTabControl& tabs = Tabs();
+  std::vector<TMDIChildWrapper*> opened;
+  {
+    tabs.BeginUpdate();
+    tabs.BeginWindowUpdate();
+    const auto done = qScopeGuard([&tabs] {
+      tabs.EndWindowUpdate();
+      tabs.EndUpdate();
+    });
+    int place = tabs.ActiveIndex() + 1;
+    for (const std::string& name : names) {
+      TMDIChildWrapper* const document = OpenFiles().opener.TabOpenFile(name, false);
+      if (!document) continue;
+      const int index = tabs.IndexOf(document);
+      if (index < place) --place;
+      tabs.MoveTab(index, place++, false);
+      opened.push_back(document);
+    }
+  }
+  if (!opened.empty()) tabs.ActivateDocument(tabs.IndexOf(opened.back()));
+  if (opened.size() > 1) tabs.SetOldActiveIndex(tabs.IndexOf(opened[opened.size() - 2]));
+  ShowMainWindow();
+  return static_cast<int32_t>(opened.size());
+}
+
+HOST_FUNCTION(bool, TabCloseAll, (bool scratchToo)) {
+  return Tabs().CloseRange(scratchToo, 0, -1);
+}
+
+HOST_FUNCTION(void, TabCheckFileUpdates, ()) {
+  OpenFiles().saver.TabCheckFileUpdates();
+}
+
 void AddTabs() {
-  Script("TabGetCount", [] { return Tabs().Count(); });
   Script<EnumFileNames>("TabEnumFileNames");
   Script("TabGetIndexOf",
          [](Text name) { return Tabs().IndexOf(Tabs().FindDocumentByName(std::string(name), false, true)); });
-  Script("TabGetActiveIndex", [] { return Tabs().ActiveIndex(); });
-  Script("TabSetActiveIndex", [](int32_t index) { Tabs().ActivateDocument(index); });
-  Script("TabGetOldActiveIndex", [] { return Tabs().OldActiveIndex(); });
-  Script("TabSetOldActiveIndex", [](int32_t index) { Tabs().SetOldActiveIndex(index); });
   Script("TabGetActiveFileName",
          [] { return CurrentWindow() ? GetDocumentFileName(*CurrentDocument()) : std::string(); });
   Script("TabGetOldActiveFileName", [] {
@@ -120,7 +143,6 @@ void AddTabs() {
   Script("GetSDIMode", [] { return CurrentWindow() && Tabs().IsSingleDisplay(); });
   Script<NewFile>("TabNewFile");
   Script<OpenFile>("TabOpenFile");
-  Script<OpenMany>("TabOpenFiles");
   Script<CloseFile>("TabCloseFile");
   Script("TabCloseActive", [] { return CurrentWindow() && OpenFiles().closer.MenuFileClose(); });
   Script("TabClose", [](int32_t index) {
@@ -129,12 +151,10 @@ void AddTabs() {
     if (!document || (document->Window() && document->Window()->Closing())) return false;
     return Succeeds([document] { return OpenFiles().closer.TabClose(document); });
   });
-  Script("TabCloseAll", [](bool scratchToo) { return Tabs().CloseRange(scratchToo, 0, -1); });
   Script("TabSaveActiveAs", [](Text name) {
     return Succeeds(
         [name] { return CurrentWindow() && OpenFiles().saver.SaveWindowAs(*CurrentWindow(), std::string(name)); });
   });
-  Script("TabCheckFileUpdates", [] { OpenFiles().saver.TabCheckFileUpdates(); });
 
   Script("ShioriSet", [](char bookmark, bool on) {
     return Needed(RunningProgram().bookmarks).ShioriSet(static_cast<uint8_t>(bookmark), true, on);
