@@ -3,11 +3,10 @@
 #include <QDialog>
 #include <array>
 
+#include "controls/color_picker_button.h"
 #include "documents/data_module.h"
 #include "foundation/dialog_look.h"
 #include "foundation/text_helpers.h"
-#include "platform/colours.h"
-#include "platform/errors.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -16,13 +15,12 @@ namespace {
 
 class MarkerDialog : public QDialog {
  public:
-  MarkerDialog(const std::string& entry, TVexlorDataModule& dataModule, QWidget* owner)
-      : QDialog(owner), dataModule_(dataModule) {
+  MarkerDialog(const std::string& entry, TVexlorDataModule& dataModule, QWidget* owner) : QDialog(owner) {
     setObjectName(u"MarkEditDlg"_qs);
     setWindowTitle(u"マーカーの編集"_qs);
     std::vector<std::string> parts = SplitText(entry, ':');
     parts.resize(2);
-    if (!parts[1].empty()) colour_ = StringToColor(parts[1]);
+    const TColor colour = parts[1].empty() ? clNone : StringToColor(parts[1]);
 
     auto* rows = new QGridLayout(this);
     auto* label = new QLabel(u"４文字コードプレフィックス(&P):"_qs);
@@ -53,18 +51,18 @@ class MarkerDialog : public QDialog {
 
     rows->addWidget(new QLabel(u"前景色:"_qs), 1, 0);
     auto* colours = new QHBoxLayout;
-    picker_ = new QPushButton;
+    picker_ = new TColorPickerButton([&dataModule](TColor& colour, bool other, QWidget* owner) {
+      return dataModule.ExecuteColorDialog(colour, other, owner);
+    });
     picker_->setObjectName(u"FrontColorPicker"_qs);
-    picker_->setAutoDefault(false);
     auto* none = new QPushButton(u"なし"_qs);
     none->setAutoDefault(false);
+    picker_->SetSelectionColor(colour);
     colours->addWidget(picker_);
     colours->addWidget(none);
     colours->addStretch();
     rows->addLayout(colours, 1, 1);
-    picker_->installEventFilter(this);
-    connect(picker_, &QPushButton::clicked, this, [this] { ChooseColour(false); });
-    connect(none, &QPushButton::clicked, this, [this] { ShowColour(clNone); });
+    connect(none, &QPushButton::clicked, this, [this] { picker_->SetSelectionColor(clNone); });
 
     auto* buttons = new QHBoxLayout;
     buttons->addStretch();
@@ -76,7 +74,6 @@ class MarkerDialog : public QDialog {
     rows->addLayout(buttons, 2, 0, 1, 2);
     connect(ok_, &QPushButton::clicked, this, &QDialog::accept);
     connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
-    ShowColour(colour_);
     SetDialogFont(*this);
     ApplyForceWhiteSpace(*this);
     letters_[0]->setFocus();
@@ -87,39 +84,14 @@ class MarkerDialog : public QDialog {
     std::string word;
     for (const QLineEdit* edit : letters_) word += FromUnicode(edit->text());
     word.resize(4, '_');
-    return colour_ == clNone ? word : word + ":" + ColorToString(colour_);
-  }
-
- protected:
-  bool eventFilter(QObject* object, QEvent* event) override {
-    const bool middle =
-        event->type() == QEvent::MouseButtonRelease && static_cast<QMouseEvent*>(event)->button() == Qt::MiddleButton;
-    if (object == picker_ && middle) ChooseColour(true);
-    return QDialog::eventFilter(object, event);
+    const TColor colour = picker_->SelectionColor();
+    return colour == clNone ? word : word + ":" + ColorToString(colour);
   }
 
  private:
-  // There are two dialogs for colours. The middle button opens the other one, and so does Ctrl.
-  void ChooseColour(bool other) {
-    Guard([&] {
-      TColor colour = colour_ == clNone ? clBlack : colour_;
-      other = other != QApplication::keyboardModifiers().testFlag(Qt::ControlModifier);
-      if (dataModule_.ExecuteColorDialog(colour, other, this)) ShowColour(colour);
-    });
-  }
-  void ShowColour(TColor colour) {
-    colour_ = colour;
-    QPixmap sample(32, 14);
-    sample.fill(colour == clNone ? Qt::transparent : ToQColor(colour));
-    picker_->setIconSize(sample.size());
-    picker_->setIcon(sample);
-  }
-
-  TVexlorDataModule& dataModule_;
   std::array<QLineEdit*, 4> letters_{};
-  QPushButton* picker_;
+  TColorPickerButton* picker_;
   QPushButton* ok_;
-  TColor colour_ = clNone;
 };
 
 }  // namespace
