@@ -8,11 +8,14 @@ class TCuteSplitter::Bar : public QSplitterHandle {
  public:
   explicit Bar(TCuteSplitter& splitter) : QSplitterHandle(splitter.orientation(), &splitter), splitter_(splitter) {
     setMouseTracking(true);
+    setAttribute(Qt::WA_Hover);
   }
 
  protected:
   void paintEvent(QPaintEvent* event) override {
     if (!splitter_.bandVisible_) return QSplitterHandle::paintEvent(event);
+    // A panel that is open is folded by a grip that shows under the mouse; one that is gone is brought back by it.
+    if (!underMouse() && !splitter_.Collapsed()) return;
     QPainter painter(this);
     const QRect band = Band();
     const QColor lit(0xCF, 0xC8, 0xFF);

@@ -389,4 +389,18 @@ void TShineSpeedButton::Place(QRect& glyph, QRect& text) const {
   }
 }
 
+void MakeFlat(TShineSpeedButton& button) {
+  button.UpFrame = button.DownFrame = button.ActiveFrame = false;
+  button.ActiveImage = aiNoLight;
+  button.ActiveFontColor = clBtnText;
+  button.Transparent = true;
+  button.OnCustomDraw = [&button](QPainter& painter, TSSBCustomDrawStage stage, bool&) {
+    if (stage != sbcdBackDraw) return;
+    const T_ShineButtonState state = button.State();
+    QColor tint = button.palette().color(QPalette::Highlight);
+    tint.setAlpha(state == sbsDown || state == sbsActiveDown ? 90 : state == sbsActiveUp ? 40 : 0);
+    painter.fillRect(button.rect(), tint);
+  };
+}
+
 }  // namespace vexlor

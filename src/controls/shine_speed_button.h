@@ -134,4 +134,7 @@ class TShineSpeedButton : public QWidget {
   bool pressed_ = false;   // pressed, with the mouse on it, or while its click runs
 };
 
+// For rows of buttons in the window's bars: without edges, the one that is down in the highlight's tint.
+void MakeFlat(TShineSpeedButton& button);
+
 }  // namespace vexlor

@@ -26,9 +26,8 @@ void DrawFigures(QPainter& painter, const QRect& rect, const QString& text) {
 }  // namespace
 
 StatusPanel::StatusPanel(QWidget* parent, int width, Qt::Alignment alignment)
-    : QFrame(parent), alignment_(alignment | Qt::AlignVCenter) {
+    : QWidget(parent), alignment_(alignment | Qt::AlignVCenter) {
   setAttribute(Qt::WA_OpaquePaintEvent);
-  setFrameStyle(QFrame::Panel | QFrame::Sunken);
   setFixedWidth(width);
 }
 
@@ -41,8 +40,8 @@ void StatusPanel::SetText(const QString& text) {
 void StatusPanel::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   painter.fillRect(rect(), palette().window());
-  drawFrame(&painter);
-  const QRect inside = contentsRect().adjusted(1, 0, -1, 0);
+  painter.fillRect(width() - 1, 3, 1, height() - 6, palette().mid());
+  const QRect inside = rect().adjusted(3, 0, -4, 0);
   if (alignment_ & Qt::AlignRight) return DrawFigures(painter, inside, text_);
   painter.drawText(inside, alignment_ | Qt::TextSingleLine, text_);
 }

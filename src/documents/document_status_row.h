@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QFrame>
+#include <QWidget>
 
 #include "editor/positions.h"
 
@@ -10,7 +10,7 @@ namespace vexlor {
 
 // A text in a sunken frame. It changes with every key, so unlike a label it neither asks for a new layout nor has
 // the window behind it drawn.
-class StatusPanel : public QFrame {
+class StatusPanel : public QWidget {
  public:
   StatusPanel(QWidget* parent, int width, Qt::Alignment alignment);
   void SetText(const QString& text);

@@ -17,6 +17,12 @@ int FirstMark(TRowMarks marks) {
 
 }  // namespace
 
+// The lit side of a raised edge; on a dark page a white line would outshine the text.
+QColor EditorMargins::EdgeLight() const {
+  const QColor page = ToQColor(editor_.Color());
+  return page.lightness() < 128 ? page : QColor(Qt::white);
+}
+
 TColor EditorMargins::Background(TColor color) const {
   return color == clNone ? editor_.Color() : color;
 }
@@ -119,13 +125,13 @@ void EditorMargins::PaintCorner(QPainter& painter) const {
   if (bar.Visible && bar.Edge) {
     barEnd = ImagebarWidth() + LeftbarWidth();
     painter.fillRect(0, 0, barEnd - kEdge, top, ToQColor(Background(bar.BkColor)));
-    painter.fillRect(barEnd - 2, 0, 1, top, Qt::white);
+    painter.fillRect(barEnd - 2, 0, 1, top, EdgeLight());
     painter.fillRect(barEnd - 1, 0, 1, top, ToQColor(clGray));
   }
   if (ruler.Visible && ruler.Edge) {
     const int height = RulerHeight(), start = std::max(0, barEnd - 1);
     painter.fillRect(barEnd, 0, left - barEnd, height, ToQColor(Background(ruler.BkColor)));
-    painter.fillRect(start, height - 2, left - start, 1, Qt::white);
+    painter.fillRect(start, height - 2, left - start, 1, EdgeLight());
     painter.fillRect(start, height - 1, left - start, 1, ToQColor(clGray));
   }
 }
@@ -161,7 +167,7 @@ void EditorMargins::PaintLeftbar(QPainter& painter, int firstRow, int lastRow) c
   const TColor background = Background(bar.BkColor), color = Foreground(bar.Color);
   const QRect strip(x, RowTop(firstRow), width, (lastRow - firstRow + 1) * rowHeight);
   painter.fillRect(strip, ToQColor(background));
-  painter.fillRect(strip.right() + 1, strip.top(), 1, strip.height(), ToQColor(bar.Edge ? clWhite : background));
+  painter.fillRect(strip.right() + 1, strip.top(), 1, strip.height(), bar.Edge ? EdgeLight() : ToQColor(background));
   painter.fillRect(strip.right() + 2, strip.top(), 1, strip.height(), ToQColor(bar.Edge ? clGray : color));
   if (!bar.ShowNumber) return;
 
@@ -194,7 +200,7 @@ void EditorMargins::PaintRuler(QPainter& painter, const QRect& rect) const {
     painter.fillRect(left + (column - topCol) * colWidth, top, 1, height - top, ToQColor(color));
   }
   if (ruler.Edge) {
-    painter.fillRect(rect.left(), height - 2, rect.width(), 1, Qt::white);
+    painter.fillRect(rect.left(), height - 2, rect.width(), 1, EdgeLight());
     painter.fillRect(rect.left(), height - 1, rect.width(), 1, ToQColor(clGray));
   } else {
     painter.fillRect(rect.left(), height - 1, rect.width(), 1, ToQColor(color));

@@ -51,6 +51,7 @@ class EditorMargins {
   int RowTop(int row) const;
   // A colour of a bar, which may leave the choice to the editor.
   TColor Background(TColor color) const;
+  QColor EdgeLight() const;
   TColor Foreground(TColor color) const;
 
   const TEditor& editor_;

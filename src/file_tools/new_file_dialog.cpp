@@ -132,7 +132,10 @@ class NewFileDialog : public QDialog {
       model_.appendRow({new QStandardItem(icon, ToUnicode(entry.name)), new QStandardItem(ToUnicode(entry.description)),
                         new QStandardItem(ToUnicode(entry.author))});
     }
-    icons_->setCurrentIndex(model_.index(0, 0));
+    // Enter at once makes a plain text, however the list is sorted.
+    const auto plainText = std::ranges::find(entries_, ".*", &NewFileEntry::name);
+    const auto row = plainText == entries_.end() ? 0 : plainText - entries_.begin();
+    icons_->setCurrentIndex(model_.index(static_cast<int>(row), 0));
   }
 
   void Show(int style) {
@@ -143,6 +146,7 @@ class NewFileDialog : public QDialog {
     icons_->setIconSize(style == LargeIcons ? QSize(32, 32) : QSize(16, 16));
     icons_->setGridSize(style == LargeIcons ? QSize(80, 64) : QSize(110, 22));
     views_->setCurrentIndex(style == Details);
+    views_->currentWidget()->setFocus();  // letters choose a kind
   }
 
   void ShowMenu(QPoint place) {

@@ -5,6 +5,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
+#include "documents/file_message.h"
 #include "documents/vx_fountain.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -228,6 +229,8 @@ void FileOpener::OpenInNewWindow(TMDIChildWrapper& document, int index) {
   for (TMDIChild* window : document.Group()->Windows()) tabs_.UpdateDocumentTab(&window->Document());
   document.Group()->UpdateCaptions();
   tabs_.UpdateMainCaption();
+  workbench_.status.ShowStatus(
+      FileMessage(u"ファイル ", GetDocumentFileName(document), u" をもう一つのウィンドウで開きました."));
 }
 
 }  // namespace vexlor

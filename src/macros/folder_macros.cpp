@@ -20,6 +20,7 @@
 #include "workbench/document_tabs.h"
 #include "workbench/program_menus.h"
 #include "workbench/settings.h"
+#include "workbench/status_line.h"
 #include "workbench/workbench.h"
 
 namespace vexlor {
@@ -60,6 +61,10 @@ void Macros::Reload() {
   if (OnReload) OnReload();
   if (!RebuildMacros()) return;
   messages_.Live.ClearMessages();
+  if (OtherInstances(InstanceKind::Editor).empty()) {
+    workbench_.status.ShowStatus(FromUnicode(u"マクロのリロードに成功しました."));
+    return;
+  }
   if (ShowMessageBox(FromUnicode(u"マクロのリロードに成功しました。\n現在の編集内容をファイルに適用し、"
                                  u"バックグラウンドで動作している他の Vexlor 上でもリロードしますか？"),
                      FromUnicode(u"マクロのリロード操作の完了"), MB_YESNO | MB_ICONQUESTION,

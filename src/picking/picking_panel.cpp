@@ -45,6 +45,7 @@ PickingPanel::PickingPanel(Workbench& workbench) : workbench_(workbench) {
   filterButton_->SetGlyph(MenuImages::Get().Icon(find.ImageIndex()));
   filterButton_->setToolTip(HintText(find.ShortHint()));
   filterButton_->setFixedHeight(20);
+  MakeFlat(*filterButton_);
   filterButton_->OnClick = [&find] { find.Execute(); };
   workbench_.panels.AddListButton(*filterButton_);
   const std::pair<const char*, PickingList> picks[] = {{"CursorWordMessagePicking1", PickingList::Message},
@@ -124,6 +125,7 @@ void PickingPanel::AddPage(PickingPage added) {
   button->setToolTip(HintText(action.ShortHint()));
   button->SetGroupIndex(1);
   button->setFixedHeight(20);
+  MakeFlat(*button);
   button->OnClick = [&action] { action.Execute(); };
   button->OnDblClick = page.onDoubleClick;
   const auto follow = [this, button, widget = page.widget] { button->SetDown(pages_->currentWidget() == widget); };

@@ -85,6 +85,7 @@ void TVexlorMainForm::BuildLayout() {
 
   leftPanel_ = new QWidget;
   leftPageControl_ = new QTabWidget;
+  leftPageControl_->setUsesScrollButtons(false);  // the panel is at least as wide as its tabs
   menuPanel_ = new MenuPanel;
   QVBoxLayout* leftRows = column(leftPanel_);
   leftRows->addWidget(menuPanel_);
@@ -263,7 +264,13 @@ void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {
 
 void TVexlorMainForm::showEvent(QShowEvent* event) {
   QMainWindow::showEvent(event);
-  if (OnFirstShow && !event->spontaneous()) std::exchange(OnFirstShow, nullptr)();
+  if (!OnFirstShow || event->spontaneous()) return;
+  // The room of a document's icon, so that the menus don't move when the first one opens.
+  auto* iconRoom = new QLabel;
+  iconRoom->setFixedSize(16, 16);
+  menuBar()->setCornerWidget(iconRoom, Qt::TopLeftCorner);
+  iconRoom->show();
+  std::exchange(OnFirstShow, nullptr)();
 }
 
 void TVexlorMainForm::closeEvent(QCloseEvent* event) {

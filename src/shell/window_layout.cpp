@@ -163,7 +163,8 @@ void TVexlorMainForm::AddSidePage(QWidget& page, const QString& caption, const c
 void TVexlorMainForm::SetListPanel(QWidget& lists) {
   pickingPanel_->layout()->addWidget(&lists);
   pickingPanel_->show();
-  pickingSplitter_->setSizes({1000, 170});
+  const int wanted = std::min(80, height() / 3);
+  pickingSplitter_->setSizes({height() - wanted, wanted});
 }
 
 void TVexlorMainForm::AddListButton(QWidget& button) {

@@ -16,7 +16,7 @@ ACTION: { SetSelText("$1"); $2 }
 END
 }
 reload() {
-  xdotool key ctrl+F9
+  xdotool key shift+F9
   until_so activate 'マクロのリロード操作の完了'
   xdotool key "$1" # whether the other instances do so, too
   sleep 1

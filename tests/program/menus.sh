@@ -9,7 +9,7 @@ start "$program" first.txt second.txt
 xdotool type --delay 20 'a'
 xdotool key --delay 100 alt+f s # save
 sleep 0.3
-xdotool key --delay 100 ctrl+F4 # the first file takes its place
+xdotool key --delay 100 ctrl+w # the first file takes its place
 sleep 0.3
 xdotool type --delay 20 'b'
 xdotool key --delay 100 ctrl+s
