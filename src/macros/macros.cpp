@@ -1,6 +1,7 @@
 #include "macros/macros.h"
 
 #include <QApplication>
+#include <QPointer>
 #include <QScopeGuard>
 #include <algorithm>
 #include <set>
@@ -92,8 +93,10 @@ bool Macros::Exists(const TInterpreter* unit) const {
 }
 
 void Macros::ShowErrors(int firstRow) {
+  const QPointer<QWidget> focused = workbench_.panels.Window().window()->focusWidget();
   messages_.Show();
-  projects_.execution.TagJumpAtError(firstRow, FromUnicode(u"エラー"), false);
+  // Where there is nothing to go to, the user goes on typing.
+  if (!projects_.execution.TagJumpAtError(firstRow, FromUnicode(u"エラー"), false) && focused) focused->setFocus();
 }
 
 void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {
@@ -114,7 +117,8 @@ void Macros::ShowException(const std::string& message) {
 }
 
 bool Macros::AskToStop(const std::string& caption, const std::string& text) {
-  return ShowMessageBox(text, caption, MB_YESNO | MB_ICONWARNING) == IDYES;
+  if (Unattended) return true;
+  return ShowMessageBox(text, caption, MB_YESNO | MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
 }
 
 void Macros::Sound(Beep) {

@@ -5,8 +5,7 @@
 
 #include "platform/errors.h"
 #include "platform/text.h"
-#include "plugin_host/label_watch.h"
-#include "script/layer.h"
+#include "script/run_watch.h"
 #include "script/symbols.h"
 
 namespace vexlor {
@@ -94,15 +93,9 @@ void TVXMacroFountain::RunNamed(const char* name) {
 
 bool TVXMacroFountain::Run(TPoolLabel& label) {
   if (!failed_.empty() && failed_.contains(&label)) return false;
-  static LabelWatch watch;
   try {
-    bool endless = false;
-    {
-      watch.Begin(unit_.get()->GetLayer()->stop);
-      const auto done = qScopeGuard([&] { endless = watch.End(); });
-      unit_.get()->Execute(label.position);
-    }
-    if (endless) throw Exception(FromUnicode(u"ラベルの処理が終わらない。"));
+    const SessionInterpreter::WatchedRun watched(SessionInterpreter::WatchedRun::Kind::Label);
+    unit_.get()->Execute(label.position);
     return true;
   } catch (const Exception& error) {
     failed_.insert(&label);

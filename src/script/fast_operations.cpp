@@ -7,6 +7,7 @@
 #include "script/check.h"
 #include "script/layer.h"
 #include "script/machine.h"
+#include "script/run_watch.h"
 
 namespace vexlor::SessionInterpreter {
 
@@ -23,10 +24,10 @@ namespace vexlor::SessionInterpreter {
     JUMP_TO to_->run(to_, bp, sp, m); \
   } while (false)
 // A loop looks at every turn whether it is to end.
-#define JUMP                                       \
-  do {                                             \
-    if (UNLIKELY(m->layer.stop)) GENERAL(Stopped); \
-    GO(pc + pc->d);                                \
+#define JUMP                                                                                      \
+  do {                                                                                            \
+    if (UNLIKELY(m->layer.stop | runsAreLong.load(std::memory_order_relaxed))) GENERAL(LongJump); \
+    GO(pc + pc->d);                                                                               \
   } while (false)
 // The general ways stand apart: with a call in it a handler would have to save registers each time.
 #define GENERAL(handler) JUMP_TO handler(pc, bp, sp, m)
@@ -120,8 +121,12 @@ GENERAL_HANDLER(StepHandler);
 GENERAL_HANDLER(ElementGeneral);
 GENERAL_HANDLER(AppendGeneral);
 
-GENERAL_HANDLER(Stopped) {
+GENERAL_HANDLER(LongJump) {
   m->Leave(pc, bp, sp);
+  if (!m->layer.stop) m->LookAtTime();
+  if (m->layer.stop) return;
+  m->Back(bp, sp);
+  GO(pc + pc->d);
 }
 
 // Whoever appends beyond this asks whether a text may get that long.

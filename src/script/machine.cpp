@@ -7,6 +7,7 @@
 #include "script/check.h"
 #include "script/host.h"
 #include "script/layer.h"
+#include "script/run_watch.h"
 
 namespace vexlor::SessionInterpreter {
 
@@ -146,6 +147,14 @@ std::string Machine::Report(const Exception& error, int entryBp) const {
     text += place(static_cast<const Op*>(label.Return)) + caller;
   }
   return text;
+}
+
+void Machine::LookAtTime() {
+  const LinkedCode* code = CodeOf(pc, layer.units_);
+  const std::string file = code ? code->fileName : std::string();
+  if (MayRunOn(file)) return;
+  layer.stop = true;
+  Host().ShowRunTimeError({file + "(" + std::to_string(pc->line) + FromUnicode(u"): マクロを中断しました。")});
 }
 
 void Machine::LeaveContext() {
@@ -710,7 +719,9 @@ void Machine::Step(const Op& op) {
       if (cell.IsInterpreter() && cell.Interpreter) {
         if (op.opcode == OP_ADD_REFERENCE) {
           cell.Interpreter->AddRef();
-        } else if (cell.Interpreter->RefCount() > (cell.Type == TYPE_AUTOINTERPRETER ? 1 : 0)) {
+          ++cell.Interpreter->addedByScripts;
+        } else if (cell.Interpreter->addedByScripts > 0) {
+          --cell.Interpreter->addedByScripts;
           cell.Interpreter->Release();
         }
       }

@@ -145,6 +145,8 @@ class Machine {
     callMark = calls_.empty() ? nullptr : calls_.back().mark;
   }
   void Return();
+  // Ends the run when it takes too long for the user.
+  void LookAtTime();
   // Anything but the frequent operations, with the stack as the layer knows it.
   void Step(const Op& op);
 

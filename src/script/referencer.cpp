@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "script/run_watch.h"
+
 namespace vexlor {
 
 bool TReferencer::End() {
@@ -15,10 +17,14 @@ bool TReferencer::End() {
   }
   ++depth;
   const bool gone = EndNow();
-  while (depth == 1 && !waiting.empty()) {
-    TReferencer* next = waiting.back();
-    waiting.pop_back();
-    next->EndNow();
+  if (depth == 1 && !waiting.empty()) {
+    // Their last sections run one after the other: they are one run for who waits for them.
+    const SessionInterpreter::WatchedRun all;
+    while (!waiting.empty()) {
+      TReferencer* next = waiting.back();
+      waiting.pop_back();
+      next->EndNow();
+    }
   }
   --depth;
   return gone;

@@ -191,6 +191,7 @@ class TInterpreter : public TReferencer {
   uint8_t life = 0;
   uint8_t templateKind = 0;
   int unitId = -1;
+  int32_t addedByScripts = 0;  // references from incref, which decref takes back
   std::string fileName;
   std::string unitName;
   std::unique_ptr<std::vector<std::string>> templateSource;

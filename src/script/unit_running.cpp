@@ -7,6 +7,7 @@
 #include "script/check.h"
 #include "script/host.h"
 #include "script/layer.h"
+#include "script/run_watch.h"
 #include "script/unit.h"
 
 namespace vexlor::SessionInterpreter {
@@ -67,6 +68,12 @@ TPoolLabel* TInterpreter::FindLabel(std::string_view name) {
 void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
   if (!skipCheck && !GetExecutableStrictly()) return;
   if (FCIL->runDepth >= kDeepestRun) ThrowStackOverflow();
+  // Objects that make others when they end may go on for ever without a loop.
+  if (RunsAreEnding() || (runsAreLong && !MayRunOn(OriginalSource()->GetFileName()))) {
+    FCIL->stop = FCIL->runDepth > 0;
+    return;
+  }
+  const WatchedRun watched;
   // What a run inside another one changes. An exit inside ends the outer run too.
   struct Run {
     TCentralInterpretativeLayer& layer;

@@ -10,6 +10,7 @@
 #include "script/host.h"
 #include "script/layer.h"
 #include "script/native.h"
+#include "script/run_watch.h"
 #include "script/unit.h"
 
 namespace vexlor::SessionInterpreter {
@@ -166,6 +167,36 @@ TEST_F(Running, EndlessRecursionEndsWithAMessage) {
   EXPECT_EQ(questions_, 1);
   stop_ = true;
   EXPECT_NE(Run("ACROSS", "Main").find(overflow), std::string::npos);
+}
+
+TEST_F(Running, TheUserEndsWhatGoesOnForEver) {
+  stop_ = true;
+  longestSilence = 0.1;
+  Compile(std::string("unit Again();\n@global\nDESTRUCT: { dim next = use<Again>(); return; }\n@end\nunit Main;\n") +
+          kImports +
+          "@global\n"
+          "LOOP: { run(\"INNER\"); print(\"never\"); return; }\n"  // 11
+          "INNER: { while (1) {}\n"
+          "}\n"
+          "OBJECTS: { { dim first = use<Again>(); } print(\"never\"); return; }\n"
+          "ENTRY: { print(\"alive\"); return; }\n");
+  EXPECT_EQ(Run("LOOP", "Main"), "");
+  EXPECT_EQ(listed_, std::vector<std::string>{"test(11): マクロを中断しました。"});
+  EXPECT_EQ(Run("OBJECTS", "Main"), "");
+  EXPECT_EQ(questions_, 2);
+  EXPECT_EQ(Run("ENTRY", "Main"), "alive ");
+}
+
+TEST_F(Running, ScriptsTakeBackOnlyTheirOwnReferences) {
+  Compile(std::string("unit Thing();\n") + kImports +
+          "@global\n"
+          "dim name = \"thing\";\n"
+          "DESTRUCT: { print(\"end\"); return; }\n@end\nunit Main;\n" +
+          kImports +
+          "@global\n"
+          "ENTRY: { { dim o = use<Thing>(); incref(o); decref(o); decref(o); decref(o); print(o.name); } "
+          "print(\"after\"); return; }\n");
+  EXPECT_EQ(Run("ENTRY", "Main"), "thing end after ");
 }
 
 TEST_F(Running, ASectionMayReplaceTheCodeItRunsIn) {
