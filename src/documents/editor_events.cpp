@@ -102,7 +102,7 @@ void TMDIChild::EditorCaretMoved(TEditor& pane) {
   UpdateStatusBar(true);
   if (host_.events.plugins) host_.events.plugins->Raise(PluginEvent::CaretMoved, pane);
   const bool active = host_.CurrentDocument() == document_;
-  for (const auto& listener : host_.onCaretMoved) listener(active);
+  host_.onCaretMoved(active);
   if (active && &pane == ActiveEditor() && host_.events.scripts)
     host_.events.scripts->FireScriptEvent("EDITOR_CARETMOVED");
 }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "documents/events.h"
+#include "foundation/listeners.h"
 
 class QMdiArea;
 class QMenu;
@@ -193,7 +194,7 @@ struct DocumentHost {
   DocumentEnvironment environment = {};
   DocumentEvents events = {};
   // The caret of an editor has moved; `active` when it is in the active document.
-  std::vector<std::function<void(bool active)>> onCaretMoved = {};
+  Listeners<bool> onCaretMoved = {};
   // The tiled background picture for a text area of that size.
   std::function<QPixmap(QSize textArea)> backgroundTile = {};
   std::function<std::unique_ptr<DocumentAnchors>(TMDIChildWrapper&)> createAnchors = {};

@@ -48,7 +48,7 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
   QObject::connect(&timer_, &QTimer::timeout, [this] {
     if (!std::exchange(rolled_, false)) Guard([this] { UpdateFileHistory(true, true); });
   });
-  tabs_.OnRefreshAnchorViews = [this] { timer_.start(); };
+  tabs_.OnRefreshAnchorViews.Add(&timer_, [this] { timer_.start(); });
 }
 
 QTreeWidgetItem* FileHistory::UpdateFileHistory(bool moveToTop, bool add, TMDIChildWrapper* document) {

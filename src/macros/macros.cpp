@@ -51,7 +51,6 @@ Macros::Macros(Workbench& workbench, MessageWindow& messages, Projects& projects
 Macros::~Macros() {
   workbench_.documents.macros = nullptr;
   workbench_.documents.events.scripts = nullptr;
-  workbench_.project.OnFilesChanged = nullptr;
   ProjectMacroPopupMenu_.Clear();
   ClearMenu();
   layer_.DestroyAll();

@@ -44,7 +44,7 @@ void Macros::BindProject() {
     later_.start(0);
     return true;
   });
-  workbench_.project.OnFilesChanged = [this] { later_.start(0); };
+  workbench_.project.OnFilesChanged.Add(&later_, [this] { later_.start(0); });
   workbench_.project.OnLoaded([this] { projectCameWithMacros_ = !ProjectMacroFiles().empty(); });
   // Those that run now may run the next time, too, whatever the project is called then.
   workbench_.project.OnSavingDesktop([this] {

@@ -67,6 +67,8 @@ MessageWindow::MessageWindow(Workbench& workbench, PickingPanel& panel, FileHist
 
   panel_.AddPage({.command = "WindowMessage1",
                   .button = "MSGBtn",
+                  .kind = PickingList::Message,
+                  .pick = "CursorWordMessagePicking1",
                   .caption = u"MSG"_qs,
                   .widget = page_,
                   .list = [this]() -> TFindPickingFilterBase* { return List(); },

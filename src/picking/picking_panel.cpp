@@ -48,21 +48,6 @@ PickingPanel::PickingPanel(Workbench& workbench) : workbench_(workbench) {
   MakeFlat(*filterButton_);
   filterButton_->OnClick = [&find] { find.Execute(); };
   workbench_.panels.AddListButton(*filterButton_);
-  const std::pair<const char*, PickingList> picks[] = {{"CursorWordMessagePicking1", PickingList::Message},
-                                                       {"CursorWordTodoPicking1", PickingList::Todo},
-                                                       {"CursorWordMarkPicking1", PickingList::Mark},
-                                                       {"CursorWordHeaderPicking1", PickingList::Header}};
-  for (const auto& [command, list] : picks)
-    workbench_.commands.Bind(
-        command, [this, list = list] { GetDocumentWindow(*workbench_.tabs.CurrentDocument()).PickWordAtCursor(list); },
-        [this, list = list](TAction& action) {
-          constexpr const char* pages[] = {"WindowMessage1", "WindowTodo1", "WindowMark1", "WindowHeader1"};
-          const bool there = workbench_.commands.CanRun(pages[static_cast<int>(list)]);
-          action.SetVisible(there);
-          const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
-          action.SetEnabled(there && document && document->Window());
-        });
-
   workbench_.settings.OnApply([this] { ApplySettings(); });
 }
 
@@ -118,6 +103,14 @@ void PickingPanel::AddPage(PickingPage added) {
       [this, &page](TAction& action) {
         action.SetEnabled(true);
         action.SetChecked(pages_->currentWidget() == page.widget);
+      });
+  workbench_.commands.Bind(
+      page.pick, [this, &page] { GetDocumentWindow(*workbench_.tabs.CurrentDocument()).PickWordAtCursor(page.kind); },
+      [this, &page](TAction& pick) {
+        const bool there = workbench_.commands.CanRun(page.command);
+        pick.SetVisible(there);
+        const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+        pick.SetEnabled(there && document && document->Window());
       });
   TShineSpeedButton* const button = page.tab = new TShineSpeedButton;
   button->setObjectName(QLatin1String(page.button));
@@ -192,9 +185,8 @@ TFindPickingFilterBase* PickingPanel::ActiveList() const {
 }
 
 bool PickingPanel::Pick(PickingList which, const std::string& word) {
-  constexpr const char* commands[] = {"WindowMessage1", "WindowTodo1", "WindowMark1", "WindowHeader1"};
-  const auto index = static_cast<std::size_t>(which);
-  if (index >= std::size(commands) || !workbench_.commands.Run(commands[index])) return false;
+  const auto page = std::ranges::find(all_, which, [](const auto& each) { return each->kind; });
+  if (page == all_.end() || !workbench_.commands.Run((*page)->command)) return false;
   ShowFilterBar();
   filterBar_->SetText(word);
   return true;

@@ -21,10 +21,12 @@ class TShineSpeedButton;
 struct PickingPage {
   const char* command;  // shows it: "WindowMessage1"
   const char* button;   // its name at the foot of the window: "MSGBtn"
-  QString caption;      // of the button
-  QWidget* widget;      // the panel takes it
+  PickingList kind;
+  const char* pick;           // filters it by the word at the caret: "CursorWordMessagePicking1"
+  QString caption;            // of the button
+  QWidget* widget = nullptr;  // the panel takes it
   // The list that the filter bar works on; null while there is none.
-  std::function<TFindPickingFilterBase*()> list;
+  std::function<TFindPickingFilterBase*()> list = {};
   // Before the page comes up, and after it has, unless it was up already.
   std::function<void()> onShow = {};
   // The button was clicked twice.

@@ -23,9 +23,27 @@ namespace vexlor {
 
 TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
     : Lists(workbench.documents), workbench_(workbench), panel_(panel) {
-  AddPage(AnchorKind::Todo, "WindowTodo1", "TODOBtn", "TodoListView", u"TODO"_qs, u"すべきこと"_qs);
-  AddPage(AnchorKind::Marker, "WindowMark1", "MARKBtn", "MarkListView", u"MARK"_qs, u"マーカー"_qs);
-  AddPage(AnchorKind::Header, "WindowHeader1", "HEADERBtn", "HeaderListView", u"HEAD"_qs, u"ワードヘッダ"_qs);
+  AddPage(new AnchorView(*this, AnchorKind::Todo, u"TodoListView"_qs, u"すべきこと"_qs),
+          &RecognitionOptions::RecognizeTodo,
+          {.command = "WindowTodo1",
+           .button = "TODOBtn",
+           .kind = PickingList::Todo,
+           .pick = "CursorWordTodoPicking1",
+           .caption = u"TODO"_qs});
+  AddPage(new AnchorView(*this, AnchorKind::Marker, u"MarkListView"_qs, u"マーカー"_qs),
+          &RecognitionOptions::RecognizeMarker,
+          {.command = "WindowMark1",
+           .button = "MARKBtn",
+           .kind = PickingList::Mark,
+           .pick = "CursorWordMarkPicking1",
+           .caption = u"MARK"_qs});
+  AddPage(new AnchorView(*this, AnchorKind::Header, u"HeaderListView"_qs, u"ワードヘッダ"_qs),
+          &RecognitionOptions::RecognizeWordHeader,
+          {.command = "WindowHeader1",
+           .button = "HEADERBtn",
+           .kind = PickingList::Header,
+           .pick = "CursorWordHeaderPicking1",
+           .caption = u"HEAD"_qs});
 
   const auto canInsert = [this] {
     const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
@@ -62,10 +80,9 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
     environment.recognizeWordHeaderCurrentOnly = options.RecognizeWordHeaderCurrentOnly;
     environment.recognizeWordHeaderCurrentOnlyStacking = options.RecognizeWordHeaderCurrentOnlyStacking;
     Lists.SetRules(std::move(rules));
-    const bool used[] = {options.RecognizeTodo, options.RecognizeMarker, options.RecognizeWordHeader};
-    for (std::size_t i = 0; i < pages_.size(); ++i) {
-      panel_.SetPageUsed(pages_[i].command, used[i]);
-      pages_[i].view->Header.SetMarkType(MarkType());
+    for (const Page& page : pages_) {
+      panel_.SetPageUsed(page.command, options.*page.used);
+      page.view->Header.SetMarkType(MarkType());
     }
   });
   workbench_.project.OnLoaded([this] { LoadDesktop(); });
@@ -93,7 +110,7 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
     for (const Page& page : pages_) page.view->List.viewport()->update();
     follow();
   };
-  workbench_.documents.onCaretMoved.push_back([follow](bool active) {
+  workbench_.documents.onCaretMoved.Add(this, [follow](bool active) {
     if (active) follow();
   });
   panel_.OnFindPicking.push_back([this] {
@@ -103,11 +120,7 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   });
   panel_.OnIsRecognitionStopped = [this] { return stopped_; };
   panel_.OnKeepHeadingsOf = [this](TMDIChildWrapper& document) { Lists.KeepHeadingsOf(document); };
-  const auto others = workbench_.tabs.OnRefreshAnchorViews;
-  workbench_.tabs.OnRefreshAnchorViews = [this, others] {
-    if (others) others();
-    SortShown();
-  };
+  workbench_.tabs.OnRefreshAnchorViews.Add(this, [this] { SortShown(); });
 }
 
 TMarkType TodoWindow::MarkType() const {
@@ -116,25 +129,21 @@ TMarkType TodoWindow::MarkType() const {
 
 TodoWindow::~TodoWindow() {
   delete terms_;
-  workbench_.tabs.OnRefreshAnchorViews = {};
   panel_.OnKeepHeadingsOf = {};
   panel_.OnIsRecognitionStopped = {};
   for (const Page& page : pages_) panel_.RemovePage(page.command);
 }
 
-void TodoWindow::AddPage(AnchorKind kind, const char* command, const char* button, const char* list,
-                         const QString& caption, const QString& header) {
-  auto* view = new AnchorView(*this, kind, QLatin1String(list), header);
+void TodoWindow::AddPage(AnchorView* view, Setting<bool> RecognitionOptions::*used, PickingPage page) {
+  const AnchorKind kind = view->Kind;
   view->List.OnOpen = [this, kind] { OpenSelected(kind); };
   view->List.OnKeyDown = [this, view](QKeyEvent& event) { return KeyDown(*view, event); };
   view->List.OnPopupMenu = [this, view](QPoint position) { ShowMenu(*view, position); };
-  pages_.push_back({command, view});
-  panel_.AddPage({.command = command,
-                  .button = button,
-                  .caption = caption,
-                  .widget = view,
-                  .list = [this, kind]() -> TFindPickingFilterBase* { return &Lists.List(kind); },
-                  .onShow = [this, kind] { Sort(kind); }});
+  pages_.push_back({page.command, used, view});
+  page.widget = view;
+  page.list = [this, kind]() -> TFindPickingFilterBase* { return &Lists.List(kind); };
+  page.onShow = [this, kind] { Sort(kind); };
+  panel_.AddPage(std::move(page));
 }
 
 void TodoWindow::OpenSelected(AnchorKind kind, bool markWord) {

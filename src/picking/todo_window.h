@@ -5,6 +5,7 @@
 #include <QTimer>
 
 #include "controls/ex_header.h"
+#include "foundation/settings_section.h"
 #include "picking/anchor_lists.h"
 
 class QMenu;
@@ -15,6 +16,8 @@ class AnchorView;
 class PickingPanel;
 class TFountain;
 class TermDialog;
+struct PickingPage;
+struct RecognitionOptions;
 struct Workbench;
 
 // The pages with the lists of TODO comments and marks, and the commands that write such comments.
@@ -42,10 +45,10 @@ class TodoWindow : public QObject {
  private:
   struct Page {
     const char* command;
+    Setting<bool> RecognitionOptions::*used;  // whether its marks are looked for
     AnchorView* view;
   };
-  void AddPage(AnchorKind kind, const char* command, const char* button, const char* list, const QString& caption,
-               const QString& header);
+  void AddPage(AnchorView* view, Setting<bool> RecognitionOptions::*used, PickingPage page);
   bool KeyDown(AnchorView& view, QKeyEvent& event);
   void MoveActive(AnchorView& view, bool back);
 

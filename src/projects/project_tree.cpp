@@ -82,11 +82,7 @@ ProjectTreeView::ProjectTreeView(Workbench& workbench, Files& files)
   followTimer_.setSingleShot(true);
   followTimer_.setInterval(100);
   connect(&followTimer_, &QTimer::timeout, this, [this] { Guard([this] { FollowActiveDocument(); }); });
-  const auto others = workbench.tabs.OnRefreshAnchorViews;
-  workbench.tabs.OnRefreshAnchorViews = [this, others] {
-    if (others) others();
-    followTimer_.start();
-  };
+  workbench.tabs.OnRefreshAnchorViews.Add(this, [this] { followTimer_.start(); });
   dragTimer_.setInterval(100);
   connect(&dragTimer_, &QTimer::timeout, this, [this] { ScrollToMouse(); });
   Rebuild({});

@@ -52,10 +52,10 @@ void TVexlorMainForm::Attach(Workbench& workbench) {
   BindDocumentWindowCommands();
   BindPanelCommands();
   workbench.settings.OnApply([this] { ApplySettings(); });
-  workbench.project.OnName = [this] {
+  workbench.project.OnName.Add(this, [this] {
     menuPanel_->setText(workbench_->project.FileName().empty() ? u"Vexlor"_qs : ToUnicode(workbench_->project.Name()));
     workbench_->tabs.UpdateMainCaption();
-  };
+  });
 }
 
 void TVexlorMainForm::BuildLayout() {
@@ -153,17 +153,17 @@ void TVexlorMainForm::AddBar(QWidget& bar) {
 void TVexlorMainForm::BindTabs() {
   TAppTabControl& tabs = workbench_->tabs;
   DocumentHost& host = workbench_->documents;
-  tabs.OnChanging = [&host](int index) {
+  tabs.OnChanging.Add(this, [&host](int index) {
     if (host.events.plugins) host.events.plugins->Raise(PluginEvent::TabChanging, index);
     if (host.events.scripts) host.events.scripts->ExecuteMacroEvent("TAB_ACTIVE_CHANGING");
-  };
-  tabs.OnChanged = [&host] { host.events.Raise(PluginEvent::TabChanged, "TAB_ACTIVE_CHANGED"); };
+  });
+  tabs.OnChanged.Add(this, [&host] { host.events.Raise(PluginEvent::TabChanged, "TAB_ACTIVE_CHANGED"); });
   tabs.OnMainCaption = [this](const QString& document) { ShowCaption(document); };
   tabs.OnFocus = [this] { TakeKeysFromPanel(); };
-  tabs.OnActivated = [this](TMDIChildWrapper& document) {
+  tabs.OnActivated.Add(this, [this](TMDIChildWrapper& document) {
     // The notifier has told already what changed.
     if (!workbench_->dataModule.FileNotifier()) document.CheckTimeStamp(false, 0);
-  };
+  });
   tabs.OnDockActive = [this] {
     QTimer::singleShot(0, this, [this] {
       TMDIChildWrapper* current = workbench_->tabs.CurrentDocument();

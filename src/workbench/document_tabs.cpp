@@ -130,11 +130,11 @@ void TAppTabControl::MoveTab(int from, int to, bool keepVisible) {
 }
 
 void TAppTabControl::Announce(int index) {
-  if (OnChanging) OnChanging(index);
+  OnChanging(index);
 }
 
 void TAppTabControl::Announced() {
-  if (OnChanged) OnChanged();
+  OnChanged();
 }
 
 void TAppTabControl::BindKeyMacro() {
@@ -158,7 +158,7 @@ void TAppTabControl::ActivateDocument(int index) {
     if (!IsWindowUpdating()) {
       chosen->Activate();
       if (singleDisplay_) chosen->Window()->DockToClientPanel();
-      if (OnActivated) OnActivated(*chosen);
+      OnActivated(*chosen);
     }
     if (IndexOf(chosen) >= 0) chosen->Timer().start();
     FocusActiveDocument();
@@ -269,7 +269,7 @@ void TAppTabControl::UpdateMainCaption() {
 }
 
 void TAppTabControl::RefreshAnchorViews() {
-  if (refreshing_ || !OnRefreshAnchorViews) return;
+  if (refreshing_) return;
   refreshing_ = true;
   OnRefreshAnchorViews();
   refreshing_ = false;

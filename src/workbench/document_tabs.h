@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "documents/host.h"
+#include "foundation/listeners.h"
 #include "foundation/text_helpers.h"
 #include "platform/colours.h"
 
@@ -42,16 +43,16 @@ class TAppTabControl : public DocumentTabs {
   // Set before the first document.
   void SetHost(DocumentHost& host) { host_ = &host; }
   // A change of the active document begins, with the index of the new one, and ends.
-  std::function<void(int index)> OnChanging;
-  std::function<void()> OnChanged;
+  Listeners<int> OnChanging;
+  Listeners<> OnChanged;
   // The lists that show the active document's file or marks first are to be sorted anew.
-  std::function<void()> OnRefreshAnchorViews;
+  Listeners<> OnRefreshAnchorViews;
   // The main window is to show this document in its title; empty for none.
   std::function<void(const QString& documentCaption)> OnMainCaption;
   // The active document is about to get the keyboard.
   std::function<void()> OnFocus;
   // The active document has come up: its file may have changed meanwhile.
-  std::function<void(TMDIChildWrapper& document)> OnActivated;
+  Listeners<TMDIChildWrapper&> OnActivated;
   // In single-display mode another document is to take the place of a closed one.
   std::function<void()> OnDockActive;
 

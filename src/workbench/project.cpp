@@ -40,7 +40,7 @@ std::string Project::Name() const {
 void Project::SetProjectFileName(const std::string& path) {
   fileName_ = path.empty() ? path : ExpandFileName(path);
   ChangeOwnInstance([&](Instance& own) { own.title = Name(); });
-  if (OnName) OnName();
+  OnName();
 }
 
 namespace {

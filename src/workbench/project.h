@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "documents/host.h"
+#include "foundation/listeners.h"
 #include "foundation/settings_store.h"
 #include "foundation/tool_macros.h"
 
@@ -102,7 +103,7 @@ class Project : public DocumentProject {
   // What is being done while a project opens.
   std::function<void(const std::string& text)> OnProgress;
   // The project has got another name, or none.
-  std::function<void()> OnName;
+  Listeners<> OnName;
 
   // Each subject takes up the project's options in a function of its own, in the order of adding; then the scripts and
   // plug-ins are told.
@@ -117,9 +118,9 @@ class Project : public DocumentProject {
   // After other changes of files and nodes, and of what is kept for them. Macros of the project follow them.
   void FilesChanged() {
     index_.clear();
-    if (OnFilesChanged) OnFilesChanged();
+    OnFilesChanged();
   }
-  std::function<void()> OnFilesChanged;
+  Listeners<> OnFilesChanged;
 
   // What documents ask of it.
   TORVConfigElement* FindProjectFile(const std::string& fileName) override;

@@ -25,8 +25,9 @@ TEST_F(MainWindowTest, FilesOpenBesideTheActiveTabAndCloseToTheOneBefore) {
   EXPECT_EQ(Find("b")->Window(), nullptr);  // never shown
 
   std::string events;
-  program.tabs.OnChanging = [&](int index) { events += "to " + std::to_string(index) + " "; };
-  program.tabs.OnChanged = [&] { events += "done "; };
+  QObject listener;
+  program.tabs.OnChanging.Add(&listener, [&](int index) { events += "to " + std::to_string(index) + " "; });
+  program.tabs.OnChanged.Add(&listener, [&] { events += "done "; });
   EXPECT_TRUE(program.files.closer.MenuFileClose());
   EXPECT_EQ(Tabs(), "a [d] (b) ");
   EXPECT_EQ(events, "to 1 done ");

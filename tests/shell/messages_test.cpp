@@ -63,11 +63,11 @@ TEST_F(MessageWindowTest, JumpsFromTagToTag) {
   EXPECT_FALSE(messages.JumpToNextTag());
   EXPECT_EQ(window.focusWidget(), &GetDocumentEditor(*Find("a.c")));
   // A script may clear the list from which the jump comes.
-  program.tabs.OnChanged = [this] { messages.Live.ClearMessages(); };
+  QObject listener;
+  program.tabs.OnChanged.Add(&listener, [this] { messages.Live.ClearMessages(); });
   program.tabs.ActivateDocument(program.tabs.IndexOf(program.files.opener.TabNewFile("b", -1, {}, true)));
   messages.Live.AppendMessage(file + ":2: error");
   EXPECT_TRUE(messages.JumpToNextTag());
-  program.tabs.OnChanged = {};
 }
 
 }  // namespace
