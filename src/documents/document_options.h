@@ -15,7 +15,7 @@ struct AutoSaveOptions : SettingsSection {
   Setting<bool> ProjectHistory{this, "ProjectHistory", true};
   Setting<bool> ProjectDiagram{this, "ProjectDiagram", true};
   Setting<int> PatchRecordMaxCount{this, "PatchRecordMaxCount", 1000, Clamp<0, 32767>};  // changes to a desktop file
-  Setting<int> ProjectMaxHistoryCount{this, "ProjectMaxHistoryCount", 20};
+  Setting<int> ProjectMaxHistoryCount{this, "ProjectMaxHistoryCount", 20, Clamp<1, 10000>};
   Setting<int> MessageMaxHistoryCount{this, "MessageMaxHistoryCount", 20, Clamp<1, 10000>};
 };
 

@@ -17,6 +17,7 @@
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
+#include "workbench/project_settings.h"
 #include "workbench/settings.h"
 
 namespace vexlor {
@@ -51,7 +52,7 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
         if (TMDIChildWrapper* document = OpenIfThere(file.path, activate)) return document;
 
   const std::string sourcePath =
-      ExpandFileTagMacros(workbench_.project.Options().ReadString("SourcePath", "%PROJECT_DIR%"));
+      ExpandFileTagMacros(ProjectSettings(workbench_.project.Options()).SourcePath.Get());
   for (const std::string& folder : SplitText(sourcePath, ';')) {
     if (folder.empty()) continue;
     const std::string path = ExpandFileName(IncludeTrailingSlash(FromStoredPath(folder)) + name);

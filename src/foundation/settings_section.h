@@ -26,6 +26,7 @@ class SettingsSection : public TPersistent {
   // Null while nothing is stored.
   const TORVConfigElement* Element() const { return element_; }
   TORVConfigElement& ElementToWrite();
+  const std::string& Path() const { return path_; }
 
  private:
   TORVConfigElement& root_;
@@ -49,6 +50,8 @@ class Setting : public Field<T> {
   }
 
   bool Stored() const { return stored_; }
+  const SettingsSection& Section() const { return section_; }
+  T Limited(T value) const { return limit_ ? limit_(std::move(value)) : value; }
   // For a reader who has another default, such as the program's setting behind a project's.
   T Or(T other) const { return stored_ ? this->value_ : std::move(other); }
 
@@ -69,7 +72,6 @@ class Setting : public Field<T> {
   }
 
  private:
-  T Limited(T value) const { return limit_ ? limit_(std::move(value)) : value; }
   static T Read(const TORVConfigElement& element, const char* name) {
     if constexpr (std::is_same_v<T, bool>) {
       return element.ReadBool(name);

@@ -9,6 +9,7 @@
 #include "projects/node_tree.h"
 #include "projects/projects.h"
 #include "workbench/project.h"
+#include "workbench/project_settings.h"
 #include "workbench/workbench.h"
 
 namespace vexlor {
@@ -140,7 +141,7 @@ bool SetActiveExecuteFormat(Text name) {
 }
 
 int32_t GetSourcePathList(Strings& paths) {
-  const std::string text = OpenProject().Options().ReadString("SourcePath", "%PROJECT_DIR%");
+  const std::string text = ProjectSettings(OpenProject().Options()).SourcePath;
   paths = SplitText(ExpandFileTagMacros(text, &RunningProgram().Variables()), ';');
   return static_cast<int32_t>(paths.size());
 }

@@ -1,5 +1,4 @@
 #include "controls/option_editor_frame.h"
-#include "foundation/settings_store.h"
 #include "platform/errors.h"
 #include "projects/options_page.h"
 
@@ -20,20 +19,15 @@ class EditorPage : public ProjectOptionsPage {
   }
 
   void Load(TORVConfigElement& options, bool isScheme) override {
-    const TORVConfigElement* own = options.GetElement("Editor");
-    if (own || !isScheme) LoadFrom(own);
+    if (!isScheme || options.GetElement("Editor")) LoadFrom(&options);
   }
   void Save(TORVConfigElement& options, unsigned sections) override {
-    if (sections & osEditor) frame_->SaveToConfig(options.GetElement("Editor", true));
+    if (sections & osEditor) frame_->fields.StoreOverrides(options);
   }
-  unsigned UsedSections() override { return frame_->SaveToConfig(nullptr) > 0 ? osEditor : 0; }
+  unsigned UsedSections() override { return frame_->fields.Touched() ? osEditor : 0; }
 
  private:
-  void LoadFrom(const TORVConfigElement* own) {
-    static const TORVConfigFile none;
-    const TORVConfigElement* environment = host_.environment.GetElement("Editor");
-    frame_->LoadFromConfig(own, environment ? *environment : *none.Top());
-  }
+  void LoadFrom(TORVConfigElement* own) { frame_->fields.LoadOverrides(own, *host_.environment.Top()); }
 
   const ProjectOptionsHost& host_;
   TOptionEditorFrame* frame_;

@@ -5,6 +5,7 @@
 #include "documents/editor_props.h"
 #include "documents/host.h"
 #include "documents/vx_fountain.h"
+#include "foundation/char_code_settings.h"
 #include "foundation/character_codes.h"
 #include "platform/errors.h"
 #include "projects/options_dialog.h"
@@ -12,6 +13,7 @@
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
+#include "workbench/project_settings.h"
 #include "workbench/settings.h"
 
 namespace vexlor {
@@ -100,7 +102,7 @@ bool ProjectOptions::ApplyProjectEditorOptions() {
 
 void ProjectOptions::Apply() {
   Project& project = workbench_.project;
-  const TORVConfigElement& options = project.Options();
+  TORVConfigElement& options = project.Options();
   DocumentHost& documents = workbench_.documents;
   for (TVXFountain* kind : EnumerateFountains(documents.editorProps))
     if (!kind->Caption.empty())
@@ -113,9 +115,8 @@ void ProjectOptions::Apply() {
       variables[stored->GetValueAt(i)->Name()] = stored->GetValueAt(i)->GetText();
 
   const bool editorChanged = ApplyProjectEditorOptions();
-  JConvert::IncludeUTF16 = options.ReadBool("RecognizeCharCodeIncludeUTF16", true);
-  JConvert::ReadableControls =
-      JConvert::HexListToCodeSet(options.ReadString("ReadableControlCodes", "05,07,08,0B,0C,1A,1B"));
+  JConvert::IncludeUTF16 = CharCodeSettings(options).IncludeUTF16;
+  JConvert::ReadableControls = JConvert::HexListToCodeSet(ProjectSettings(options).ReadableControlCodes.Get());
   for (int i = 0; i < workbench_.tabs.Count(); ++i) {
     TMDIChild* window = workbench_.tabs.Document(i)->Window();
     if (!window) continue;

@@ -17,6 +17,7 @@
 #include "platform/text.h"
 #include "search/file_matcher.h"
 #include "search/find_file_dialog.h"
+#include "workbench/project_settings.h"
 
 namespace vexlor {
 
@@ -73,7 +74,7 @@ RunFiles::RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes&
       break;
     case FileSearchTarget::SearchPath:
       for (const std::string& folder :
-           SplitText(ExpandFileTagMacros(host.project.Options().ReadString("SourcePath", "%PROJECT_DIR%")), ';'))
+           SplitText(ExpandFileTagMacros(ProjectSettings(host.project.Options()).SourcePath.Get()), ';'))
         if (!folder.empty()) folders_.push_back(FolderTarget::Parse(IncludeTrailingSlash(folder), false));
       break;
     case FileSearchTarget::ActiveFile:

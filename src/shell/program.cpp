@@ -88,6 +88,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       parserMacros(editorProps,
                    [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); }),
       settingsFiles(workbench),
+      options(workbench),
       arguments_(std::move(arguments)) {
   BindProgramCommands();
   RunningProgram() = {

@@ -26,6 +26,7 @@
 #include "search/file_search_commands.h"
 #include "search/search_commands.h"
 #include "settings/editor_settings.h"
+#include "settings/options.h"
 #include "settings/settings_files.h"
 #include "settings/upgrade.h"
 #include "shell/main_window.h"
@@ -89,6 +90,7 @@ class Program : public QObject {
   Macros macros;
   ParserMacros parserMacros;
   SettingsFiles settingsFiles;
+  Options options;
 
   // One argument an item, exactly as given.
   void ProcessCommandLine(const std::vector<std::string>& arguments);

@@ -134,9 +134,33 @@ bool Settings::SaveEnvironment() {
   return !environment_.Modified() || Guard([this] { Save(environment_); });
 }
 
-void Settings::ApplyAndShare() {
+bool Settings::ApplyAndShare() {
   ApplyEnvironment();
-  if (environment_.Modified() && SaveEnvironment()) BroadcastAppOrder(OrderLoadEnvironment, 0);
+  if (!environment_.Modified()) return true;
+  if (!SaveEnvironment()) return false;
+  BroadcastAppOrder(OrderLoadEnvironment, 0);
+  return true;
+}
+
+bool Settings::Change(const std::function<void(TORVConfigFile& settings)>& store) {
+  TORVConfigFile next;
+  next.PatchDisabled = true;
+  bool loaded = false;
+  if (reloadDue_ || !environment_.Modified()) {
+    try {
+      Load(next);
+      loaded = true;
+    } catch (const Exception&) {  // none are stored, or they can't be read
+    }
+  }
+  if (!loaded) {
+    next.Top()->Assign(*environment_.Top(), false);
+    next.SetModified(environment_.Modified());
+  }
+  store(next);
+  reloadDue_ = false;
+  Take(next);
+  return ApplyAndShare();
 }
 
 const TORVConfigElement& Settings::Section(std::string_view path) {

@@ -41,8 +41,12 @@ class Settings : public QObject {
   void WhenUnused(std::function<void()> work);
   // Writes them when they have changed; false when that fails, and the user knows.
   bool SaveEnvironment();
-  // After the user has changed something: applies it, writes it and tells the other instances.
-  void ApplyAndShare();
+  // After the user has changed something: applies it, writes it and tells the other instances. False when it can't be
+  // written, and the user knows.
+  bool ApplyAndShare();
+  // For a dialog that was open for a while: `store` puts what the user has touched into the settings as they are stored
+  // now, since other windows may have changed others. When it raises, everything stays as it was.
+  bool Change(const std::function<void(TORVConfigFile& settings)>& store);
 
   // Each subject gives the program its part of the settings in a function of its own, called by every pass, in the
   // order of adding. One that fails doesn't keep the others from theirs.

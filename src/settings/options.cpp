@@ -1,0 +1,26 @@
+#include "settings/options.h"
+
+#include "documents/host.h"
+#include "platform/errors.h"
+#include "settings/options_dialog.h"
+#include "workbench/commands.h"
+#include "workbench/panels.h"
+
+namespace vexlor {
+
+Options::Options(Workbench& workbench) : workbench_(workbench) {
+  workbench.commands.BindWhen(
+      "FileEnvironment1",
+      // The menu that the command came from closes first.
+      [this] { QTimer::singleShot(1, qApp, [this] { Guard([this] { FileEnvironment(); }); }); },
+      [&workbench] { return !workbench.running.Any(); });
+}
+
+bool Options::FileEnvironment() {
+  if (workbench_.running.Any()) return false;
+  const bool confirmed = TOptionDlg(workbench_).exec() == QDialog::Accepted;
+  workbench_.panels.SetFocusToMainWindow(true);
+  return confirmed;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,179 @@
+#include "settings/options_dialog.h"
+
+#include <QAbstractSlider>
+#include <QAbstractSpinBox>
+#include <QScrollArea>
+#include <QStackedWidget>
+
+#include "controls/dialog_buttons.h"
+#include "controls/shine_speed_button.h"
+#include "foundation/dialog_look.h"
+#include "platform/errors.h"
+#include "workbench/document_tabs.h"
+#include "workbench/settings.h"
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(QApplication::activeWindow()), workbench_(workbench) {
+  setObjectName(QStringLiteral("OptionDlg"));
+  menuBox_ = new QFrame;
+  menuBox_->setObjectName(QStringLiteral("MenuBox"));
+  menuBox_->setFocusPolicy(Qt::StrongFocus);
+  menuBox_->installEventFilter(this);
+  auto* list = new QVBoxLayout(menuBox_);
+  list->setContentsMargins(2, 2, 2, 2);
+  list->setSpacing(0);
+  clientPanel_ = new QStackedWidget;
+  clientPanel_->setObjectName(QStringLiteral("ClientPanel"));
+
+  AddPage(QStringLiteral("自動保存"), MakeAutoSavePage);
+  list->addStretch();
+
+  QDialogButtonBox* buttons = MakeDialogButtons(*this);
+  QPushButton* adopt = buttons->addButton(QStringLiteral("適用"), QDialogButtonBox::ApplyRole);
+  adopt->setObjectName(QStringLiteral("AdoptBtn"));
+  adopt->setToolTip(QStringLiteral("適用(Alt+Enter)"));
+  adopt->setShortcut(Qt::ALT | Qt::Key_Return);
+  adopt->setAutoDefault(false);
+  connect(adopt, &QPushButton::clicked, this, [this] { Adopt(); });
+
+  auto* layout = new QGridLayout(this);
+  layout->addWidget(menuBox_, 0, 0);
+  layout->addWidget(clientPanel_, 0, 1);
+  layout->setColumnStretch(1, 1);
+  layout->addWidget(buttons, 1, 0, 1, 2);
+  SetDialogFont(*this);
+  ColorPageButtons();
+  ApplyForceColorTabControls(*this);
+  resize(760, 600);
+  ShowPage(0);
+  findChild<QPushButton*>(QStringLiteral("OkBtn"))->setFocus();
+  qApp->installEventFilter(this);
+}
+
+TOptionDlg::~TOptionDlg() {
+  qApp->removeEventFilter(this);
+}
+
+void TOptionDlg::AddPage(const QString& caption, MakeOptionsPage& make) {
+  auto* button = new TShineSpeedButton;
+  button->SetCaption(caption);
+  button->SetGroupIndex(1);
+  button->UpFrame = button->DownFrame = button->ActiveFrame = false;
+  button->setMinimumWidth(150);
+  const int index = static_cast<int>(pages_.size());
+  button->OnClick = [this, index] { ShowPage(index); };
+  menuBox_->layout()->addWidget(button);
+  pages_.push_back({button, &make});
+}
+
+// Those of the documents' tabs.
+void TOptionDlg::ColorPageButtons() {
+  const auto colour = [this](TabColour which) { return workbench_.tabs.Colour(which); };
+  for (const Page& page : pages_) {
+    TShineSpeedButton& button = *page.button;
+    button.FontColor = colour(TabFront);
+    button.ActiveFontColor = colour(ActiveTabFront);
+    button.Colors.Color = colour(TabGradation);
+    button.Colors.GradColor = colour(TabBack);
+    button.PressedColors.Color = colour(ActiveTabGradation);
+    button.PressedColors.GradColor = colour(ActiveTabBack);
+    button.Colors.Gradation = button.PressedColors.Gradation = true;
+    button.update();
+  }
+}
+
+void TOptionDlg::ShowPage(int index) {
+  Page& shown = pages_[current_ = index];
+  shown.button->SetDown(true);
+  if (!shown.page) {
+    // Taller than the screen it scrolls.
+    auto* area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    shown.page = shown.make(workbench_).release();
+    shown.page->OnSubItemChanged = [this] { UpdateCaption(); };
+    area->setWidget(shown.page);
+    shown.frame = area;
+    clientPanel_->addWidget(area);
+    SetDialogFont(*shown.page);
+    ApplyForceWhiteSpace(*shown.page);
+    ApplyForceColorTabControls(*shown.page);
+    Guard([&] { shown.page->Load(workbench_.settings.Environment()); });
+  }
+  clientPanel_->setCurrentWidget(shown.frame);
+  UpdateCaption();
+}
+
+void TOptionDlg::UpdateCaption() {
+  const Page& shown = pages_[current_];
+  QString caption = QStringLiteral("統合環境 - ") + shown.button->Caption();
+  if (shown.page && !shown.page->SubItem().isEmpty()) caption += QStringLiteral(" - ") + shown.page->SubItem();
+  setWindowTitle(caption);
+}
+
+bool TOptionDlg::Walk(int key) {
+  const int last = static_cast<int>(pages_.size()) - 1;
+  int next = current_;
+  if (key == Qt::Key_Up || key == Qt::Key_Backspace) {
+    next = std::max(current_ - 1, 0);
+  } else if (key == Qt::Key_Down || key == Qt::Key_Space) {
+    next = std::min(current_ + 1, last);
+  } else if (key == Qt::Key_Home) {
+    next = 0;
+  } else if (key == Qt::Key_End) {
+    next = last;
+  } else {
+    return false;
+  }
+  if (next != current_) ShowPage(next);
+  return true;
+}
+
+bool TOptionDlg::eventFilter(QObject* object, QEvent* event) {
+  if (object == menuBox_) {
+    if (event->type() == QEvent::KeyPress) return Walk(static_cast<QKeyEvent*>(event)->key());
+    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
+      static_cast<QFrame*>(menuBox_)->setFrameShape(event->type() == QEvent::FocusIn ? QFrame::Box : QFrame::NoFrame);
+  }
+  // The wheel scrolls the page, and changes no field that it happens to be over.
+  if (event->type() == QEvent::Wheel && object->isWidgetType()) {
+    auto* widget = static_cast<QWidget*>(object);
+    const bool field = qobject_cast<QAbstractSpinBox*>(widget) || qobject_cast<QComboBox*>(widget) ||
+                       (qobject_cast<QAbstractSlider*>(widget) && !qobject_cast<QScrollBar*>(widget));
+    if (field && !widget->hasFocus() && clientPanel_->isAncestorOf(widget)) {
+      event->ignore();
+      return true;
+    }
+  }
+  return QDialog::eventFilter(object, event);
+}
+
+bool TOptionDlg::Store() {
+  bool written = false;
+  const bool stored = Guard([&] {
+    written = workbench_.settings.Change([this](TORVConfigFile& settings) {
+      for (const Page& each : pages_)
+        if (each.page) each.page->Store(settings);
+    });
+  });
+  return stored && written;
+}
+
+void TOptionDlg::accept() {
+  if (Store()) QDialog::accept();
+}
+
+void TOptionDlg::Adopt() {
+  if (!Store()) return;
+  for (const Page& each : pages_) {
+    if (!each.page) continue;
+    Guard([&] { each.page->Load(workbench_.settings.Environment()); });
+    ApplyForceWhiteSpace(*each.page);
+    ApplyForceColorTabControls(*each.page);
+  }
+  ColorPageButtons();
+}
+
+}  // namespace vexlor
