@@ -47,7 +47,8 @@ TORVConfigFile& NoSettings() {
 
 QCheckBox* SettingFields::Switch(const Setting<bool>& setting, const QString& caption) {
   auto* box = Named(new QCheckBox(caption), setting, "CBox");
-  Add<bool>(setting, *box, [box] { return box->isChecked(); }, [box](bool on) { box->setChecked(on); });
+  Add<bool>(
+      setting, *box, [box] { return box->isChecked(); }, [box](bool on) { box->setChecked(on); });
   connect(box, &QCheckBox::clicked, this, [this, box] { Touch(*box); });
   return box;
 }
@@ -59,7 +60,8 @@ QSpinBox* SettingFields::Number(const Setting<int>& setting) {
 QSpinBox* SettingFields::Number(const Setting<int>& setting, int smallest, int largest) {
   auto* field = Named(new QSpinBox, setting, "Ed");
   field->setRange(smallest, largest);
-  Add<int>(setting, *field, [field] { return field->value(); }, [field](int value) { field->setValue(value); });
+  Add<int>(
+      setting, *field, [field] { return field->value(); }, [field](int value) { field->setValue(value); });
   connect(field, &QSpinBox::textChanged, this, [this, field] { Touch(*field); });
   return field;
 }

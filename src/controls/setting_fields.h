@@ -59,8 +59,8 @@ class SettingFields : public QObject {
   void LoadStored(TORVConfigElement& settings);
   void StoreAll(TORVConfigElement& settings) const;
 
-  // For settings that follow those of the environment, shown pale, until the user touches them. Without any of their own
-  // all follow.
+  // For settings that follow those of the environment, shown pale, until the user touches them. Without any of their
+  // own all follow.
   void LoadOverrides(TORVConfigElement* own, TORVConfigElement& followed);
   void StoreOverrides(TORVConfigElement& own) const;
 

@@ -15,8 +15,7 @@ class AutoSavePage : public OptionsPage {
     switches->addWidget(fields.Switch(usual.ProjectTabList, QStringLiteral("プロジェクトのタブ一覧リスト")));
     switches->addWidget(fields.Switch(usual.ProjectDesktop, QStringLiteral("プロジェクトデスクトップ")));
     switches->addWidget(fields.Switch(usual.ProjectHistory, QStringLiteral("プロジェクトファイル閲覧履歴")));
-    switches->addWidget(
-        fields.Switch(usual.ProjectDiagram, QStringLiteral("プロジェクトダイアグラムの表示状態")));
+    switches->addWidget(fields.Switch(usual.ProjectDiagram, QStringLiteral("プロジェクトダイアグラムの表示状態")));
 
     auto* timing = new QHBoxLayout;
     timing->addWidget(fields.Number(usual.AutoSaveTiming));
