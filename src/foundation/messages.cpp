@@ -52,7 +52,9 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
   // The message of a minimised program would be as invisible as the program.
   if (QWidget* window = MainWindow(); window && window->isMinimized())
     window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
+  // It belongs to the window that the user is in.
   QWidget* parent = QApplication::activeModalWidget();
+  if (!parent) parent = QApplication::activeWindow();
   QMessageBox box(icon, caption, ToUnicode(text), QMessageBox::NoButton, parent ? parent : MainWindow());
   box.setTextFormat(Qt::PlainText);
   if (onTop) box.setWindowFlag(Qt::WindowStaysOnTopHint);

@@ -108,7 +108,7 @@ void TTodoAnchors::StartRecognize() {
 }
 
 void TTodoAnchors::EnsureCurrent() {
-  if (current_) return;
+  if (current_ && !pass_) return;
   BeginPass()->Run();
   EndPass();
 }

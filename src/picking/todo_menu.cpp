@@ -1,5 +1,6 @@
 #include "controls/ex_header.h"
 #include "controls/input_query.h"
+#include "controls/menu_items.h"
 #include "documents/document.h"
 #include "documents/document_options.h"
 #include "documents/document_window.h"
@@ -20,26 +21,9 @@
 
 namespace vexlor {
 
-namespace {
-
-QAction* Add(QMenu& menu, const QString& caption, bool enabled, std::function<void()> command) {
-  QAction* item = menu.addAction(caption);
-  item->setEnabled(enabled);
-  QObject::connect(item, &QAction::triggered, [command = std::move(command)] { Guard(command); });
-  return item;
-}
-
-void AddSwitch(QMenu& menu, const QString& caption, bool on, std::function<void()> command) {
-  QAction* item = Add(menu, caption, true, std::move(command));
-  item->setCheckable(true);
-  item->setChecked(on);
-}
-
-}  // namespace
-
 void TodoWindow::AddMarkWords(QMenu& menu, MarkCode chosen, std::function<void(MarkCode)> choose) {
   for (const auto& marker : Lists.Rules().markers) {
-    QAction* item = Add(menu, ToUnicode(WordOfMark(marker.first)), true, [=] { choose(marker.first); });
+    QAction* item = AddItem(menu, ToUnicode(WordOfMark(marker.first)), true, [=] { choose(marker.first); });
     if (marker.first == chosen) menu.setDefaultAction(item);
   }
 }
@@ -55,7 +39,7 @@ void TodoWindow::AddBookmarks(QMenu& menu, AnchorKind kind) {
   };
   const TTodoAnchor& anchor = *Lists.Selected(kind)[0];
   for (int i = 0; i < 10; ++i) {
-    QAction* item = Add(menu, u"しおり &%1 に設定"_qs.arg(i), true, [=, this] {
+    QAction* item = AddItem(menu, u"しおり &%1 に設定"_qs.arg(i), true, [=, this] {
       for (const TTodoAnchor* each : Lists.Selected(kind)) each->owner.Document().PutRowMark(rowOf(*each), i);
     });
     const int bookmark = anchor.owner.Document().GetRowMarkIndex(i);
@@ -77,8 +61,8 @@ void TodoWindow::AddFilter(QMenu& menu) {
     all.insert(code);
   }
   menu.addSeparator();
-  Add(menu, u"すべて有効(&E)"_qs, true, [this] { Exclude({}); });
-  Add(menu, u"すべて無効(&D)"_qs, true, [this, all] { Exclude(all); });
+  AddItem(menu, u"すべて有効(&E)"_qs, true, [this] { Exclude({}); });
+  AddItem(menu, u"すべて無効(&D)"_qs, true, [this, all] { Exclude(all); });
 }
 
 void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
@@ -88,10 +72,10 @@ void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
   const bool any = !selected.empty(), one = selected.size() == 1, changes = any && !stopped_;
 
   QMenu menu;
-  menu.setDefaultAction(Add(menu, u"移動(&G)\tEnter"_qs, one, [=, this] { OpenSelected(kind); }));
-  if (!heading) Add(menu, u"削除(&D)\tDelete"_qs, changes, [=, this] { Delete(kind); });
-  Add(menu, u"前のアクティブ(&P)\tR"_qs, true, [&] { MoveActive(view, true); });
-  Add(menu, u"次のアクティブ(&N)\tF"_qs, true, [&] { MoveActive(view, false); });
+  menu.setDefaultAction(AddItem(menu, u"移動(&G)\tEnter"_qs, one, [=, this] { OpenSelected(kind); }));
+  if (!heading) AddItem(menu, u"削除(&D)\tDelete"_qs, changes, [=, this] { Delete(kind); });
+  AddItem(menu, u"前のアクティブ(&P)\tR"_qs, true, [&] { MoveActive(view, true); });
+  AddItem(menu, u"次のアクティブ(&N)\tF"_qs, true, [&] { MoveActive(view, false); });
   menu.addSeparator();
   if (!heading && any) {
     QMenu* words = menu.addMenu(marker ? u"マーカーヘッダの切替(&M)"_qs : u"マーカーへ移動(&M)"_qs);
@@ -99,23 +83,34 @@ void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
     AddMarkWords(*words, marker ? selected[0]->mark.code : Lists.Rules().primary,
                  [=, this](MarkCode word) { ChangeWords(kind, word); });
   }
-  if (marker && any) Add(menu, u"TODOへ移動(&T)"_qs, changes, [=, this] { ChangeWords(kind, TodoCode); });
-  if (heading && one) Add(menu, u"マークする(&M)"_qs, changes, [this] { MarkHeading(); });
-  Add(menu, u"テキストとしてコピー(&C)\tCtrl+C"_qs, any, [=, this] { CopyTexts(kind); });
-  if (!heading) Add(menu, u"プレフィックス(&P)..."_qs, changes, [=, this] { ChangePrefix(kind); });
+  if (marker && any) AddItem(menu, u"TODOへ移動(&T)"_qs, changes, [=, this] { ChangeWords(kind, TodoCode); });
+  if (heading && one) AddItem(menu, u"マークする(&M)"_qs, changes, [this] { MarkHeading(); });
+  AddItem(menu, u"テキストとしてコピー(&C)\tCtrl+C"_qs, any, [=, this] { CopyTexts(kind); });
+  if (!heading) AddItem(menu, u"プレフィックス(&P)..."_qs, changes, [=, this] { ChangePrefix(kind); });
   if (one) AddBookmarks(*menu.addMenu(u"しおりに設定(&I)"_qs), kind);
   menu.addSeparator();
-  if (!heading) Add(menu, u"TERMから復元(&R)..."_qs, !stopped_, [this] { ShowTerms(); });
-  Add(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { panel_.ShowFilterBar(); });
+  if (!heading) AddItem(menu, u"TERMから復元(&R)..."_qs, !stopped_, [this] { ShowTerms(); });
+  AddItem(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { panel_.ShowFilterBar(); });
   if (marker) AddFilter(*menu.addMenu(u"マーカーフィルター(&F)"_qs));
   menu.addSeparator();
-  const auto flip = [this](bool& setting) {
-    setting = !setting;
-    SortShown();
+  if (!heading)
+    AddSwitch(menu, u"ヘッダを表示(&H)"_qs, showMarkWord_, [this] {
+      showMarkWord_ = !showMarkWord_;
+      SortShown();
+    });
+  AddListSwitches(menu);
+  menu.exec(position);
+}
+
+void TodoWindow::AddListSwitches(QMenu& menu) {
+  const auto addFlip = [&](const QString& caption, bool& setting) {
+    AddSwitch(menu, caption, setting, [this, &setting] {
+      setting = !setting;
+      SortShown();
+    });
   };
-  if (!heading) AddSwitch(menu, u"ヘッダを表示(&H)"_qs, showMarkWord_, [&] { flip(showMarkWord_); });
-  AddSwitch(menu, u"現行を強調表示(&B)"_qs, Lists.ActiveBold, [&] { flip(Lists.ActiveBold); });
-  AddSwitch(menu, u"モジュールパスを表示(&U)"_qs, Lists.ShowModulePath, [&] { flip(Lists.ShowModulePath); });
+  addFlip(u"現行を強調表示(&B)"_qs, Lists.ActiveBold);
+  addFlip(u"モジュールパスを表示(&U)"_qs, Lists.ShowModulePath);
   AddSwitch(menu, u"自動走査モード(&A)"_qs, followCaret_, [this] {
     followCaret_ = !followCaret_;
     FollowCaret();
@@ -125,8 +120,7 @@ void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
     if (terms_) terms_->EnableRestoreButtons(!stopped_);
     if (!stopped_) Lists.RecognizeAll();
   });
-  Add(menu, u"再解析(&E)"_qs, true, [this] { Lists.RecognizeAll(); });
-  menu.exec(position);
+  AddItem(menu, u"再解析(&E)"_qs, true, [this] { Lists.RecognizeAll(); });
 }
 
 void TodoWindow::ChangeWords(AnchorKind kind, MarkCode word) {

@@ -42,6 +42,13 @@ class TodoWindow : public QObject {
   // The mark words, of which the user chooses the one for new marks.
   void AddPrimaryWords(QMenu& menu);
 
+  // What the menus of all the lists offer.
+  void Delete(AnchorKind kind);
+  void CopyTexts(AnchorKind kind);
+  void AddListSwitches(QMenu& menu);
+  // Texts are looked through only when the user asks.
+  bool IsStopped() const { return stopped_; }
+
  private:
   struct Page {
     const char* command;
@@ -57,8 +64,6 @@ class TodoWindow : public QObject {
   void AddMarkWords(QMenu& menu, MarkCode chosen, std::function<void(MarkCode)> choose);
   void AddBookmarks(QMenu& menu, AnchorKind kind);
   void AddFilter(QMenu& menu);
-  void Delete(AnchorKind kind);
-  void CopyTexts(AnchorKind kind);
   void ChangePrefix(AnchorKind kind);
   void MarkHeading();
   void ShowTerms();
@@ -77,7 +82,7 @@ class TodoWindow : public QObject {
   PickingPanel& panel_;
   AnchorOrder::Mode sortMode_ = AnchorOrder::Text;
   bool showMarkWord_ = false;
-  bool stopped_ = false;      // texts are looked through only when the user asks
+  bool stopped_ = false;
   bool followCaret_ = false;  // the lists show what is at the caret
   QTimer followTimer_;
   QPointer<TermDialog> terms_;

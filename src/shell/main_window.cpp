@@ -254,10 +254,9 @@ void TVexlorMainForm::ApplySettings() {
 
 void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {
   if (isMinimized()) setWindowState(windowState() & ~Qt::WindowMinimized);
-  if (bringToFront) {
-    QWidget* front = QApplication::activeWindow() ? QApplication::activeWindow() : this;
-    front->raise();
-    front->activateWindow();
+  if (bringToFront && !QApplication::activeModalWidget()) {
+    raise();
+    activateWindow();
   }
   if (isEnabled()) workbench_->tabs.FocusActiveDocument();
 }

@@ -83,6 +83,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       todo(workbench, picking),
       fileSearch(workbench, files.saver, search.search, messages),
       projects(workbench, files, messages),
+      diagram(workbench, picking, todo),
       fileTools(workbench, files, textCommands, projects, messages),
       macros(workbench, messages, projects),
       parserMacros(editorProps,

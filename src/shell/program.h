@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "diagram/diagram.h"
 #include "documents/editor_props.h"
 #include "documents/host.h"
 #include "editing/bookmarks.h"
@@ -84,6 +85,7 @@ class Program : public QObject {
   TodoWindow todo;
   FileSearchCommands fileSearch;
   Projects projects;
+  Diagram diagram;
   FileTools fileTools;
   Plugins plugins;
   HeadingFinders headingFinders{host, plugins};

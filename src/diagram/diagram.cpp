@@ -1,0 +1,119 @@
+#include "diagram/diagram.h"
+
+#include "diagram/diagram_window.h"
+#include "documents/document.h"
+#include "documents/document_options.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "foundation/text_helpers.h"
+#include "picking/picking_panel.h"
+#include "picking/todo_window.h"
+#include "workbench/commands.h"
+#include "workbench/document_tabs.h"
+#include "workbench/panels.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo) : workbench_(workbench), todo_(todo) {
+  // From the diagram the same key leads back to the text.
+  workbench.commands.BindWhen("WindowProjectDiagram1", [this] {
+    if (form_ && form_->isActiveWindow())
+      workbench_.panels.SetFocusToMainWindow(true);
+    else
+      Show();
+  });
+  workbench.commands.BindWhen(
+      "InsertChartObject1", [this] { InsertChartObject(); },
+      [this] {
+        const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+        return document && document->Window() && !IsDocumentReadOnly(*document) &&
+               !CommentsOf(document->GetFountain()).empty();
+      });
+  picking.OnFindPicking.push_back([this] {
+    if (!form_ || !form_->isActiveWindow()) return false;
+    form_->ShowPickingFilter();
+    return true;
+  });
+
+  workbench.settings.OnApply([this] {
+    if (form_) form_->ApplyDiagramOptions();
+  });
+  workbench.project.OnClosing([this] {
+    Close();
+    return true;
+  });
+  const auto keeps = [this]() -> bool { return AutoSaveOptions(workbench_.settings.Environment()).ProjectDiagram; };
+  workbench.project.OnSavingDesktop([this, keeps] {
+    TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
+    if (TORVConfigElement* layout = desktop.GetChildByCaption("Desktop"))
+      Store(*layout, "DiagramVisible", form_ && form_->isVisible(), false);
+    if (!keeps())
+      desktop.RemoveChild("Diagram");
+    else if (form_)
+      form_->SaveWindowState();
+  });
+  workbench.project.OnReady([this, keeps] {
+    const TORVConfigElement* layout = workbench_.project.Desktop().GetElement("Desktop");
+    if (!layout || !keeps() || !layout->ReadBool("DiagramVisible", false)) return;
+    Show();
+    workbench_.panels.SetFocusToMainWindow(true);
+  });
+}
+
+Diagram::~Diagram() = default;
+
+TDiagramForm& Diagram::Show() {
+  if (!form_) form_ = std::make_unique<TDiagramForm>(workbench_, todo_);
+  form_->Open();
+  return *form_;
+}
+
+// One of its own keys may have opened the other project: the window outlives that.
+void Diagram::Close() {
+  if (!form_) return;
+  form_->CloseDiagram();
+  form_.release()->deleteLater();
+}
+
+// As a comment at the caret, which takes no code into it.
+void Diagram::InsertMark(TMDIChild& window, const std::string& text) {
+  TEditor& editor = *window.ActiveEditor();
+  editor.SetSelLength(0);
+  const LinePosition caret = editor.LineCol();
+  const std::string line = caret.line < editor.Lines().GetCount() ? editor.Lines().Get(caret.line) : "";
+  const std::size_t at = std::min<std::size_t>(caret.byte, line.size());
+  const bool first = Trim(line.substr(0, at)).empty(), last = Trim(line.substr(at)).empty();
+  const std::vector<CommentBracket> comments = CommentsOf(editor.Fountain());
+  const bool ownLine = first || last;
+  auto comment = std::ranges::find_if(comments, [&](const auto& each) { return each.right.empty() == ownLine; });
+  if (comment == comments.end()) comment = comments.begin();
+  const std::string mark = comment->left + " " + text + " " + comment->right;
+  if (last) return window.SetSelText(mark);
+  if (!first && !comment->right.empty()) return window.SetSelText(mark + " ");
+  // Above the code.
+  editor.SetRowCol(LineColToRowCol(editor, {caret.line, 0}));
+  window.SetSelText(line.substr(0, std::min(line.find_first_not_of("\t "), line.size())) + mark + "\r\n");
+}
+
+void Diagram::InsertChartObject() {
+  TMDIChildWrapper& document = *workbench_.tabs.CurrentDocument();
+  TMDIChild& window = GetDocumentWindow(document);
+  const std::string id = NewGuidText();
+  std::string caption = Trim(window.ActiveEditor()->GetSelText());
+  caption.resize(std::min(caption.find('\r'), caption.size()));
+  InsertMark(window, caption.empty() ? id : id + " " + caption);
+
+  TDiagramForm& form = Show();
+  form.GetActiveSheet()->ClearSelected();
+  TChartObject* box = form.CreateUnitJumpObject(document, id);
+  if (!caption.empty()) {
+    box->SetCaption(caption);
+    box->AutoSizing(true, true, false);
+  }
+  form.UpdateScreen(true, true);
+}
+
+}  // namespace vexlor

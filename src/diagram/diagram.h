@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+class PickingPanel;
+class TDiagramForm;
+class TMDIChild;
+class TodoWindow;
+
+// The project's diagram: the commands that lead to it, and its window while there is one.
+class Diagram {
+ public:
+  Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo);
+  ~Diagram();
+
+  // Null while no diagram is open.
+  TDiagramForm* Form() const { return form_.get(); }
+  // In front, for which it is made if need be.
+  TDiagramForm& Show();
+
+ private:
+  void Close();
+  void InsertChartObject();
+  static void InsertMark(TMDIChild& window, const std::string& text);
+
+  Workbench& workbench_;
+  TodoWindow& todo_;
+  std::unique_ptr<TDiagramForm> form_;
+};
+
+}  // namespace vexlor

@@ -1,0 +1,462 @@
+#include "diagram/diagram_window.h"
+
+#include "controls/cute_splitter.h"
+#include "controls/ex_header.h"
+#include "controls/file_dialog.h"
+#include "controls/menu_images.h"
+#include "controls/menu_items.h"
+#include "diagram/caption_editor.h"
+#include "diagram/mark_pane.h"
+#include "diagram/sheet_painter.h"
+#include "documents/data_module.h"
+#include "documents/document.h"
+#include "foundation/dialog_look.h"
+#include "foundation/messages.h"
+#include "foundation/text_helpers.h"
+#include "picking/anchor_view.h"
+#include "picking/todo_window.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "workbench/commands.h"
+#include "workbench/desktop_options.h"
+#include "workbench/dialog_colours.h"
+#include "workbench/panels.h"
+#include "workbench/project.h"
+#include "workbench/settings.h"
+
+namespace vexlor {
+
+namespace {
+
+// Opening the diagram is no change that the project has to be saved for.
+template <class Work>
+auto WithoutChange(TORVConfigFile& file, Work work) {
+  const bool modified = file.Modified();
+  const auto keep = qScopeGuard([&] { file.SetModified(modified); });
+  return work();
+}
+
+std::string ColumnWidth(int column) {
+  return "UuidHeaderWidth." + std::to_string(column);
+}
+
+}  // namespace
+
+TDiagramForm::TDiagramForm(Workbench& workbench, TodoWindow& todo)
+    : workbench_(workbench),
+      todo_(todo),
+      actions_(
+          workbench, todo, [this] { return GetActiveSheet(); }, [this](const std::string& text) { ShowStatus(text); }) {
+  setObjectName(u"DiagramForm"_qs);
+  setWindowTitle(ToUnicode(workbench.project.Name()) + u" のダイアグラム"_qs);
+  WithoutChange(workbench.project.Config(), [this] {
+    TORVConfigElement& sheets = *workbench_.project.Config().GetElement("Diagram/Sheets", true);
+    sheets_ = std::make_unique<TChartSheets>(
+        sheets, workbench_.settings.Environment(), [this](const std::string& error) { pictureErrors_ += error + "\n"; },
+        [this] { return workbench_.project.Folder(); });
+    if (sheets_->Count() == 0) sheets_->Create(FromUnicode(u"(標準)"));
+    sheets_->LoadViewState(Desktop());
+  });
+  sheets_->Glyphs.OnError = [](const std::string& error) { ShowExceptionMessage(error); };
+  BuildLayout();
+  UpdateTabs();
+  ApplyDiagramOptions();
+  RestoreWindowState();
+}
+
+TDiagramForm::~TDiagramForm() {
+  CloseDiagram();
+}
+
+TORVConfigElement& TDiagramForm::Desktop() const {
+  return *workbench_.project.Desktop().GetElement("Diagram", true);
+}
+
+QToolButton* TDiagramForm::AddTool(const char* name, const char* icon, const QString& hint,
+                                   std::function<void()> click) {
+  auto* button = new QToolButton(toolPanel_);
+  button->setObjectName(QLatin1String(name));
+  button->setAutoRaise(true);
+  button->setFocusPolicy(Qt::NoFocus);
+  button->setIcon(ProgramIcon(QLatin1String(icon)));
+  button->setIconSize({16, 16});
+  button->setToolTip(hint);
+  button->setFixedSize(25, 25);
+  connect(button, &QToolButton::clicked, this, [click = std::move(click)] { Guard(click); });
+  toolPanel_->layout()->addWidget(button);
+  return button;
+}
+
+void TDiagramForm::BuildLayout() {
+  toolPanel_ = new QWidget;
+  auto* tools = new QVBoxLayout(toolPanel_);
+  tools->setContentsMargins(1, 2, 1, 2);
+  tools->setSpacing(0);
+  const auto addMode = [this](EditMode mode, const char* name, const char* icon, const QString& hint) {
+    QToolButton* button = AddTool(name, icon, hint, [this, mode] { ShowMode(mode); });
+    button->setCheckable(true);
+    modeButtons_[static_cast<int>(mode)] = button;
+  };
+  addMode(EditMode::Select, "SelectSB", "diagram-select", u"選択モード[S]"_qs);
+  addMode(EditMode::PlaceObject, "PutObjectSB", "diagram-box", u"オブジェクトを配置[A]"_qs);
+  addMode(EditMode::Connect, "ConnectObjectSB", "diagram-arrow", u"コネクションを配置[D]"_qs);
+  addMode(EditMode::Scroll, "HandSB", "diagram-hand", u"スクロール[F]"_qs);
+  tools->addSpacing(7);
+  gridButton_ = AddTool("GridSB", "diagram-grid", u"グリッドを表示[G]"_qs,
+                        [this] { SetGridVisible(!sheets_->GridVisible); });
+  gridButton_->setCheckable(true);
+  tools->addSpacing(7);
+  AddTool("SheetPropertySB", "diagram-sheet-options", u"シートのプロパティ[V]"_qs, [this] { EditSheet(); });
+  AddTool("CreateSheetSB", "diagram-sheet-new", u"新しいシート[C]"_qs, [this] { CreateSheet(); });
+  AddTool("DelSheetSB", "diagram-sheet-delete", u"シートを削除[X]"_qs, [this] { DeleteSheet(GetActiveSheet()); });
+  tools->addSpacing(7);
+  AddTool("SaveImageSB", "diagram-picture", u"画像として保存[Z]"_qs, [this] { SaveImage(); });
+  tools->addStretch();
+
+  tabs_ = new QTabBar;
+  tabs_->setObjectName(u"TabControl"_qs);
+  tabs_->setMovable(true);
+  tabs_->setDrawBase(false);
+  tabs_->setExpanding(false);
+  tabs_->setFocusPolicy(Qt::NoFocus);
+  tabs_->setContextMenuPolicy(Qt::CustomContextMenu);
+  connect(tabs_, &QTabBar::currentChanged, this, [this](int index) {
+    Guard([&] {
+      if (TChartSheet* sheet = sheets_->Get(index); sheet && sheet != GetActiveSheet()) SetActiveSheet(sheet);
+    });
+  });
+  connect(tabs_, &QTabBar::tabMoved, this, [this](int from, int to) { Guard([&] { sheets_->Move(from, to); }); });
+  connect(tabs_, &QTabBar::customContextMenuRequested, this, [this](QPoint position) {
+    Guard([&] { ShowTabMenu(position); });
+  });
+
+  panel_ = new TChartPanel(*sheets_);
+  panel_->OnExecute = [this] { actions_.DoAction(GetActiveSheet()->Objects().EnumSelected()); };
+  panel_->OnPopupMenu = [this](QPoint position) { ShowPanelMenu(position); };
+  panel_->OnLetter = [this](char letter) { return Letter(letter); };
+  panel_->OnConnected = [] {
+    ShowMessageBox(FromUnicode(u"すでに矢印が引かれています。"), FromUnicode(u"オブジェクトの連結"), MB_ICONWARNING,
+                   MB_TOPMOST);
+  };
+  panel_->OnTakesDrop = [](const QMimeData& data) { return data.hasFormat(QLatin1String(MarkPane::MimeType)); };
+  panel_->OnDrop = [this](QPoint place) { ChartMarking(place); };
+  panel_->Caption().OnOtherKey = [this](QKeyEvent& event) {
+    const TAction* command = workbench_.commands.CommandOf(ToShortCut(event));
+    static constexpr std::string_view allowed[] = {"WindowProjectDiagram1", "FileSave1", "FileSaveAs1", "FileSaveAll1",
+                                                   "FileSaveProject1"};
+    if (command && std::ranges::find(allowed, command->Name()) != std::end(allowed))
+      workbench_.commands.RunShortCut(ToShortCut(event));
+  };
+
+  auto* sheetArea = new QWidget;
+  auto* sheetRows = new QVBoxLayout(sheetArea);
+  sheetRows->setContentsMargins({});
+  sheetRows->setSpacing(0);
+  sheetRows->addWidget(tabs_);
+  sheetRows->addWidget(panel_, 1);
+
+  marks_ = new MarkPane(todo_);
+  marks_->OnMark = [this] { ChartMarking({}); };
+  marks_->OnFind = [this](const std::string& id) { FindObject(id); };
+  marks_->OnOpened = [this](const std::string& place) {
+    workbench_.panels.SetFocusToMainWindow(true);
+    ShowStatus(place + FromUnicode(u" へジャンプしました."));
+  };
+  marks_->OnHover = [this](const std::string& place) {
+    place.empty() ? ShowCurrentStatus() : status_->setText(ToUnicode(place));
+  };
+  splitter_ = new TCuteSplitter(Qt::Vertical, 1);
+  splitter_->setObjectName(u"PickingSplitter"_qs);
+  splitter_->addWidget(sheetArea);
+  splitter_->addWidget(marks_);
+  splitter_->setStretchFactor(0, 1);
+
+  status_ = new QLabel;
+  status_->setObjectName(u"BottomStatusBar"_qs);
+  status_->setTextFormat(Qt::PlainText);
+  status_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+  auto* bottom = new QHBoxLayout;
+  bottom->setContentsMargins(4, 1, 0, 1);
+  bottom->addWidget(status_, 1);
+  auto* grip = new QSizeGrip(this);
+  grip->setObjectName(u"FormResizeGrip"_qs);
+  bottom->addWidget(grip, 0, Qt::AlignBottom);
+
+  auto* columns = new QHBoxLayout;
+  columns->setSpacing(1);
+  columns->addWidget(toolPanel_);
+  columns->addWidget(splitter_, 1);
+  auto* rows = new QVBoxLayout(this);
+  rows->setContentsMargins(0, 2, 0, 0);
+  rows->setSpacing(0);
+  rows->addLayout(columns, 1);
+  rows->addLayout(bottom);
+  setFocusProxy(panel_);
+  modeButtons_[0]->setChecked(true);
+  gridButton_->setChecked(sheets_->GridVisible);
+}
+
+// Sheets and their tabs
+
+void TDiagramForm::UpdateTabs() {
+  const QSignalBlocker quiet(tabs_);
+  while (tabs_->count() > sheets_->Count()) tabs_->removeTab(tabs_->count() - 1);
+  for (int i = 0; i < sheets_->Count(); ++i) {
+    const QString caption = ToUnicode(EscapeAmpersands(sheets_->Get(i)->GetCaption()));
+    i < tabs_->count() ? tabs_->setTabText(i, caption) : void(tabs_->addTab(caption));
+  }
+  tabs_->setCurrentIndex(sheets_->GetActiveIndex());
+}
+
+void TDiagramForm::SetActiveSheet(TChartSheet* sheet) {
+  panel_->Caption().EndCaptionEdit();
+  sheets_->SetActive(sheet);
+  UpdateTabs();
+  ShowMode(EditMode::Select);
+  panel_->SheetChanged();
+}
+
+void TDiagramForm::CreateSheet() {
+  const std::string name = FromUnicode(u"新規シート");
+  std::string caption = name;
+  for (int i = 1; sheets_->Element().GetChildByCaption(caption); ++i) caption = name + "(" + std::to_string(i) + ")";
+  SetActiveSheet(sheets_->Create(caption));
+}
+
+void TDiagramForm::DeleteSheet(TChartSheet* sheet) {
+  if (ShowMessageBox(FromUnicode(u"チャートシート \"") + sheet->GetCaption() + FromUnicode(u"\" を削除しますか？"),
+                     FromUnicode(u"チャートシートの削除"), MB_YESNO | MB_ICONQUESTION, MB_TOPMOST) != IDYES)
+    return;
+  panel_->Caption().EndCaptionEdit();
+  sheets_->Remove(sheet);
+  if (sheets_->Count() == 0) sheets_->Create(FromUnicode(u"(標準)"));
+  SetActiveSheet(GetActiveSheet());
+}
+
+void TDiagramForm::ShowTabMenu(QPoint position) {
+  panel_->Caption().EndCaptionEdit();
+  TChartSheet* const sheet = sheets_->Get(tabs_->tabAt(position));
+  QMenu menu;
+  if (sheet)
+    AddItem(menu, ToUnicode(EscapeAmpersands(sheet->GetCaption())) + u" をアクティブに設定(&A)"_qs, true,
+            [=, this] { SetActiveSheet(sheet); });
+  AddItem(menu, u"新しいチャートシート(&N)"_qs, true, [this] { CreateSheet(); });
+  if (sheet) AddItem(menu, u"削除(&D)"_qs, true, [=, this] { DeleteSheet(sheet); });
+  menu.addSeparator();
+  QMenu& choice = *menu.addMenu(u"選択(&S)"_qs);
+  for (int i = 0; i < sheets_->Count(); ++i) {
+    TChartSheet* const each = sheets_->Get(i);
+    AddSwitch(choice, ToUnicode(EscapeAmpersands(each->GetCaption())), each == GetActiveSheet(),
+              [=, this] { SetActiveSheet(each); });
+  }
+  menu.exec(tabs_->mapToGlobal(position));
+}
+
+void TDiagramForm::SaveImage() {
+  panel_->Caption().EndCaptionEdit();
+  const std::string name =
+      SaveFileDialogBox(FromUnicode(u"チャートイメージ書き出し"),
+                        FromUnicode(u"ビットマップ (*.bmp)|*.bmp|すべてのファイル(*.*)|*.*"), {}, ".bmp", this);
+  if (name.empty()) return;
+  QSaveFile file(QFile::decodeName(QByteArray::fromStdString(ToUtf8(name))));
+  if (!file.open(QFile::WriteOnly) || !PaintToBitmap(*GetActiveSheet()).save(&file, "bmp") || !file.commit())
+    throw Exception(FromUnicode(u"ファイル \"") + name + FromUnicode(u"\" に書き込めません。\n") +
+                    FromUnicode(file.errorString()));
+  ShowStatus(name + FromUnicode(u" を保存しました."));
+}
+
+// Modes and keys
+
+void TDiagramForm::ShowMode(EditMode mode) {
+  for (int i = 0; i < 4; ++i) modeButtons_[i]->setChecked(i == static_cast<int>(mode));
+  panel_->SetMode(mode);
+}
+
+void TDiagramForm::SetGridVisible(bool visible) {
+  sheets_->GridVisible = visible;
+  gridButton_->setChecked(visible);
+  panel_->Repaint();
+}
+
+bool TDiagramForm::Letter(char letter) {
+  constexpr std::pair<char, const char*> letters[] = {
+      {'A', "PutObjectSB"}, {'C', "CreateSheetSB"}, {'D', "ConnectObjectSB"}, {'F', "HandSB"},     {'G', "GridSB"},
+      {'S', "SelectSB"},    {'V', "SheetPropertySB"}, {'X', "DelSheetSB"},    {'Z', "SaveImageSB"}};
+  for (const auto& [key, button] : letters)
+    if (key == letter) return toolPanel_->findChild<QToolButton*>(QLatin1String(button))->click(), true;
+  return false;
+}
+
+// What the sheet has no use for are the program's own keys. One may open another project, and this window goes.
+void TDiagramForm::keyPressEvent(QKeyEvent* event) {
+  Guard([&] {
+    if (!panel_->hasFocus() || !SelectionKey(*event)) workbench_.commands.RunShortCut(ToShortCut(*event));
+  });
+}
+
+void TDiagramForm::closeEvent(QCloseEvent*) {
+  Guard([this] {
+    panel_->Caption().EndCaptionEdit();
+    SaveWindowState();
+  });
+}
+
+void TDiagramForm::changeEvent(QEvent* event) {
+  QWidget::changeEvent(event);
+  if (event->type() == QEvent::PaletteChange && sheets_) panel_->Repaint();
+}
+
+// The window
+
+void TDiagramForm::Open() {
+  setWindowTitle(ToUnicode(workbench_.project.Name()) + u" のダイアグラム"_qs);
+  if (isMinimized()) setWindowState(windowState() & ~Qt::WindowMinimized);
+  show();
+  if (!std::exchange(shownOnce_, true)) RestorePane();
+  raise();
+  activateWindow();
+  panel_->setFocus();
+  if (pictureErrors_.empty()) return;
+  QTimer::singleShot(0, this, [errors = std::exchange(pictureErrors_, {})] {
+    Guard([&] { ShowExceptionMessage(Trim(errors)); });
+  });
+}
+
+void TDiagramForm::CloseDiagram() {
+  if (!sheets_) return;
+  panel_->Caption().EndCaptionEdit();
+  hide();
+  sheets_.reset();
+}
+
+void TDiagramForm::RestoreWindowState() {
+  const TORVConfigElement& desktop = Desktop();
+  const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+  QRect place(desktop.ReadInteger("WindowLeft", INT_MIN), desktop.ReadInteger("WindowTop", 0),
+              desktop.ReadInteger("WindowWidth", 800), desktop.ReadInteger("WindowHeight", 600));
+  const bool placed = place.left() != INT_MIN;
+  const QScreen* there = placed ? QGuiApplication::screenAt(place.center()) : nullptr;
+  const QRect area = there ? there->availableGeometry() : screen;
+  place.setSize(place.size().boundedTo(area.size()));
+  if (placed) {
+    place.moveLeft(std::clamp(place.left(), area.left(), area.right() + 1 - place.width()));
+    place.moveTop(std::clamp(place.top(), area.top(), area.bottom() + 1 - place.height()));
+    setGeometry(place);
+  } else {
+    resize(place.size());
+  }
+  if (desktop.ReadBool("WindowMaximized", false)) setWindowState(Qt::WindowMaximized);
+}
+
+// Its room is known when the window shows.
+void TDiagramForm::RestorePane() {
+  const TORVConfigElement& desktop = Desktop();
+  splitter_->SetPanelSize(std::clamp(desktop.ReadInteger("PickingSplitterPosition", 80), 20, 4000));
+  splitter_->SetCollapsed(!desktop.ReadBool("PickingSplitterVisible", true));
+  for (int i = 0; i < 2; ++i)
+    if (const int width = desktop.ReadInteger(ColumnWidth(i), 0); width > 0)
+      marks_->View().Header.SetWidth(i, std::min(width, 4000));
+}
+
+void TDiagramForm::SaveWindowState() {
+  if (!sheets_) return;
+  TORVConfigElement& desktop = Desktop();
+  const bool maximized = isMaximized();
+  const QRect place = maximized ? normalGeometry() : geometry();
+  Store(desktop, "WindowMaximized", maximized, false);
+  Store(desktop, "WindowLeft", place.left(), INT_MIN);
+  Store(desktop, "WindowTop", place.top(), INT_MIN);
+  Store(desktop, "WindowWidth", place.width(), 0);
+  Store(desktop, "WindowHeight", place.height(), 0);
+  Store(desktop, "PickingSplitterVisible", !splitter_->Collapsed(), true);
+  Store(desktop, "PickingSplitterPosition", splitter_->PanelSize(), 0);
+  Store(desktop, "UuidHeaderTotalWidth", marks_->View().Header.width(), 0);
+  for (int i = 0; i < 2; ++i) Store(desktop, ColumnWidth(i), marks_->View().Header.Width(i), 0);
+  sheets_->SaveViewState(desktop);
+}
+
+void TDiagramForm::ApplyDiagramOptions() {
+  TORVConfigFile& environment = workbench_.settings.Environment();
+  sheets_->ReloadOptions();
+  const DesktopFont font(environment, "Picking");
+  marks_->ApplySettings(DesktopOptions(environment).PickingAutoCompleteMode, ListPalette(workbench_),
+                        font.Element() ? font.Font() : QFont());
+  ApplyForceColorTabControls(*this);
+  UpdateScreen(false, false);
+  panel_->Repaint();
+}
+
+void TDiagramForm::ShowStatus(const std::string& text) {
+  const QDateTime now = QDateTime::currentDateTime();
+  statusText_ = text.empty() ? QString() : u"["_qs + now.toString(u"HH:mm:ss"_qs) + u"] "_qs + ToUnicode(text);
+  ShowCurrentStatus();
+  if (!text.empty()) workbench_.dataModule.WriteStatusLog(text, now);
+}
+
+void TDiagramForm::ShowCurrentStatus() {
+  status_->setText(statusText_);
+  status_->repaint();
+}
+
+// Boxes for places in the sources
+
+TChartObject* TDiagramForm::CreateUnitJumpObject(const TMDIChildWrapper& document, const std::string& id) {
+  TChartObject* box = GetActiveSheet()->Objects().Create(id);
+  box->AutoCaptioning();
+  const QRect seen = panel_->VisiblePart() & QRect(0, 0, GetActiveSheet()->GetScreenWidth(),
+                                                   GetActiveSheet()->GetScreenHeight());
+  QRect bounds = box->Bounds();
+  bounds.moveCenter(seen.center());
+  box->SetBounds({SnapToGrid(bounds.topLeft(), sheets_->Options().GridSize), bounds.size()});
+  actions_.LinkToDocument(*box, document);
+  ShowMode(EditMode::Select);
+  box->SetSelected(true);
+  return box;
+}
+
+void TDiagramForm::ChartMarking(std::optional<QPoint> place) {
+  // While the user is asked, the marks may be found anew.
+  struct Mark {
+    std::string id, caption;
+    const TMDIChildWrapper* document;
+  };
+  std::vector<Mark> marks;
+  for (const TTodoAnchor* mark : marks_->Selected()) {
+    auto [id, caption] = SplitUuidText(mark->mark);
+    marks.push_back({ToChartId(id), std::move(caption), &mark->owner.Document()});
+  }
+  ShowMode(EditMode::Select);
+  TChartSheet& sheet = *GetActiveSheet();
+  sheet.ClearSelected();
+  const int grid = sheets_->Options().GridSize;
+  QPoint offset;
+  for (const auto& [id, caption, document] : marks) {
+    if (TChartObject* box = sheet.Objects().Find(id)) {
+      if (ShowMessageBox(FromUnicode(u"ユニバーサルユニークID \"") + id + FromUnicode(u"\" は、\nチャートオブジェクト \"") +
+                             box->GetCaption() +
+                             FromUnicode(u"\" で既に使用済みです。\nこのチャートオブジェクトの動作設定を置き換えますか？"),
+                         FromUnicode(u"チャートマーキング"), MB_YESNO | MB_ICONQUESTION, MB_TOPMOST) != IDYES)
+        continue;
+      actions_.LinkToDocument(*box, *document);
+      box->SetSelected(true);
+      continue;
+    }
+    TChartObject* box = CreateUnitJumpObject(*document, id);
+    if (!caption.empty()) {
+      box->SetCaption(caption);
+      box->AutoSizing(true, true, false);
+    }
+    const QRect bounds = box->Bounds();
+    box->SetBounds({(place ? *place : bounds.topLeft()) + offset, bounds.size()});
+    offset += QPoint(grid, grid);
+  }
+  UpdateScreen(true, true);
+}
+
+void TDiagramForm::ShowPickingFilter(const std::string* text) {
+  if (splitter_->Collapsed()) splitter_->SetCollapsed(false);
+  marks_->ShowPickingFilter();
+  if (text) marks_->SetFilterText(*text);
+}
+
+}  // namespace vexlor

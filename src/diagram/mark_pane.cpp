@@ -1,0 +1,129 @@
+#include "diagram/mark_pane.h"
+
+#include "controls/ex_header.h"
+#include "controls/menu_items.h"
+#include "foundation/input_history.h"
+#include "picking/anchor_view.h"
+#include "picking/filter_bar.h"
+#include "picking/todo_window.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+MarkPane::MarkPane(TodoWindow& todo) : todo_(todo) {
+  setObjectName(u"PickingPanel"_qs);
+  auto* rows = new QVBoxLayout(this);
+  rows->setContentsMargins({});
+  rows->setSpacing(0);
+  view_ = new AnchorView(todo, AnchorKind::Uuid, u"UuidListView"_qs, u"ユニバーサルユニークID"_qs);
+  view_->Header.setObjectName(u"UuidHeader"_qs);
+  view_->List.OnOpen = [this] { Open(); };
+  view_->List.OnPopupMenu = [this](QPoint position) { ShowMenu(position); };
+  view_->List.OnKeyDown = [this](QKeyEvent& event) { return KeyDown(event); };
+  // A press on one of several selected rows keeps them all for the drag.
+  view_->List.setDragEnabled(true);
+  view_->List.viewport()->setMouseTracking(true);
+  view_->List.viewport()->installEventFilter(this);
+  filterBar_ = new FilterBar([this] { return &todo_.Lists.List(AnchorKind::Uuid); });
+  rows->addWidget(view_, 1);
+  rows->addWidget(filterBar_);
+  filterBar_->Sync();
+  todo_.Sort(AnchorKind::Uuid);
+
+  MarkRules rules = todo_.Lists.Rules();
+  if (rules.uuid) return;
+  rules.uuid = true;
+  todo_.Lists.SetRules(std::move(rules));
+}
+
+MarkPane::~MarkPane() {
+  view_->List.viewport()->removeEventFilter(this);
+  delete filterBar_;
+  delete view_;
+}
+
+std::vector<TTodoAnchor*> MarkPane::Selected() const {
+  return todo_.Lists.Selected(AnchorKind::Uuid);
+}
+
+void MarkPane::ShowPickingFilter() {
+  filterBar_->Open();
+}
+
+void MarkPane::SetFilterText(const std::string& text) {
+  filterBar_->SetText(text);
+}
+
+void MarkPane::ApplySettings(int completion, const QPalette& palette, const QFont& font) {
+  filterBar_->SetCompletion(completion);
+  filterBar_->Sync();
+  view_->List.setPalette(palette);
+  view_->List.setFont(font);
+  view_->Header.SetMarkType(todo_.MarkType());
+}
+
+void MarkPane::Open() {
+  const std::vector<TTodoAnchor*> selected = Selected();
+  if (selected.empty()) return;
+  const std::string place = PlaceText(*selected[0]);
+  todo_.Lists.GoTo(*selected[0]);
+  filterBar_->KeepText(todo_.Lists.List(AnchorKind::Uuid), HistoryMaxCount());
+  if (OnOpened) OnOpened(place);
+}
+
+bool MarkPane::KeyDown(QKeyEvent& event) {
+  if (event.key() == Qt::Key_Escape)
+    view_->List.Select(-1);
+  else if (event.key() == Qt::Key_Backtab)
+    ShowPickingFilter();
+  else if (event.key() == Qt::Key_Delete && event.modifiers() == Qt::NoModifier)
+    todo_.Delete(AnchorKind::Uuid);
+  else if (event.matches(QKeySequence::Copy))
+    todo_.CopyTexts(AnchorKind::Uuid);
+  else
+    return false;
+  return true;
+}
+
+void MarkPane::ShowMenu(QPoint position) {
+  const std::vector<TTodoAnchor*> selected = Selected();
+  const std::string id = selected.empty() ? "" : SplitUuidText(selected[0]->mark).first;
+  QMenu menu;
+  menu.setDefaultAction(AddItem(menu, u"移動(&G)\tEnter"_qs, !selected.empty(), [this] { Open(); }));
+  AddItem(menu, u"チャートマーキング(&M)"_qs, !selected.empty(), [this] { OnMark(); });
+  AddItem(menu, u"削除(&D)\tDelete"_qs, !selected.empty() && !todo_.IsStopped(), [this] { todo_.Delete(AnchorKind::Uuid); });
+  menu.addSeparator();
+  AddItem(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { ShowPickingFilter(); });
+  AddItem(menu, u"チャートを検索(&F)..."_qs, true, [this, id] { OnFind(id); });
+  menu.addSeparator();
+  todo_.AddListSwitches(menu);
+  menu.exec(position);
+}
+
+bool MarkPane::eventFilter(QObject*, QEvent* event) {
+  if (event->type() == QEvent::Leave && OnHover) OnHover({});
+  if (event->type() != QEvent::MouseMove && event->type() != QEvent::MouseButtonPress) return false;
+  const auto& mouse = static_cast<const QMouseEvent&>(*event);
+  if (event->type() == QEvent::MouseButtonPress) {
+    press_ = mouse.pos();
+    return false;
+  }
+  if (!(mouse.buttons() & Qt::LeftButton)) {
+    const TTodoAnchorList& list = todo_.Lists.List(AnchorKind::Uuid);
+    const int row = view_->List.indexAt(mouse.pos()).row();
+    if (OnHover) OnHover(row >= 0 && row < list.Count() ? PlaceText(*list.GetItem(row)) : "");
+    return false;
+  }
+  const QPoint way = mouse.pos() - press_;
+  if (std::max(std::abs(way.x()), std::abs(way.y())) >= 4 && view_->List.SelectedRow() >= 0) {
+    auto* drag = new QDrag(&view_->List);
+    auto* data = new QMimeData;
+    data->setData(QLatin1String(MimeType), "1");
+    drag->setMimeData(data);
+    drag->exec(Qt::CopyAction);
+  }
+  return true;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,223 @@
+#include "diagram/pictures.h"
+
+#include "foundation/file_helpers.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/read_file.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr std::int64_t mostBytes = 64 << 20, mostPixels = 64 << 20;
+
+std::string ReadPicture(const std::string& path) {
+  if (GetFileSize64(path) > mostBytes)
+    throw Exception(FromUnicode(u"画像ファイル『") + path + FromUnicode(u"』は大きすぎます。"));
+  return ReadWholeFile(path);
+}
+
+}  // namespace
+
+GlyphFormat GlyphFormatOf(std::string_view path) {
+  const std::string extension = ExtractFileExt(path);
+  if (SameText(extension, ".bmp")) return GlyphFormat::Bitmap;
+  if (SameText(extension, ".gif")) return GlyphFormat::Gif;
+  return SameText(extension, ".png") ? GlyphFormat::Png : GlyphFormat::Jpeg;
+}
+
+ChartGraphic::ChartGraphic(GlyphFormat format, std::string_view bytes) {
+  constexpr const char* names[] = {"", "", "bmp", "gif", "jpeg", "png"};
+  QByteArray data = QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size()));
+  QBuffer file(&data);
+  if (format >= GlyphFormat::Bitmap && format <= GlyphFormat::Png && file.open(QBuffer::ReadOnly)) {
+    QImageReader reader(&file, names[static_cast<int>(format)]);
+    const QSize size = reader.size();
+    if (std::int64_t{size.width()} * size.height() <= mostPixels) image_ = reader.read();
+  }
+  if (image_.isNull()) throw Exception(FromUnicode(u"フォーマット指定エラー"));
+  if (format == GlyphFormat::Bitmap && bytes.size() > 28) bits_ = static_cast<unsigned char>(bytes[28]);
+  if (format == GlyphFormat::Gif) bits_ = image_.colorCount() > 16 || image_.colorCount() == 0 ? 8 : 4;
+}
+
+void ChartGraphic::Draw(QPainter& painter, const QRect& place, bool outline) const {
+  QPixmap& drawn = outline && bits_ != 0 ? outline_ : whole_;
+  if (drawn.isNull()) {
+    QImage image = image_;
+    if (&drawn == &outline_ && !image.hasAlphaChannel()) {
+      image = image.convertToFormat(QImage::Format_ARGB32);
+      const QRgb left = image.pixel(0, image.height() - 1);
+      for (int y = 0; y < image.height(); ++y) {
+        auto* row = reinterpret_cast<QRgb*>(image.scanLine(y));
+        std::replace(row, row + image.width(), left, qRgba(0, 0, 0, 0));
+      }
+    }
+    drawn = QPixmap::fromImage(std::move(image));
+  }
+  painter.save();
+  painter.setRenderHint(QPainter::SmoothPixmapTransform, place.size() != Size());
+  painter.drawPixmap(place, drawn);
+  painter.restore();
+}
+
+// Shared pictures
+
+void TChartUnitedGlyphs::Add(const std::string& path) {
+  TChartUnitedGlyph& glyph = glyphs_.emplace_back();
+  glyph.Path = path;
+  try {
+    const GlyphFormat format = GlyphFormatOf(path);
+    glyph.Graphic = ChartGraphic(format, ReadPicture(path));
+    glyph.Format = format;
+  } catch (const Exception& error) {
+    if (OnError)
+      OnError(FromUnicode(u"画像ファイル『") + path + FromUnicode(u"』読み込み中にエラーが発生しました。\n") +
+              error.Message());
+  }
+}
+
+void TChartUnitedGlyphs::Move(int from, int to) {
+  const auto first = glyphs_.begin();
+  if (from < to)
+    std::rotate(first + from, first + from + 1, first + to + 1);
+  else
+    std::rotate(first + to, first + from, first + from + 1);
+}
+
+void TChartUnitedGlyphs::LoadFromConfig(const TORVConfigElement& options) {
+  const std::vector<std::string> paths = SplitLines(options.ReadString("UnitedGlyphs", ""));
+  if (std::ranges::equal(paths, glyphs_, {}, {}, &TChartUnitedGlyph::Path)) return;
+  Clear();
+  for (const std::string& path : paths) Add(path);
+}
+
+void TChartUnitedGlyphs::SaveToConfig(TORVConfigElement& options) const {
+  std::string paths;
+  for (const TChartUnitedGlyph& glyph : glyphs_) paths += glyph.Path + "\r\n";
+  if (options.ReadString("UnitedGlyphs", "") != paths) options.WriteString("UnitedGlyphs", paths);
+}
+
+// Paths
+
+std::string RelativeToProject(const std::string& path, const std::string& projectFolder) {
+  if (!IsAbsolutePath(path) || projectFolder.empty()) return path;
+  const std::string relative = MakeRelativePath(path, ExcludeTrailingSlash(projectFolder));
+  return IsAbsolutePath(relative) ? relative : ToStoredPath(relative);
+}
+
+std::string FindFromProject(const std::string& stored, const std::string& projectFolder) {
+  const std::string path = FromStoredPath(stored);
+  if (path.empty() || projectFolder.empty() || IsAbsolutePath(path)) return path;
+  const std::string full = ExpandFileName(projectFolder + path);
+  return FileExists(full) ? full : path;
+}
+
+// The picture of a box
+
+void TChartGlyphImage::Assign(const TChartGlyphImage& other) {
+  format_ = other.format_;
+  graphic_ = other.graphic_;
+  bytes_ = other.bytes_;
+  path_ = other.path_;
+  absolute_ = other.absolute_;
+  unitedIndex_ = other.unitedIndex_;
+  Outline = other.Outline;
+  ScalingMin = other.ScalingMin;
+  ScalingMag = other.ScalingMag;
+}
+
+const ChartGraphic& TChartGlyphImage::GetGraphic() const {
+  if (format_ != GlyphFormat::United) return graphic_;
+  static const ChartGraphic none;
+  const TChartUnitedGlyph* glyph = shared_.Get(unitedIndex_);
+  return glyph ? glyph->Graphic : none;
+}
+
+std::string TChartGlyphImage::GetPath() const {
+  return absolute_ ? FromStoredPath(path_) : FindFromProject(path_, shared_.ProjectFolder());
+}
+
+void TChartGlyphImage::Clear() {
+  format_ = GlyphFormat::None;
+  graphic_ = {};
+  bytes_.clear();
+  path_.clear();
+}
+
+void TChartGlyphImage::SetUnited(int index) {
+  Clear();
+  format_ = GlyphFormat::United;
+  unitedIndex_ = index;
+}
+
+void TChartGlyphImage::SetPathAbsolute(bool absolute) {
+  const std::string path = GetPath();
+  absolute_ = absolute;
+  path_ = absolute ? path : RelativeToProject(path, shared_.ProjectFolder());
+}
+
+void TChartGlyphImage::LoadFromStream(GlyphFormat format, std::string bytes) {
+  Clear();
+  graphic_ = ChartGraphic(format, bytes);
+  format_ = format;
+  bytes_ = std::move(bytes);
+}
+
+void TChartGlyphImage::LoadFromFile(GlyphFormat format, const std::string& path) {
+  LoadFromStream(format, ReadPicture(path));
+  bytes_.clear();
+  path_ = absolute_ ? path : RelativeToProject(path, shared_.ProjectFolder());
+}
+
+void TChartGlyphImage::LoadFromConfig(const TORVConfigElement& box) {
+  Clear();
+  const auto format = static_cast<GlyphFormat>(box.ReadInteger("GlyphFormat", 0));
+  if (format == GlyphFormat::None) return;
+  const std::string mode = box.ReadString("GlyphMode", "");
+  if (mode == "United") SetUnited(box.ReadInteger("GlyphImage", -1));
+  const bool linked = mode == "Absolute" || mode == "Relative";
+  try {
+    if (linked) {
+      absolute_ = mode == "Absolute";
+      path_ = box.ReadString("GlyphImage", "");
+      graphic_ = ChartGraphic(format, ReadPicture(GetPath()));
+    } else if (mode == "Binary") {
+      bytes_ = box.ReadBase64("GlyphImage");
+      graphic_ = ChartGraphic(format, bytes_);
+    }
+  } catch (const Exception& error) {
+    if (shared_.OnError) shared_.OnError((linked ? path_ + "\n" : "") + error.Message());
+  }
+  if (linked || mode == "Binary") format_ = format;
+  Outline = box.ReadBool("GlyphOutline", true);
+  ScalingMin = box.ReadBool("GlyphScalingMin", false);
+  ScalingMag = box.ReadBool("GlyphScalingMag", false);
+}
+
+void TChartGlyphImage::SaveToConfig(TORVConfigElement& box) const {
+  if (format_ == GlyphFormat::None) {
+    for (const char* name :
+         {"GlyphFormat", "GlyphMode", "GlyphImage", "GlyphOutline", "GlyphScalingMin", "GlyphScalingMag"})
+      box.RemoveValue(name);
+    return;
+  }
+  box.WriteInteger("GlyphFormat", static_cast<int>(format_));
+  if (format_ == GlyphFormat::United) {
+    box.WriteString("GlyphMode", "United");
+    box.WriteInteger("GlyphImage", unitedIndex_);
+  } else if (!path_.empty()) {
+    box.WriteString("GlyphMode", absolute_ ? "Absolute" : "Relative");
+    box.WriteString("GlyphImage", path_);
+  } else {
+    box.WriteString("GlyphMode", "Binary");
+    box.WriteBase64("GlyphImage", bytes_);
+  }
+  box.WriteBool("GlyphOutline", Outline);
+  box.WriteBool("GlyphScalingMin", ScalingMin);
+  box.WriteBool("GlyphScalingMag", ScalingMag);
+}
+
+}  // namespace vexlor
