@@ -47,8 +47,9 @@ void BoxActions::Run(const std::string& first) {
         return JumpToUnit(*box);
       case ChartAction::Imitate:
         if (!visited.insert(id).second)
-          return Fail(Text(u"× チャートID {") + id +
-                      Text(u"} の模倣フェッチを実行しようとしましたが、 模倣先チャートID と チャートID が被っています."));
+          return Fail(
+              Text(u"× チャートID {") + id +
+              Text(u"} の模倣フェッチを実行しようとしましたが、 模倣先チャートID と チャートID が被っています."));
         id = Imitate(*box);
         break;
       default:
@@ -144,8 +145,8 @@ std::string BoxActions::CorrectUnit(const std::string& id, const std::string& re
 void BoxActions::JumpToUnit(const TChartObject& box) {
   const std::string id = box.GetUuid(), stored = box.GetUnitJumpPath();
   showStatus_(Text(u"ユニットジャンプ..."));
-  std::string path = box.GetUnitJumpAbsolute() ? FromStoredPath(stored)
-                                               : FindFromProject(stored, workbench_.project.Folder());
+  std::string path =
+      box.GetUnitJumpAbsolute() ? FromStoredPath(stored) : FindFromProject(stored, workbench_.project.Folder());
   if (path.empty()) {
     showStatus_(Text(u"× ユニットが空"));
     path = CorrectUnit(id, Text(u"ユニット名が空のため、"));
@@ -168,12 +169,11 @@ void BoxActions::JumpToUnit(const TChartObject& box) {
       break;
     }
   const std::string line = std::to_string(lines[0]);
-  showStatus_(lines.size() == 1
-                  ? "\"" + path + Text(u"\" の ") + line + Text(u" 行目にジャンプしました.")
-                  : Text(u"△ \"") + path + Text(u"\" では、このオブジェクトのチャートID {") + id + Text(u"} を ") +
-                        std::to_string(lines.size()) +
-                        Text(u" 箇所検出しましたが、ジャンプした箇所は、最初に発見した ") + line +
-                        Text(u" 行目に限られました."));
+  showStatus_(lines.size() == 1 ? "\"" + path + Text(u"\" の ") + line + Text(u" 行目にジャンプしました.")
+                                : Text(u"△ \"") + path + Text(u"\" では、このオブジェクトのチャートID {") + id +
+                                      Text(u"} を ") + std::to_string(lines.size()) +
+                                      Text(u" 箇所検出しましたが、ジャンプした箇所は、最初に発見した ") + line +
+                                      Text(u" 行目に限られました."));
   workbench_.panels.SetFocusToMainWindow(true);
 }
 

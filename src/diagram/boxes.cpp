@@ -93,8 +93,7 @@ void TChartObject::AutoSizing(bool fitWidth, bool fitHeight, bool snapToGrid) {
     for (const std::string& line : lines) text = std::max(text, font.horizontalAdvance(ToUnicode(line)));
     SetWidth(fit(text, picture.Size().width(), beside));
   }
-  if (fitHeight)
-    SetHeight(fit(font.height() * static_cast<int>(lines.size()), picture.Size().height(), !beside));
+  if (fitHeight) SetHeight(fit(font.height() * static_cast<int>(lines.size()), picture.Size().height(), !beside));
 }
 
 void TChartObject::Unlink() {

@@ -71,8 +71,8 @@ void CaptionEditor::Arrange() {
     width = std::max(width, font.horizontalAdvance(line + u"漢"_qs));
   const int height = font.lineSpacing() * blockCount() + rim;
   const QSize room = panel_.viewport()->size();
-  setGeometry(QRect(bounds.topLeft(), bounds.size().expandedTo({std::min(width + rim, room.width()),
-                                                                  std::min(height, room.height())})));
+  setGeometry(QRect(bounds.topLeft(),
+                    bounds.size().expandedTo({std::min(width + rim, room.width()), std::min(height, room.height())})));
   setVerticalScrollBarPolicy(height > room.height() ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
 }
 

@@ -39,8 +39,8 @@ class CaptionEditor : public QPlainTextEdit {
   void Close();
 
   TChartPanel& panel_;
-  std::string id_;       // of the box, which may go meanwhile
-  std::string before_;   // its caption before
+  std::string id_;      // of the box, which may go meanwhile
+  std::string before_;  // its caption before
   Timer delay_{400, false};
 };
 

@@ -131,9 +131,8 @@ TChartConnections::TChartConnections(TChartSheet& sheet, TORVConfigElement& elem
 
 TChartConnection* TChartConnections::Create(TChartObject* source, TChartObject* dest, const std::string& id,
                                             const TORVConfigElement* like) {
-  TChartConnection* arrow = Add(id.empty() ? NewGuidText() : ToChartId(id), like, [this](TORVConfigElement& element) {
-    return new TChartConnection(*this, element);
-  });
+  TChartConnection* arrow = Add(id.empty() ? NewGuidText() : ToChartId(id), like,
+                                [this](TORVConfigElement& element) { return new TChartConnection(*this, element); });
   arrow->SetSourceObject(source);
   arrow->SetDestObject(dest);
   return arrow;

@@ -15,7 +15,7 @@ struct Choice {
   int value;
 };
 constexpr Choice Transparent[] = {{u"有効(&E)", 1}, {u"無効(&D)", 0}};
-constexpr Choice TextAlign[] = {{u"左上", 0}, {u"左", 4},   {u"左下", 8}, {u"上", 1}, {u"中央", 5},
+constexpr Choice TextAlign[] = {{u"左上", 0}, {u"左", 4},   {u"左下", 8}, {u"上", 1},   {u"中央", 5},
                                 {u"下", 9},   {u"右上", 2}, {u"右", 6},   {u"右下", 10}};
 constexpr Choice Layout[] = {{u"左(&L)", 0}, {u"右(&R)", 1}, {u"上(&U)", 2}, {u"下(&D)", 3}};
 constexpr Choice Edge[] = {{u"ラウンド(&R)", 0}, {u"スクウェア(&S)", 1}};
@@ -27,7 +27,8 @@ template <std::size_t Count>
 void AddChoices(QMenu& menu, const Choice (&choices)[Count], int chosen, const std::function<void(int value)>& choose) {
   auto* group = new QActionGroup(&menu);
   for (const auto& [caption, value] : choices)
-    group->addAction(AddSwitch(menu, QString::fromUtf16(caption), value == chosen, [=, value = value] { choose(value); }));
+    group->addAction(
+        AddSwitch(menu, QString::fromUtf16(caption), value == chosen, [=, value = value] { choose(value); }));
 }
 
 // Each choice of the looks of new items, as its mode's menu offers it.
@@ -72,9 +73,8 @@ void TDiagramForm::ShowSelectionMenu(QPoint position) {
   AddItem(menu, u"チャートIDをコピー(&C)"_qs, box, [this] { CopyChartIds(); });
   menu.addSeparator();
   AddItem(menu, u"削除(&D)\tDel"_qs, any, [this] { Delete(); });
-  AddItem(menu, u"名前変更(&R)"_qs, box, [this] {
-    panel_->Caption().BeginCaptionEdit(GetActiveSheet()->Objects().GetFirstSelected());
-  });
+  AddItem(menu, u"名前変更(&R)"_qs, box,
+          [this] { panel_->Caption().BeginCaptionEdit(GetActiveSheet()->Objects().GetFirstSelected()); });
   AddItem(menu, u"グリッドに合わせる(&G)"_qs, any, [this] { AdjustToGrid(); });
   AddItem(menu, u"前面に移動(&F)"_qs, any, [this] { Restack(true); });
   AddItem(menu, u"背面に移動(&B)"_qs, any, [this] { Restack(false); });
@@ -127,9 +127,8 @@ void TDiagramForm::AddObjectMenu(QMenu& menu, const TChartObject* first) {
       ForBoxes([&](const TChartObject& box) { most = std::max(most, box.GetHeight()); });
       ForBoxes([&](TChartObject& box) { box.SetHeight(most); }, true);
     });
-    AddChoices(*menu.addMenu(u"透過モード(&T)"_qs), Transparent, first->GetTransparent(), [this](int on) {
-      ForBoxes([=](TChartObject& box) { box.SetTransparent(on); });
-    });
+    AddChoices(*menu.addMenu(u"透過モード(&T)"_qs), Transparent, first->GetTransparent(),
+               [this](int on) { ForBoxes([=](TChartObject& box) { box.SetTransparent(on); }); });
     AddChoices(*menu.addMenu(u"テキスト配置(&M)"_qs), TextAlign,
                first->GetVerticalAlignment() * 4 + first->GetHorizonAlignment(), [this](int align) {
                  ForBoxes([=](TChartObject& box) {
@@ -137,15 +136,12 @@ void TDiagramForm::AddObjectMenu(QMenu& menu, const TChartObject* first) {
                    box.SetVerticalAlignment(align >> 2);
                  });
                });
-    AddChoices(*menu.addMenu(u"画像配置(&L)"_qs), Layout, first->GetLayout(), [this](int layout) {
-      ForBoxes([=](TChartObject& box) { box.SetLayout(layout); });
-    });
-    AddChoices(*menu.addMenu(u"エッジ(&E)"_qs), Edge, first->GetEdge(), [this](int edge) {
-      ForBoxes([=](TChartObject& box) { box.SetEdge(edge); });
-    });
-    AddChoices(*menu.addMenu(u"隠蔽の強制表示(&H)"_qs), DoOrNot, first->GetHiddenVisible(), [this](int on) {
-      ForBoxes([=](TChartObject& box) { box.SetHiddenVisible(on); });
-    });
+    AddChoices(*menu.addMenu(u"画像配置(&L)"_qs), Layout, first->GetLayout(),
+               [this](int layout) { ForBoxes([=](TChartObject& box) { box.SetLayout(layout); }); });
+    AddChoices(*menu.addMenu(u"エッジ(&E)"_qs), Edge, first->GetEdge(),
+               [this](int edge) { ForBoxes([=](TChartObject& box) { box.SetEdge(edge); }); });
+    AddChoices(*menu.addMenu(u"隠蔽の強制表示(&H)"_qs), DoOrNot, first->GetHiddenVisible(),
+               [this](int on) { ForBoxes([=](TChartObject& box) { box.SetHiddenVisible(on); }); });
     menu.addSeparator();
   }
   AddItem(menu, u"選択の切替(&I)"_qs, true, [this] { Select(true, false, true); });
@@ -154,18 +150,15 @@ void TDiagramForm::AddObjectMenu(QMenu& menu, const TChartObject* first) {
 
 void TDiagramForm::AddConnectionMenu(QMenu& menu, const TChartConnection* first) {
   if (first) {
-    AddChoices(*menu.addMenu(u"形状(&S)"_qs), Shapes, first->GetShape(), [this](int shape) {
-      ForArrows([=](TChartConnection& arrow) { arrow.SetShape(shape); });
-    });
+    AddChoices(*menu.addMenu(u"形状(&S)"_qs), Shapes, first->GetShape(),
+               [this](int shape) { ForArrows([=](TChartConnection& arrow) { arrow.SetShape(shape); }); });
     QMenu& links = *menu.addMenu(u"方向(&L)"_qs);
-    AddChoices(links, Links, first->GetLink(), [this](int bothWays) {
-      ForArrows([=](TChartConnection& arrow) { arrow.SetLink(bothWays); });
-    });
+    AddChoices(links, Links, first->GetLink(),
+               [this](int bothWays) { ForArrows([=](TChartConnection& arrow) { arrow.SetLink(bothWays); }); });
     links.addSeparator();
     AddItem(links, u"逆転(&R)"_qs, true, [this] { ForArrows([](TChartConnection& arrow) { arrow.Reverse(); }); });
-    AddChoices(*menu.addMenu(u"隠蔽(&H)"_qs), DoOrNot, first->GetHidden(), [this](int hidden) {
-      ForArrows([=](TChartConnection& arrow) { arrow.SetHidden(hidden); });
-    });
+    AddChoices(*menu.addMenu(u"隠蔽(&H)"_qs), DoOrNot, first->GetHidden(),
+               [this](int hidden) { ForArrows([=](TChartConnection& arrow) { arrow.SetHidden(hidden); }); });
     menu.addSeparator();
   }
   AddItem(menu, u"選択の切替(&I)\tCtrl+Alt+I"_qs, true, [this] { Select(false, true, true); });
@@ -273,13 +266,14 @@ void TDiagramForm::CopyToSheet(TChartSheet& target, bool move) {
   for (const TChartConnection* arrow : arrows)
     if (target.HasChartId(arrow->GetUuid())) known += arrow->GetUuid() + "\n";
   if (!known.empty()) {
-    ShowMessageBox(
-        FromUnicode(u"移動または複写しようとしているチャートオブジェクトまたはコネクションの一部が\n移動または複写先シート \"") +
-            target.GetCaption() +
-            FromUnicode(u"\" で重複が確認される為、移動または複写することができません。\n\n"
-                        u"重複が確認されるチャートIDのリスト：\n") +
-            known,
-        FromUnicode(move ? u"チャートオブジェクトの移動" : u"チャートオブジェクトの複写"), MB_ICONERROR, MB_TOPMOST);
+    ShowMessageBox(FromUnicode(u"移動または複写しようとしているチャートオブジェクトまたはコネクションの一部が\n移動また"
+                               u"は複写先シート \"") +
+                       target.GetCaption() +
+                       FromUnicode(u"\" で重複が確認される為、移動または複写することができません。\n\n"
+                                   u"重複が確認されるチャートIDのリスト：\n") +
+                       known,
+                   FromUnicode(move ? u"チャートオブジェクトの移動" : u"チャートオブジェクトの複写"), MB_ICONERROR,
+                   MB_TOPMOST);
     return;
   }
   target.ClearSelected();

@@ -102,8 +102,8 @@ void TDiagramForm::BuildLayout() {
   addMode(EditMode::Connect, "ConnectObjectSB", "diagram-arrow", u"コネクションを配置[D]"_qs);
   addMode(EditMode::Scroll, "HandSB", "diagram-hand", u"スクロール[F]"_qs);
   tools->addSpacing(7);
-  gridButton_ = AddTool("GridSB", "diagram-grid", u"グリッドを表示[G]"_qs,
-                        [this] { SetGridVisible(!sheets_->GridVisible); });
+  gridButton_ =
+      AddTool("GridSB", "diagram-grid", u"グリッドを表示[G]"_qs, [this] { SetGridVisible(!sheets_->GridVisible); });
   gridButton_->setCheckable(true);
   tools->addSpacing(7);
   AddTool("SheetPropertySB", "diagram-sheet-options", u"シートのプロパティ[V]"_qs, [this] { EditSheet(); });
@@ -126,9 +126,8 @@ void TDiagramForm::BuildLayout() {
     });
   });
   connect(tabs_, &QTabBar::tabMoved, this, [this](int from, int to) { Guard([&] { sheets_->Move(from, to); }); });
-  connect(tabs_, &QTabBar::customContextMenuRequested, this, [this](QPoint position) {
-    Guard([&] { ShowTabMenu(position); });
-  });
+  connect(tabs_, &QTabBar::customContextMenuRequested, this,
+          [this](QPoint position) { Guard([&] { ShowTabMenu(position); }); });
 
   panel_ = new TChartPanel(*sheets_);
   panel_->OnExecute = [this] { actions_.DoAction(GetActiveSheet()->Objects().EnumSelected()); };
@@ -280,8 +279,8 @@ void TDiagramForm::SetGridVisible(bool visible) {
 
 bool TDiagramForm::Letter(char letter) {
   constexpr std::pair<char, const char*> letters[] = {
-      {'A', "PutObjectSB"}, {'C', "CreateSheetSB"}, {'D', "ConnectObjectSB"}, {'F', "HandSB"},     {'G', "GridSB"},
-      {'S', "SelectSB"},    {'V', "SheetPropertySB"}, {'X', "DelSheetSB"},    {'Z', "SaveImageSB"}};
+      {'A', "PutObjectSB"}, {'C', "CreateSheetSB"},   {'D', "ConnectObjectSB"}, {'F', "HandSB"},     {'G', "GridSB"},
+      {'S', "SelectSB"},    {'V', "SheetPropertySB"}, {'X', "DelSheetSB"},      {'Z', "SaveImageSB"}};
   for (const auto& [key, button] : letters)
     if (key == letter) return toolPanel_->findChild<QToolButton*>(QLatin1String(button))->click(), true;
   return false;
@@ -317,9 +316,8 @@ void TDiagramForm::Open() {
   activateWindow();
   panel_->setFocus();
   if (pictureErrors_.empty()) return;
-  QTimer::singleShot(0, this, [errors = std::exchange(pictureErrors_, {})] {
-    Guard([&] { ShowExceptionMessage(Trim(errors)); });
-  });
+  QTimer::singleShot(
+      0, this, [errors = std::exchange(pictureErrors_, {})] { Guard([&] { ShowExceptionMessage(Trim(errors)); }); });
 }
 
 void TDiagramForm::CloseDiagram() {
@@ -403,8 +401,8 @@ void TDiagramForm::ShowCurrentStatus() {
 TChartObject* TDiagramForm::CreateUnitJumpObject(const TMDIChildWrapper& document, const std::string& id) {
   TChartObject* box = GetActiveSheet()->Objects().Create(id);
   box->AutoCaptioning();
-  const QRect seen = panel_->VisiblePart() & QRect(0, 0, GetActiveSheet()->GetScreenWidth(),
-                                                   GetActiveSheet()->GetScreenHeight());
+  const QRect seen =
+      panel_->VisiblePart() & QRect(0, 0, GetActiveSheet()->GetScreenWidth(), GetActiveSheet()->GetScreenHeight());
   QRect bounds = box->Bounds();
   bounds.moveCenter(seen.center());
   box->SetBounds({SnapToGrid(bounds.topLeft(), sheets_->Options().GridSize), bounds.size()});
@@ -432,10 +430,11 @@ void TDiagramForm::ChartMarking(std::optional<QPoint> place) {
   QPoint offset;
   for (const auto& [id, caption, document] : marks) {
     if (TChartObject* box = sheet.Objects().Find(id)) {
-      if (ShowMessageBox(FromUnicode(u"ユニバーサルユニークID \"") + id + FromUnicode(u"\" は、\nチャートオブジェクト \"") +
-                             box->GetCaption() +
-                             FromUnicode(u"\" で既に使用済みです。\nこのチャートオブジェクトの動作設定を置き換えますか？"),
-                         FromUnicode(u"チャートマーキング"), MB_YESNO | MB_ICONQUESTION, MB_TOPMOST) != IDYES)
+      if (ShowMessageBox(
+              FromUnicode(u"ユニバーサルユニークID \"") + id + FromUnicode(u"\" は、\nチャートオブジェクト \"") +
+                  box->GetCaption() +
+                  FromUnicode(u"\" で既に使用済みです。\nこのチャートオブジェクトの動作設定を置き換えますか？"),
+              FromUnicode(u"チャートマーキング"), MB_YESNO | MB_ICONQUESTION, MB_TOPMOST) != IDYES)
         continue;
       actions_.LinkToDocument(*box, *document);
       box->SetSelected(true);

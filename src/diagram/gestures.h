@@ -35,8 +35,7 @@ std::unique_ptr<Gesture> PlaceBox(TChartSheet& sheet, const ChartPointer& press,
 
 // Draws an arrow from one box to another. `refused` tells the user that there is one already.
 std::unique_ptr<Gesture> ConnectBoxes(TChartSheet& sheet, const ChartPointer& press,
-                                      std::function<void(TChartConnection& arrow)> look,
-                                      std::function<void()> refused);
+                                      std::function<void(TChartConnection& arrow)> look, std::function<void()> refused);
 
 // Selects with a frame: what is inside changes its state.
 std::unique_ptr<Gesture> SelectInFrame(TChartSheet& sheet, const ChartPointer& press);

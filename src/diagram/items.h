@@ -111,7 +111,8 @@ class ChartItems : public KnownByNumber {
  protected:
   explicit ChartItems(TORVConfigElement& element) : element_(element) {}
   ~ChartItems() {
-    for (TORVConfigElement* element : element_.Children()) delete static_cast<T*>(std::exchange(element->Data, nullptr));
+    for (TORVConfigElement* element : element_.Children())
+      delete static_cast<T*>(std::exchange(element->Data, nullptr));
   }
   // A new element, or a copy of that of another item, and the item that stands at it.
   template <class Make>

@@ -92,7 +92,8 @@ void MarkPane::ShowMenu(QPoint position) {
   QMenu menu;
   menu.setDefaultAction(AddItem(menu, u"移動(&G)\tEnter"_qs, !selected.empty(), [this] { Open(); }));
   AddItem(menu, u"チャートマーキング(&M)"_qs, !selected.empty(), [this] { OnMark(); });
-  AddItem(menu, u"削除(&D)\tDelete"_qs, !selected.empty() && !todo_.IsStopped(), [this] { todo_.Delete(AnchorKind::Uuid); });
+  AddItem(menu, u"削除(&D)\tDelete"_qs, !selected.empty() && !todo_.IsStopped(),
+          [this] { todo_.Delete(AnchorKind::Uuid); });
   menu.addSeparator();
   AddItem(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { ShowPickingFilter(); });
   AddItem(menu, u"チャートを検索(&F)..."_qs, true, [this, id] { OnFind(id); });

@@ -27,10 +27,10 @@ class MarkPane : public QWidget {
   AnchorView& View() { return *view_; }
   std::vector<TTodoAnchor*> Selected() const;
 
-  std::function<void()> OnMark;                              // boxes are to be made for the selected ones
-  std::function<void(const std::string& id)> OnFind;         // the box of this one is looked for
+  std::function<void()> OnMark;                       // boxes are to be made for the selected ones
+  std::function<void(const std::string& id)> OnFind;  // the box of this one is looked for
   std::function<void(const std::string& place)> OnOpened;
-  std::function<void(const std::string& place)> OnHover;     // empty when the pointer has gone
+  std::function<void(const std::string& place)> OnHover;  // empty when the pointer has gone
 
  protected:
   bool eventFilter(QObject* object, QEvent* event) override;

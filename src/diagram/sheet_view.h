@@ -55,11 +55,11 @@ class TChartPanel : public QAbstractScrollArea {
   CaptionEditor& Caption() const { return *caption_; }
   void SelectOnly(TChartObject* box);
 
-  std::function<void()> OnExecute;                            // a double click, or Enter
-  std::function<void(QPoint position)> OnPopupMenu;           // on the screen
-  std::function<bool(char letter)> OnLetter;                  // false for one without meaning
-  std::function<void()> OnConnected;                          // two boxes are connected already
-  std::function<bool(const QMimeData& data)> OnTakesDrop;     // whether these can be dropped here
+  std::function<void()> OnExecute;                         // a double click, or Enter
+  std::function<void(QPoint position)> OnPopupMenu;        // on the screen
+  std::function<bool(char letter)> OnLetter;               // false for one without meaning
+  std::function<void()> OnConnected;                       // two boxes are connected already
+  std::function<bool(const QMimeData& data)> OnTakesDrop;  // whether these can be dropped here
   std::function<void(QPoint place)> OnDrop;
 
  protected:

@@ -107,9 +107,10 @@ class TChartSheet : public KnownByNumber {
 class TChartSheets {
  public:
   // The element is the project's "Sheets".
-  TChartSheets(TORVConfigElement& element, TORVConfigFile& environment,
-               std::function<void(const std::string& message)> onError = {},
-               std::function<std::string()> projectFolder = [] { return std::string(); });
+  TChartSheets(
+      TORVConfigElement& element, TORVConfigFile& environment,
+      std::function<void(const std::string& message)> onError = {},
+      std::function<std::string()> projectFolder = [] { return std::string(); });
   ~TChartSheets();
   TChartSheets(const TChartSheets&) = delete;
   TChartSheets& operator=(const TChartSheets&) = delete;
