@@ -1,5 +1,5 @@
 // How fast scripts compile: one long unit, and many units that use each other.
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 
 #include <benchmark/benchmark.h>
 

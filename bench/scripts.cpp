@@ -10,7 +10,7 @@
 #include "platform/errors.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 #include "script/layer.h"
 #include "script/unit.h"
 

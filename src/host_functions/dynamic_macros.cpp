@@ -8,7 +8,7 @@
 #include "picking/message_window.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 #include "script/unit.h"
 
 namespace vexlor {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 
 namespace vexlor {
 

@@ -16,7 +16,7 @@
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "projects/projects.h"
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 #include "script/unit.h"
 #include "workbench/commands.h"
 #include "workbench/panels.h"

@@ -7,7 +7,7 @@
 #include "platform/errors.h"
 #include "plugin_host/added_files.h"
 #include "plugin_host/macro_fountain.h"
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 
 namespace vexlor {
 

@@ -157,7 +157,74 @@ enum Opcode : uint8_t {
   OP_HALT = 139,
 };
 
+// What instructions do with a variable.
+enum class Do : uint8_t {
+  None,
+  Push,
+  IsNil,
+  Nil,
+  Assign,
+  AssignPop,
+  Reference,
+  Element,
+  SetElementPop,
+  SetElement,
+  Count,
+  SetCount,
+  Inc,
+  Dec,
+  IncElement,
+  DecElement,
+  Insert,
+  Erase,
+  Append,
+  TakeLast,
+  Cat,
+  SliceCat,
+  SliceMove,
+  ElementIsNil,
+  NilElement,
+};
+
+// Each has an instruction for every way to reach the variable, or 0.
+struct Forms {
+  Do work;
+  uint8_t direct, slot, instance;
+};
+constexpr Forms kForms[] = {
+    {Do::None, 0, 0, 0},
+    {Do::Push, OP_PUSH, OP_PUSH_S, OP_PUSH_I},
+    {Do::IsNil, 0, 0, OP_IS_NIL_I},
+    {Do::Nil, 0, 0, OP_NIL_I},
+    {Do::Assign, OP_ASSIGN_D, OP_ASSIGN_S, OP_ASSIGN_I},
+    {Do::AssignPop, 0, OP_ASSIGN_POP_S, 0},
+    {Do::Reference, OP_REFERENCE_D, OP_REFERENCE_S, OP_REFERENCE_I},
+    {Do::Element, OP_ELEMENT_D, OP_ELEMENT_S, OP_ELEMENT_I},
+    {Do::SetElementPop, OP_SET_ELEMENT_POP_D, OP_SET_ELEMENT_POP_S, OP_SET_ELEMENT_POP_I},
+    {Do::SetElement, OP_SET_ELEMENT_D, OP_SET_ELEMENT_S, OP_SET_ELEMENT_I},
+    {Do::Count, OP_COUNT_D, OP_COUNT_S, OP_COUNT_I},
+    {Do::SetCount, OP_SET_COUNT_D, OP_SET_COUNT_S, OP_SET_COUNT_I},
+    {Do::Inc, OP_INC_D, OP_INC_S, OP_INC_I},
+    {Do::Dec, OP_DEC_D, OP_DEC_S, OP_DEC_I},
+    {Do::IncElement, OP_INC_ELEMENT_D, OP_INC_ELEMENT_S, OP_INC_ELEMENT_I},
+    {Do::DecElement, OP_DEC_ELEMENT_D, OP_DEC_ELEMENT_S, OP_DEC_ELEMENT_I},
+    {Do::Insert, OP_INSERT_D, OP_INSERT_S, OP_INSERT_I},
+    {Do::Erase, OP_ERASE_D, OP_ERASE_S, OP_ERASE_I},
+    {Do::Append, OP_APPEND_D, OP_APPEND_S, OP_APPEND_I},
+    {Do::TakeLast, OP_TAKE_LAST_D, OP_TAKE_LAST_S, OP_TAKE_LAST_I},
+    {Do::Cat, OP_CAT_D, OP_CAT_S, OP_CAT_I},
+    {Do::SliceCat, OP_SLICE_CAT_D, OP_SLICE_CAT_S, OP_SLICE_CAT_I},
+    {Do::SliceMove, OP_SLICE_MOVE_D, OP_SLICE_MOVE_S, OP_SLICE_MOVE_I},
+    {Do::ElementIsNil, OP_ELEMENT_IS_NIL_D, OP_ELEMENT_IS_NIL_S, OP_ELEMENT_IS_NIL_I},
+    {Do::NilElement, OP_NIL_ELEMENT_D, OP_NIL_ELEMENT_S, OP_NIL_ELEMENT_I},
+};
+constexpr const Forms& FormsOf(Do work) {
+  return kForms[static_cast<int>(work)];
+}
+
 bool HasOperand(uint8_t opcode);
+// What a binary operator makes of two values.
+INTTYPEDATA Operate(uint8_t opcode, INTTYPEDATA left, INTTYPEDATA right);
 
 struct Instruction {
   uint8_t opcode;

@@ -362,75 +362,9 @@ void Machine::SetSlotType(int32_t slot, uint8_t tag) {
   ReleaseCell(old);
 }
 
-INTTYPEDATA Operate(uint8_t opcode, INTTYPEDATA left, INTTYPEDATA right) {
-  const auto truth = [](bool value) { return INTTYPEDATA::OfInteger(value); };
-  switch (opcode) {
-    case OP_EQUAL:
-      return truth(left == right);
-    case OP_GREATER:
-      return truth(left > right);
-    case OP_GREATER_EQUAL:
-      return truth(left >= right);
-    case OP_LESS:
-      return truth(left < right);
-    case OP_LESS_EQUAL:
-      return truth(left <= right);
-    case OP_NOT_EQUAL:
-      return truth(left != right);
-    case OP_AND:
-      return truth(left && right);
-    case OP_OR:
-      return truth(left || right);
-    case OP_BIT_AND:
-      return left & right;
-    case OP_BIT_XOR:
-      return left ^ right;
-    case OP_BIT_OR:
-      return left | right;
-    case OP_SHIFT_LEFT:
-      return left << right;
-    case OP_SHIFT_RIGHT:
-      return left >> right;
-    case OP_ADD:
-      return left + right;
-    case OP_SUBTRACT:
-      return left - right;
-    case OP_MULTIPLY:
-      return left * right;
-    case OP_DIVIDE:
-      return left / right;
-  }
-  return left % right;
-}
-
 namespace {
 
-// What the array and variable instructions do, whichever way they reach their variable.
-enum class Do : uint8_t {
-  None,
-  Assign,
-  AssignPop,
-  Reference,
-  Element,
-  SetElementPop,
-  SetElement,
-  Count,
-  SetCount,
-  Inc,
-  Dec,
-  IncElement,
-  DecElement,
-  Insert,
-  Erase,
-  Append,
-  TakeLast,
-  Cat,
-  SliceCat,
-  SliceMove,
-  ElementIsNil,
-  NilElement,
-};
-
+// Which work an instruction stands for, and how it reaches its variable.
 struct Family {
   Do work = Do::None;
   From mode = From::Stack;
@@ -438,32 +372,12 @@ struct Family {
 
 constexpr auto kFamilies = [] {
   std::array<Family, 256> families{};
-  const auto add = [&](Do work, int direct, int slot, int instance) {
+  for (const auto& [work, direct, slot, instance] : kForms) {
+    if (work < Do::Assign) continue;  // these are steps of their own
     if (direct) families[direct] = {work, From::Cell};
     if (slot) families[slot] = {work, From::Slot};
     if (instance) families[instance] = {work, From::Instance};
-  };
-  add(Do::AssignPop, 0, OP_ASSIGN_POP_S, 0);
-  add(Do::Assign, OP_ASSIGN_D, OP_ASSIGN_S, OP_ASSIGN_I);
-  add(Do::Reference, OP_REFERENCE_D, OP_REFERENCE_S, OP_REFERENCE_I);
-  add(Do::Element, OP_ELEMENT_D, OP_ELEMENT_S, OP_ELEMENT_I);
-  add(Do::SetElementPop, OP_SET_ELEMENT_POP_D, OP_SET_ELEMENT_POP_S, OP_SET_ELEMENT_POP_I);
-  add(Do::SetElement, OP_SET_ELEMENT_D, OP_SET_ELEMENT_S, OP_SET_ELEMENT_I);
-  add(Do::Count, OP_COUNT_D, OP_COUNT_S, OP_COUNT_I);
-  add(Do::SetCount, OP_SET_COUNT_D, OP_SET_COUNT_S, OP_SET_COUNT_I);
-  add(Do::Inc, OP_INC_D, OP_INC_S, OP_INC_I);
-  add(Do::Dec, OP_DEC_D, OP_DEC_S, OP_DEC_I);
-  add(Do::IncElement, OP_INC_ELEMENT_D, OP_INC_ELEMENT_S, OP_INC_ELEMENT_I);
-  add(Do::DecElement, OP_DEC_ELEMENT_D, OP_DEC_ELEMENT_S, OP_DEC_ELEMENT_I);
-  add(Do::Insert, OP_INSERT_D, OP_INSERT_S, OP_INSERT_I);
-  add(Do::Erase, OP_ERASE_D, OP_ERASE_S, OP_ERASE_I);
-  add(Do::Append, OP_APPEND_D, OP_APPEND_S, OP_APPEND_I);
-  add(Do::TakeLast, OP_TAKE_LAST_D, OP_TAKE_LAST_S, OP_TAKE_LAST_I);
-  add(Do::Cat, OP_CAT_D, OP_CAT_S, OP_CAT_I);
-  add(Do::SliceCat, OP_SLICE_CAT_D, OP_SLICE_CAT_S, OP_SLICE_CAT_I);
-  add(Do::SliceMove, OP_SLICE_MOVE_D, OP_SLICE_MOVE_S, OP_SLICE_MOVE_I);
-  add(Do::ElementIsNil, OP_ELEMENT_IS_NIL_D, OP_ELEMENT_IS_NIL_S, OP_ELEMENT_IS_NIL_I);
-  add(Do::NilElement, OP_NIL_ELEMENT_D, OP_NIL_ELEMENT_S, OP_NIL_ELEMENT_I);
+  }
   return families;
 }();
 
@@ -481,7 +395,7 @@ void Work(TCentralInterpretativeLayer& layer, Do work, TPoolVariable& variable) 
     top(0) = cell;
   };
   switch (work) {
-    case Do::None:
+    default:
       break;
     case Do::Assign:
       return variable.Assign(top(0));

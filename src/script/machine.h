@@ -217,7 +217,6 @@ class Machine {
   bool dontAsk_ = false;
 };
 
-INTTYPEDATA Operate(uint8_t opcode, INTTYPEDATA left, INTTYPEDATA right);
 // The cell as its own holder: what it borrowed is counted.
 INTTYPEDATA Owned(INTTYPEDATA cell);
 

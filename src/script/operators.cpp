@@ -8,6 +8,7 @@
 #include "platform/text.h"
 #include "script/arrays.h"
 #include "script/check.h"
+#include "script/code.h"
 
 namespace vexlor::SessionInterpreter {
 
@@ -189,6 +190,47 @@ INTTYPEDATA operator~(INTTYPEDATA value) {
   if (value.Type == TYPE_CHAR) return INTTYPEDATA::OfChar(static_cast<char>(~value.Char));
   if (value.Type != TYPE_INTEGER) Refuse("operator ~", '~');
   return INTTYPEDATA::OfInteger(~value.Integer);
+}
+
+INTTYPEDATA Operate(uint8_t opcode, INTTYPEDATA left, INTTYPEDATA right) {
+  const auto truth = [](bool value) { return INTTYPEDATA::OfInteger(value); };
+  switch (opcode) {
+    case OP_EQUAL:
+      return truth(left == right);
+    case OP_GREATER:
+      return truth(left > right);
+    case OP_GREATER_EQUAL:
+      return truth(left >= right);
+    case OP_LESS:
+      return truth(left < right);
+    case OP_LESS_EQUAL:
+      return truth(left <= right);
+    case OP_NOT_EQUAL:
+      return truth(left != right);
+    case OP_AND:
+      return truth(left && right);
+    case OP_OR:
+      return truth(left || right);
+    case OP_BIT_AND:
+      return left & right;
+    case OP_BIT_XOR:
+      return left ^ right;
+    case OP_BIT_OR:
+      return left | right;
+    case OP_SHIFT_LEFT:
+      return left << right;
+    case OP_SHIFT_RIGHT:
+      return left >> right;
+    case OP_ADD:
+      return left + right;
+    case OP_SUBTRACT:
+      return left - right;
+    case OP_MULTIPLY:
+      return left * right;
+    case OP_DIVIDE:
+      return left / right;
+  }
+  return left % right;
 }
 
 }  // namespace vexlor::SessionInterpreter

@@ -183,37 +183,8 @@ class Translator {
   }
 
   static bool UsesSlot(uint8_t opcode) {
-    switch (opcode) {
-      case OP_SLOT_FROM_AX:
-      case OP_AX_FROM_SLOT:
-      case OP_SLOT_TYPE:
-      case OP_SLOT_INSTANCE:
-      case OP_SLOT_ARRAY:
-      case OP_ASSIGN_S:
-      case OP_PUSH_S:
-      case OP_ASSIGN_POP_S:
-      case OP_ELEMENT_S:
-      case OP_SET_ELEMENT_POP_S:
-      case OP_SET_ELEMENT_S:
-      case OP_COUNT_S:
-      case OP_SET_COUNT_S:
-      case OP_REFERENCE_S:
-      case OP_ELEMENT_IS_NIL_S:
-      case OP_NIL_ELEMENT_S:
-      case OP_INSERT_S:
-      case OP_ERASE_S:
-      case OP_APPEND_S:
-      case OP_TAKE_LAST_S:
-      case OP_CAT_S:
-      case OP_SLICE_CAT_S:
-      case OP_SLICE_MOVE_S:
-      case OP_INC_S:
-      case OP_DEC_S:
-      case OP_INC_ELEMENT_S:
-      case OP_DEC_ELEMENT_S:
-        return true;
-    }
-    return false;
+    constexpr uint8_t others[] = {OP_SLOT_FROM_AX, OP_AX_FROM_SLOT, OP_SLOT_TYPE, OP_SLOT_INSTANCE, OP_SLOT_ARRAY};
+    return std::ranges::count(others, opcode) > 0 || std::ranges::count(kForms, opcode, &Forms::slot) > 0;
   }
 
   // Blocks.

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "script/check.h"
+#include "script/compiler/scopes.h"
 #include "script/host.h"
 #include "script/layer.h"
-#include "script/scopes.h"
 
 namespace vexlor::SessionInterpreter {
 

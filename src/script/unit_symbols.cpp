@@ -112,94 +112,73 @@ static T* Find(const NameMap<T>& map, std::string_view name) {
   return found == map.end() ? nullptr : found->second.get();
 }
 
-// The unit's two sessions, then what `further` finds, then the units that each session uses.
-template <class T, class Further>
-static T* SearchAll(TPackages& packages, NameMap<T> TParsingPackage::*map,
-                    T* (TUses::*inUses)(std::string_view, VisitedUses&), std::string_view name, bool throughUses,
-                    VisitedUses& visited, Further further) {
-  if (T* found = Find(packages.global.*map, name)) return found;
-  if (T* found = Find(packages.local.*map, name)) return found;
-  if (T* found = further()) return found;
-  if (!throughUses) return nullptr;
-  if (T* found = (packages.global.uses.*inUses)(name, visited)) return found;
-  return (packages.local.uses.*inUses)(name, visited);
-}
+// What a unit can be searched for, and how far.
+template <class T>
+struct SymbolKind {
+  const char* name;
+  NameMap<T> TParsingPackage::*map;
+  T* (TUses::*inUses)(std::string_view, VisitedUses&);
+  bool inherited;          // from the base unit
+  bool inheritedByOthers;  // also when another unit asks
+};
+static constexpr SymbolKind<TPoolVariable> kVariables{"PoolVariable", &TParsingPackage::variables,
+                                                      &TUses::SearchVariable, false, false};
+static constexpr SymbolKind<TEntriedDllFunc> kDllFunctions{"DllFunc", &TParsingPackage::dllFunctions,
+                                                           &TUses::SearchDllFunction, true, false};
+static constexpr SymbolKind<TEntriedFunc> kFunctions{"Func", &TParsingPackage::functions, &TUses::SearchFunction, true,
+                                                     true};
+static constexpr SymbolKind<TEntriedFunc> kFunctionTypes{"FuncDef", &TParsingPackage::functionDeclarations,
+                                                         &TUses::SearchFuncDef, true, false};
+static constexpr SymbolKind<TEntriedProperty> kProperties{"Property", &TParsingPackage::properties,
+                                                          &TUses::SearchProperty, true, true};
 
-template <class T, class Further>
-static T* SearchGlobal(TPackages& packages, NameMap<T> TParsingPackage::*map,
-                       T* (TUses::*inUses)(std::string_view, VisitedUses&), std::string_view name, bool throughUses,
-                       VisitedUses& visited, Further further) {
-  if (T* found = Find(packages.global.*map, name)) return found;
-  if (T* found = further()) return found;
-  return throughUses ? (packages.global.uses.*inUses)(name, visited) : nullptr;
+// First the unit's sessions, then its base, then the units that each session uses. Another unit sees the global session
+// alone.
+template <class T>
+static T* Search(const TInterpreter& unit, const SymbolKind<T>& kind, bool byOthers, std::string_view name,
+                 bool throughUses, VisitedUses& visited) {
+  TPackages* FPackages = unit.GetPackages();
+  SCRIPT_ASSERT(std::string("TInterpreter::Search") + (byOthers ? "Global" : "") + kind.name, FPackages != NULL);
+  byOthers = byOthers && !unit.LocalSessionVisible();
+  if (T* found = Find(FPackages->global.*kind.map, name)) return found;
+  if (!byOthers)
+    if (T* found = Find(FPackages->local.*kind.map, name)) return found;
+  if (const TInterpreter* base = unit.GetInheritance(); base && (byOthers ? kind.inheritedByOthers : kind.inherited))
+    if (T* found = Search(*base, kind, byOthers, name, throughUses, visited)) return found;
+  if (!throughUses) return nullptr;
+  if (T* found = (FPackages->global.uses.*kind.inUses)(name, visited)) return found;
+  return byOthers ? nullptr : (FPackages->local.uses.*kind.inUses)(name, visited);
 }
 
 TPoolVariable* TInterpreter::SearchPoolVariable(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchPoolVariable", FPackages != NULL);
-  return SearchAll(*FPackages, &TParsingPackage::variables, &TUses::SearchVariable, name, throughUses, visited,
-                   [] { return static_cast<TPoolVariable*>(nullptr); });
+  return Search(*this, kVariables, false, name, throughUses, visited);
 }
-
 TPoolVariable* TInterpreter::SearchGlobalPoolVariable(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalPoolVariable", FPackages != NULL);
-  if (LocalSessionVisible()) return SearchPoolVariable(name, throughUses, visited);
-  return SearchGlobal(*FPackages, &TParsingPackage::variables, &TUses::SearchVariable, name, throughUses, visited,
-                      [] { return static_cast<TPoolVariable*>(nullptr); });
+  return Search(*this, kVariables, true, name, throughUses, visited);
 }
-
 TEntriedDllFunc* TInterpreter::SearchDllFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchDllFunc", FPackages != NULL);
-  return SearchAll(*FPackages, &TParsingPackage::dllFunctions, &TUses::SearchDllFunction, name, throughUses, visited,
-                   [&] { return FInheritance ? FInheritance->SearchDllFunc(name, throughUses, visited) : nullptr; });
+  return Search(*this, kDllFunctions, false, name, throughUses, visited);
 }
-
 TEntriedDllFunc* TInterpreter::SearchGlobalDllFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalDllFunc", FPackages != NULL);
-  if (LocalSessionVisible()) return SearchDllFunc(name, throughUses, visited);
-  return SearchGlobal(*FPackages, &TParsingPackage::dllFunctions, &TUses::SearchDllFunction, name, throughUses, visited,
-                      [] { return static_cast<TEntriedDllFunc*>(nullptr); });
+  return Search(*this, kDllFunctions, true, name, throughUses, visited);
 }
-
 TEntriedFunc* TInterpreter::SearchFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchFunc", FPackages != NULL);
-  return SearchAll(*FPackages, &TParsingPackage::functions, &TUses::SearchFunction, name, throughUses, visited,
-                   [&] { return FInheritance ? FInheritance->SearchFunc(name, throughUses, visited) : nullptr; });
+  return Search(*this, kFunctions, false, name, throughUses, visited);
 }
-
 TEntriedFunc* TInterpreter::SearchGlobalFunc(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalFunc", FPackages != NULL);
-  if (LocalSessionVisible()) return SearchFunc(name, throughUses, visited);
-  return SearchGlobal(*FPackages, &TParsingPackage::functions, &TUses::SearchFunction, name, throughUses, visited, [&] {
-    return FInheritance ? FInheritance->SearchGlobalFunc(name, throughUses, visited) : nullptr;
-  });
+  return Search(*this, kFunctions, true, name, throughUses, visited);
 }
-
 TEntriedFunc* TInterpreter::SearchFuncDef(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchFuncDef", FPackages != NULL);
-  return SearchAll(*FPackages, &TParsingPackage::functionDeclarations, &TUses::SearchFuncDef, name, throughUses,
-                   visited,
-                   [&] { return FInheritance ? FInheritance->SearchFuncDef(name, throughUses, visited) : nullptr; });
+  return Search(*this, kFunctionTypes, false, name, throughUses, visited);
 }
-
 TEntriedFunc* TInterpreter::SearchGlobalFuncDef(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalFuncDef", FPackages != NULL);
-  if (LocalSessionVisible()) return SearchFuncDef(name, throughUses, visited);
-  return SearchGlobal(*FPackages, &TParsingPackage::functionDeclarations, &TUses::SearchFuncDef, name, throughUses,
-                      visited, [] { return static_cast<TEntriedFunc*>(nullptr); });
+  return Search(*this, kFunctionTypes, true, name, throughUses, visited);
 }
-
 TEntriedProperty* TInterpreter::SearchProperty(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchProperty", FPackages != NULL);
-  return SearchAll(*FPackages, &TParsingPackage::properties, &TUses::SearchProperty, name, throughUses, visited,
-                   [&] { return FInheritance ? FInheritance->SearchProperty(name, throughUses, visited) : nullptr; });
+  return Search(*this, kProperties, false, name, throughUses, visited);
 }
-
 TEntriedProperty* TInterpreter::SearchGlobalProperty(std::string_view name, bool throughUses, VisitedUses& visited) {
-  SCRIPT_ASSERT("TInterpreter::SearchGlobalProperty", FPackages != NULL);
-  if (LocalSessionVisible()) return SearchProperty(name, throughUses, visited);
-  return SearchGlobal(
-      *FPackages, &TParsingPackage::properties, &TUses::SearchProperty, name, throughUses, visited,
-      [&] { return FInheritance ? FInheritance->SearchGlobalProperty(name, throughUses, visited) : nullptr; });
+  return Search(*this, kProperties, true, name, throughUses, visited);
 }
 
 int TInterpreter::IndexOfPoolVariable(const TPoolVariable* variable) const {

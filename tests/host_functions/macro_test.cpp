@@ -2,7 +2,7 @@
 
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 #include "script/unit.h"
 #include "script_call.h"
 

@@ -1,5 +1,5 @@
 // What the scripts in language/ can't show: files, units that are compiled again, and input that nobody would write.
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 
 #include <gtest/gtest.h>
 

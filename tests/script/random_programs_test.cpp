@@ -8,7 +8,7 @@
 
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 #include "script/layer.h"
 #include "script/native.h"
 #include "script/unit.h"

@@ -6,7 +6,7 @@
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
 #include "script/host.h"
 #include "script/layer.h"
 #include "script/native.h"

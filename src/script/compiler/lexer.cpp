@@ -1,4 +1,4 @@
-#include "script/lexer.h"
+#include "script/compiler/lexer.h"
 
 #include <algorithm>
 #include <charconv>
@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 #include "platform/text.h"
-#include "script/grammar.h"
+#include "script/compiler/grammar.h"
 
 namespace vexlor::SessionInterpreter {
 namespace {

@@ -1,12 +1,12 @@
+#include "script/compiler/expressions.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
 // What scripts do with whole arrays, with nil and with the references on an object.
 namespace vexlor::SessionInterpreter {
 
 // Whether the path names an array that may be changed. `action` stands in the message for a subscript too many.
-bool UnitCompiler::CheckArray(const Target& target, const char16_t* action, const char16_t* change) {
+bool ExpressionCompiler::CheckArray(const Target& target, const char16_t* action, const char16_t* change) {
   const std::string& name = target.variable->name;
   if (HasFailed(*target.variable)) return false;
   if (!target.Typed())
@@ -22,17 +22,17 @@ bool UnitCompiler::CheckArray(const Target& target, const char16_t* action, cons
   return false;
 }
 
-void UnitCompiler::SetDefaultElement(PathElement* path, Expression* value) {
+void ExpressionCompiler::SetDefaultElement(PathElement* path, Expression* value) {
   Target target = Resolve(path);
   const std::string& name = target.variable->name;
   if (!target.Typed()) return Error(u"変数 `", name, u"' は、初期化されていない。");
   if (!CheckArray(target, u" default は、指定できない。", u"代入")) return;
   if (!SameType(ElementTypeOf(*target.variable), TypeOf(*value)))
     return Error(u"変数 `", name, u"' は、既に初期化済であるため、他の型として扱えない。");
-  Write(Join({value->code, Op(OP_PUSH, -1), Access(target, kSetElementPop)}));
+  Write(Join({value->code, Op(OP_PUSH, -1), Access(target, Do::SetElementPop)}));
 }
 
-void UnitCompiler::SetNil(PathElement* path) {
+void ExpressionCompiler::SetNil(PathElement* path) {
   if (Evaluating()) return Error(u"定数演算に `nil' が使われている。");
   Target target = Resolve(path);
   const std::string& name = target.variable->name;
@@ -41,17 +41,16 @@ void UnitCompiler::SetNil(PathElement* path) {
     if (!CheckWritable(target) || !CheckElement(target, false)) return;
     if (target.variable->GetElementType() != TYPE_INTERPRETER)
       return Error(u"配列要素に `nil' を代入する場合は、要素がオブジェクト型のものに限られる。");
-    return Write(
-        Join({target.subscripts->value->code, Access(target, {OP_NIL_ELEMENT_D, OP_NIL_ELEMENT_S, OP_NIL_ELEMENT_I})}));
+    return Write(Join({target.subscripts->value->code, Access(target, Do::NilElement)}));
   }
   if (target.variable->flags & VARIABLE_READONLY)
     return Error(u"変数 `", name, u"' は、定数であるため、`nil' は、代入できない。");
   if (target.Auto()) return Error(u"自動変数 `", name, u"' に `nil' は、代入できない。");
   if (target.index < 0) return Error(u"外部変数(usesでインポートした外部unitの変数)には `nil' は、代入できない。");
-  Write(Access(target, {0, 0, OP_NIL_I}));
+  Write(Access(target, Do::Nil));
 }
 
-Expression* UnitCompiler::IsNil(PathElement* path) {
+Expression* ExpressionCompiler::IsNil(PathElement* path) {
   if (Evaluating()) return Refuse(u"定数演算に、動的演算子 `isnil' が含まれている。");
   Target target = Resolve(path);
   if (!target.Typed()) return Refuse(u"変数 `", target.variable->name, u"' は、初期化されていない。");
@@ -59,49 +58,47 @@ Expression* UnitCompiler::IsNil(PathElement* path) {
     if (!CheckElement(target, false)) return Empty();
     if (target.variable->GetElementType() != TYPE_INTERPRETER)
       return Refuse(u"配列要素に演算子 `isnil' を利用する場合は、要素がオブジェクト型のものに限られる。");
-    return Value(Join({target.subscripts->value->code,
-                       Access(target, {OP_ELEMENT_IS_NIL_D, OP_ELEMENT_IS_NIL_S, OP_ELEMENT_IS_NIL_I})}),
-                 {TYPE_INTEGER});
+    return Value(Join({target.subscripts->value->code, Access(target, Do::ElementIsNil)}), {TYPE_INTEGER});
   }
   if (target.Auto()) return Refuse(u"自動変数には、演算子 `isnil' は利用できない。");
   if (target.index < 0)
     return Refuse(u"外部変数(usesでインポートした外部unitの変数)には、演算子 `isnil' は利用できない。");
-  return Value(Access(target, {0, 0, OP_IS_NIL_I}), {TYPE_INTEGER});
+  return Value(Access(target, Do::IsNil), {TYPE_INTEGER});
 }
 
-Expression* UnitCompiler::IsType(PathElement* path, FUNCPARAMTYPE type) {
+Expression* ExpressionCompiler::IsType(PathElement* path, FUNCPARAMTYPE type) {
   if (CodeToTypeInfo(type).type == TYPE_NONE) return Refuse(u"is 演算子の右辺の型情報が不明のため、型を比較できない。");
   Expression* value = MakeVariableRefExpr(path);
   return Value(Join({value->code, Op(OP_IS, static_cast<int32_t>(type))}), {TYPE_INTEGER});
 }
 
-void UnitCompiler::InsertInto(PathElement* path, Expression* index, Expression* value) {
+void ExpressionCompiler::InsertInto(PathElement* path, Expression* index, Expression* value) {
   Target target = Resolve(path);
   if (!CheckArray(target, u" ins は、使えない。", u"代入")) return;
   if (!Is(*index, TYPE_INTEGER)) return Error(u"ins の2番目の引数インデックスを整数型として扱えない。");
   if (!SameType(TypeOf(*value), ElementTypeOf(*target.variable)))
     return Error(u"ins の3番目の引数と配列変数 `", target.variable->name, u"[]' の要素型が一致しない。");
-  Write(Join({value->code, index->code, Access(target, {OP_INSERT_D, OP_INSERT_S, OP_INSERT_I})}));
+  Write(Join({value->code, index->code, Access(target, Do::Insert)}));
 }
 
-void UnitCompiler::PushTo(PathElement* path, Expression* value) {
+void ExpressionCompiler::PushTo(PathElement* path, Expression* value) {
   Target target = Resolve(path);
   if (!CheckArray(target, u" push は、使えない。", u"代入")) return;
   if (!SameType(TypeOf(*value), ElementTypeOf(*target.variable)))
     return Error(u"push の2番目の引数と配列変数 `", target.variable->name, u"[]' の要素型が一致しない。");
-  Write(Join({value->code, Access(target, {OP_APPEND_D, OP_APPEND_S, OP_APPEND_I})}));
+  Write(Join({value->code, Access(target, Do::Append)}));
 }
 
-Expression* UnitCompiler::PopFrom(PathElement* path) {
+Expression* ExpressionCompiler::PopFrom(PathElement* path) {
   Target target = Resolve(path);
   if (!CheckArray(target, u" pop は、使えない。", u"削除")) return Empty();
   if (Evaluating()) return Refuse(u"定数演算に、動的変数 `", target.variable->name, u"' が含まれている。");
-  return Value(Access(target, {OP_TAKE_LAST_D, OP_TAKE_LAST_S, OP_TAKE_LAST_I}), ElementTypeOf(*target.variable));
+  return Value(Access(target, Do::TakeLast), ElementTypeOf(*target.variable));
 }
 
 // A start and a count; without a count `otherwise` stands for it.
-Argument* UnitCompiler::Slice(Expression* start, Expression* count, int otherwise, const char16_t* startError,
-                              const char16_t* countError) {
+Argument* ExpressionCompiler::Slice(Expression* start, Expression* count, int otherwise, const char16_t* startError,
+                                    const char16_t* countError) {
   if (!Is(*start, TYPE_INTEGER)) Error(startError);
   if (count && !Is(*count, TYPE_INTEGER)) Error(countError);
   Argument* slice = Make<Argument>({start});
@@ -109,33 +106,33 @@ Argument* UnitCompiler::Slice(Expression* start, Expression* count, int otherwis
   return slice;
 }
 
-Argument* UnitCompiler::DeleteArguments(Expression* index, Expression* count) {
+Argument* ExpressionCompiler::DeleteArguments(Expression* index, Expression* count) {
   return Slice(index, count, 1, u"配列削除オペレーション 2番目の引数:削除インデックス は、整数型でなければならない。",
                u"配列削除オペレーション 3番目の引数:削除サイズ は、整数型でなければならない。");
 }
 
 // Without a count up to the end.
-Argument* UnitCompiler::SliceArguments(Expression* start, Expression* count) {
+Argument* ExpressionCompiler::SliceArguments(Expression* start, Expression* count) {
   return Slice(start, count, INT32_MAX,
                u"配列オペレーション 3番目の引数:スライスインデックス は、整数型でなければならない。",
                u"配列オペレーション 4番目の引数:スライスサイズ は、整数型でなければならない。");
 }
 
-void UnitCompiler::DeleteFrom(PathElement* path, Argument* slice) {
+void ExpressionCompiler::DeleteFrom(PathElement* path, Argument* slice) {
   Target target = Resolve(path);
   if (!CheckArray(target, u" del は、使えない。", u"削除")) return;
-  Write(Join({slice->value->code, slice->next->value->code, Op(OP_REVERSE, 2),
-              Access(target, {OP_ERASE_D, OP_ERASE_S, OP_ERASE_I})}));
+  Write(Join({slice->value->code, slice->next->value->code, Op(OP_REVERSE, 2), Access(target, Do::Erase)}));
 }
 
-void UnitCompiler::ChangeReferences(Expression* value, bool up) {
+void ExpressionCompiler::ChangeReferences(Expression* value, bool up) {
   if (!Is(*value, TYPE_INTERPRETER))
     return Error(up ? u"incref は、オブジェクト型以外には利用できない。"
                     : u"decref は、オブジェクト型以外には利用できない。");
   Write(Join({value->code, Op(up ? OP_ADD_REFERENCE : OP_RELEASE_REFERENCE)}));
 }
 
-void UnitCompiler::CopyArray(ArrayCopy copy, PathElement* destinationPath, PathElement* sourcePath, Argument* slice) {
+void ExpressionCompiler::CopyArray(ArrayCopy copy, PathElement* destinationPath, PathElement* sourcePath,
+                                   Argument* slice) {
   bool moves = copy == ArrayCopy::Move || copy == ArrayCopy::MoveAppend;
   bool replaces = copy == ArrayCopy::Replace || copy == ArrayCopy::Move;
   Target destination = Resolve(destinationPath);
@@ -146,16 +143,15 @@ void UnitCompiler::CopyArray(ArrayCopy copy, PathElement* destinationPath, PathE
   if (!SameType(ElementTypeOf(*destination.variable), ElementTypeOf(*source.variable)))
     return Error(u"配列オペレショーンに利用する配列型が双方一致しない。");
 
-  CodeList reference = Access(source, kReference);
-  CodeList empty = replaces ? Join({Op(OP_PUSH, 0), Access(destination, kSetCount)}) : CodeList();
+  CodeList reference = Access(source, Do::Reference);
+  CodeList empty = replaces ? Join({Op(OP_PUSH, 0), Access(destination, Do::SetCount)}) : CodeList();
   if (slice) {
-    Family append = moves ? Family{OP_SLICE_MOVE_D, OP_SLICE_MOVE_S, OP_SLICE_MOVE_I}
-                          : Family{OP_SLICE_CAT_D, OP_SLICE_CAT_S, OP_SLICE_CAT_I};
+    const Do append = moves ? Do::SliceMove : Do::SliceCat;
     Write(Join({reference, slice->value->code, slice->next->value->code, Op(OP_REVERSE, 3), empty,
                 Access(destination, append)}));
   } else {
-    Write(Join({reference, empty, Access(destination, {OP_CAT_D, OP_CAT_S, OP_CAT_I})}));
-    if (moves) Write(Join({Op(OP_PUSH, 0), Access(source, kSetCount)}));
+    Write(Join({reference, empty, Access(destination, Do::Cat)}));
+    if (moves) Write(Join({Op(OP_PUSH, 0), Access(source, Do::SetCount)}));
   }
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "script/check.h"
-#include "script/scopes.h"
+#include "script/compiler/scopes.h"
 #include "script/unit.h"
 
 namespace vexlor::SessionInterpreter {

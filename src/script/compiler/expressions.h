@@ -1,58 +1,34 @@
 #pragma once
 
 #include <initializer_list>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "platform/errors.h"
 #include "platform/text.h"
-#include "script/lexer.h"
-#include "script/node_arena.h"
-#include "script/syntax.h"
+#include "script/compiler/node_arena.h"
+#include "script/compiler/syntax.h"
 #include "script/unit.h"
 
 namespace vexlor::SessionInterpreter {
 
-// Compiles one unit. The grammar calls it for every construct that it has read; expressions come as lists of
-// instructions with a type, statements and declarations are written into the unit at once. What is wrong is reported
-// and compiling goes on; a unit with errors never runs.
-class UnitCompiler : private Lexer::Listener {
+// Compiles expressions: each becomes a list of instructions with a type. What is wrong is reported and compiling goes
+// on; a unit with errors never runs.
+class ExpressionCompiler {
  public:
-  explicit UnitCompiler(TInterpreter& unit);
-  void Compile(const std::string& inlineUses);
+  explicit ExpressionCompiler(TInterpreter& unit)
+      : unit_(unit), layer_(*unit.GetLayer()), code_(unit.GetPackages()->code) {}
 
-  // For the parser.
-  int NextToken(SCRIPT_STYPE& value);
-  void SyntaxError(const char* message);
-  void Recover();
   template <class T>
   T* Make(const T& value) {
     return arena_.Make(value);
   }
   void ResetNodes() { arena_.Reset(); }
 
-  // Units: unit_headers.cpp. The first two are false when the parse ends here.
-  bool UnitHeader(const std::string& name, const ScriptString* suffix, const NameList* templateParameters,
-                  UnitReference* base);
-  bool SessionDirective(const std::string& name);
-  void Uses(UnitReference* units);
-  void Friends(UnitReference* units);
+  // Types that name a unit or a function: unit_references.cpp
   FUNCPARAMTYPE ObjectTypeCode(const UnitReference& unit);
-  FUNCPARAMTYPE FunctionTypeCode(const std::string& name);
-
-  // Declarations: declarations.cpp
-  TPoolVariable* DeclaredName(const std::string& name);
-  void DeclareUntyped(VariableList* variables);
-  void DeclareVariables(VariableList* variables, FUNCPARAMTYPE type);
-  void InitialiseVariable(TPoolVariable* variable, Expression* value);
-  void InitialiseArray(TPoolVariable* variable, const ArrayInitialiser& initialiser);
-  void DeclareConstant(TPoolVariable* variable, Expression* value);
-  void DeclareConstantArray(TPoolVariable* variable, const ArrayInitialiser& initialiser);
-  void BeginEnumeration() { nextEnumerator_ = 0; }
-  void DeclareEnumerator(TPoolVariable* variable, Expression* value);
-  void CheckRange(InitialValue& range);
+  FUNCPARAMTYPE FunctionTypeCode(const UnitReference* unit, const std::string& name);
 
   // Values that are known while the unit compiles: constants.cpp
   void BeginEvaluation(bool always);
@@ -61,59 +37,6 @@ class UnitCompiler : private Lexer::Listener {
   Expression* FloatLiteral(float value);
   Expression* StringLiteral(ScriptString* value);
   Expression* CharacterLiteral(char value);
-
-  // Statements: statements.cpp
-  void RefuseStatement();
-  void BeginBlock();
-  void EndBlock();
-  TPoolLabel* BeginIf(Expression* condition);
-  TPoolLabel* BeginElse(TPoolLabel* otherwise);
-  void BeginDo();
-  void EndDo(Expression* condition);
-  void BeginWhile();
-  void WhileCondition(Expression* condition);
-  void BeginFor();
-  void BeginForCondition();
-  void BeginForStep(Expression* condition);
-  void BeginForBody();
-  void BeginForeach();
-  void BeginForeachBody(bool reverse, VariableList* variables, const ForeachSource& source);
-  void EndLoop();
-  void BeginSwitch(Expression* value);
-  void Case(Expression* first, Expression* last);
-  void Default();
-  void EndSwitch();
-  void Break();
-  void Continue();
-  void DefineLabel(const std::string& name);
-  void Goto(const std::string& name);
-  void Gosub(const std::string& name);
-  void Return(Expression* value);
-  void Exit(Expression* value);
-  void Assert(Expression* condition);
-  void ExpressionStatement(Expression* expression);
-  void Place(TPoolLabel* label);
-
-  // Functions: functions.cpp
-  Parameter* MakeParameter(FUNCPARAMTYPE type, const std::string* name, Parameter* next) {
-    return Make<Parameter>({type, name, next});
-  }
-  OperatorName* MakeOperatorName(std::string_view text, OperatorName::Form form);
-  const std::string* FreeEntityName(const std::string* name);
-  void CheckVirtualAllowed();
-  void DeclareFunction(const FunctionHead& head);
-  void BeginFunction(const FunctionHead& head);
-  void EndFunction();
-  void DeclareFunctionType(const std::string* name, Parameter* parameters, FUNCPARAMTYPE returnType);
-  void ImportDllFunction(Expression* library, int convention, const std::string* name, Parameter* parameters,
-                         FUNCPARAMTYPE returnType);
-
-  // Properties: properties.cpp
-  void AddAccessor(PropertySections& sections, const std::string& section, const std::string& accessor);
-  void AddElementAccessor(PropertySections& sections, const std::string& section, const std::string& accessor,
-                          Expression* index);
-  void DeclareProperty(const std::string* name, Parameter* indexes, FUNCPARAMTYPE type,
-                       const PropertySections& sections);
 
   // Names: names.cpp
   Expression* MakeVariableExpr(PathElement* path);
@@ -167,27 +90,17 @@ class UnitCompiler : private Lexer::Listener {
   Expression* IsNil(PathElement* path);
   Expression* IsType(PathElement* path, FUNCPARAMTYPE type);
 
- private:
-  // One instruction in its three forms, by where the variable lives.
-  struct Family {
-    uint8_t direct, slot, instance;
-  };
+ protected:
   // How the variable of a path is reached.
   struct Target {
     TPoolVariable* variable = nullptr;
     Argument* subscripts = nullptr;
-    TInterpreter* owner = nullptr;  // the unit that the last name was looked up in
-    int index = -1;                 // in that unit's variables
+    int index = -1;  // in the variables of the unit that the last name was looked up in
     Operand operand;
     CodeList enter;    // enters the objects before the last name
     int contexts = 0;  // and how many they are
     bool Typed() const { return variable->flags & VARIABLE_TYPED; }
     bool Auto() const { return variable->flags & VARIABLE_AUTO; }
-  };
-  // A name inside a unit: a variable or a property.
-  struct Member {
-    TPoolVariable* variable = nullptr;
-    TEntriedProperty* property = nullptr;
   };
   // A function found for a name: a script's or a native one.
   struct Callee {
@@ -195,53 +108,10 @@ class UnitCompiler : private Lexer::Listener {
     TEntriedDllFunc* dllFunction = nullptr;
     explicit operator bool() const { return function || dllFunction; }
   };
-  // The forms of reading and writing that several constructs share.
-  static constexpr Family kPush{OP_PUSH, OP_PUSH_S, OP_PUSH_I};
-  static constexpr Family kAssign{OP_ASSIGN_D, OP_ASSIGN_S, OP_ASSIGN_I};
-  static constexpr Family kReference{OP_REFERENCE_D, OP_REFERENCE_S, OP_REFERENCE_I};
-  static constexpr Family kElement{OP_ELEMENT_D, OP_ELEMENT_S, OP_ELEMENT_I};
-  static constexpr Family kSetElement{OP_SET_ELEMENT_D, OP_SET_ELEMENT_S, OP_SET_ELEMENT_I};
-  static constexpr Family kSetElementPop{OP_SET_ELEMENT_POP_D, OP_SET_ELEMENT_POP_S, OP_SET_ELEMENT_POP_I};
-  static constexpr Family kCount{OP_COUNT_D, OP_COUNT_S, OP_COUNT_I};
-  static constexpr Family kSetCount{OP_SET_COUNT_D, OP_SET_COUNT_S, OP_SET_COUNT_I};
-  static constexpr Family kInc{OP_INC_D, OP_INC_S, OP_INC_I};
-  static constexpr Family kDec{OP_DEC_D, OP_DEC_S, OP_DEC_I};
-  static constexpr Family kIncElement{OP_INC_ELEMENT_D, OP_INC_ELEMENT_S, OP_INC_ELEMENT_I};
-  static constexpr Family kDecElement{OP_DEC_ELEMENT_D, OP_DEC_ELEMENT_S, OP_DEC_ELEMENT_I};
-  // How messages call the two sides of a property.
-  static constexpr const char16_t* kRead = u"read";
-  static constexpr const char16_t* kWrite = u"write";
-
-  enum class Fit { None, Same, ByValue, GivesType };
-  struct Operation {
-    TEntriedFunc* function = nullptr;
-    TInterpreter* foundIn = nullptr;
-    bool ofRight = false;  // found in the unit of the right operand
-  };
   struct Evaluation {
     bool outer;  // whether an enclosing value is evaluated too
     int errors;  // before this one
   };
-  struct OpenBlock {
-    struct KeptInstruction {
-      uint8_t opcode;
-      int32_t line;
-      HeldOperand operand;
-    };
-    uint32_t autos = 0;           // the instruction that makes the variables of the scope
-    TPoolLabel* again = nullptr;  // where "do" and "for" begin anew
-    uint32_t step = 0;            // where the step of a "for" is read
-    size_t labels = 0;            // of the unit before that
-    std::vector<KeptInstruction> stepCode;
-    std::vector<TPoolLabel*> stepLabels;
-    TPoolLabel* breaks = nullptr;  // leave the block's variables behind on the way out of the loop around it
-    TPoolLabel* continues = nullptr;
-  };
-
-  // Lexer::Listener
-  const std::string* InternName(std::string_view name) override;
-  ScriptString* InternText(std::string text) override;
-  void LexicalError(const std::string& message) override;
 
   // Messages are made of Unicode literals and of names in internal text.
   static std::string Piece(const char16_t* text) { return FromUnicode(text); }
@@ -259,7 +129,7 @@ class UnitCompiler : private Lexer::Listener {
   }
   void Report(const std::string& message, int line);
 
-  // Code: code_lists.cpp
+  // Code: expressions.cpp
   CodeList Op(uint8_t opcode, const Operand& operand = {});
   CodeList Join(std::initializer_list<CodeList> parts);
   CodeList Copy(const CodeList& code);
@@ -267,6 +137,7 @@ class UnitCompiler : private Lexer::Listener {
   CodeList Leave(int contexts) { return contexts > 0 ? Op(OP_LEAVE_OBJECTS, contexts) : CodeList(); }
   void Emit(uint8_t opcode, const Operand& operand = {});
   void Write(const CodeList& code);
+  void Place(TPoolLabel* label);
   TPoolLabel* MakeLabel() { return unit_.MakePoolLabel(std::string()); }
   TPoolLabel* MakeReturnLabel();
   Expression* Value(const CodeList& code, const TYPEINFO& type) { return Make<Expression>({code, type}); }
@@ -288,15 +159,13 @@ class UnitCompiler : private Lexer::Listener {
   void TypeByFirstUse(TPoolVariable& variable, FUNCPARAMTYPE type);
   bool CheckNotInSwitch();
 
-  // Units
+  // Other units
   void Defer();
   void AwaitUnit(const TInterpreter& other);
   bool FirstAttempt() const { return unit_.state & UNIT_SILENT || !(unit_.state & UNIT_DEFERRED); }
-  void Inherit(const UnitReference& reference);
   std::string ConstantText(const Operand& value);
   std::string TemplateArgumentText(const TemplateArgument& argument);
   std::string FullUnitName(const UnitReference& unit);
-  void CheckNotBase(const std::string& name);
   void KeepUsedUnit(TInterpreter* used);
   TInterpreter* ResolveUnit(const UnitReference& reference);
 
@@ -305,20 +174,22 @@ class UnitCompiler : private Lexer::Listener {
   TPoolVariable* SearchSingleName(const std::string& name);
   TEntriedProperty* SearchProperty(const std::string& name);
   TEntriedFunc* SearchFunc(const std::string& name);
-  Member FindMember(TInterpreter* context, const PathElement& element, bool first);
-  TInterpreter* MemberUnit(const Member& member);
-  TInterpreter* PathOwner(PathElement* path);
-  TPoolVariable* FindPathVariable(PathElement* path);
-  TEntriedProperty* FindPathProperty(PathElement* path);
-  Callee FindPathFunction(PathElement* path);
+  const PathElement& Find(PathElement* path);
+  void FindMember(PathElement& element, bool first);
+  TInterpreter* MemberUnit(const PathElement& element) const;
+  TPoolVariable* VariableOf(PathElement* path);
+  TEntriedProperty* PropertyOf(PathElement* path);
+  Callee FunctionOf(PathElement* path);
   Callee FindFunction(TInterpreter* owner, const std::string& name);
-  CodeList MakeOverloadExpr(PathElement* path, int& contexts);
+  CodeList EnterObjects(PathElement* path, int& contexts);
   Target Resolve(PathElement* path);
-  CodeList Plain(const Target& target, const Family& family);
-  CodeList Access(const Target& target, const Family& family);
+  CodeList Plain(const Target& target, Do work);
+  CodeList Access(const Target& target, Do work);
   Expression* MakeVariableRefExpr(PathElement* path);
   Expression* FunctionValue(PathElement* path, const Callee& callee, bool refuseVirtual);
   Expression* ReadProperty(PathElement* path, TEntriedProperty& property);
+  Expression* MakePropertyNode(TEntriedProperty& property, Argument* subscripts, Expression* value, bool inContext,
+                               TInterpreter* context);
   bool Evaluating() const { return evaluating_; }
   static bool HasFailed(const TPoolVariable& variable) {
     return variable.flags & VARIABLE_TYPED && variable.GetKind() == KIND_NONE;
@@ -335,36 +206,8 @@ class UnitCompiler : private Lexer::Listener {
   Expression* Binary(uint8_t opcode, Expression* left, Expression* right, const TYPEINFO& type);
   Expression* Unary(uint8_t opcode, Expression* value, const TYPEINFO& type);
 
-  // Declarations
-  bool CheckFailed(TPoolVariable& variable, const Expression& value, const char16_t* kind);
-  bool CheckUntyped(const TPoolVariable& variable);
-  FUNCPARAMTYPE ElementCode(TPoolVariable& variable, const ArrayInitialiser& initialiser, const char16_t* kind);
-  void FillArray(TPoolVariable& variable, FUNCPARAMTYPE type, const ArrayInitialiser& initialiser);
-
-  // Statements
-  void OpenScope();
-  int CloseScope();
-  void DropScope(int variables);
-  void InsertStep(const OpenBlock& block);
-  CodeList Condition(Expression* condition);
-  bool DropValue();
-  void TypeLoopVariable(TPoolVariable& variable, const TYPEINFO& type);
-  void ForeachValue(bool reverse, TPoolVariable* element, TPoolVariable* index, const ForeachSource& range,
-                    TPoolLabel* next, TPoolLabel* end);
-  void ForeachElement(bool reverse, TPoolVariable* element, TPoolVariable* index, PathElement* path, TPoolLabel* next,
-                      TPoolLabel* end);
-
-  // Functions
-  std::string OperatorFunctionName(const FunctionHead& head);
-  std::string UsageName(const Parameter* parameters) const;
-  std::string DeclaredFunctionName(const FunctionHead& head, bool definition);
-  TEntriedFunc* MakeFunction(const std::string& name, const FunctionHead& head);
-  TEntriedFunc* DefineFunction(const std::string& name, const FunctionHead& head);
-  void MakeVirtualVariable(TEntriedFunc& function);
-  void CompareWithBase(const TEntriedFunc& base, const FunctionHead& head);
-  void CompareWithPrototype(const TEntriedFunc& prototype, const FunctionHead& head);
-
   // Calls
+  enum class Fit { None, Same, ByValue, GivesType };
   Fit FitArgument(const Argument& argument, FUNCPARAMTYPE parameter, bool native) const;
   bool CheckArguments(const TBaseFunc& function, bool native, Argument* arguments, bool report);
   CodeList ArgumentCode(Argument* arguments);
@@ -377,6 +220,11 @@ class UnitCompiler : private Lexer::Listener {
   TEntriedFunc* FindUsage(TInterpreter& unit, Argument* arguments);
 
   // Operators
+  struct Operation {
+    TEntriedFunc* function = nullptr;
+    TInterpreter* foundIn = nullptr;
+    bool ofRight = false;  // found in the unit of the right operand
+  };
   void CandidateCodes(const TYPEINFO& type, std::vector<FUNCPARAMTYPE>& codes) const;
   Operation FindOperator(std::string_view text, const std::vector<FUNCPARAMTYPE>& left,
                          const std::vector<FUNCPARAMTYPE>& right, TInterpreter* leftUnit, TInterpreter* rightUnit);
@@ -396,36 +244,23 @@ class UnitCompiler : private Lexer::Listener {
   Argument* Slice(Expression* start, Expression* count, int otherwise, const char16_t* startError,
                   const char16_t* countError);
 
-  // Properties
-  PropertySection* SectionOf(PropertySections& sections, const std::string& name);
-  bool BindVariable(const TEntriedProperty& property, const PropertySection& section, const char16_t* name,
-                    std::vector<int32_t>& order, int32_t& fixedIndex);
-  bool MatchIndexes(const TEntriedProperty& property, const TBaseFunc& function, const char16_t* name,
-                    std::vector<int32_t>& order, std::vector<bool>& used);
-  bool BindReader(TEntriedProperty& property, const PropertySection& section);
-  bool BindWriter(TEntriedProperty& property, const PropertySection& section);
-  Expression* MakePropertyNode(TEntriedProperty& property, Argument* subscripts, Expression* value, bool inContext,
-                               TInterpreter* context);
-
   TInterpreter& unit_;
   TCentralInterpretativeLayer& layer_;
   INTOPCODES& code_;
-  Lexer lexer_;
-  NodeArena arena_;
   int line_ = 0;  // where the last token before the parser's lookahead ended
-  int nextLine_ = 0;
   int errors_ = 0;
-  std::string lastMessage_;
+  int64_t lastLabel_ = -1;  // the highest position that a label was placed at
   std::vector<Evaluation> evaluations_;
   bool evaluating_ = false;
-  std::vector<OpenBlock> blocks_;
-  TPoolLabel* functionEnd_ = nullptr;  // behind the code of the current function
-  int64_t lastLabel_ = -1;             // the highest position that a label was placed at
-  int nextEnumerator_ = 0;
-  std::set<std::string> missingLibraries_;
+
+ private:
+  NodeArena arena_;
+  std::string lastMessage_;
 };
 
 // "+=" and its kin, by the instruction that they apply.
 const char* CompoundOperatorText(int opcode);
+// Native or a script's; null for a variable.
+const TBaseFunc* FunctionOfAccessor(const Operand& accessor);
 
 }  // namespace vexlor::SessionInterpreter

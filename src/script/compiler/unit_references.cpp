@@ -1,11 +1,11 @@
 #include <algorithm>
 
+#include "script/compiler/expressions.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
-// What a unit says about itself and which units it needs. Units come in any order: one that isn't compiled yet puts
-// this unit off to the next pass instead of being an error.
+// Other units that a unit names. They come in any order: one that isn't compiled yet puts this unit off to the next
+// pass instead of being an error.
 namespace vexlor::SessionInterpreter {
 namespace {
 
@@ -16,68 +16,20 @@ constexpr size_t kLongestUnitName = 4096;
 }  // namespace
 
 // The unit is compiled again, and tells its errors then.
-void UnitCompiler::Defer() {
+void ExpressionCompiler::Defer() {
   unit_.state |= UNIT_DEFERRED | UNIT_SILENT | UNIT_NOT_RUNNABLE;
 }
 
 // It waits for the unit, which is known but not compiled yet.
-void UnitCompiler::AwaitUnit(const TInterpreter& other) {
+void ExpressionCompiler::AwaitUnit(const TInterpreter& other) {
   if (&other == &unit_ || other.state & UNIT_RESOLVED || unit_.state & (UNIT_SILENT | UNIT_AWAITS)) return;
   unit_.state |= UNIT_DEFERRED | UNIT_AWAITS | UNIT_SILENT;
   // What the other one declares isn't all known yet.
   if (other.state & UNIT_NOT_RUNNABLE) unit_.state |= UNIT_NOT_RUNNABLE;
 }
 
-bool UnitCompiler::UnitHeader(const std::string& name, const ScriptString* suffix, const NameList* templateParameters,
-                              UnitReference* base) {
-  std::string unitName = name + (suffix ? suffix->text : "") + (templateParameters ? "<>" : "");
-  if (const TInterpreter* other = layer_.SearchInterpreter(unitName)) {
-    Error(u"このユニット名は、ファイル `", other->GetFileName(), u"' で既に使われている。");
-    return true;
-  }
-  unit_.unitName = unitName;
-  unit_.state = base ? unit_.state | UNIT_OBJECTIFIED : unit_.state & ~UNIT_OBJECTIFIED;
-  if (base && base->name) Inherit(*base);
-  if (!templateParameters) return true;
-  for (; templateParameters; templateParameters = templateParameters->next)
-    unit_.AddTemplateArg(*templateParameters->name);
-  unit_.templateKind = 1;
-  return false;
-}
-
-void UnitCompiler::Inherit(const UnitReference& reference) {
-  TInterpreter* base = ResolveUnit(reference);
-  if (!base) {
-    if (!FirstAttempt()) Error(u"検出できない継承ユニット `", *reference.name, u"' 。");
-  } else if (!(base->state & UNIT_RESOLVED)) {
-    if (FirstAttempt())
-      Defer();
-    else
-      Error(u"継承ユニット `", base->GetUnitName(), u"' は、コンパイルに成功していない為、継承できない。");
-  } else if (!(base->state & UNIT_OBJECTIFIED)) {
-    Error(u"継承ユニット `", base->GetUnitName(), u"' は、オブジェクト化されていない為、継承できない。");
-  } else {
-    unit_.SetInheritance(base);
-  }
-}
-
-bool UnitCompiler::SessionDirective(const std::string& name) {
-  if (name == "global") {
-    unit_.life |= LIFE_GLOBAL_SESSION;
-  } else if (name == "local") {
-    unit_.life &= ~LIFE_GLOBAL_SESSION;
-  } else if (name == "end") {
-    // The next unit begins with the token that has been read already.
-    unit_.lastLine = nextLine_ - 1;
-    return false;
-  } else {
-    Error(u"不明なセッション `", name, u"'");
-  }
-  return true;
-}
-
 // A constant as it stands in the name and in the text of a template's instance.
-std::string UnitCompiler::ConstantText(const Operand& value) {
+std::string ExpressionCompiler::ConstantText(const Operand& value) {
   if (value.Type != TYPE_STRING) {
     INTTYPEDATA text = ToValue(value).ToString();
     std::string result = text.Text();
@@ -99,7 +51,7 @@ std::string UnitCompiler::ConstantText(const Operand& value) {
   return quoted + "\"";
 }
 
-std::string UnitCompiler::TemplateArgumentText(const TemplateArgument& argument) {
+std::string ExpressionCompiler::TemplateArgumentText(const TemplateArgument& argument) {
   if (argument.value)
     return argument.value->constant || argument.value->type.type == TYPE_STRING
                ? ConstantText(argument.value->code.first->value)
@@ -119,7 +71,7 @@ std::string UnitCompiler::TemplateArgumentText(const TemplateArgument& argument)
 }
 
 // The name of the unit that is meant; a template's instance is asked for. "" after an error.
-std::string UnitCompiler::FullUnitName(const UnitReference& unit) {
+std::string ExpressionCompiler::FullUnitName(const UnitReference& unit) {
   const std::string& name = *unit.name;
   if (!unit.arguments) return name;
   std::vector<std::string> arguments;
@@ -148,64 +100,16 @@ std::string UnitCompiler::FullUnitName(const UnitReference& unit) {
   return fullName;
 }
 
-void UnitCompiler::CheckNotBase(const std::string& name) {
-  if (unit_.InheritsFromUnit(name))
-    Error(u"ユニット `", name, u"' は、現行ユニットの継承元として既に利用されている為、参照に組み込むことはできない。");
-}
-
 // A unit that a script compiles while it runs keeps alive what it uses.
-void UnitCompiler::KeepUsedUnit(TInterpreter* used) {
+void ExpressionCompiler::KeepUsedUnit(TInterpreter* used) {
   if (!(unit_.life & LIFE_DYNAMIC)) return;
   TPoolVariable* holder = unit_.MakePoolVariable(std::string(), true);
   holder->Assign(INTTYPEDATA::OfInterpreter(used));
   holder->flags |= VARIABLE_TYPED;
 }
 
-void UnitCompiler::Uses(UnitReference* units) {
-  std::string missing, objects;
-  auto add = [](std::string& names, const std::string& name) { names += (names.empty() ? "" : ", ") + name; };
-  std::vector<const TInterpreter*> found;
-  bool allFound = true;
-  for (; units; units = units->next) {
-    std::string name = FullUnitName(*units);
-    if (name.empty()) {
-      allFound = false;
-      continue;
-    }
-    CheckNotBase(name);
-    TInterpreter* used = unit_.EntryUses(name);
-    if (!used) {
-      add(missing, name);
-      continue;
-    }
-    Emit(unit_.life & LIFE_GLOBAL_SESSION ? OP_USES_GLOBAL : OP_USES_LOCAL, used);
-    KeepUsedUnit(used);
-    found.push_back(used);
-    if (used->state & UNIT_OBJECTIFIED) add(objects, name);
-  }
-  if (!missing.empty() || !allFound) {
-    if (!(unit_.state & UNIT_DEFERRED))
-      Defer();
-    else if (!missing.empty())
-      Error(u"検出できないユニット ", missing, u" は、存在しないか、参照状況が交差している。");
-  } else {
-    for (const TInterpreter* used : found) AwaitUnit(*used);
-  }
-  if (!objects.empty())
-    Error(u"ユニット ", objects, u" は、オブジェクト化されている為、直接利用できない。(asuse 予約語が必要)");
-}
-
-void UnitCompiler::Friends(UnitReference* units) {
-  for (; units; units = units->next) {
-    std::string name = FullUnitName(*units);
-    if (name.empty()) continue;
-    CheckNotBase(name);
-    unit_.EntryFriend(name);
-  }
-}
-
 // An object unit that a type, a base or a call names; null when it isn't there.
-TInterpreter* UnitCompiler::ResolveUnit(const UnitReference& reference) {
+TInterpreter* ExpressionCompiler::ResolveUnit(const UnitReference& reference) {
   std::string name = FullUnitName(reference);
   TInterpreter* unit = !name.empty() && unit_.EntryInlineUse(name) ? layer_.SearchInterpreter(name) : nullptr;
   if (!unit) {
@@ -224,12 +128,12 @@ TInterpreter* UnitCompiler::ResolveUnit(const UnitReference& reference) {
   return unit;
 }
 
-FUNCPARAMTYPE UnitCompiler::ObjectTypeCode(const UnitReference& reference) {
+FUNCPARAMTYPE ExpressionCompiler::ObjectTypeCode(const UnitReference& reference) {
   const TInterpreter* unit = ResolveUnit(reference);
   return unit ? PARAM_USE + unit->unitId : PARAM_NONE;
 }
 
-FUNCPARAMTYPE UnitCompiler::FunctionTypeCode(const std::string& name) {
+FUNCPARAMTYPE ExpressionCompiler::FunctionTypeCode(const UnitReference* unit, const std::string& name) {
   VisitedUses visited;
   if (const TEntriedFunc* function = unit_.SearchFuncDef(name, true, visited)) return PARAM_FUNC + function->id;
   Error(u"検出できない関数定義 \"", name, u"\"");

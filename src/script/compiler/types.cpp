@@ -1,16 +1,16 @@
+#include "script/compiler/expressions.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
 // The static types of expressions and variables.
 namespace vexlor::SessionInterpreter {
 
-TYPEINFO UnitCompiler::TypeOf(const Expression& value) {
+TYPEINFO ExpressionCompiler::TypeOf(const Expression& value) {
   if (value.type.type == TYPE_NONE) Error(u"演算の型情報が不明。");
   return value.type;
 }
 
-TYPEINFO UnitCompiler::TypeOf(const TPoolVariable& variable) {
+TYPEINFO ExpressionCompiler::TypeOf(const TPoolVariable& variable) {
   switch (variable.GetKind()) {
     case KIND_CHAR:
       return {TYPE_CHAR};
@@ -31,21 +31,21 @@ TYPEINFO UnitCompiler::TypeOf(const TPoolVariable& variable) {
   }
 }
 
-bool UnitCompiler::Is(const Expression& value, uint8_t type) {
+bool ExpressionCompiler::Is(const Expression& value, uint8_t type) {
   TYPEINFO actual = TypeOf(value);
   return actual.type == type || actual.type == TYPE_FAILED || type == TYPE_FAILED;
 }
 
-TYPEINFO UnitCompiler::ElementTypeOf(const TPoolVariable& array) {
+TYPEINFO ExpressionCompiler::ElementTypeOf(const TPoolVariable& array) {
   return {array.GetElementType(), array.GetReferenceId()};
 }
 
-bool UnitCompiler::SameType(const TYPEINFO& a, const TYPEINFO& b) const {
+bool ExpressionCompiler::SameType(const TYPEINFO& a, const TYPEINFO& b) const {
   if (a.type == TYPE_FAILED || b.type == TYPE_FAILED) return true;
   return a == b || (a.type == TYPE_FUNC && b.type == TYPE_FUNC && layer_.FuncTypeMatches(a.subtype, b.subtype));
 }
 
-TYPEINFO UnitCompiler::CodeToTypeInfo(FUNCPARAMTYPE type) {
+TYPEINFO ExpressionCompiler::CodeToTypeInfo(FUNCPARAMTYPE type) {
   switch (StripReference(type)) {
     case PARAM_CHR:
       return {TYPE_CHAR};
@@ -69,7 +69,8 @@ TYPEINFO UnitCompiler::CodeToTypeInfo(FUNCPARAMTYPE type) {
 }
 
 // What + - * / % give for these operands. Only "+" joins `strings`; "%" `formats` whatever follows a string.
-TYPEINFO UnitCompiler::ArithmeticType(const Expression& left, const Expression& right, bool strings, bool formats) {
+TYPEINFO ExpressionCompiler::ArithmeticType(const Expression& left, const Expression& right, bool strings,
+                                            bool formats) {
   TYPEINFO a = TypeOf(left), b = TypeOf(right);
   if (SameType(a, b)) return a.type == TYPE_FAILED ? a : b;
   auto isWhole = [](uint8_t type) { return type == TYPE_INTEGER || type == TYPE_CHAR; };
@@ -84,7 +85,7 @@ TYPEINFO UnitCompiler::ArithmeticType(const Expression& left, const Expression& 
 }
 
 // As messages call it.
-std::string UnitCompiler::TypeName(FUNCPARAMTYPE type) const {
+std::string ExpressionCompiler::TypeName(FUNCPARAMTYPE type) const {
   static constexpr const char16_t* kNames[] = {
       u"",         u"文字",       u"整数",         u"実数",         u"文字列",
       u"整数配列", u"実数配列",   u"文字列配列",   u"文字変数",     u"整数変数",
@@ -104,14 +105,14 @@ std::string UnitCompiler::TypeName(FUNCPARAMTYPE type) const {
 }
 
 // Gives a variable its type while the unit compiles; code does the same when it runs (TypeSlot).
-void UnitCompiler::SetType(TPoolVariable& variable, FUNCPARAMTYPE type) {
+void ExpressionCompiler::SetType(TPoolVariable& variable, FUNCPARAMTYPE type) {
   variable.SetKind(KindOfCode(type));
   if (ParamRange(type)) variable.CreateInstance(&layer_, ReferenceId(type), false);
   variable.flags |= VARIABLE_TYPED;
 }
 
 // Without `makeObject` the variable waits for the object that it is given next.
-CodeList UnitCompiler::TypeSlot(const TPoolVariable& variable, bool makeObject) {
+CodeList ExpressionCompiler::TypeSlot(const TPoolVariable& variable, bool makeObject) {
   int slot = unit_.YYGetAutoVariableStackLocation(&variable);
   bool array = variable.IsArray() && variable.GetKind() != KIND_STRING;
   TYPEINFO type = array ? ElementTypeOf(variable) : TypeOf(variable);
@@ -123,12 +124,12 @@ CodeList UnitCompiler::TypeSlot(const TPoolVariable& variable, bool makeObject) 
 }
 
 // A variable that was declared without a type takes that of its first value, until its scope ends.
-void UnitCompiler::TypeByFirstUse(TPoolVariable& variable, FUNCPARAMTYPE type) {
+void ExpressionCompiler::TypeByFirstUse(TPoolVariable& variable, FUNCPARAMTYPE type) {
   SetType(variable, type);
   unit_.YYRecordAbstractVariable(&variable);
 }
 
-bool UnitCompiler::CheckNotInSwitch() {
+bool ExpressionCompiler::CheckNotInSwitch() {
   if (!unit_.YYIsCurrentSwitchScope()) return true;
   Error(u"switch文に属するスコープ{}には、変数を定義できない。");
   return false;

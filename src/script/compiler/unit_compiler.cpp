@@ -1,16 +1,14 @@
-#include "script/unit_compiler.h"
+#include "script/compiler/unit_compiler.h"
 
 #include "foundation/text_helpers.h"
-#include "script/grammar.h"
+#include "script/compiler/grammar.h"
+#include "script/compiler/scopes.h"
 #include "script/layer.h"
-#include "script/scopes.h"
 
 namespace vexlor::SessionInterpreter {
 
 UnitCompiler::UnitCompiler(TInterpreter& unit)
-    : unit_(unit),
-      layer_(*unit.GetLayer()),
-      code_(unit.GetPackages()->code),
+    : ExpressionCompiler(unit),
       lexer_(*unit.FYYTransition->source, unit.FYYTransition->line, unit.firstLine + 1, *this) {}
 
 void UnitCompiler::Compile(const std::string& inlineUses) {
@@ -72,19 +70,6 @@ ScriptString* UnitCompiler::InternText(std::string text) {
 
 void UnitCompiler::LexicalError(const std::string& message) {
   Report(message, lexer_.Line());
-}
-
-void UnitCompiler::Report(const std::string& message, int line) {
-  unit_.state |= UNIT_NOT_RUNNABLE;
-  bool first = errors_++ == 0;
-  // A unit that is compiled again later says then what is wrong.
-  if (unit_.state & UNIT_SILENT) return;
-  if (first && !unit_.unitName.empty()) unit_.AddCompileMessage(FromUnicode(u": ユニット ") + unit_.unitName);
-  std::string text = "(" + std::to_string(line) + FromUnicode(u"): エラー ") + message;
-  // Several checks of one construct may stumble over the same thing.
-  if (text == lastMessage_) return;
-  unit_.AddCompileMessage(text);
-  lastMessage_ = std::move(text);
 }
 
 }  // namespace vexlor::SessionInterpreter

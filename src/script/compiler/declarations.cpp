@@ -1,6 +1,6 @@
+#include "script/compiler/unit_compiler.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
 // dim, const and enum. Variables of a block get type and value by code that runs, those of the unit while compiling.
 namespace vexlor::SessionInterpreter {

@@ -1,7 +1,7 @@
+#include "script/compiler/unit_compiler.h"
 #include "script/layer.h"
 #include "script/native.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
 // Functions, operators, constructors, function types and imports: their declarations, and the code around a body.
 namespace vexlor::SessionInterpreter {

@@ -1,6 +1,6 @@
+#include "script/compiler/expressions.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
 // Calls of functions, function references and constructors. The caller pushes the arguments, last one first, then the
 // place to return to; the result comes in <ax>.
@@ -23,7 +23,8 @@ void PassByValue(TParseNode& reference) {
 }  // namespace
 
 // How an argument fits a parameter.
-UnitCompiler::Fit UnitCompiler::FitArgument(const Argument& argument, FUNCPARAMTYPE parameter, bool native) const {
+ExpressionCompiler::Fit ExpressionCompiler::FitArgument(const Argument& argument, FUNCPARAMTYPE parameter,
+                                                        bool native) const {
   FUNCPARAMTYPE type = argument.type;
   if (type == parameter || argument.value->type.type == TYPE_FAILED) return Fit::Same;
   if (type == PARAM_NONE) {
@@ -41,7 +42,7 @@ UnitCompiler::Fit UnitCompiler::FitArgument(const Argument& argument, FUNCPARAMT
 }
 
 // With `report` what doesn't fit is told, and what fits is made to; else this only asks.
-bool UnitCompiler::CheckArguments(const TBaseFunc& function, bool native, Argument* arguments, bool report) {
+bool ExpressionCompiler::CheckArguments(const TBaseFunc& function, bool native, Argument* arguments, bool report) {
   bool good = true;
   auto fail = [&](auto... pieces) {
     if (report) Error(pieces...);
@@ -72,7 +73,7 @@ bool UnitCompiler::CheckArguments(const TBaseFunc& function, bool native, Argume
 }
 
 // The first argument comes to lie on top.
-CodeList UnitCompiler::ArgumentCode(Argument* arguments) {
+CodeList ExpressionCompiler::ArgumentCode(Argument* arguments) {
   int count = Count(arguments);
   CodeList code;
   for (; arguments; arguments = arguments->next) code = Join({code, arguments->value->code});
@@ -80,7 +81,7 @@ CodeList UnitCompiler::ArgumentCode(Argument* arguments) {
 }
 
 // Drops the arguments and pushes the result.
-Expression* UnitCompiler::FinishCall(const CodeList& call, const TBaseFunc& function, int arguments) {
+Expression* ExpressionCompiler::FinishCall(const CodeList& call, const TBaseFunc& function, int arguments) {
   TYPEINFO type = CodeToTypeInfo(function.returnType);
   CodeList code = Join({call, Pop(arguments), Op(OP_PUSH_AX)});
   if (type.type == TYPE_INTERPRETER) code = Join({code, Op(OP_EMPTY_AX)});
@@ -88,27 +89,27 @@ Expression* UnitCompiler::FinishCall(const CodeList& call, const TBaseFunc& func
 }
 
 // A call that returns to a label, after code that has pushed the arguments.
-Expression* UnitCompiler::CallScript(const TBaseFunc& signature, const CodeList& arguments, int count,
-                                     const CodeList& call, int contexts) {
+Expression* ExpressionCompiler::CallScript(const TBaseFunc& signature, const CodeList& arguments, int count,
+                                           const CodeList& call, int contexts) {
   TPoolLabel* back = MakeReturnLabel();
   return FinishCall(Join({arguments, Op(OP_PUSH, back), call, Op(OP_END_MARK, back), Leave(contexts)}), signature,
                     count);
 }
 
-Expression* UnitCompiler::CallScript(const TBaseFunc& signature, Argument* arguments, const CodeList& call,
-                                     int contexts) {
+Expression* ExpressionCompiler::CallScript(const TBaseFunc& signature, Argument* arguments, const CodeList& call,
+                                           int contexts) {
   CheckArguments(signature, false, arguments, true);
   return CallScript(signature, ArgumentCode(arguments), Count(arguments), call, contexts);
 }
 
 // The unit, or one that it inherits from, has the function: it then runs on the current object.
-bool UnitCompiler::IsMember(const TEntriedFunc& function, const TInterpreter* context) {
+bool ExpressionCompiler::IsMember(const TEntriedFunc& function, const TInterpreter* context) {
   return context && (context == function.unit || context->InheritsFrom(function.unit));
 }
 
 // `context` is the unit of the current object. A virtual function is called through the object's variable that holds
 // the one that counts.
-CodeList UnitCompiler::CallCode(TEntriedFunc& function, TInterpreter* context) {
+CodeList ExpressionCompiler::CallCode(TEntriedFunc& function, TInterpreter* context) {
   bool member = IsMember(function, context);
   if (function.isVirtual && member) {
     VisitedUses visited;
@@ -120,12 +121,12 @@ CodeList UnitCompiler::CallCode(TEntriedFunc& function, TInterpreter* context) {
   return Op(member ? OP_CALL_HERE : OP_CALL, &function);
 }
 
-Expression* UnitCompiler::MakeFunctionCallExpr(PathElement* path, Argument* arguments) {
+Expression* ExpressionCompiler::MakeFunctionCallExpr(PathElement* path, Argument* arguments) {
   if (Evaluating()) Error(u"定数演算に、関数が含まれている。");
-  Callee callee = FindPathFunction(path);
+  Callee callee = FunctionOf(path);
   if (callee && path->last->subscripts) Error(u"関数の呼び出しに配列は指定できない。");
   int contexts;
-  CodeList enter = MakeOverloadExpr(path, contexts);
+  CodeList enter = EnterObjects(path, contexts);
 
   if (TEntriedDllFunc* function = callee.dllFunction) {
     CheckArguments(*function, true, arguments, true);
@@ -133,12 +134,12 @@ Expression* UnitCompiler::MakeFunctionCallExpr(PathElement* path, Argument* argu
                       Count(arguments));
   }
   if (TEntriedFunc* function = callee.function)
-    return CallScript(*function, arguments, Join({enter, CallCode(*function, PathOwner(path))}), contexts);
+    return CallScript(*function, arguments, Join({enter, CallCode(*function, Find(path).owner)}), contexts);
 
   // A function reference, in a variable or a property.
-  TPoolVariable* variable = FindPathVariable(path);
+  TPoolVariable* variable = VariableOf(path);
   bool typed = variable->flags & VARIABLE_TYPED;
-  if (typed ? variable->GetKind() == KIND_FUNC || variable->GetKind() == KIND_FUNCARRAY : !!FindPathProperty(path)) {
+  if (typed ? variable->GetKind() == KIND_FUNC || variable->GetKind() == KIND_FUNCARRAY : !!PropertyOf(path)) {
     Expression* value = MakeVariableExpr(path);
     TEntriedFunc* signature = value->type.type == TYPE_FUNC ? layer_.GetFuncById(value->type.subtype) : nullptr;
     if (signature) return CallScript(*signature, arguments, Join({value->code, Op(OP_CALL_VALUE)}), 0);
@@ -147,7 +148,7 @@ Expression* UnitCompiler::MakeFunctionCallExpr(PathElement* path, Argument* argu
   return Refuse(u"未定義の関数 `", *path->last->name, u"' を呼び出そうとしている。");
 }
 
-Expression* UnitCompiler::CallInherited(UnitReference* unit, const std::string* name, Argument* arguments) {
+Expression* ExpressionCompiler::CallInherited(UnitReference* unit, const std::string* name, Argument* arguments) {
   TInterpreter* base = unit_.GetInheritance();
   std::string where;
   if (unit) {
@@ -172,7 +173,7 @@ Expression* UnitCompiler::CallInherited(UnitReference* unit, const std::string* 
   return CallScript(*function, arguments, Join({Op(OP_PUSH, function), Op(OP_CALL_VALUE_HERE)}), 0);
 }
 
-Expression* UnitCompiler::CastFunction(UnitReference* unit, const std::string& type, Expression* value) {
+Expression* ExpressionCompiler::CastFunction(UnitReference* unit, const std::string& type, Expression* value) {
   if (!Is(*value, TYPE_FUNC))
     return Refuse(u"ソースの型が関数参照型ではないため、関数参照型 `", type, u"' へキャストできない。");
   TInterpreter* owner = &unit_;
@@ -189,7 +190,7 @@ Expression* UnitCompiler::CastFunction(UnitReference* unit, const std::string& t
 }
 
 // The constructor that takes these arguments.
-TEntriedFunc* UnitCompiler::FindUsage(TInterpreter& unit, Argument* arguments) {
+TEntriedFunc* ExpressionCompiler::FindUsage(TInterpreter& unit, Argument* arguments) {
   std::string prefix = unit.GetUnitName() + ".usage";
   const auto& functions = unit.GetGlobalPackage()->functions;
   for (auto entry = functions.lower_bound(prefix); entry != functions.end() && entry->first.starts_with(prefix);
@@ -199,7 +200,7 @@ TEntriedFunc* UnitCompiler::FindUsage(TInterpreter& unit, Argument* arguments) {
 }
 
 // use<U>(object) turns an object into one of a base or derived unit; everything else makes a new one.
-Expression* UnitCompiler::CastOrCreateObject(UnitReference* unit, Argument* arguments) {
+Expression* ExpressionCompiler::CastOrCreateObject(UnitReference* unit, Argument* arguments) {
   if (!arguments || arguments->next || arguments->value->type.type != TYPE_INTERPRETER)
     return MakeUsageExpr(unit, arguments);
   TInterpreter* source = layer_.GetInterpreterById(arguments->value->type.subtype);
@@ -215,7 +216,7 @@ Expression* UnitCompiler::CastOrCreateObject(UnitReference* unit, Argument* argu
 }
 
 // A new object lives in a hidden variable of the block until it is assigned somewhere.
-Expression* UnitCompiler::MakeUsageExpr(UnitReference* unit, Argument* arguments) {
+Expression* ExpressionCompiler::MakeUsageExpr(UnitReference* unit, Argument* arguments) {
   if (Evaluating()) return Refuse(u"定数演算に、オブジェクト参照型が含まれている。");
   if (unit_.YYGetAutoScopeLevel() == 0)
     return Refuse(u"このタイプのオブジェクト参照型の初期化形式は、スコープのあるプロセス空間上に限られる。");

@@ -1,6 +1,6 @@
+#include "script/compiler/expressions.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
 // Assignments, and the operators that change a variable. Each leaves its value on the stack.
 namespace vexlor::SessionInterpreter {
@@ -37,14 +37,14 @@ const char* CompoundOperatorText(int opcode) {
   }
 }
 
-bool UnitCompiler::CheckWritable(const Target& target) {
+bool ExpressionCompiler::CheckWritable(const Target& target) {
   if (!(target.variable->flags & VARIABLE_READONLY)) return true;
   Error(u"変数 `", target.variable->name, u"' は、定数であるため、値は代入できない。");
   return false;
 }
 
 // The call of a function that a unit defines for an operator that changes its first operand; null when none fits.
-Expression* UnitCompiler::MakeVarOperatorExpr(std::string_view text, PathElement* path, Expression* value) {
+Expression* ExpressionCompiler::MakeVarOperatorExpr(std::string_view text, PathElement* path, Expression* value) {
   if (Evaluating() || unit_.YYGetAutoScopeLevel() == 0 || !layer_.definedOperators.contains(text)) return nullptr;
   Target target = Resolve(path);
   TPoolVariable& variable = *target.variable;
@@ -79,14 +79,14 @@ Expression* UnitCompiler::MakeVarOperatorExpr(std::string_view text, PathElement
     int indexSlot = unit_.YYGetAutoVariableStackLocation(index);
     int slot = unit_.YYGetAutoVariableStackLocation(element);
     before = Join({TypeSlot(*index), target.subscripts->value->code, Op(OP_ASSIGN_POP_S, indexSlot),
-                   TypeSlot(*element, false), Op(OP_PUSH_S, indexSlot), Access(target, kElement),
+                   TypeSlot(*element, false), Op(OP_PUSH_S, indexSlot), Access(target, Do::Element),
                    Op(OP_ASSIGN_POP_S, slot)});
-    after = Join({Op(OP_PUSH_S, slot), Op(OP_PUSH_S, indexSlot), Access(target, kSetElementPop)});
+    after = Join({Op(OP_PUSH_S, slot), Op(OP_PUSH_S, indexSlot), Access(target, Do::SetElementPop)});
     reference = Op(OP_REFERENCE_S, slot);
     object = Op(OP_PUSH_S, slot);
   } else {
-    reference = Access(target, kReference);
-    if (type.type == TYPE_INTERPRETER) object = Access(target, kPush);
+    reference = Access(target, Do::Reference);
+    if (type.type == TYPE_INTERPRETER) object = Access(target, Do::Push);
   }
 
   TEntriedFunc& function = *operation.function;
@@ -105,7 +105,7 @@ Expression* UnitCompiler::MakeVarOperatorExpr(std::string_view text, PathElement
   return call;
 }
 
-Expression* UnitCompiler::Assign(PathElement* path, Expression* value) {
+Expression* ExpressionCompiler::Assign(PathElement* path, Expression* value) {
   if (Expression* call = MakeVarOperatorExpr("=", path, value)) return call;
   Target target = Resolve(path);
   TPoolVariable& variable = *target.variable;
@@ -117,12 +117,12 @@ Expression* UnitCompiler::Assign(PathElement* path, Expression* value) {
       if (!SameType(type, TypeOf(*value)))
         return Refuse(u"配列用変数 `", variable.name, u"[]' に代入する型が一致しない。");
       ReportDynamic(variable);
-      return Value(Join({value->code, target.subscripts->value->code, Access(target, kSetElement)}), type);
+      return Value(Join({value->code, target.subscripts->value->code, Access(target, Do::SetElement)}), type);
     }
     TYPEINFO type = TypeOf(variable);
     if (!SameType(type, TypeOf(*value))) return Refuse(u"変数 `", variable.name, u"' に代入する値の型が一致しない。");
     ReportDynamic(variable);
-    return Value(Join({value->code, Access(target, kAssign)}), type);
+    return Value(Join({value->code, Access(target, Do::Assign)}), type);
   }
   if (target.Auto() && !target.subscripts) {
     if (!CheckNotInSwitch()) return Empty();
@@ -136,11 +136,11 @@ Expression* UnitCompiler::Assign(PathElement* path, Expression* value) {
     TypeByFirstUse(variable, CodeOfType(value->type.type, value->type.subtype));
     return Value(Join({value->code, TypeSlot(variable, false), Op(OP_ASSIGN_S, target.operand)}), value->type);
   }
-  if (TEntriedProperty* property = FindPathProperty(path)) return WriteProperty(path, *property, value);
+  if (TEntriedProperty* property = PropertyOf(path)) return WriteProperty(path, *property, value);
   return Refuse(u"変数 `", variable.name, u"' は、初期化されていない。");
 }
 
-Expression* UnitCompiler::WriteProperty(PathElement* path, TEntriedProperty& property, Expression* value) {
+Expression* ExpressionCompiler::WriteProperty(PathElement* path, TEntriedProperty& property, Expression* value) {
   if (property.write->Type == TYPE_VARIABLE) {
     // The variable behind it may have an "=" of its own.
     PathElement* first = nullptr;
@@ -150,21 +150,21 @@ Expression* UnitCompiler::WriteProperty(PathElement* path, TEntriedProperty& pro
       *link = last = Make<PathElement>(*element);
       link = &last->next;
     }
+    *last = {&property.write->Variable->name, last->subscripts};
     first->last = last;
-    last->name = &property.write->Variable->name;
     if (property.writeIndex >= 0) last->subscripts = MakeArgument(IntegerLiteral(property.writeIndex));
     if (Expression* call = MakeVarOperatorExpr("=", first, value)) return call;
   }
   if (Evaluating()) return Refuse(u"定数演算に、プロパティ `", property.name, u"' が含まれている。");
   int contexts;
-  CodeList enter = MakeOverloadExpr(path, contexts);
-  Expression* write = MakePropertyNode(property, path->last->subscripts, value, contexts > 0, PathOwner(path));
+  CodeList enter = EnterObjects(path, contexts);
+  Expression* write = MakePropertyNode(property, path->last->subscripts, value, contexts > 0, Find(path).owner);
   if (!write) return Empty();
   return Value(Join({enter, write->code, Leave(contexts)}), write->type);
 }
 
 // Whether the operator can change a variable, or an array's element, of this type.
-bool UnitCompiler::CheckCompound(const Target& target, uint8_t opcode, const TYPEINFO& type, Expression* value) {
+bool ExpressionCompiler::CheckCompound(const Target& target, uint8_t opcode, const TYPEINFO& type, Expression* value) {
   const std::string& name = target.variable->name;
   bool element = target.subscripts;
   const char16_t* end = element ? u"[]' には、" : u"' には、";
@@ -198,7 +198,7 @@ bool UnitCompiler::CheckCompound(const Target& target, uint8_t opcode, const TYP
   return false;
 }
 
-Expression* UnitCompiler::CompoundAssign(PathElement* path, uint8_t opcode, Expression* value) {
+Expression* ExpressionCompiler::CompoundAssign(PathElement* path, uint8_t opcode, Expression* value) {
   if (Expression* call = MakeVarOperatorExpr(CompoundOperatorText(opcode), path, value)) return call;
   Target target = Resolve(path);
   const std::string& name = target.variable->name;
@@ -216,12 +216,13 @@ Expression* UnitCompiler::CompoundAssign(PathElement* path, uint8_t opcode, Expr
   CodeList code;
   if (!target.subscripts) {
     // A text grows in place.
-    code = appends ? Join({right, Plain(target, kReference), Op(OP_APPEND_TEXT), Plain(target, kPush)})
-                   : Join({Plain(target, kPush), right, operation, Plain(target, kAssign)});
+    code = appends ? Join({right, Plain(target, Do::Reference), Op(OP_APPEND_TEXT), Plain(target, Do::Push)})
+                   : Join({Plain(target, Do::Push), right, operation, Plain(target, Do::Assign)});
   } else {
     // The index is worked out once and then stands on the stack twice: for reading and for writing.
-    code = appends ? Join({right, Plain(target, kReference), Op(OP_APPEND_TEXT_ELEMENT), Plain(target, kElement)})
-                   : Join({Plain(target, kElement), right, operation, Op(OP_REVERSE, 2), Plain(target, kSetElement)});
+    code = appends
+               ? Join({right, Plain(target, Do::Reference), Op(OP_APPEND_TEXT_ELEMENT), Plain(target, Do::Element)})
+               : Join({Plain(target, Do::Element), right, operation, Op(OP_REVERSE, 2), Plain(target, Do::SetElement)});
   }
   CodeList index =
       target.subscripts ? Join({target.subscripts->value->code, Op(OP_COPY_AX), Op(OP_PUSH_AX)}) : CodeList();
@@ -229,7 +230,7 @@ Expression* UnitCompiler::CompoundAssign(PathElement* path, uint8_t opcode, Expr
 }
 
 // ++ and --, before or behind the variable.
-Expression* UnitCompiler::Step(PathElement* path, bool up, bool prefix) {
+Expression* ExpressionCompiler::Step(PathElement* path, bool up, bool prefix) {
   if (Expression* call = MakeVarOperatorExpr(up ? "++" : "--", path, prefix ? nullptr : IntegerLiteral(0))) return call;
   Target target = Resolve(path);
   const std::string& name = target.variable->name;
@@ -245,8 +246,8 @@ Expression* UnitCompiler::Step(PathElement* path, bool up, bool prefix) {
     if (type.type == TYPE_INTERPRETER) return refuse(u"オブジェクト型参照配列", u"[]' は、");
     if (type.type == TYPE_FUNC) return refuse(u"関数型参照配列", u"[]' は、");
     ReportDynamic(*target.variable);
-    CodeList step = Plain(target, up ? kIncElement : kDecElement);
-    CodeList read = Plain(target, kElement);
+    CodeList step = Plain(target, up ? Do::IncElement : Do::DecElement);
+    CodeList read = Plain(target, Do::Element);
     return Value(Join({target.subscripts->value->code, Op(OP_COPY_AX), Op(OP_PUSH_AX), target.enter,
                        prefix ? Join({step, read}) : Join({read, Op(OP_REVERSE, 2), step}), Leave(target.contexts)}),
                  type);
@@ -262,8 +263,8 @@ Expression* UnitCompiler::Step(PathElement* path, bool up, bool prefix) {
     return Refuse(object ? u"オブジェクト型変数 '" : u"関数型変数 '", name, u"' は、デクリメントできない。");
   }
   ReportDynamic(*target.variable);
-  CodeList step = Plain(target, up ? kInc : kDec);
-  CodeList read = Plain(target, kPush);
+  CodeList step = Plain(target, up ? Do::Inc : Do::Dec);
+  CodeList read = Plain(target, Do::Push);
   return Value(Join({target.enter, prefix ? Join({step, read}) : Join({read, step}), Leave(target.contexts)}), type);
 }
 

@@ -4,10 +4,10 @@
 #include "platform/errors.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
+#include "script/compiler/unit_compiler.h"
 #include "script/layer.h"
 #include "script/unit.h"
-#include "script/unit_compiler.h"
 
 namespace vexlor::SessionInterpreter {
 namespace {

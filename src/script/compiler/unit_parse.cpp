@@ -9,9 +9,9 @@
 #include "platform/read_file.h"
 #include "platform/text.h"
 #include "script/check.h"
-#include "script/compiler.h"
+#include "script/compiler/compile_scripts.h"
+#include "script/compiler/scopes.h"
 #include "script/layer.h"
-#include "script/scopes.h"
 #include "script/unit.h"
 
 namespace vexlor::SessionInterpreter {

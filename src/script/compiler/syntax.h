@@ -55,6 +55,12 @@ struct PathElement {
   Argument* subscripts = nullptr;
   PathElement* next = nullptr;
   PathElement* last = nullptr;  // known to the first element
+
+  // What the name stands for, once it has been looked up.
+  bool found = false;
+  TInterpreter* owner = nullptr;  // where; null behind something that is no object
+  TPoolVariable* variable = nullptr;
+  TEntriedProperty* property = nullptr;
 };
 
 struct TemplateArgument {

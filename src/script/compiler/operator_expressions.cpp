@@ -1,6 +1,6 @@
+#include "script/compiler/expressions.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
 // Operators and conversions. A unit may define any operator for its own types: that comes first.
 namespace vexlor::SessionInterpreter {
@@ -13,7 +13,7 @@ bool IsWhole(const TYPEINFO& type) {
 }  // namespace
 
 // The type codes by which an operator function may take an operand, the closest first.
-void UnitCompiler::CandidateCodes(const TYPEINFO& type, std::vector<FUNCPARAMTYPE>& codes) const {
+void ExpressionCompiler::CandidateCodes(const TYPEINFO& type, std::vector<FUNCPARAMTYPE>& codes) const {
   codes.clear();
   if (type.type == TYPE_FUNC) {
     std::vector<TEntriedFunc*> functions;
@@ -27,14 +27,15 @@ void UnitCompiler::CandidateCodes(const TYPEINFO& type, std::vector<FUNCPARAMTYP
   }
 }
 
-TInterpreter* UnitCompiler::UnitOf(const TYPEINFO& type) const {
+TInterpreter* ExpressionCompiler::UnitOf(const TYPEINFO& type) const {
   return type.type == TYPE_INTERPRETER ? layer_.GetInterpreterById(type.subtype) : nullptr;
 }
 
 // The function for the closest types, from this unit and what it uses or from the unit of an operand.
-UnitCompiler::Operation UnitCompiler::FindOperator(std::string_view text, const std::vector<FUNCPARAMTYPE>& left,
-                                                   const std::vector<FUNCPARAMTYPE>& right, TInterpreter* leftUnit,
-                                                   TInterpreter* rightUnit) {
+ExpressionCompiler::Operation ExpressionCompiler::FindOperator(std::string_view text,
+                                                               const std::vector<FUNCPARAMTYPE>& left,
+                                                               const std::vector<FUNCPARAMTYPE>& right,
+                                                               TInterpreter* leftUnit, TInterpreter* rightUnit) {
   for (FUNCPARAMTYPE leftCode : left) {
     for (FUNCPARAMTYPE rightCode : right) {
       std::string name = OperatorSignature(text, leftCode, rightCode);
@@ -52,7 +53,7 @@ UnitCompiler::Operation UnitCompiler::FindOperator(std::string_view text, const 
 }
 
 // The call of an operator function, or null when none fits.
-Expression* UnitCompiler::MakeOperatorExpr(std::string_view text, Expression* left, Expression* right) {
+Expression* ExpressionCompiler::MakeOperatorExpr(std::string_view text, Expression* left, Expression* right) {
   if (Evaluating() || !layer_.definedOperators.contains(text)) return nullptr;
   std::vector<FUNCPARAMTYPE> leftCodes, rightCodes{PARAM_NONE};
   CandidateCodes(left->type, leftCodes);
@@ -79,23 +80,23 @@ Expression* UnitCompiler::MakeOperatorExpr(std::string_view text, Expression* le
 }
 
 // A value as a condition: an object may say itself whether it is true.
-Expression* UnitCompiler::Boolean(Expression* value) {
+Expression* ExpressionCompiler::Boolean(Expression* value) {
   Expression* call = MakeOperatorExpr("!!", value, nullptr);
   return call ? call : value;
 }
 
-Expression* UnitCompiler::Compare(uint8_t opcode, std::string_view text, Expression* left, Expression* right) {
+Expression* ExpressionCompiler::Compare(uint8_t opcode, std::string_view text, Expression* left, Expression* right) {
   if (Expression* call = MakeOperatorExpr(text, left, right)) return call;
   ArithmeticType(*left, *right, false, false);
   return Value(Join({left->code, right->code, Op(opcode)}), {TYPE_INTEGER});
 }
 
-Expression* UnitCompiler::Arithmetic(uint8_t opcode, std::string_view text, Expression* left, Expression* right) {
+Expression* ExpressionCompiler::Arithmetic(uint8_t opcode, std::string_view text, Expression* left, Expression* right) {
   if (Expression* call = MakeOperatorExpr(text, left, right)) return call;
   return Binary(opcode, left, right, ArithmeticType(*left, *right, opcode == OP_ADD, opcode == OP_REMAINDER));
 }
 
-Expression* UnitCompiler::Bitwise(uint8_t opcode, std::string_view text, Expression* left, Expression* right) {
+Expression* ExpressionCompiler::Bitwise(uint8_t opcode, std::string_view text, Expression* left, Expression* right) {
   if (Expression* call = MakeOperatorExpr(text, left, right)) return call;
   if (!IsWhole(TypeOf(*left)) || !IsWhole(TypeOf(*right))) {
     const char16_t* names[] = {u"AND演算子(&)", u"XOR演算子(^)", u"OR演算子(|)"};
@@ -104,7 +105,7 @@ Expression* UnitCompiler::Bitwise(uint8_t opcode, std::string_view text, Express
   return Binary(opcode, left, right, ArithmeticType(*left, *right, false, false));
 }
 
-Expression* UnitCompiler::Shift(uint8_t opcode, std::string_view text, Expression* left, Expression* right) {
+Expression* ExpressionCompiler::Shift(uint8_t opcode, std::string_view text, Expression* left, Expression* right) {
   if (Expression* call = MakeOperatorExpr(text, left, right)) return call;
   const char16_t* name = opcode == OP_SHIFT_LEFT ? u"左ｼﾌﾄ演算子(<<)" : u"右ｼﾌﾄ演算子(>>)";
   if (!IsWhole(TypeOf(*left))) return Refuse(name, u"の左辺は、整数型または文字型でなければならない。");
@@ -112,48 +113,48 @@ Expression* UnitCompiler::Shift(uint8_t opcode, std::string_view text, Expressio
   return Binary(opcode, left, right, {left->type.type});
 }
 
-Expression* UnitCompiler::Complement(Expression* value) {
+Expression* ExpressionCompiler::Complement(Expression* value) {
   if (Expression* call = MakeOperatorExpr("~", value, nullptr)) return call;
   if (!IsWhole(TypeOf(*value))) Error(u"NOT演算子(~)の単項は、整数型または文字型でなければならない。");
   return Unary(OP_COMPLEMENT, value, {value->type.type});
 }
 
-Expression* UnitCompiler::Negate(Expression* value) {
+Expression* ExpressionCompiler::Negate(Expression* value) {
   if (Expression* call = MakeOperatorExpr("-", value, nullptr)) return call;
   TYPEINFO type = TypeOf(*value);
   if (!IsWhole(type) && type.type != TYPE_FLOAT) Error(u"このタイプは、マイナス符号を付加できない。");
   return Unary(OP_NEGATE, value, type);
 }
 
-Expression* UnitCompiler::Plus(Expression* value) {
+Expression* ExpressionCompiler::Plus(Expression* value) {
   if (Expression* call = MakeOperatorExpr("+", value, nullptr)) return call;
   TYPEINFO type = TypeOf(*value);
   if (!IsWhole(type) && type.type != TYPE_FLOAT) Error(u"このタイプは、プラス符号を付加できない。");
   return value;
 }
 
-Expression* UnitCompiler::Truth(Expression* value) {
+Expression* ExpressionCompiler::Truth(Expression* value) {
   if (Expression* call = MakeOperatorExpr("!!", value, nullptr)) return call;
   return Value(Join({value->code, Op(OP_TRUTH)}), {TYPE_INTEGER});
 }
 
-Expression* UnitCompiler::Not(Expression* value) {
+Expression* ExpressionCompiler::Not(Expression* value) {
   if (Expression* call = MakeOperatorExpr("!", value, nullptr)) return call;
   return Value(Join({Boolean(value)->code, Op(OP_NOT)}), {TYPE_INTEGER});
 }
 
-Expression* UnitCompiler::AndThen(Expression* left, Expression* right) {
+Expression* ExpressionCompiler::AndThen(Expression* left, Expression* right) {
   if (Expression* call = MakeOperatorExpr("&&", left, right)) return call;
   return ShortCircuit(OP_JUMP_FALSE, left, right);
 }
 
-Expression* UnitCompiler::OrElse(Expression* left, Expression* right) {
+Expression* ExpressionCompiler::OrElse(Expression* left, Expression* right) {
   if (Expression* call = MakeOperatorExpr("||", left, right)) return call;
   return ShortCircuit(OP_JUMP_TRUE, left, right);
 }
 
 // The second operand runs only when the first one doesn't decide.
-Expression* UnitCompiler::ShortCircuit(uint8_t jump, Expression* left, Expression* right) {
+Expression* ExpressionCompiler::ShortCircuit(uint8_t jump, Expression* left, Expression* right) {
   TPoolLabel* decided = MakeLabel();
   TPoolLabel* end = MakeLabel();
   int decision = jump == OP_JUMP_TRUE;
@@ -163,7 +164,7 @@ Expression* UnitCompiler::ShortCircuit(uint8_t jump, Expression* left, Expressio
       {TYPE_INTEGER});
 }
 
-Expression* UnitCompiler::Convert(uint8_t opcode, Expression* value) {
+Expression* ExpressionCompiler::Convert(uint8_t opcode, Expression* value) {
   uint8_t type = opcode == OP_TO_INTEGER  ? TYPE_INTEGER
                  : opcode == OP_TO_STRING ? TYPE_STRING
                  : opcode == OP_TO_FLOAT  ? TYPE_FLOAT
@@ -171,25 +172,25 @@ Expression* UnitCompiler::Convert(uint8_t opcode, Expression* value) {
   return Value(Join({value->code, Op(opcode)}), {type});
 }
 
-Expression* UnitCompiler::Duplicate(Expression* value) {
+Expression* ExpressionCompiler::Duplicate(Expression* value) {
   if (!Is(*value, TYPE_INTERPRETER)) return Refuse(u"dupfrom は、オブジェクト型以外には利用できない。");
   return Value(Join({value->code, Op(OP_DUPLICATE)}), value->type);
 }
 
 // "(s % a) % b" formats the result anew.
-Expression* UnitCompiler::Parenthesise(Expression* value) {
+Expression* ExpressionCompiler::Parenthesise(Expression* value) {
   value->formatted = 0;
   return value;
 }
 
-Expression* UnitCompiler::Conditional(Expression* condition, Expression* left, Expression* right) {
+Expression* ExpressionCompiler::Conditional(Expression* condition, Expression* left, Expression* right) {
   if (Evaluating()) Error(u"定数演算に、問合演算が含まれている。");
   if (!SameType(TypeOf(*left), TypeOf(*right))) Error(u"問合演算子(cond?a:b)の a,b 双方の型が合致しない。");
   return Choose(Boolean(condition)->code, left->code, right->code, left->type);
 }
 
-Expression* UnitCompiler::Choose(const CodeList& condition, const CodeList& whenTrue, const CodeList& whenFalse,
-                                 const TYPEINFO& type) {
+Expression* ExpressionCompiler::Choose(const CodeList& condition, const CodeList& whenTrue, const CodeList& whenFalse,
+                                       const TYPEINFO& type) {
   TPoolLabel* otherwise = MakeLabel();
   TPoolLabel* end = MakeLabel();
   return Value(Join({condition, Op(OP_JUMP_FALSE, otherwise), whenTrue, Op(OP_JUMP, end), Op(OP_END_MARK, otherwise),
@@ -197,7 +198,7 @@ Expression* UnitCompiler::Choose(const CodeList& condition, const CodeList& when
                type);
 }
 
-Expression* UnitCompiler::OrNil(PathElement* path, Expression* other) {
+Expression* ExpressionCompiler::OrNil(PathElement* path, Expression* other) {
   Target target = Resolve(path);
   const std::string& name = target.variable->name;
   if (!target.Typed()) return Refuse(u"変数 `", name, u"' は、初期化されていない。");
@@ -208,11 +209,11 @@ Expression* UnitCompiler::OrNil(PathElement* path, Expression* other) {
     return Refuse(u"外部変数(usesでインポートした外部unitの変数)には、演算子 `?\?' は利用できない。");
   Expression* value = MakeVariableExpr(path);
   if (!SameType(TypeOf(*value), TypeOf(*other))) Error(u"nil合体演算子(a?\?b)の a,b 双方の型が合致しない。");
-  return Choose(Access(target, {0, 0, OP_IS_NIL_I}), other->code, value->code, value->type);
+  return Choose(Access(target, Do::IsNil), other->code, value->code, value->type);
 }
 
-Expression* UnitCompiler::FunctionId(PathElement* path) {
-  if (Callee callee = FindPathFunction(path)) {
+Expression* ExpressionCompiler::FunctionId(PathElement* path) {
+  if (Callee callee = FunctionOf(path)) {
     if (path->last->subscripts) Error(u"関数に配列は指定できない。");
     if (callee.dllFunction) return Refuse(u"DLL関数に対しての関数IDは存在しない。");
     if (callee.function->id < 0) callee.function->RegisterFuncId();
@@ -223,7 +224,7 @@ Expression* UnitCompiler::FunctionId(PathElement* path) {
   return Value(Join({value->code, Op(OP_FUNCTION_ID)}), {TYPE_INTEGER});
 }
 
-bool UnitCompiler::CheckCounted(const Target& target) {
+bool ExpressionCompiler::CheckCounted(const Target& target) {
   const std::string& name = target.variable->name;
   if (HasFailed(*target.variable)) return false;
   if (!target.Typed())
@@ -237,21 +238,21 @@ bool UnitCompiler::CheckCounted(const Target& target) {
   return false;
 }
 
-Expression* UnitCompiler::CountOf(PathElement* path) {
+Expression* ExpressionCompiler::CountOf(PathElement* path) {
   Target target = Resolve(path);
   if (!CheckCounted(target)) return Empty();
   ReportDynamic(*target.variable);
-  return Value(Access(target, kCount), {TYPE_INTEGER});
+  return Value(Access(target, Do::Count), {TYPE_INTEGER});
 }
 
-Expression* UnitCompiler::SetCountOf(PathElement* path, Expression* count) {
+Expression* ExpressionCompiler::SetCountOf(PathElement* path, Expression* count) {
   Target target = Resolve(path);
   if (!CheckCounted(target)) return Empty();
   if (target.variable->flags & VARIABLE_READONLY)
     return Refuse(u"変数 `", target.variable->name, u"' は、定数であるため、値は代入できない。");
   if (!Is(*count, TYPE_INTEGER)) return Refuse(u"countof()代入演算子の右辺は、整数型でなければならない。");
   ReportDynamic(*target.variable);
-  return Value(Join({count->code, Op(OP_COPY_AX), Op(OP_PUSH_AX), Access(target, kSetCount)}), {TYPE_INTEGER});
+  return Value(Join({count->code, Op(OP_COPY_AX), Op(OP_PUSH_AX), Access(target, Do::SetCount)}), {TYPE_INTEGER});
 }
 
 }  // namespace vexlor::SessionInterpreter

@@ -1,7 +1,7 @@
+#include "script/compiler/scopes.h"
+#include "script/compiler/unit_compiler.h"
 #include "script/layer.h"
-#include "script/scopes.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
 // Blocks, loops, switches and jumps. Each block has variables of its own on the value stack, which every way out of
 // it drops; the outermost one also has a frame.
@@ -232,7 +232,7 @@ void UnitCompiler::ForeachElement(bool reverse, TPoolVariable* element, TPoolVar
     return Error(u"インデックス変数 `", index->name, u"' は、自動変数でなければならない。");
 
   int slot = unit_.YYGetAutoVariableStackLocation(index);
-  CodeList count = Access(array, kCount);
+  CodeList count = Access(array, Do::Count);
   if (reverse) {
     // The index before the step is the condition.
     Write(Join({count, Op(OP_ASSIGN_POP_S, slot), Op(OP_END_MARK, next), Op(OP_PUSH_S, slot), Op(OP_DEC_S, slot),
@@ -242,7 +242,7 @@ void UnitCompiler::ForeachElement(bool reverse, TPoolVariable* element, TPoolVar
     Write(Join({Op(OP_PUSH, 0), Op(OP_ASSIGN_POP_S, slot), Op(OP_JUMP, test), Op(OP_END_MARK, next), Op(OP_INC_S, slot),
                 Op(OP_END_MARK, test), Op(OP_PUSH_S, slot), count, Op(OP_LESS), Op(OP_JUMP_FALSE, end)}));
   }
-  Write(Join({Op(OP_PUSH_S, slot), Access(array, kElement),
+  Write(Join({Op(OP_PUSH_S, slot), Access(array, Do::Element),
               Op(OP_ASSIGN_POP_S, unit_.YYGetAutoVariableStackLocation(element))}));
 }
 

@@ -14,7 +14,7 @@
 %expect 4
 
 %code requires {
-#include "script/syntax.h"
+#include "script/compiler/syntax.h"
 
 namespace vexlor::SessionInterpreter {
 class UnitCompiler;
@@ -24,7 +24,7 @@ namespace script = vexlor::SessionInterpreter;
 
 %code {
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
+#include "script/compiler/unit_compiler.h"
 
 // One fixed stack: an exception that leaves the parse has nothing to free.
 #define YYINITDEPTH 10000
@@ -200,8 +200,8 @@ statement:
   | "exit" ';' { compiler.Exit(nullptr); }
   | "exit" expr ';' { compiler.Exit($2); }
   | "assert" '(' expr ')' ';' { compiler.Assert($3); }
-  | if_head inner_statement %prec WITHOUT_ELSE { compiler.Place($1); }
-  | if_head inner_statement "else" <label>{ $$ = compiler.BeginElse($1); } inner_statement { compiler.Place($4); }
+  | if_head inner_statement %prec WITHOUT_ELSE { compiler.EndIf($1); }
+  | if_head inner_statement "else" <label>{ $$ = compiler.BeginElse($1); } inner_statement { compiler.EndIf($4); }
   | "do" { compiler.BeginDo(); } inner_statement "while" '(' expr ')' ';' { compiler.EndDo($6); }
   | "while" { compiler.BeginWhile(); } '(' expr ')' { compiler.WhileCondition($4); } inner_statement
       { compiler.EndLoop(); }
@@ -368,7 +368,7 @@ scalar_type:
   | "chr" { $$ = PARAM_CHR; }
   | "str" { $$ = PARAM_STR; }
   | "use" '<' unitref '>' { $$ = compiler.ObjectTypeCode(*$3); }
-  | "fun" '<' IDENT '>' { $$ = compiler.FunctionTypeCode(*$3); }
+  | "fun" '<' IDENT '>' { $$ = compiler.FunctionTypeCode(nullptr, *$3); }
 
 array_type: scalar_type '[' ']' { $$ = ArrayCode($1); }
 
@@ -431,33 +431,33 @@ expr: value_expr | variable_path { $$ = compiler.MakeVariableExpr($1); }
 
 value_expr:
     literal
-  | expr "==" expr { $$ = compiler.Compare(97, "==", $1, $3); }
-  | expr '>' expr { $$ = compiler.Compare(98, ">", $1, $3); }
-  | expr ">=" expr { $$ = compiler.Compare(99, ">=", $1, $3); }
-  | expr '<' expr { $$ = compiler.Compare(100, "<", $1, $3); }
-  | expr "<=" expr { $$ = compiler.Compare(101, "<=", $1, $3); }
-  | expr "!=" expr { $$ = compiler.Compare(102, "!=", $1, $3); }
+  | expr "==" expr { $$ = compiler.Compare(OP_EQUAL, "==", $1, $3); }
+  | expr '>' expr { $$ = compiler.Compare(OP_GREATER, ">", $1, $3); }
+  | expr ">=" expr { $$ = compiler.Compare(OP_GREATER_EQUAL, ">=", $1, $3); }
+  | expr '<' expr { $$ = compiler.Compare(OP_LESS, "<", $1, $3); }
+  | expr "<=" expr { $$ = compiler.Compare(OP_LESS_EQUAL, "<=", $1, $3); }
+  | expr "!=" expr { $$ = compiler.Compare(OP_NOT_EQUAL, "!=", $1, $3); }
   | expr "&&" expr { $$ = compiler.AndThen($1, $3); }
   | expr "||" expr { $$ = compiler.OrElse($1, $3); }
   | "!!" expr { $$ = compiler.Truth($2); }
   | '!' expr { $$ = compiler.Not($2); }
-  | expr '+' expr { $$ = compiler.Arithmetic(114, "+", $1, $3); }
-  | expr '-' expr { $$ = compiler.Arithmetic(115, "-", $1, $3); }
-  | expr '*' expr { $$ = compiler.Arithmetic(116, "*", $1, $3); }
-  | expr '/' expr { $$ = compiler.Arithmetic(117, "/", $1, $3); }
-  | expr '%' expr { $$ = compiler.Arithmetic(118, "%", $1, $3); }
-  | expr '&' expr { $$ = compiler.Bitwise(107, "&", $1, $3); }
-  | expr '^' expr { $$ = compiler.Bitwise(108, "^", $1, $3); }
-  | expr '|' expr { $$ = compiler.Bitwise(109, "|", $1, $3); }
-  | expr "<<" expr { $$ = compiler.Shift(110, "<<", $1, $3); }
-  | expr ">>" expr { $$ = compiler.Shift(111, ">>", $1, $3); }
+  | expr '+' expr { $$ = compiler.Arithmetic(OP_ADD, "+", $1, $3); }
+  | expr '-' expr { $$ = compiler.Arithmetic(OP_SUBTRACT, "-", $1, $3); }
+  | expr '*' expr { $$ = compiler.Arithmetic(OP_MULTIPLY, "*", $1, $3); }
+  | expr '/' expr { $$ = compiler.Arithmetic(OP_DIVIDE, "/", $1, $3); }
+  | expr '%' expr { $$ = compiler.Arithmetic(OP_REMAINDER, "%", $1, $3); }
+  | expr '&' expr { $$ = compiler.Bitwise(OP_BIT_AND, "&", $1, $3); }
+  | expr '^' expr { $$ = compiler.Bitwise(OP_BIT_XOR, "^", $1, $3); }
+  | expr '|' expr { $$ = compiler.Bitwise(OP_BIT_OR, "|", $1, $3); }
+  | expr "<<" expr { $$ = compiler.Shift(OP_SHIFT_LEFT, "<<", $1, $3); }
+  | expr ">>" expr { $$ = compiler.Shift(OP_SHIFT_RIGHT, ">>", $1, $3); }
   | '~' expr { $$ = compiler.Complement($2); }
   | '-' expr %prec SIGN { $$ = compiler.Negate($2); }
   | '+' expr %prec SIGN { $$ = compiler.Plus($2); }
-  | "str" '(' expr ')' { $$ = compiler.Convert(126, $3); }
-  | "int" '(' expr ')' { $$ = compiler.Convert(125, $3); }
-  | "flt" '(' expr ')' { $$ = compiler.Convert(127, $3); }
-  | "chr" '(' expr ')' { $$ = compiler.Convert(128, $3); }
+  | "str" '(' expr ')' { $$ = compiler.Convert(OP_TO_STRING, $3); }
+  | "int" '(' expr ')' { $$ = compiler.Convert(OP_TO_INTEGER, $3); }
+  | "flt" '(' expr ')' { $$ = compiler.Convert(OP_TO_FLOAT, $3); }
+  | "chr" '(' expr ')' { $$ = compiler.Convert(OP_TO_CHAR, $3); }
   | "fun" '<' IDENT '>' '(' expr ')' { $$ = compiler.CastFunction(nullptr, *$3, $6); }
   | "fun" '<' unitref '.' IDENT '>' '(' expr ')' { $$ = compiler.CastFunction($3, *$5, $8); }
   | "use" '<' unitref '>' ctor_args { $$ = compiler.CastOrCreateObject($3, $5); }
@@ -483,16 +483,16 @@ value_expr:
   | '(' expr ')' { $$ = compiler.Parenthesise($2); }
 
 compound_assign_op:
-    "+=" { $$ = 114; }
-  | "-=" { $$ = 115; }
-  | "*=" { $$ = 116; }
-  | "/=" { $$ = 117; }
-  | "%=" { $$ = 118; }
-  | "&=" { $$ = 107; }
-  | "^=" { $$ = 108; }
-  | "|=" { $$ = 109; }
-  | "<<=" { $$ = 110; }
-  | ">>=" { $$ = 111; }
+    "+=" { $$ = OP_ADD; }
+  | "-=" { $$ = OP_SUBTRACT; }
+  | "*=" { $$ = OP_MULTIPLY; }
+  | "/=" { $$ = OP_DIVIDE; }
+  | "%=" { $$ = OP_REMAINDER; }
+  | "&=" { $$ = OP_BIT_AND; }
+  | "^=" { $$ = OP_BIT_XOR; }
+  | "|=" { $$ = OP_BIT_OR; }
+  | "<<=" { $$ = OP_SHIFT_LEFT; }
+  | ">>=" { $$ = OP_SHIFT_RIGHT; }
 
 literal:
     INTEGER { $$ = compiler.IntegerLiteral($1); }

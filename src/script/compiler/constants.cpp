@@ -1,9 +1,9 @@
 #include <bit>
 
 #include "platform/errors.h"
+#include "script/compiler/expressions.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
-#include "script/unit_compiler.h"
 
 // Literals, and the values that are worked out while the unit compiles: of constants, of variables outside every
 // block, of template arguments.
@@ -32,43 +32,6 @@ class Cell {
   INTTYPEDATA value_;
 };
 
-INTTYPEDATA Calculate(uint8_t opcode, INTTYPEDATA a, INTTYPEDATA b) {
-  switch (opcode) {
-    case OP_EQUAL:
-      return INTTYPEDATA::OfInteger(a == b);
-    case OP_GREATER:
-      return INTTYPEDATA::OfInteger(a > b);
-    case OP_GREATER_EQUAL:
-      return INTTYPEDATA::OfInteger(a >= b);
-    case OP_LESS:
-      return INTTYPEDATA::OfInteger(a < b);
-    case OP_LESS_EQUAL:
-      return INTTYPEDATA::OfInteger(a <= b);
-    case OP_NOT_EQUAL:
-      return INTTYPEDATA::OfInteger(a != b);
-    case OP_BIT_AND:
-      return a & b;
-    case OP_BIT_XOR:
-      return a ^ b;
-    case OP_BIT_OR:
-      return a | b;
-    case OP_SHIFT_LEFT:
-      return a << b;
-    case OP_SHIFT_RIGHT:
-      return a >> b;
-    case OP_ADD:
-      return a + b;
-    case OP_SUBTRACT:
-      return a - b;
-    case OP_MULTIPLY:
-      return a * b;
-    case OP_DIVIDE:
-      return a / b;
-    default:
-      return a % b;
-  }
-}
-
 bool IsBinary(uint8_t opcode) {
   return (opcode >= OP_EQUAL && opcode <= OP_NOT_EQUAL) || (opcode >= OP_BIT_AND && opcode <= OP_SHIFT_RIGHT) ||
          (opcode >= OP_ADD && opcode <= OP_REMAINDER);
@@ -80,7 +43,7 @@ bool IsWhole(uint8_t type) {
 
 }  // namespace
 
-Expression* UnitCompiler::Constant(const Operand& value) {
+Expression* ExpressionCompiler::Constant(const Operand& value) {
   TYPEINFO type{value.Type};
   if (value.Type == TYPE_FUNC) type.subtype = value.Func ? value.Func->id : -1;
   Expression* constant = Value(Op(OP_PUSH, value), type);
@@ -88,24 +51,24 @@ Expression* UnitCompiler::Constant(const Operand& value) {
   return constant;
 }
 
-Expression* UnitCompiler::IntegerLiteral(int value) {
+Expression* ExpressionCompiler::IntegerLiteral(int value) {
   return Constant(value);
 }
 
-Expression* UnitCompiler::FloatLiteral(float value) {
+Expression* ExpressionCompiler::FloatLiteral(float value) {
   return Constant(ToOperand(INTTYPEDATA::OfFloat(value)));
 }
 
-Expression* UnitCompiler::CharacterLiteral(char value) {
+Expression* ExpressionCompiler::CharacterLiteral(char value) {
   return Constant(ToOperand(INTTYPEDATA::OfChar(value)));
 }
 
 // Texts aren't joined while compiling: a program may hold very many of them.
-Expression* UnitCompiler::StringLiteral(ScriptString* value) {
+Expression* ExpressionCompiler::StringLiteral(ScriptString* value) {
   return Value(Op(OP_PUSH, value), {TYPE_STRING});
 }
 
-Operand UnitCompiler::ToOperand(INTTYPEDATA value) {
+Operand ExpressionCompiler::ToOperand(INTTYPEDATA value) {
   if (value.IsString()) return unit_.MakePoolString(value.Text());
   if (value.IsInterpreter()) return value.Interpreter;
   if (value.Type == TYPE_FUNC) return layer_.GetFuncById(value.Func - 1);
@@ -115,7 +78,7 @@ Operand UnitCompiler::ToOperand(INTTYPEDATA value) {
   return operand;
 }
 
-INTTYPEDATA UnitCompiler::ToValue(const Operand& operand) {
+INTTYPEDATA ExpressionCompiler::ToValue(const Operand& operand) {
   if (operand.Type == TYPE_FUNC) return INTTYPEDATA::OfFunc(operand.Func ? operand.Func->id + 1 : 0);
   INTTYPEDATA value;
   value.Type = operand.Type;
@@ -124,12 +87,12 @@ INTTYPEDATA UnitCompiler::ToValue(const Operand& operand) {
 }
 
 // An `always` evaluated value, or one outside every block, must be known now; in a block it is compiled as code.
-void UnitCompiler::BeginEvaluation(bool always) {
+void ExpressionCompiler::BeginEvaluation(bool always) {
   evaluations_.push_back({evaluating_, errors_});
   if (always || unit_.YYGetAutoScopeLevel() == 0) evaluating_ = true;
 }
 
-Expression* UnitCompiler::Evaluate(Expression* expression) {
+Expression* ExpressionCompiler::Evaluate(Expression* expression) {
   bool now = evaluating_;
   Evaluation evaluation = evaluations_.back();
   evaluations_.pop_back();
@@ -142,7 +105,7 @@ Expression* UnitCompiler::Evaluate(Expression* expression) {
 }
 
 // Runs code that works on nothing but values.
-bool UnitCompiler::Run(const CodeList& code, Operand& result) try {
+bool ExpressionCompiler::Run(const CodeList& code, Operand& result) try {
   std::vector<Cell> stack;
   auto pop = [&] {
     Cell top = std::move(stack.back());
@@ -157,7 +120,7 @@ bool UnitCompiler::Run(const CodeList& code, Operand& result) try {
       stack.emplace_back(ToValue(node->value));
     } else if (IsBinary(opcode)) {
       Cell right = pop(), left = pop();
-      stack.emplace_back(Calculate(opcode, *left, *right));
+      stack.emplace_back(Operate(opcode, *left, *right));
     } else if (opcode == OP_JUMP || opcode == OP_JUMP_FALSE || opcode == OP_JUMP_TRUE) {
       if (opcode != OP_JUMP && (*pop()).CheckBoolean() != (opcode == OP_JUMP_TRUE)) continue;
       TPoolLabel* label = node->value.Label;
@@ -219,7 +182,7 @@ bool UnitCompiler::Run(const CodeList& code, Operand& result) try {
 }
 
 // A value or operator has refused. Of a report on our own sources only the reason is for the script's author.
-void UnitCompiler::ReportFailure(const Exception& exception) {
+void ExpressionCompiler::ReportFailure(const Exception& exception) {
   constexpr std::string_view kReason = "MSG: ";
   const std::string& text = exception.Message();
   size_t reason = text.find(kReason);
@@ -228,7 +191,7 @@ void UnitCompiler::ReportFailure(const Exception& exception) {
 
 // An operator on two values: calculated now when both are constant, else with cheaper instructions where the right
 // one is a power of two.
-Expression* UnitCompiler::Binary(uint8_t opcode, Expression* left, Expression* right, const TYPEINFO& type) {
+Expression* ExpressionCompiler::Binary(uint8_t opcode, Expression* left, Expression* right, const TYPEINFO& type) {
   if (left->constant && right->constant) {
     Operand result;
     if (Run(Join({Copy(left->code), Copy(right->code), Op(opcode)}), result)) return Constant(result);
@@ -259,7 +222,7 @@ Expression* UnitCompiler::Binary(uint8_t opcode, Expression* left, Expression* r
   return Value(Join({left->code, right->code, Op(opcode)}), type);
 }
 
-Expression* UnitCompiler::Unary(uint8_t opcode, Expression* value, const TYPEINFO& type) {
+Expression* ExpressionCompiler::Unary(uint8_t opcode, Expression* value, const TYPEINFO& type) {
   Operand result;
   if (value->constant && Run(Join({Copy(value->code), Op(opcode)}), result)) return Constant(result);
   return Value(Join({value->code, Op(opcode)}), type);

@@ -1,0 +1,64 @@
+#include "script/compiler/expressions.h"
+
+// What all expressions share: instructions on their way into the unit, and messages.
+namespace vexlor::SessionInterpreter {
+
+CodeList ExpressionCompiler::Op(uint8_t opcode, const Operand& operand) {
+  TParseNode* node = Make<TParseNode>({opcode, operand});
+  return {node, node};
+}
+
+CodeList ExpressionCompiler::Join(std::initializer_list<CodeList> parts) {
+  CodeList whole;
+  for (const CodeList& part : parts) {
+    if (!part.first) continue;
+    (whole.last ? whole.last->next : whole.first) = part.first;
+    whole.last = part.last;
+  }
+  return whole;
+}
+
+CodeList ExpressionCompiler::Copy(const CodeList& code) {
+  CodeList copy;
+  for (const TParseNode* node = code.first; node; node = node->next) copy = Join({copy, Op(node->kind, node->value)});
+  return copy;
+}
+
+void ExpressionCompiler::Emit(uint8_t opcode, const Operand& operand) {
+  code_.Emit(opcode, operand, line_);
+}
+
+void ExpressionCompiler::Write(const CodeList& code) {
+  for (const TParseNode* node = code.first; node; node = node->next) {
+    if (node->kind == OP_END_MARK)
+      Place(node->value.Label);
+    else
+      Emit(node->kind, node->value);
+  }
+}
+
+void ExpressionCompiler::Place(TPoolLabel* label) {
+  label->position = static_cast<int32_t>(code_.size());
+  lastLabel_ = label->position;
+}
+
+TPoolLabel* ExpressionCompiler::MakeReturnLabel() {
+  TPoolLabel* label = MakeLabel();
+  label->flags |= LABEL_KEEP;
+  return label;
+}
+
+void ExpressionCompiler::Report(const std::string& message, int line) {
+  unit_.state |= UNIT_NOT_RUNNABLE;
+  bool first = errors_++ == 0;
+  // A unit that is compiled again later says then what is wrong.
+  if (unit_.state & UNIT_SILENT) return;
+  if (first && !unit_.unitName.empty()) unit_.AddCompileMessage(FromUnicode(u": ユニット ") + unit_.unitName);
+  std::string text = "(" + std::to_string(line) + FromUnicode(u"): エラー ") + message;
+  // Several checks of one construct may stumble over the same thing.
+  if (text == lastMessage_) return;
+  unit_.AddCompileMessage(text);
+  lastMessage_ = std::move(text);
+}
+
+}  // namespace vexlor::SessionInterpreter
