@@ -13,7 +13,6 @@ namespace vexlor {
 
 namespace {
 
-constexpr int kLastColumn = 1000;
 constexpr std::string_view kFullWidthBlank = "\x81\x40";
 
 // Calls visit for each character with its byte index, its x and its width in columns, up to the right edge.
@@ -21,7 +20,7 @@ template <class Visit>
 void ForEachCell(const TEditor& pane, const TDrawLine& line, std::string_view text, Visit visit) {
   const int tabWidth = pane.Caret().TabSpaceCount, colWidth = pane.ColWidth();
   int column = 0;
-  for (size_t i = 0; i < text.size() && column <= kLastColumn; i += CharacterLength(text, i)) {
+  for (size_t i = 0; i < text.size() && column <= kMaxColumns; i += CharacterLength(text, i)) {
     const int x = line.X + column * colWidth;
     if (x > line.Rect.right()) return;
     const int columns = text[i] == '\t' ? tabWidth - column % tabWidth : static_cast<int>(CharacterLength(text, i));
@@ -82,7 +81,7 @@ void TMDIChild::EditorDrawLine(TEditor& pane, const TDrawLine& line) {
   canvas.save();
   canvas.setClipRect(line.Rect, Qt::IntersectClip);
 
-  const std::string_view text = pane.ListStr(line.Index).substr(0, kLastColumn + 2);
+  const std::string_view text = pane.ListStr(line.Index).substr(0, kMaxColumns + 2);
   const TEditorColors& colors = *pane.View().Colors;
   auto drawMark = [&](int index, int x, int columns, TColor tabColor, TColor blankColor) {
     if (tabs && text[index] == '\t') {

@@ -48,6 +48,11 @@ class CopiedRows : public QMimeData {
   TextPosition from_, to_;
 };
 
+std::string TextOf(const QMimeData* data) {
+  if (const auto* rows = dynamic_cast<const CopiedRows*>(data)) return rows->Text("\r\n");
+  return data ? FromUnicode(data->text()) : std::string();
+}
+
 }  // namespace
 
 void CopyText(std::string text, bool box) {
@@ -77,15 +82,33 @@ bool ClipboardHasBox() {
 }
 
 std::string ClipboardText() {
-  const QMimeData* data = ClipboardData();
-  if (const auto* rows = dynamic_cast<const CopiedRows*>(data)) return rows->Text("\r\n");
-  return data ? FromUnicode(data->text()) : std::string();
+  return TextOf(ClipboardData());
 }
 
 void TEditor::CopyToClipboard() {
   if (IsSelectionEmpty()) return;
   if (selectionMode_ == smBox) return CopyText(GetSelText(), true);
   QGuiApplication::clipboard()->setMimeData(new CopiedRows(text_->Snapshot(), selBegin_, selEnd_));
+}
+
+// What is selected is there for the middle button of the mouse, in every program.
+void TEditor::OfferSelection() {
+  QClipboard* const clipboard = QGuiApplication::clipboard();
+  if (!clipboard->supportsSelection() || IsSelectionEmpty()) return;
+  if (selectionMode_ == smBox) {
+    clipboard->setText(ToUnicode(GetSelText()).remove(u'\r'), QClipboard::Selection);
+  } else {
+    clipboard->setMimeData(new CopiedRows(text_->Snapshot(), selBegin_, selEnd_), QClipboard::Selection);
+  }
+}
+
+void TEditor::PasteSelectionAt(QPoint point) {
+  if (readOnly_) return;
+  std::string text = TextOf(QGuiApplication::clipboard()->mimeData(QClipboard::Selection));
+  const CaretUpdate update(*this);
+  CleanSelection();
+  SetRowCol(GapAt(point));
+  if (!text.empty()) SetSelTextBuf(std::move(text));
 }
 
 void TEditor::CutToClipboard() {

@@ -7,7 +7,7 @@
 namespace vexlor {
 
 // Nothing of a row is shown beyond this column as long as rows are not wrapped.
-inline constexpr int kMaxColumns = 1000;
+inline constexpr int kMaxColumns = 20000;
 
 // What decides where the bytes of a row stand on the screen.
 struct ColumnRules {

@@ -369,13 +369,28 @@ void TEditor::InitDrawInfo() {
 void TEditor::InitScroll() {
   const QSignalBlocker vertical(verticalScrollBar()), horizontal(horizontalScrollBar());
   topRow_ = std::min(topRow_, text_->GetCount());
-  topCol_ = std::min(topCol_, std::max(0, kMaxColumns - colCount_ / 2));
+  topCol_ = std::min(topCol_, LastTopCol());
   verticalScrollBar()->setRange(0, text_->GetCount());
   verticalScrollBar()->setPageStep(rowCount_);
   verticalScrollBar()->setValue(topRow_);
-  horizontalScrollBar()->setRange(0, std::max(0, kMaxColumns - colCount_ / 2));
+  horizontalScrollBar()->setRange(0, LastTopCol());
   horizontalScrollBar()->setPageStep(colCount_);
   horizontalScrollBar()->setValue(topCol_);
+}
+
+int TEditor::LongestRowInSight(int atLeast) const {
+  const int end = std::min(topRow_ + rowCount_, text_->GetCount()), widest = std::max(text_->GetColumnRules().tabWidth, 1);
+  for (int row = topRow_; row < end; ++row) {
+    const std::string_view text = ListStr(row).substr(0, kMaxColumns);
+    if (static_cast<int>(text.size()) * widest > atLeast) atLeast = std::max(atLeast, ExpandTabLength(text));
+  }
+  return std::min(atLeast, kMaxColumns);
+}
+
+// Usually the same for all texts; only a longer row that is in sight, or holds the caret, can be followed further.
+int TEditor::LastTopCol() const {
+  constexpr int kUsualColumns = 1000;
+  return std::max(0, std::max(LongestRowInSight(kUsualColumns), col_) - colCount_ / 2);
 }
 
 void TEditor::InitView() {

@@ -157,6 +157,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   MouseEvent OnMouseDown;
   MouseEvent OnMouseMove;
   MouseEvent OnMouseUp;
+  std::function<void(TEditor&, QPoint)> OnMiddleClick;  // without it, what is selected anywhere is pasted there
   // Scrolls in the editor's place when it gives true.
   std::function<bool(TEditor&, const QWheelEvent&)> OnMouseWheel;
   std::function<void(TEditor&, const TDrawLine&)> OnDrawLine;
@@ -193,6 +194,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   int TopCol() const { return topCol_; }
   void SetTopRow(int row) override;
   void SetTopCol(int column);
+  void ScrollSideways(int columns);
   RowPosition TopRowCol() const { return {topRow_, topCol_}; }
   void SetTopRowCol(RowPosition position);
   // Whole rows and columns that fit in the view.
@@ -258,6 +260,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   bool IsSelectedArea(RowPosition position) const;
   bool CanSelDrag() const;
   void CopyToClipboard();
+  void PasteSelectionAt(QPoint point);
   void CutToClipboard();
   void PasteFromClipboard();
 
@@ -376,6 +379,9 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void ViewChanged(TPersistent* sender);
   void InitDrawInfo();
   void InitScroll();
+  // In columns, and no less than `atLeast`.
+  int LongestRowInSight(int atLeast) const;
+  int LastTopCol() const;
   void FontChanged();
 
   // Caret (caret.cpp).
@@ -411,6 +417,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   // Keys and mouse (input.cpp, typing.cpp, mouse.cpp).
   void PageVScroll(int delta);
   RowPosition GapAt(QPoint point) const;
+  void OfferSelection();
+  bool ArrowsChangeLines() const;
   void MoveLeft();
   void MoveRight();
   void MoveVertically(int direction, bool scroll);
@@ -548,6 +556,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   TEditorSelDragState selDragState_ = sdNone;
   TEditorMouseCursorState cursorState_ = mcClient;
   bool mouseDown_ = false;
+  bool middleClick_ = false;  // the middle button is down, and nothing was scrolled with it
   QPoint pressPoint_;
   int rowSelectAnchor_ = -1;  // the first of the whole rows that are being selected
   bool keyRepeats_ = false;

@@ -88,7 +88,11 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
     case VK_LEFT:
     case VK_RIGHT:
       if (control) {
-        SetRowCol(FindNextWordStart(RowCol(), key == VK_LEFT ? -1 : 1));
+        const RowPosition word = FindNextWordStart(RowCol(), key == VK_LEFT ? -1 : 1);
+        if (word.column < kMaxColumns)
+          SetRowCol(word);
+        else
+          PlaceCaret({word.row, static_cast<std::size_t>(RowLength(word.row))});
       } else if (key == VK_LEFT) {
         MoveLeft();
       } else {
@@ -110,6 +114,7 @@ void TEditor::KeyUp(std::uint16_t key, Qt::KeyboardModifiers shift) {
   }
   if (OnKeyUp) OnKeyUp(*this, key, shift);
   keyRepeats_ = false;
+  OfferSelection();
 }
 
 void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
@@ -154,11 +159,16 @@ void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
 
 // Moves.
 
+// Left and Right go on in the next line, unless the caret may stand behind the text, where it would never come back.
+bool TEditor::ArrowsChangeLines() const {
+  return caret_->NextLine || !caret_->FreeCaret;
+}
+
 void TEditor::MoveLeft() {
   if (col_ > 0) {
     SetCol(col_ - 1);
-  } else if (row_ > 0 && (ListRows(row_ - 1) == raWrapped || caret_->NextLine)) {
-    SetRowCol({row_ - 1, RowColumns(row_ - 1)});
+  } else if (row_ > 0 && (ListRows(row_ - 1) == raWrapped || ArrowsChangeLines())) {
+    PlaceCaret({row_ - 1, static_cast<std::size_t>(RowLength(row_ - 1))});
   }
 }
 
@@ -166,7 +176,7 @@ void TEditor::MoveRight() {
   const int before = col_;
   SetCol(col_ + 1);
   if (col_ > before || row_ >= text_->GetCount() || ListRows(row_) == raEof) return;
-  if (ListRows(row_) == raWrapped || caret_->NextLine) SetRowCol({row_ + 1, 0});
+  if (ListRows(row_) == raWrapped || ArrowsChangeLines()) SetRowCol({row_ + 1, 0});
 }
 
 // With `scroll` the view moves, and the caret only where it would leave it.

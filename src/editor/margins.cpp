@@ -7,7 +7,6 @@ namespace vexlor {
 
 namespace {
 
-constexpr int kLastColumn = 1000;  // where the ruler ends
 constexpr int kEdge = 2;           // the width of a bar's raised edge
 
 // The number of the lowest mark of a set, or -1.
@@ -193,7 +192,7 @@ void EditorMargins::PaintRuler(QPainter& painter, const QRect& rect) const {
   painter.save();
   painter.setClipRect(rect, Qt::IntersectClip);
   painter.fillRect(rect, ToQColor(background));
-  const int lastColumn = std::min(kLastColumn, topCol + (rect.right() - left) / colWidth);
+  const int lastColumn = std::min(kMaxColumns, topCol + (rect.right() - left) / colWidth);
   for (int column = topCol + (rect.left() - left) / colWidth; column <= lastColumn; ++column) {
     int place = column % ruler.GaugeRange;
     int top = place == 0 ? 0 : place == ruler.GaugeRange / 2 ? 3 : 6;
@@ -224,7 +223,7 @@ void EditorMargins::PaintRulerNumbers(QPainter& painter, const QRect& rect, TCol
   painter.setBrush(ToQColor(color));
   // From the last number that can reach into the rectangle.
   const int first = topCol + std::max(0, (rect.left() - left) / colWidth - range);
-  for (int column = first / range * range; column <= kLastColumn; column += range) {
+  for (int column = first / range * range; column <= kMaxColumns; column += range) {
     int x = left + (column - topCol) * colWidth + 1;
     if (x > rect.right()) break;
     for (char digit : std::to_string(column)) {

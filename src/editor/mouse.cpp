@@ -79,7 +79,12 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
       if (!preedit_.isEmpty()) QGuiApplication::inputMethod()->reset();
       Press(event->position().toPoint(), event->modifiers() & Qt::ShiftModifier);
       mouseDown_ = true;
+    } else if (event->button() == Qt::RightButton && !GetSelected()) {
+      // The menu's commands act where it was opened.
+      const QPoint point = event->position().toPoint();
+      if (point.x() >= LeftMargin() && point.y() >= TopMargin()) SetRowCol(GapAt(point));
     }
+    middleClick_ = event->button() == Qt::MiddleButton;
     if (OnMouseDown) OnMouseDown(*this, *event);
   });
 }
@@ -157,7 +162,11 @@ void TEditor::mouseReleaseEvent(QMouseEvent* event) {
     const bool click = event->button() == Qt::LeftButton && std::exchange(mouseDown_, false);
     if (OnMouseUp) OnMouseUp(*this, *event);
     if (click && OnClick && viewport()->rect().contains(point)) OnClick(*this);
+    if (event->button() == Qt::MiddleButton && std::exchange(middleClick_, false) &&
+        viewport()->rect().contains(point))
+      OnMiddleClick ? OnMiddleClick(*this, point) : PasteSelectionAt(point);
     if (event->button() != Qt::LeftButton) return;
+    OfferSelection();
     rowSelectAnchor_ = -1;
     if (GetSelDragging()) {
       EndSelDrag(point, event->modifiers() & Qt::ControlModifier);
@@ -176,6 +185,7 @@ void TEditor::mouseDoubleClickEvent(QMouseEvent* event) {
 
 void TEditor::wheelEvent(QWheelEvent* event) {
   Guard([&] {
+    middleClick_ = false;  // the button was held to scroll sideways
     if (!OnMouseWheel || !OnMouseWheel(*this, *event)) HandleMouseWheel(*this, *event);
   });
 }

@@ -44,11 +44,11 @@ bool HandleMouseWheel(QAbstractScrollArea& control, const QWheelEvent& event, bo
 
   QScrollBar& bar = horizontal ? *control.horizontalScrollBar() : *control.verticalScrollBar();
   auto editor = dynamic_cast<TEditor*>(&control);
-  if (page) {
+  if (editor && horizontal) {
+    editor->ScrollSideways(-notches * (page ? bar.pageStep() : lines));
+  } else if (page) {
     const auto action = notches > 0 ? QAbstractSlider::SliderPageStepSub : QAbstractSlider::SliderPageStepAdd;
     for (int i = std::abs(notches); i > 0; --i) bar.triggerAction(action);
-  } else if (editor && horizontal) {
-    editor->SetTopCol(editor->TopCol() - notches * lines);
   } else if (editor) {
     editor->SetTopRow(editor->TopRow() - notches * lines);
   } else {

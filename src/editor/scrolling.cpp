@@ -21,8 +21,9 @@ void TEditor::SetTopRow(int row) {
     viewport()->update(area);
   }
   {
-    const QSignalBlocker blocker(verticalScrollBar());
+    const QSignalBlocker blocker(verticalScrollBar()), across(horizontalScrollBar());
     verticalScrollBar()->setValue(topRow_);
+    horizontalScrollBar()->setMaximum(std::max(topCol_, LastTopCol()));
   }
   ShowCaretMarks();
   if (hasFocus()) updateMicroFocus();
@@ -35,17 +36,26 @@ void TEditor::SetTopRowCol(RowPosition position) {
 }
 
 void TEditor::SetTopCol(int column) {
-  column = std::clamp(column, 0, std::max(0, kMaxColumns - colCount_ / 2));
+  if (column == topCol_) return;
+  const int last = LastTopCol();
+  column = std::clamp(column, 0, last);
   if (column == topCol_) return;
   topCol_ = column;
   viewport()->update();
   {
     const QSignalBlocker blocker(horizontalScrollBar());
+    horizontalScrollBar()->setMaximum(last);
     horizontalScrollBar()->setValue(topCol_);
   }
   ShowCaretMarks();
   if (hasFocus()) updateMicroFocus();
   if (OnTopColChange) OnTopColChange(*this);
+}
+
+// What the wheel does: the text never leaves the view.
+void TEditor::ScrollSideways(int columns) {
+  if (columns > 0) columns = std::min(columns, std::max(0, LongestRowInSight(0) - colCount_ + 2 - topCol_));
+  SetTopCol(topCol_ + columns);
 }
 
 void TEditor::LineScroll(int row, int count) {

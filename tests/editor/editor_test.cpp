@@ -70,26 +70,30 @@ TEST_F(EditorTest, CaretStaysOffImpossibleColumns) {
   EXPECT_EQ(editor.Col(), 8);
   editor.SetRowCol({0, 6});
   EXPECT_EQ(editor.Col(), 4);
-  editor.SetCol(5000);
+  editor.SetCol(50000);
   EXPECT_EQ(editor.Col(), kMaxColumns);
   editor.SetRow(100);
   EXPECT_EQ(editor.Row(), 1);
 }
 
-// Columns end at 1000, but a text that goes on keeps its order when it is typed, deleted and searched there.
+// Columns end somewhere, but a text that goes on keeps its order when it is typed, deleted and searched there.
 TEST_F(EditorTest, TypingBehindTheLastColumn) {
-  const std::string row(1500, 'a');
+  const std::string row(kMaxColumns + 1500, 'a');
   SetText((row + "\r\nnext").c_str());
-  editor.SetSelStart(1200);
+  editor.SetSelStart(kMaxColumns + 1200);
   editor.PutStringToLine("x");
   editor.PutStringToLine("yz");
   editor.KeyPress('\b');
-  EXPECT_EQ(GetText(), row.substr(0, 1200) + "xy" + row.substr(1200) + "\r\nnext");
-  editor.SetSelStart(1200);
+  EXPECT_EQ(GetText(), row.substr(0, kMaxColumns + 1200) + "xy" + row.substr(kMaxColumns + 1200) + "\r\nnext");
+  editor.SetSelStart(kMaxColumns + 1200);
   editor.SetSelLength(2);
   EXPECT_EQ(editor.GetSelText(), "xy");
   editor.SetSelText("");
   EXPECT_EQ(GetText(), row + "\r\nnext");
+  Key(VK_HOME);
+  Key(VK_END);
+  editor.PutStringToLine("!");
+  EXPECT_EQ(GetText(), row + "!\r\nnext");
 }
 
 TEST_F(EditorTest, SelectionAsOffsets) {

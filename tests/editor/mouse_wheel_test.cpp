@@ -49,6 +49,9 @@ TEST(MouseWheel, ScrollsAnEditor) {
   EXPECT_EQ(editor.TopRow(), 8);
   Turn(editor, -120, Qt::ControlModifier);
   EXPECT_EQ(editor.TopRow(), 8);
+  EXPECT_EQ(editor.TopCol(), 0);  // nothing stands there
+  editor.Lines().SetTextStr(std::string(editor.ColCount() * 3, 'a'));
+  Turn(editor, -120, Qt::ControlModifier);
   EXPECT_EQ(editor.TopCol(), editor.ColCount());
 }
 
