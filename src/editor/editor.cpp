@@ -379,7 +379,8 @@ void TEditor::InitScroll() {
 }
 
 int TEditor::LongestRowInSight(int atLeast) const {
-  const int end = std::min(topRow_ + rowCount_, text_->GetCount()), widest = std::max(text_->GetColumnRules().tabWidth, 1);
+  const int end = std::min(topRow_ + rowCount_, text_->GetCount()),
+            widest = std::max(text_->GetColumnRules().tabWidth, 1);
   for (int row = topRow_; row < end; ++row) {
     const std::string_view text = ListStr(row).substr(0, kMaxColumns);
     if (static_cast<int>(text.size()) * widest > atLeast) atLeast = std::max(atLeast, ExpandTabLength(text));

@@ -7,7 +7,7 @@ namespace vexlor {
 
 namespace {
 
-constexpr int kEdge = 2;           // the width of a bar's raised edge
+constexpr int kEdge = 2;  // the width of a bar's raised edge
 
 // The number of the lowest mark of a set, or -1.
 int FirstMark(TRowMarks marks) {

@@ -162,8 +162,7 @@ void TEditor::mouseReleaseEvent(QMouseEvent* event) {
     const bool click = event->button() == Qt::LeftButton && std::exchange(mouseDown_, false);
     if (OnMouseUp) OnMouseUp(*this, *event);
     if (click && OnClick && viewport()->rect().contains(point)) OnClick(*this);
-    if (event->button() == Qt::MiddleButton && std::exchange(middleClick_, false) &&
-        viewport()->rect().contains(point))
+    if (event->button() == Qt::MiddleButton && std::exchange(middleClick_, false) && viewport()->rect().contains(point))
       OnMiddleClick ? OnMiddleClick(*this, point) : PasteSelectionAt(point);
     if (event->button() != Qt::LeftButton) return;
     OfferSelection();
