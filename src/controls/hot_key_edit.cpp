@@ -1,5 +1,6 @@
 #include "controls/hot_key_edit.h"
 
+#include "platform/input.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -15,7 +16,17 @@ void HotKeyEdit::SetHotKey(TShortCut hotKey) {
   setText(hotKey ? ToUnicode(ShortCutToText(hotKey)) : QStringLiteral("なし"));
 }
 
+// Window managers keep Alt+F4 to themselves and ask the window to close.
+bool HotKeyEdit::eventFilter(QObject*, QEvent* event) {
+  if (event->type() != QEvent::Close || !(QGuiApplication::queryKeyboardModifiers() & Qt::AltModifier)) return false;
+  SetHotKey(scAlt | (VK_F1 + 3));
+  event->ignore();
+  return true;
+}
+
 bool HotKeyEdit::event(QEvent* event) {
+  if (event->type() == QEvent::FocusIn) window()->installEventFilter(this);
+  if (event->type() == QEvent::FocusOut) window()->removeEventFilter(this);
   // All keys belong to this field, also those that are hot keys already; Tab and what closes the dialog don't.
   if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return QLineEdit::event(event);
   const auto& key = static_cast<const QKeyEvent&>(*event);

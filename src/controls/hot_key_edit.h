@@ -16,6 +16,7 @@ class HotKeyEdit : public QLineEdit {
 
  protected:
   bool event(QEvent* event) override;
+  bool eventFilter(QObject* object, QEvent* event) override;
 
  private:
   TShortCut hotKey_ = 0;

@@ -196,17 +196,17 @@ void TMDIChild::InsertCodeTemplateFromList() {
   std::vector<std::string> descriptions;
   for (const TORVConfigElement* each : templates->Children()) {
     names.push_back(each->Caption());
-    descriptions.push_back(each->ReadString("Description"));
+    descriptions.push_back(each->ReadString("Description", ""));
   }
   const std::string name = PopupCaret(names, descriptions);
   const TORVConfigElement* chosen = name.empty() ? nullptr : templates->GetChildByCaption(name);
   if (!chosen) return;
   const std::string code = chosen->ReadString("Code", "");
-  if (chosen->ReadBool("IsMacro")) {
+  if (chosen->ReadBool("IsMacro", false)) {
     if (host_.macros) host_.macros->ExecuteMacros(FromUnicode(u"コードテンプレートマクロ"), code);
     return;
   }
-  const std::string marker = chosen->ReadString("CaretChar");
+  const std::string marker = chosen->ReadString("CaretChar", "|");
   InsertCodeTemplate(SplitLines(code), marker.empty() ? 0 : marker[0]);
 }
 

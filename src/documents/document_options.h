@@ -19,6 +19,18 @@ struct AutoSaveOptions : SettingsSection {
   Setting<int> MessageMaxHistoryCount{this, "MessageMaxHistoryCount", 20, Clamp<1, 10000>};
 };
 
+// How the headings of one kind of files are found.
+struct HeadingOptions : SettingsSection {
+  explicit HeadingOptions(TORVConfigElement& kind) : SettingsSection(kind, "") {}
+
+  Setting<std::string> WordHeaderPlugin{this, "WordHeaderPlugin", "internal:RegExp"};  // or the name of a plug-in
+  // Regular expressions, divided by ";"; "\\" keeps the next character.
+  Setting<std::string> WordHeaders{this, "WordHeaders", "^[A-Za-z_][0-9A-Za-z_]*"};
+  Setting<std::string> ExcludeWordHeaders{this, "ExcludeWordHeaders"};
+  Setting<bool> WordHeaderDiscardComments{this, "WordHeaderDiscardComments", false};
+  Setting<bool> WordHeaderFreeFormat{this, "WordHeaderFreeFormat", false};
+};
+
 // Services in the background.
 struct ExtraOptions : SettingsSection {
   explicit ExtraOptions(TORVConfigFile& environment) : SettingsSection(environment, "Desktop/Extra") {}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -11,6 +12,11 @@
 namespace vexlor {
 
 class TORVConfigElement;
+
+// What makes a kind of files: extensions without their dots, divided by ";", and reserved words, one a line.
+struct FileKindLists {
+  std::string sourceExts, headerExts, keywords;
+};
 
 // The fountain of one file kind, as parser plug-ins and parser macros supply them. The plug-in host creates each as
 // a component of the editor properties.
@@ -52,6 +58,18 @@ class TVXFountain : public TFountain {
           FileExtList.Add("." + extension);
         }
   }
+  // Those that the kind was made with, whatever has taken their place since.
+  FileKindLists BuiltInLists() const {
+    return builtIn_ ? *builtIn_ : FileKindLists{ExtsText(SourceExts), ExtsText(HeaderExts), defaultWords_.Text()};
+  }
+  // Texts that are the same as the last ones change nothing: what is open isn't coloured again.
+  void SetLists(const FileKindLists& lists) {
+    if (!builtIn_) builtIn_ = lists_ = BuiltInLists();
+    if (lists.sourceExts != lists_.sourceExts || lists.headerExts != lists_.headerExts)
+      SetFileExts(lists.sourceExts, lists.headerExts);
+    if (lists.keywords != lists_.keywords) SetDefaultKeywords(lists.keywords);
+    lists_ = lists;
+  }
   // Take the place of the kind's built-in words, one a line.
   void SetDefaultKeywords(const std::string& text) {
     defaultWords_.SetText(text);
@@ -78,6 +96,14 @@ class TVXFountain : public TFountain {
   }
 
  private:
+  static std::string ExtsText(const SortedStrings& extensions) {
+    std::string text;
+    for (const std::string& each : extensions) text += (text.empty() ? "" : ";") + each.substr(each.starts_with('.'));
+    return text;
+  }
+
+  std::optional<FileKindLists> builtIn_;
+  FileKindLists lists_;
   SortedStrings defaultWords_;
   SortedStrings additionalWords_;
   std::string additionalKeywords_;

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "documents/document.h"
+#include "documents/document_options.h"
 #include "documents/document_window.h"
 #include "documents/file_message.h"
 #include "documents/vx_fountain.h"
@@ -57,17 +58,19 @@ bool AnchorLists::WantsHeadings(const TMDIChildWrapper& document) const {
 HeadingRules AnchorLists::HeadingsOf(const TMDIChildWrapper& document) const {
   const auto* kind = dynamic_cast<const TVXFountain*>(document.GetFountain());
   if (!kind) return {};
-  const TORVConfigElement* kinds = host_.environmentConfig.Top()->GetChildByCaption("Fountain");
-  const TORVConfigElement* own = kinds ? kinds->GetChildByCaption(kind->Caption) : nullptr;
-  const auto expressions = [&](const char* name, const char* usual) {
-    std::vector<std::string> list = SplitText(own ? own->ReadString(name, usual) : usual, ';', '\\');
+  TORVConfigElement* kinds = host_.environmentConfig.Top()->GetChildByCaption("Fountain");
+  TORVConfigElement* own = kinds ? kinds->GetChildByCaption(kind->Caption) : nullptr;
+  TORVConfigFile none;
+  const HeadingOptions options(own ? *own : *none.Top());
+  const auto expressions = [](const std::string& text) {
+    std::vector<std::string> list = SplitText(text, ';', '\\');
     std::erase(list, "");
     return list;
   };
-  return {.patterns = expressions("WordHeaders", "^[a-zA-Z_][0-9a-zA-Z_]*"),
-          .exclusions = expressions("ExcludeWordHeaders", ""),
-          .discardComments = own && own->ReadBool("WordHeaderDiscardComments", false),
-          .freeFormat = own && own->ReadBool("WordHeaderFreeFormat", false)};
+  return {.patterns = expressions(options.WordHeaders),
+          .exclusions = expressions(options.ExcludeWordHeaders),
+          .discardComments = options.WordHeaderDiscardComments,
+          .freeFormat = options.WordHeaderFreeFormat};
 }
 
 void AnchorLists::KeepHeadingsOf(const TMDIChildWrapper& document) {

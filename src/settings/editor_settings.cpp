@@ -6,6 +6,7 @@
 #include "editor/editor_options.h"
 #include "foundation/text_helpers.h"
 #include "platform/text.h"
+#include "settings/file_kind.h"
 #include "workbench/settings.h"
 
 namespace vexlor {
@@ -135,10 +136,7 @@ void EditorSettings::ApplyFileKinds() {
   for (TVXFountain* kind : EnumerateFountains(props)) {
     const TORVConfigElement* own = section.GetChildByCaption(kind->Caption);
     ReadNamedColours(*kind, colours, onDark);
-    if (!own || !own->ReadBool("Handled", false)) continue;
-    if (own->GetValueByName("SourceExts") && own->GetValueByName("HeaderExts"))
-      kind->SetFileExts(own->ReadString("SourceExts"), own->ReadString("HeaderExts"));
-    if (own->GetValueByName("Keywords")) kind->SetDefaultKeywords(own->ReadString("Keywords"));
+    kind->SetLists(ReadFileKindLists(own, *kind));
   }
   props.CollectFileExts();
 }

@@ -28,6 +28,10 @@ TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(QApplication::activeWindo
   clientPanel_->setObjectName(QStringLiteral("ClientPanel"));
 
   AddPage(QStringLiteral("自動保存"), MakeAutoSavePage);
+  AddPage(QStringLiteral("エディタ ポップアップ"), MakeEditorPopupPage);
+  AddPage(QStringLiteral("メインメニュー"), MakeMainMenuPage);
+  AddPage(QStringLiteral("ツールバー"), MakeToolBarPage);
+  AddPage(QStringLiteral("ホットキー"), MakeHotKeyPage);
   list->addStretch();
 
   QDialogButtonBox* buttons = MakeDialogButtons(*this);

@@ -30,6 +30,6 @@ class OptionsPage : public QWidget {
 
 // One function a page, each in a file of its own.
 using MakeOptionsPage = std::unique_ptr<OptionsPage>(Workbench& workbench);
-MakeOptionsPage MakeAutoSavePage;
+MakeOptionsPage MakeAutoSavePage, MakeEditorPopupPage, MakeMainMenuPage, MakeToolBarPage, MakeHotKeyPage;
 
 }  // namespace vexlor

@@ -50,6 +50,7 @@ class Commands {
   TAction* CommandOf(TShortCut shortCut) const;
   bool RunShortCut(TShortCut shortCut) const;
   DefaultShortCuts& DefaultHotKeys() { return defaultShortCuts_; }
+  const DefaultShortCuts& DefaultHotKeys() const { return defaultShortCuts_; }
   // Gives the commands the hot keys that the settings name.
   void LoadShortCuts(const TORVConfigElement& keys) const;
 

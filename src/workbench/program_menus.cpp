@@ -416,21 +416,23 @@ void ProgramMenus::LoadEditorPopupMenu() {
   for (auto& item : items) EditorPopupMenu.Add(std::move(item));
 }
 
+std::pair<int, int> ProgramMenus::ArrangedItems(const TMenuItem& menu) {
+  auto named = [&](std::string_view name) {
+    const auto found = std::ranges::find(menu.Items(), name, &TMenuItem::Name);
+    return found == menu.Items().end() ? -1 : static_cast<int>(found - menu.Items().begin());
+  };
+  // It comes before the line in the macro menu, and after it in the tool and help menus.
+  const int end = named("MacroInsertEnd1");
+  return {std::max(named("ToolInsert1"), named("HelpInsert1")) + 1,
+          end >= 0 ? end : static_cast<int>(menu.Items().size())};
+}
+
 int ProgramMenus::MainMenuClear(int index) {
   const int count = static_cast<int>(MainMenu1.Items().size());
   for (int i = 0; i < count; ++i) {
     if (index >= 0 && index != i) continue;
     TMenuItem& menu = *MainMenu1.Items()[i];
-    auto named = [&](std::string_view name) {
-      for (std::size_t at = 0; at < menu.Items().size(); ++at)
-        if (menu.Items()[at]->Name == name) return static_cast<int>(at);
-      return -1;
-    };
-    // What the settings arrange comes before the line in the macro menu, and after it in the tool and help menus.
-    int begin = 0, end = static_cast<int>(menu.Items().size());
-    if (int line = named("MacroInsertEnd1"); line >= 0) end = line;
-    if (int line = named("ToolInsert1"); line >= 0) begin = line + 1;
-    if (int line = named("HelpInsert1"); line >= 0) begin = line + 1;
+    auto [begin, end] = ArrangedItems(menu);
     while (end > begin) menu.Delete(--end);
   }
   return count;

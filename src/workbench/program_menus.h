@@ -35,6 +35,8 @@ class ProgramMenus {
   bool HookSubMenu(TMenuItem& item);
   bool UnhookSubMenu(TMenuItem& item);
 
+  // The part of a menu of the main menu that the settings can arrange: from the first item up to the second.
+  static std::pair<int, int> ArrangedItems(const TMenuItem& menu);
   // Both leave a menu alone that the settings don't arrange.
   void LoadMainMenu();
   void LoadEditorPopupMenu();

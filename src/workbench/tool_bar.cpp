@@ -154,6 +154,14 @@ void ToolBar::Load(const std::string& actionList) {
   }
 }
 
+std::string ToolBar::ActionList() const {
+  std::string names;
+  for (const Item& item : items_)
+    if (!item.button || item.button->Action())
+      names += (item.button ? item.button->Action()->Name() : std::string("-")) + "\r\n";
+  return names;
+}
+
 void ToolBar::Changed() {
   Arrange(width(), true);
   updateGeometry();

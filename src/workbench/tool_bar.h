@@ -47,8 +47,9 @@ class ToolBar : public QWidget {
   void ToolBarAddMenuTag(const std::string& name, bool raise);
   void ToolBarAddSeparator();
   bool ToolBarMenuTagExists(std::string_view name) const;
-  // Takes one name a line, "-" for a gap.
+  // One name a line, "-" for a gap.
   void Load(const std::string& actionList);
+  std::string ActionList() const;
 
   bool hasHeightForWidth() const override { return true; }
   int heightForWidth(int width) const override { return Arrange(width, false); }

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QStandardItemModel>
+#include <QWidget>
+#include <functional>
+
+class QAction;
+class QHBoxLayout;
+class QToolButton;
+class QTreeView;
+
+namespace vexlor {
+
+class CommandListView;
+class MenuTree;
+
+// Above what a menu or the tool bar holds, below what can be put there.
+class ArrangeView : public QWidget {
+ public:
+  // `offered` holds a row for each command, and perhaps one for a line and for a new menu.
+  ArrangeView(QStandardItemModel& offered, const QString& label, const QString& removeHint, bool renamable);
+
+  MenuTree* Tree() const { return tree_; }
+  void SetTree(MenuTree& tree);
+  // Above the tree: its label, and what a page puts before it.
+  QHBoxLayout& Header() { return *header_; }
+  CommandListView& Offered() { return *offered_; }
+  std::function<void()> OnChange;  // the user has changed the tree
+
+ private:
+  QStandardItem* Selected() const;
+  void Select(const QStandardItem& entry);
+  void Add();
+  void Remove();
+  void Move(int step);
+  void Rename();
+  void RecoverName();
+  void UpdateActions();
+
+  QStandardItemModel& rows_;
+  const bool renamable_;
+  MenuTree* tree_ = nullptr;
+  QHBoxLayout* header_;
+  QTreeView* view_;
+  CommandListView* offered_;
+  QAction *up_, *down_, *remove_, *rename_, *recover_, *add_;
+};
+
+}  // namespace vexlor

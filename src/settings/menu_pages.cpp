@@ -1,0 +1,150 @@
+#include "foundation/settings_store.h"
+#include "platform/text.h"
+#include "settings/arrange_view.h"
+#include "settings/command_list.h"
+#include "settings/commands_page.h"
+#include "settings/menu_tree.h"
+#include "workbench/commands.h"
+#include "workbench/program_menus.h"
+
+namespace vexlor {
+
+namespace {
+
+// These fill the menu below them: where one stands, its commands need no place of their own.
+constexpr const char* menuCommands[] = {"CodeConvert1", "SetShioris1", "GotoShioris1", "MDIWindow1"};
+
+// Arranges menus: that of the editors, or those of the main menu, one at a time.
+class TOptionPopupEditFrame : public CommandsPage {
+ public:
+  // A menu with a name has a part of the section to itself.
+  TOptionPopupEditFrame(Workbench& workbench, const char* section,
+                        const std::vector<std::pair<QString, const TMenuItem*>>& menus)
+      : CommandsPage(workbench), section_(section) {
+    view_ = new ArrangeView(offered_, u"に登録されている項目(&P):"_qs, u"ポップアップから削除"_qs, true);
+    view_->OnChange = [this] {
+      shown().touched = true;
+      Settle();
+    };
+    choice_ = new QComboBox;
+    choice_->setObjectName(u"EdPopupComboBox"_qs);
+    for (const auto& [caption, item] : menus) {
+      menus_.push_back({item, std::make_unique<MenuTree>(workbench.commands)});
+      choice_->addItem(caption);
+    }
+    if (menus.size() > 1)
+      view_->Header().insertWidget(0, choice_);
+    else
+      view_->Header().insertWidget(0, new QLabel(menus[0].first));
+    view_->Header().setSpacing(0);
+    connect(choice_, &QComboBox::currentIndexChanged, this, [this] { view_->SetTree(*shown().tree); });
+    SetContents(view_, view_->Offered().FilterAction(), u"メニュー情報は、再起動後に規定値へ初期化されます…"_qs);
+  }
+
+  void Load(TORVConfigFile& settings) override {
+    for (Menu& menu : menus_) {
+      const TORVConfigElement* stored = settings.GetElement(PathOf(menu));
+      if (stored && stored->GetValueByName("Count")) {
+        menu.tree->Load(*stored);
+        continue;
+      }
+      TORVConfigFile present;
+      const auto [begin, end] = ProgramMenus::ArrangedItems(*menu.item);
+      WriteMenu(*menu.item, begin, end, *present.Top());
+      menu.tree->Load(*present.Top());
+    }
+    view_->SetTree(*shown().tree);
+    LoadOffered();
+    Settle();
+    for (Menu& menu : menus_) menu.touched = false;
+  }
+
+  void Store(TORVConfigFile& settings) override {
+    if (WantsBuiltIn()) {
+      if (TORVConfigElement* section = settings.GetElement(section_)) section->Clear();
+      return;
+    }
+    for (const Menu& menu : menus_)
+      if (menu.touched) menu.tree->Save(*settings.GetElement(PathOf(menu), true));
+  }
+
+ private:
+  struct Menu {
+    const TMenuItem* item;
+    std::unique_ptr<MenuTree> tree;
+    bool touched = false;
+  };
+  Menu& shown() { return menus_[choice_->currentIndex()]; }
+  std::string PathOf(const Menu& menu) const {
+    return menu.item->Name.empty() ? section_ : std::string(section_) + '/' + menu.item->Name;
+  }
+
+  void LoadOffered() {
+    offered_.clear();
+    QStandardItem* submenu = NewMenuEntry(MenuEntry::Submenu);
+    submenu->removeRow(0);
+    submenu->setText(u"<サブメニュー追加>"_qs);
+    offered_.appendRow(submenu);
+    offered_.appendRow(NewMenuEntry(MenuEntry::Separator));
+    std::set<QString> names;
+    for (const TAction* command : workbench_.commands.ActionCatalogue()) {
+      offered_.appendRow(NewCommandRow(*command));
+      names.insert(ToUnicode(command->Name()));
+    }
+    // What the catalogue lacks can be taken out and put back, too.
+    for (const Menu& menu : menus_)
+      for (const QString& name : menu.tree->CommandNames())
+        if (names.insert(name).second)
+          offered_.appendRow(NewCommandRow(*workbench_.commands.FindMenuTag(FromUnicode(name))));
+    for (int row = 0; row < offered_.rowCount(); ++row)
+      offered_.item(row)->setData(offered_.item(row)->text(), FilterTextRole);
+  }
+
+  std::set<QString> CommandsBelow(const char* command) const {
+    TMenuItem menu;
+    workbench_.menus.Fill(command, menu);
+    std::set<QString> names;
+    for (const TMenuItem* item : menu.Items())
+      if (item->Action()) names.insert(ToUnicode(item->Action()->Name()));
+    return names;
+  }
+
+  // What stands in one of the menus isn't offered a second time.
+  void Settle() {
+    std::set<QString> taken{u"MacroReload1"_qs, u"ProjectMacroReload1"_qs};  // in the fixed part of their menu
+    for (const Menu& menu : menus_) taken.merge(menu.tree->CommandNames());
+    for (const char* command : menuCommands) {
+      if (!taken.contains(QString::fromLatin1(command))) continue;
+      std::set<QString> below = CommandsBelow(command);
+      for (Menu& menu : menus_) menu.touched |= menu.tree->RemoveCommands(below);
+      taken.merge(below);
+    }
+    view_->Offered().Commands().SetTaken(std::move(taken));
+  }
+
+  const char* section_;
+  std::vector<Menu> menus_;
+  QStandardItemModel offered_;
+  ArrangeView* view_;
+  QComboBox* choice_;
+};
+
+}  // namespace
+
+std::unique_ptr<OptionsPage> MakeEditorPopupPage(Workbench& workbench) {
+  return std::make_unique<TOptionPopupEditFrame>(
+      workbench, "EditorPopup",
+      std::vector<std::pair<QString, const TMenuItem*>>{{u"エディタのポップアップ"_qs, &workbench.menus.EditorPopupMenu}});
+}
+
+std::unique_ptr<OptionsPage> MakeMainMenuPage(Workbench& workbench) {
+  std::vector<std::pair<QString, const TMenuItem*>> menus;
+  for (auto [name, caption] :
+       {std::pair("File1", u"ファイル"_qs), std::pair("Edit1", u"編集"_qs), std::pair("Find1", u"検索"_qs),
+        std::pair("Window1", u"ウィンドウ"_qs), std::pair("Macro1", u"マクロ"_qs), std::pair("Tool1", u"ツール"_qs),
+        std::pair("Help1", u"ヘルプ"_qs)})
+    menus.emplace_back(caption, *std::ranges::find(workbench.menus.MainMenu1.Items(), name, &TMenuItem::Name));
+  return std::make_unique<TOptionPopupEditFrame>(workbench, "MainMenu", menus);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,171 @@
+#include <gmock/gmock.h>
+
+#include "controls/hot_key_edit.h"
+#include "main_window_fixture.h"
+#include "platform/input.h"
+#include "settings/options_page.h"
+
+namespace vexlor {
+namespace {
+
+// The pages of the options dialog for menus, the tool bar and hot keys.
+class CommandPagesTest : public MainWindowTest {
+ protected:
+  void Show(MakeOptionsPage& make) {
+    page = make(program.workbench);
+    page->Load(settings);
+  }
+  QTreeView& View(const char* name) { return *page->findChild<QTreeView*>(QString::fromLatin1(name)); }
+  static bool Choose(QTreeView& view, const QString& caption) {
+    const QModelIndexList found = view.model()->match(view.model()->index(0, 0), Qt::DisplayRole, caption, 1,
+                                                      Qt::MatchExactly | Qt::MatchRecursive);
+    if (found.isEmpty()) return false;
+    view.setCurrentIndex(found[0]);
+    return true;
+  }
+  bool Offers(const QString& caption) { return Choose(View("SelectableListView"), caption); }
+  void Press(const char* button) { page->findChild<QAbstractButton*>(QString::fromLatin1(button))->click(); }
+  std::string Stored(const char* section) {
+    page->Store(settings);
+    std::string text;
+    const auto show = [&](auto& self, const TORVConfigElement& element) -> void {
+      for (int i = 0; i < element.GetValueCount(); ++i) {
+        const TORVConfigValue& value = *element.GetValueAt(i);
+        text += value.Name() + "=" + value.GetText() + " ";
+      }
+      for (int i = 0; i < element.GetChildCount(); ++i) {
+        text += element.GetChild(i)->Caption() + "{";
+        self(self, *element.GetChild(i));
+        text += "} ";
+      }
+    };
+    if (const TORVConfigElement* element = settings.GetElement(section)) show(show, *element);
+    return text;
+  }
+
+  TORVConfigFile settings;
+  std::unique_ptr<OptionsPage> page;
+};
+
+TEST_F(CommandPagesTest, LookingChangesNothing) {
+  for (MakeOptionsPage* make : {MakeEditorPopupPage, MakeMainMenuPage, MakeToolBarPage, MakeHotKeyPage}) {
+    Show(*make);
+    page->Store(settings);
+  }
+  EXPECT_EQ(settings.Top()->GetChildCount(), 0);
+}
+
+TEST_F(CommandPagesTest, ArrangesMenus) {
+  Show(MakeMainMenuPage);
+  auto& menus = *page->findChild<QComboBox*>(u"EdPopupComboBox"_qs);
+  QTreeView& tree = View("EdPopupTreeView");
+  menus.setCurrentIndex(6);
+  EXPECT_EQ(tree.model()->rowCount(), 4);  // three commands below the fixed part, and the end
+  EXPECT_FALSE(Offers(u"マクロの再読み込み(U)"_qs));
+  EXPECT_FALSE(Offers(u"プラグイン情報(P)..."_qs));  // a command stands in one menu only
+
+  tree.setCurrentIndex(tree.model()->index(1, 0));
+  Press("ItemDelBtn");
+  ASSERT_TRUE(Offers(u"プラグイン情報(P)..."_qs));
+  ASSERT_TRUE(Offers(u"─────────(区切り)─────────"_qs));
+  Press("ItemAddBtn");
+  Press("ItemUpBtn");
+  EXPECT_EQ(Stored("MainMenu"),
+            "Help1{Count=3 0{Type=Object Action=HelpCustomize1 } 1{Type=Object Action=HelpAbout1 } "
+            "2{Type=Separator } } ");
+}
+
+TEST_F(CommandPagesTest, AMenuOfCommandsStandsForThem) {
+  Show(MakeMainMenuPage);
+  QTreeView& tree = View("EdPopupTreeView");
+  page->findChild<QComboBox*>(u"EdPopupComboBox"_qs)->setCurrentIndex(3);
+  EXPECT_FALSE(Offers(u"重ねて表示(C)"_qs));
+  ASSERT_TRUE(Choose(tree, u"MDI操作(M)"_qs));
+  Press("ItemDelBtn");
+  ASSERT_TRUE(Offers(u"重ねて表示(C)"_qs));
+  Press("ItemAddBtn");
+  EXPECT_TRUE(Choose(tree, u"重ねて表示(C)"_qs));
+  ASSERT_TRUE(Offers(u"MDI操作(M)"_qs));
+  Press("ItemAddBtn");
+  EXPECT_FALSE(Choose(tree, u"重ねて表示(C)"_qs));
+  EXPECT_FALSE(Offers(u"重ねて表示(C)"_qs));
+}
+
+TEST_F(CommandPagesTest, DamagedEntriesAreLeftOut) {
+  TORVConfigElement& menu = *settings.GetElement("EditorPopup", true);
+  menu.WriteInteger("Count", 5);  // number 0 is missing
+  menu.AddChild("1")->WriteString("Type", "Parent");
+  menu.AddChild("2")->WriteString("Type", "Object");
+  menu.AddChild("3")->WriteString("Type", "Object");
+  menu.GetChildByCaption("3")->WriteString("Action", "EditCopy1");
+  menu.GetChildByCaption("3")->WriteString("Caption", "Kopie(&K)");
+  menu.AddChild("4")->WriteString("Type", "Separator");
+  settings.GetElement("ToolBar", true)->WriteString("ActionList", "NoSuchCommand\r\n-\r\nFileOpen1\r\n");
+  Show(MakeEditorPopupPage);
+  QTreeView& tree = View("EdPopupTreeView");
+  EXPECT_EQ(tree.model()->index(0, 0).data().toString(), u"Kopie(K)");
+  tree.setCurrentIndex(tree.model()->index(1, 0));
+  Press("ItemUpBtn");
+  EXPECT_EQ(Stored("EditorPopup"),
+            "Count=2 0{Type=Separator } 1{Type=Object Action=EditCopy1 Caption=Kopie(&K) } ");
+
+  Show(MakeToolBarPage);
+  QTreeView& bar = View("EdPopupTreeView");
+  bar.setCurrentIndex(bar.model()->index(0, 0));
+  Press("ItemDownBtn");
+  EXPECT_EQ(Stored("ToolBar"), "ActionList=FileOpen1\r\n-\r\n ");
+
+  page->findChild<QCheckBox*>(u"DefaultCBox"_qs)->click();
+  EXPECT_EQ(Stored("ToolBar"), "");
+}
+
+TEST_F(CommandPagesTest, HotKeysHoldWhatDiffers) {
+  TORVConfigElement& keys = *settings.GetElement("ShortCut", true);
+  keys.WriteString("FileNew1", "F24");
+  keys.WriteString("SomeMacro", "F23");  // of another project
+  keys.GetElement("Schemes/own", true)->WriteString("FileSave1", "");
+  Show(MakeHotKeyPage);
+  // Another window stores this meanwhile.
+  keys.WriteString("FileOpen1", "Ctrl+L");
+
+  auto& field = *page->findChild<HotKeyEdit*>(u"ShortCutHotKey"_qs);
+  QTreeView& list = View("ShortCutListView");
+  const auto colour = [&](const QString& caption) {
+    Choose(list, caption);
+    return list.currentIndex().data(Qt::BackgroundRole).value<QColor>();
+  };
+  ASSERT_TRUE(Choose(list, u"新規作成(N)"_qs));
+  EXPECT_EQ(field.text(), u"F24");
+  EXPECT_FALSE(colour(u"上書き保存(S)"_qs).isValid());
+  ASSERT_TRUE(Choose(list, u"新規作成(N)"_qs));
+  field.SetHotKey(scCtrl | 'S');
+  EXPECT_EQ(colour(u"上書き保存(S)"_qs), QColor(Qt::red));
+  EXPECT_EQ(colour(u"新規作成(N)"_qs), QColor(Qt::red));
+  field.SetHotKey(0);
+  EXPECT_FALSE(colour(u"上書き保存(S)"_qs).isValid());
+  EXPECT_EQ(Stored("ShortCut"), "SomeMacro=F23 FileOpen1=Ctrl+L Schemes{own{FileSave1= } } ");
+}
+
+TEST_F(CommandPagesTest, ASchemeReplacesAllHotKeys) {
+  const auto scheme = [](TORVConfigFile& settings) {
+    TORVConfigElement& keys = *settings.GetElement("ShortCut", true);
+    keys.WriteString("FileNew1", "F24");
+    keys.GetElement("Schemes/own", true)->WriteString("FileSave1", "");
+  };
+  scheme(settings);
+  scheme(program.settings.Environment());
+  Show(MakeHotKeyPage);
+  auto& schemes = *page->findChild<QComboBox*>(u"SchemeComboBox"_qs);
+  EXPECT_EQ(schemes.currentIndex(), -1);
+  schemes.setCurrentIndex(0);
+  Q_EMIT schemes.activated(0);
+  EXPECT_EQ(Stored("ShortCut"), "FileSave1= Schemes{Current=own own{FileSave1= } } ");
+
+  ASSERT_TRUE(Choose(View("ShortCutListView"), u"新規作成(N)"_qs));
+  page->findChild<HotKeyEdit*>(u"ShortCutHotKey"_qs)->SetHotKey(VK_F1 + 22);
+  EXPECT_EQ(schemes.currentIndex(), -1);
+  EXPECT_EQ(Stored("ShortCut"), "FileNew1=F23 FileSave1= Schemes{own{FileSave1= } } ");
+}
+
+}  // namespace
+}  // namespace vexlor
