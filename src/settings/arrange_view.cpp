@@ -106,8 +106,8 @@ void ArrangeView::Add() {
   const QStandardItem& source = *rows_.itemFromIndex(offered_->Commands().mapToSource(chosen));
   const MenuEntry kind = MenuTree::Kind(source);
   std::string caption = FromUnicode(u"新しいサブメニュー");
-  if (kind == MenuEntry::Submenu && !ComboInputQuery(FromUnicode(u"サブメニューの新規作成"),
-                                                     FromUnicode(u"名前を入力してください。"), caption))
+  if (kind == MenuEntry::Submenu &&
+      !ComboInputQuery(FromUnicode(u"サブメニューの新規作成"), FromUnicode(u"名前を入力してください。"), caption))
     return;
 
   QStandardItem* selected = Selected();

@@ -135,7 +135,8 @@ class TOptionShortCutFrame : public CommandsPage {
   }
 
   void SelectScheme(const std::string& name) {
-    const int index = name.empty() ? -1 : schemes_->findText(ToUnicode(name), Qt::MatchFixedString | Qt::MatchCaseSensitive);
+    const int index =
+        name.empty() ? -1 : schemes_->findText(ToUnicode(name), Qt::MatchFixedString | Qt::MatchCaseSensitive);
     schemeTouched_ |= index != schemes_->currentIndex();
     schemes_->setCurrentIndex(index);
     schemes_->setToolTip(HintText(schemes_->currentText()));
@@ -193,8 +194,8 @@ class TOptionShortCutFrame : public CommandsPage {
 
   void DeleteScheme() {
     const std::string name = FromUnicode(schemes_->currentText());
-    const std::string question = FromUnicode(u"ホットキースキーム『") + name +
-                                 FromUnicode(u"』を削除しようとしています。\nよろしいですか？");
+    const std::string question =
+        FromUnicode(u"ホットキースキーム『") + name + FromUnicode(u"』を削除しようとしています。\nよろしいですか？");
     if (schemes_->currentIndex() < 0 ||
         ShowMessageBox(question, FromUnicode(u"スキームの削除"), MB_YESNO | MB_ICONQUESTION,
                        MB_SETFOREGROUND | MB_TOPMOST) != IDYES)

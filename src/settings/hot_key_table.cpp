@@ -23,8 +23,8 @@ HotKeyTable::HotKeyTable(const Commands& commands) : commands_(commands) {
 void HotKeyTable::Read(const TORVConfigElement& keys) {
   for (Row& row : rows_) {
     const TORVConfigValue* stored = keys.GetValueByName(row.name);
-    row.key = stored ? TextToShortCut(stored->GetText())
-                     : commands_.DefaultHotKeys().GetDefaultShortCut(row.name, row.key);
+    row.key =
+        stored ? TextToShortCut(stored->GetText()) : commands_.DefaultHotKeys().GetDefaultShortCut(row.name, row.key);
     row.saved = row.key;
   }
   Changed();

@@ -132,9 +132,9 @@ class TOptionPopupEditFrame : public CommandsPage {
 }  // namespace
 
 std::unique_ptr<OptionsPage> MakeEditorPopupPage(Workbench& workbench) {
-  return std::make_unique<TOptionPopupEditFrame>(
-      workbench, "EditorPopup",
-      std::vector<std::pair<QString, const TMenuItem*>>{{u"エディタのポップアップ"_qs, &workbench.menus.EditorPopupMenu}});
+  return std::make_unique<TOptionPopupEditFrame>(workbench, "EditorPopup",
+                                                 std::vector<std::pair<QString, const TMenuItem*>>{
+                                                     {u"エディタのポップアップ"_qs, &workbench.menus.EditorPopupMenu}});
 }
 
 std::unique_ptr<OptionsPage> MakeMainMenuPage(Workbench& workbench) {

@@ -106,8 +106,7 @@ TEST_F(CommandPagesTest, DamagedEntriesAreLeftOut) {
   EXPECT_EQ(tree.model()->index(0, 0).data().toString(), u"Kopie(K)");
   tree.setCurrentIndex(tree.model()->index(1, 0));
   Press("ItemUpBtn");
-  EXPECT_EQ(Stored("EditorPopup"),
-            "Count=2 0{Type=Separator } 1{Type=Object Action=EditCopy1 Caption=Kopie(&K) } ");
+  EXPECT_EQ(Stored("EditorPopup"), "Count=2 0{Type=Separator } 1{Type=Object Action=EditCopy1 Caption=Kopie(&K) } ");
 
   Show(MakeToolBarPage);
   QTreeView& bar = View("EdPopupTreeView");
