@@ -1,10 +1,15 @@
 #include "controls/menu_items.h"
 #include "diagram/caption_editor.h"
+#include "diagram/connection_dialog.h"
 #include "diagram/diagram_window.h"
+#include "diagram/sheet_dialog.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
 #include "editor/clipboard.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
 #include "platform/text.h"
+#include "workbench/document_tabs.h"
 
 namespace vexlor {
 
@@ -282,8 +287,36 @@ void TDiagramForm::CopyToSheet(TChartSheet& target, bool move) {
   UpdateScreen(true, true);
 }
 
-void TDiagramForm::EditProperties() {}
-void TDiagramForm::EditSheet() {}
-void TDiagramForm::FindObject(const std::string&) {}
+// Dialogs
+
+void TDiagramForm::EditProperties() {
+  const auto arrows = GetActiveSheet()->Connections().EnumSelected();
+  if (!arrows.empty() && EditConnections(arrows, workbench_.dataModule, this)) UpdateScreen(false, false);
+}
+
+void TDiagramForm::EditSheet() {
+  panel_->Caption().EndCaptionEdit();
+  if (!EditSheetProperties(*GetActiveSheet(), workbench_, this)) return;
+  UpdateTabs();
+  UpdateScreen(false, false);
+}
+
+void TDiagramForm::FindObject(const std::string& proposed) {
+  std::string id = proposed;
+  if (const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument(); id.empty() && document && document->Window())
+    id = document->Window()->SelectUuid(true);
+  if (!ReadGuidText(id, 1)) id.clear();
+  if (!AskForChartId(id, findsInAllSheets_, this)) return;
+  const int count = findsInAllSheets_ ? sheets_->Count() : 1, active = sheets_->GetActiveIndex();
+  for (int i = 0; i < count; ++i) {
+    TChartSheet* const sheet = sheets_->Get((active + i) % sheets_->Count());
+    TChartObject* const box = sheet->Objects().Find(id);
+    if (!box) continue;
+    if (sheet != GetActiveSheet()) SetActiveSheet(sheet);
+    return panel_->SelectOnly(box);
+  }
+  ShowMessageBox(FromUnicode(u"チャートID『") + id + FromUnicode(u"』を保持するオブジェクトは見つかりませんでした。"),
+                 FromUnicode(u"チャートオブジェクトの検索"), MB_ICONERROR, MB_TOPMOST);
+}
 
 }  // namespace vexlor

@@ -29,6 +29,12 @@ GlyphFormat GlyphFormatOf(std::string_view path) {
   return SameText(extension, ".png") ? GlyphFormat::Png : GlyphFormat::Jpeg;
 }
 
+std::string PictureFilter() {
+  return FromUnicode(
+      u"すべての形式 (*.bmp;*.gif;*.jpg;*.jpeg;*.png)|*.jpg;*.jpeg;*.gif;*.bmp;*.png|ビットマップ (*.bmp)|*.bmp|"
+      u"CompuServeGIF (*.gif)|*.gif|JPEG (*.jpg;*.jpeg)|*.jpg;*.jpeg|PNG (*.png)|*.png");
+}
+
 ChartGraphic::ChartGraphic(GlyphFormat format, std::string_view bytes) {
   constexpr const char* names[] = {"", "", "bmp", "gif", "jpeg", "png"};
   QByteArray data = QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size()));

@@ -18,6 +18,8 @@ class TORVConfigElement;
 // What kind of file a picture comes from. A shared one stands in the diagram's list and is known by its number.
 enum class GlyphFormat : std::uint8_t { None, United, Bitmap, Gif, Jpeg, Png };
 GlyphFormat GlyphFormatOf(std::string_view path);
+// For dialogs that open them.
+std::string PictureFilter();
 
 // A picture that can be drawn.
 class ChartGraphic {

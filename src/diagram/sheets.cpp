@@ -16,19 +16,11 @@ constexpr int boxRim = 4, arrowRim = 14;
 }  // namespace
 
 TFont DiagramOptions::DefaultObjectFont() const {
-  return {.Name = fontName_,
-          .Size = fontSize_,
-          .Style = static_cast<TFontStyles>(fontStyle_.Get()),
-          .Color = fontColour_,
-          .Charset = fontCharset_};
-}
-
-void DiagramOptions::SetDefaultObjectFont(const TFont& font) {
-  Keep(fontName_, font.Name);
-  Keep(fontColour_, font.Color);
-  Keep(fontCharset_, font.Charset);
-  Keep(fontStyle_, int{font.Style});
-  Keep(fontSize_, font.Size);
+  return {.Name = DefaultObjectFontName,
+          .Size = DefaultObjectFontSize,
+          .Style = static_cast<TFontStyles>(DefaultObjectFontStyle.Get()),
+          .Color = DefaultObjectFontColor,
+          .Charset = DefaultObjectFontCharset};
 }
 
 TChartSheet::TChartSheet(TChartSheets& owner, TORVConfigElement& element) : owner_(owner), element_(element) {

@@ -29,22 +29,13 @@ struct DiagramOptions : SettingsSection {
   Setting<int> DefaultObjectSpacing{this, "DefaultObjectSpacing", -1, Clamp<-1, 1000>};
   Setting<int> DefaultConnectionColor{this, "DefaultConnectionColor", clWindowText};
 
+  Setting<std::string> DefaultObjectFontName{this, "DefaultObjectFont.Name"};
+  Setting<int> DefaultObjectFontColor{this, "DefaultObjectFont.Color", clBtnText};
+  Setting<int> DefaultObjectFontCharset{this, "DefaultObjectFont.Charset", 128};
+  Setting<int> DefaultObjectFontStyle{this, "DefaultObjectFont.Style", 0, Clamp<0, 15>};
+  Setting<int> DefaultObjectFontSize{this, "DefaultObjectFont.Size", 9, Clamp<1, 200>};
   TFont DefaultObjectFont() const;
-  void SetDefaultObjectFont(const TFont& font);
-
- private:
-  Setting<std::string> fontName_{this, "DefaultObjectFont.Name"};
-  Setting<int> fontColour_{this, "DefaultObjectFont.Color", clBtnText};
-  Setting<int> fontCharset_{this, "DefaultObjectFont.Charset", 128};
-  Setting<int> fontStyle_{this, "DefaultObjectFont.Style", 0, Clamp<0, 15>};
-  Setting<int> fontSize_{this, "DefaultObjectFont.Size", 9, Clamp<1, 200>};
 };
-
-// Sets an option that the user may have left as it was.
-template <class T, class Value>
-void Keep(Setting<T>& setting, const Value& value) {
-  if (setting.Get() != value) setting = value;
-}
 
 // A page of the diagram, with its boxes and arrows.
 class TChartSheet : public KnownByNumber {
@@ -121,7 +112,6 @@ class TChartSheets {
   DiagramOptions& Options() { return *options_; }
   // The environment has other settings now.
   void ReloadOptions();
-  void SaveUnitedGlyphs() { Glyphs.SaveToConfig(options_->ElementToWrite()); }
 
   int Count() const { return element_.GetChildCount(); }
   TChartSheet* Get(int index) const;  // null for a wrong index

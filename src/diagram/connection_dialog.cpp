@@ -1,0 +1,92 @@
+#include "diagram/connection_dialog.h"
+
+#include "controls/dialog_buttons.h"
+#include "diagram/mixed_field.h"
+#include "diagram/sheets.h"
+#include "foundation/dialog_look.h"
+#include "foundation/messages.h"
+#include "foundation/text_helpers.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+QComboBox* MakeChoice(const char* name, const QStringList& captions, int chosen) {
+  auto* box = new QComboBox;
+  box->setObjectName(QLatin1String(name));
+  box->addItems(captions);
+  box->setCurrentIndex(chosen);
+  return box;
+}
+
+}  // namespace
+
+bool EditConnections(const std::vector<TChartConnection*>& arrows, TVexlorDataModule& dataModule, QWidget* owner) {
+  const TChartConnection& first = *arrows[0];
+  QDialog dialog(owner);
+  dialog.setObjectName(u"ChartConnectionPropertyDlg"_qs);
+  dialog.setWindowTitle(u"チャートコネクションのプロパティ"_qs);
+  auto* rows = new QFormLayout(&dialog);
+  const auto add = [&](const QString& caption, QWidget* field, auto get) {
+    auto* mixed = new MixedField(field, Differ(arrows, get));
+    rows->addRow(caption, mixed);
+    if (auto* label = qobject_cast<QLabel*>(rows->labelForField(mixed))) label->setBuddy(field);
+    return mixed;
+  };
+  auto* shape = MakeChoice("ShapeComboBox", {u"⇒ 矢印 Arrow"_qs, u"◇ 菱形 Rhombus"_qs, u"○ 円形 Circle"_qs},
+                           first.GetShape());
+  auto* link = MakeChoice("LinkComboBox", {u"⇒ 片方向 Unidirectional"_qs, u"⇔ 双方向 Bidirectional"_qs},
+                          first.GetLink());
+  auto* colour = new OwnColourField(dataModule, first.GetColor(),
+                                    first.Owner().Sheet().Owner().Options().DefaultConnectionColor);
+  auto* hidden = MakeChoice("HiddenComboBox", {u"する"_qs, u"しない"_qs}, first.GetHidden() ? 0 : 1);
+  const MixedField* shapes = add(u"形状(&S):"_qs, shape, std::mem_fn(&TChartConnection::GetShape));
+  const MixedField* links = add(u"方向(&L):"_qs, link, std::mem_fn(&TChartConnection::GetLink));
+  const MixedField* colours = add(u"色:"_qs, colour, std::mem_fn(&TChartConnection::GetColor));
+  const MixedField* hiddens = add(u"隠蔽(&H):"_qs, hidden, std::mem_fn(&TChartConnection::GetHidden));
+  rows->addRow(MakeDialogButtons(dialog));
+  SetDialogFont(dialog);
+  ApplyForceWhiteSpace(dialog);
+  if (dialog.exec() != QDialog::Accepted) return false;
+  for (TChartConnection* arrow : arrows) {
+    if (!shapes->IsKept()) arrow->SetShape(shape->currentIndex());
+    if (!links->IsKept()) arrow->SetLink(link->currentIndex() == 1);
+    if (!colours->IsKept()) arrow->SetColor(colour->Colour());
+    if (!hiddens->IsKept()) arrow->SetHidden(hidden->currentIndex() == 0);
+  }
+  return true;
+}
+
+bool AskForChartId(std::string& id, bool& allSheets, QWidget* owner) {
+  QDialog dialog(owner);
+  dialog.setObjectName(u"ChartObjectFindDlg"_qs);
+  dialog.setWindowTitle(u"チャートオブジェクトの検索"_qs);
+  auto* rows = new QFormLayout(&dialog);
+  auto* edit = new QLineEdit(ToUnicode(id));
+  edit->setObjectName(u"ChartIDEd"_qs);
+  auto* all = new QCheckBox(u"全てのシートから検索(&A)"_qs);
+  all->setChecked(allSheets);
+  rows->addRow(u"チャート&ID:"_qs, edit);
+  rows->addRow(QString(), all);
+  rows->addRow(MakeDialogButtons(dialog, u"検索"_qs));
+  SetDialogFont(dialog);
+  ApplyForceWhiteSpace(dialog);
+  edit->setMinimumWidth(edit->fontMetrics().averageCharWidth() * 44);
+  while (true) {
+    edit->selectAll();
+    edit->setFocus();
+    if (dialog.exec() != QDialog::Accepted) return false;
+    const std::string text = FromUnicode(edit->text());
+    if (ReadGuidText(text, 1)) {
+      id = ToChartId(text);
+      allSheets = all->isChecked();
+      return true;
+    }
+    ShowMessageBox(text.empty() ? FromUnicode(u"チャートIDを入力してください。")
+                                : FromUnicode(u"『") + text + FromUnicode(u"』は、チャートIDの表記として正しくありません。"),
+                   FromUnicode(dialog.windowTitle()), MB_ICONERROR, MB_TOPMOST);
+  }
+}
+
+}  // namespace vexlor

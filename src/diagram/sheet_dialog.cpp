@@ -1,0 +1,292 @@
+#include "diagram/sheet_dialog.h"
+
+#include "controls/color_picker_button.h"
+#include "controls/dialog_buttons.h"
+#include "controls/file_dialog.h"
+#include "controls/number_field.h"
+#include "controls/setting_fields.h"
+#include "diagram/glyph_views.h"
+#include "diagram/mixed_field.h"
+#include "diagram/sheets.h"
+#include "foundation/dialog_look.h"
+#include "foundation/messages.h"
+#include "platform/errors.h"
+#include "platform/text.h"
+#include "workbench/settings.h"
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+namespace {
+
+QHBoxLayout* Row(std::initializer_list<QWidget*> widgets) {
+  auto* row = new QHBoxLayout;
+  for (QWidget* widget : widgets) row->addWidget(widget);
+  row->addStretch();
+  return row;
+}
+
+class SheetPage : public QWidget {
+ public:
+  explicit SheetPage(const TChartSheet& sheet)
+      : name_(*new QLineEdit(ToUnicode(sheet.GetCaption()))),
+        space_(*new TNumberField(1, 1000, sheet.GetScreenAutoSpace())),
+        width_(*new TNumberField(1, 32767, sheet.GetScreenWidth())),
+        height_(*new TNumberField(1, 32767, sheet.GetScreenHeight())) {
+    name_.setObjectName(u"NameEd"_qs);
+    name_.selectAll();
+    size_ = new QComboBox;
+    size_->setObjectName(u"ScreenSizeComboBox"_qs);
+    size_->addItems({u"自動設定"_qs, u"手動設定"_qs});
+    size_->setCurrentIndex(sheet.GetScreenAutoSize() ? 0 : 1);
+    auto* automatic = new QWidget;
+    automatic->setLayout(Row({new QLabel(u"余白:"_qs), &space_, new QLabel(u"ドット"_qs)}));
+    auto* manual = new QWidget;
+    manual->setLayout(Row({&width_, new QLabel(u"x"_qs), &height_, new QLabel(u"ドット"_qs)}));
+    auto* sizes = new QStackedWidget;
+    sizes->addWidget(automatic);
+    sizes->addWidget(manual);
+    sizes->setCurrentIndex(size_->currentIndex());
+    connect(size_, &QComboBox::currentIndexChanged, sizes, &QStackedWidget::setCurrentIndex);
+    auto* rows = new QFormLayout(this);
+    rows->addRow(u"名前(&N):"_qs, &name_);
+    rows->addRow(u"画面サイズ(&S):"_qs, size_);
+    rows->addRow(QString(), sizes);
+    setFocusProxy(&name_);
+  }
+
+  // Raises when another sheet has the name, before anything is changed.
+  void Store(TChartSheet& sheet) const {
+    sheet.SetCaption(FromUnicode(name_.text()));
+    const bool automatic = size_->currentIndex() == 0;
+    if (automatic) {
+      sheet.SetScreenAutoSpace(space_.Value());
+    } else {
+      sheet.SetScreenWidth(width_.Value());
+      sheet.SetScreenHeight(height_.Value());
+    }
+    sheet.SetScreenAutoSize(automatic);
+  }
+
+ private:
+  QLineEdit& name_;
+  QComboBox* size_;
+  TNumberField &space_, &width_, &height_;
+};
+
+// How all diagrams look. Of these, only what the user touches is stored.
+class OptionsPage : public QWidget {
+ public:
+  OptionsPage(Workbench& workbench) : workbench_(workbench) {
+    const DiagramOptions usual(NoSettings());
+    auto* rows = new QFormLayout(this);
+    rows->addRow(u"タブの形状(&T):"_qs,
+                 fields_.Choice(usual.TabStyle, {u"標準のタブ"_qs, u"ボタンタブ"_qs, u"平らなボタンタブ"_qs}));
+    rows->addRow(u"スクロール単位(&S):"_qs, Row({fields_.Number(usual.ScrollSize), new QLabel(u"ドット"_qs)}));
+    auto* taskBar = fields_.Switch(usual.ShowInTaskBar, u"タスクバーにアイコンを表示する"_qs);
+    auto* note = new QLabel(u"( ダイアグラムを一度、閉じる必要があります )"_qs);
+    note->setVisible(false);
+    connect(taskBar, &QCheckBox::clicked, note, &QWidget::show);
+    rows->addRow(taskBar);
+    rows->addRow(note);
+    rows->addRow(u"グリッド単位(&G):"_qs, Row({fields_.Number(usual.GridSize), new QLabel(u"ドット"_qs)}));
+    rows->addRow(u"グリッドの色:"_qs, Row({Colour(usual.GridColor), new QLabel(u"　背景色:"_qs),
+                                            Colour(usual.BackColor)}));
+    rows->addRow(u"選択色:"_qs, Row({Colour(usual.SelectionColor), new QLabel(u"　コネクションの色:"_qs),
+                                      Colour(usual.DefaultConnectionColor)}));
+    auto* objects = new QGroupBox(u"オブジェクトデフォルト"_qs);
+    auto* group = new QFormLayout(objects);
+    group->addRow(u"背景色:"_qs, Row({Colour(usual.DefaultObjectColor), new QLabel(u"　前景色:"_qs),
+                                       Colour(usual.DefaultObjectFontColor)}));
+    const auto number = [&](const Setting<int>& setting, const QString& hint) {
+      QSpinBox* field = fields_.Number(setting);
+      field->setToolTip(hint);
+      return field;
+    };
+    group->addRow(u"サイズ(&O):"_qs, Row({number(usual.DefaultObjectWidth, u"横幅"_qs), new QLabel(u"x"_qs),
+                                           number(usual.DefaultObjectHeight, u"縦幅"_qs), new QLabel(u"±"_qs),
+                                           number(usual.DefaultObjectMargin, u"マージン"_qs), new QLabel(u"⊿"_qs),
+                                           number(usual.DefaultObjectSpacing, u"スペーシング"_qs)}));
+    rows->addRow(objects);
+    fields_.Load(*workbench.settings.Environment().Top());
+  }
+
+  bool Touched() const { return fields_.Touched(); }
+  void Store(TORVConfigFile& settings) const { fields_.Store(*settings.Top()); }
+
+ private:
+  QWidget* Colour(const Setting<int>& setting) {
+    TColorPickerButton* picker = MakeColourPicker(workbench_.dataModule, setting);
+    fields_.Add<int>(
+        setting, *picker, [picker] { return picker->SelectionColor(); },
+        [picker](const int& colour) { picker->SetSelectionColor(colour); });
+    picker->OnChange = [this, picker] { fields_.Touch(*picker); };
+    return picker;
+  }
+
+  Workbench& workbench_;
+  SettingFields fields_;
+};
+
+// The shared pictures: a copy of their list, until the user confirms.
+class GlyphsPage : public QWidget {
+ public:
+  explicit GlyphsPage(const TChartUnitedGlyphs& glyphs) : glyphs_(glyphs) {
+    auto* buttons = new QHBoxLayout;
+    add_ = Button(*buttons, "GlyphAddBtn", u"追加(&A)..."_qs, [this] { Add(); });
+    delete_ = Button(*buttons, "GlyphDeleteBtn", u"削除(&D)"_qs, [this] {
+      glyphs_.Delete(list_.currentRow());
+      Changed(list_.currentRow());
+    });
+    Button(*buttons, "GlyphClearBtn", u"クリア(&C)"_qs, [this] {
+      glyphs_.Clear();
+      Changed(-1);
+    });
+    buttons->addStretch();
+    up_ = Button(*buttons, "GlyphUpBtn", u"▲"_qs, [this] { Move(-1); });
+    up_->setToolTip(u"並び順を一つ上げる"_qs);
+    down_ = Button(*buttons, "GlyphDownBtn", u"▼"_qs, [this] { Move(1); });
+    down_->setToolTip(u"並び順を一つ下げる"_qs);
+    for (QPushButton* button : {up_, down_}) {
+      button->setAutoRepeat(true);
+      button->setAutoRepeatDelay(500);
+      button->setAutoRepeatInterval(100);
+      button->setFixedWidth(36);
+    }
+    transparent_ = new QCheckBox(u"透過を有効にしてテスト描画する"_qs);
+    transparent_->setChecked(true);
+    place_ = new QLineEdit;
+    place_->setObjectName(u"GlyphURLEd"_qs);
+    place_->setReadOnly(true);
+    place_->setFrame(false);
+    info_ = new QLabel;
+    auto* rows = new QVBoxLayout(this);
+    rows->addWidget(&list_, 1);
+    rows->addLayout(buttons);
+    rows->addWidget(&preview_, 1);
+    rows->addWidget(info_);
+    auto* place = new QHBoxLayout;
+    place->addWidget(new QLabel(u"場所:"_qs));
+    place->addWidget(place_, 1);
+    rows->addLayout(place);
+    rows->addWidget(transparent_);
+    connect(&list_, &QListWidget::currentRowChanged, this, [this] { Guard([this] { ShowSelected(); }); });
+    connect(transparent_, &QCheckBox::toggled, this, [this] { Guard([this] { ShowSelected(); }); });
+    list_.Show(glyphs_, -1);
+    ShowSelected();
+  }
+
+  bool Touched() const { return touched_; }
+  const TChartUnitedGlyphs& Glyphs() const { return glyphs_; }
+
+ private:
+  QPushButton* Button(QHBoxLayout& row, const char* name, const QString& caption, std::function<void()> pressed) {
+    auto* button = new QPushButton(caption);
+    button->setObjectName(QLatin1String(name));
+    button->setAutoDefault(false);
+    connect(button, &QPushButton::clicked, this, [pressed = std::move(pressed)] { Guard(pressed); });
+    row.addWidget(button);
+    return button;
+  }
+
+  void Changed(int selected) {
+    touched_ = true;
+    list_.Show(glyphs_, selected);
+    ShowSelected();
+  }
+
+  void Add() {
+    std::vector<std::string> files;
+    if (!OpenFilesDialogBox(files, FromUnicode(u"画像を開く"), PictureFilter(), window())) return;
+    for (const std::string& file : files) glyphs_.Add(file);
+    Changed(glyphs_.Count() - 1);
+  }
+
+  void Move(int step) {
+    const int from = list_.currentRow(), to = from + step;
+    if (from < 0 || to < 0 || to >= glyphs_.Count()) return QApplication::beep();
+    glyphs_.Move(from, to);
+    Changed(to);
+  }
+
+  void ShowSelected() {
+    const TChartUnitedGlyph* glyph = glyphs_.Get(list_.currentRow());
+    for (QPushButton* button : {delete_, up_, down_}) button->setEnabled(glyph);
+    place_->setText(glyph ? ToUnicode(glyph->Path) : u"(未指定)"_qs);
+    const bool missing = glyph && glyph->Graphic.IsNull();
+    preview_.Show(glyph ? glyph->Graphic : ChartGraphic(), transparent_->isChecked(),
+                  missing ? u"(ファイルが開けない)"_qs : u"(未指定)"_qs);
+    if (!glyph || missing) return info_->setText(missing ? u"ファイルが開けない"_qs : QString());
+    const QSize size = glyph->Graphic.Size();
+    QString info = u"サイズ: %1x%2"_qs.arg(size.width()).arg(size.height());
+    if (const QString colours = ColourDepth(glyph->Graphic.Bits()); !colours.isEmpty()) info += u"  色数: "_qs + colours;
+    info_->setText(info + u"  形式: "_qs + GlyphFormatName(glyph->Format));
+  }
+
+  static QString ColourDepth(int bits) {
+    switch (bits) {
+      case 1:
+        return u"モノクロ"_qs;
+      case 4:
+        return u"16色"_qs;
+      case 8:
+        return u"256色"_qs;
+      case 16:
+        return u"32768色"_qs;
+      case 24:
+        return u"24ビットカラー"_qs;
+      case 32:
+        return u"32ビットカラー"_qs;
+      default:
+        return {};
+    }
+  }
+
+  TChartUnitedGlyphs glyphs_;
+  bool touched_ = false;
+  GlyphListView& list_ = *new GlyphListView;
+  GlyphPreview& preview_ = *new GlyphPreview;
+  QPushButton *add_, *delete_, *up_, *down_;
+  QCheckBox* transparent_;
+  QLineEdit* place_;
+  QLabel* info_;
+};
+
+}  // namespace
+
+bool EditSheetProperties(TChartSheet& sheet, Workbench& workbench, QWidget* owner) {
+  QDialog dialog(owner);
+  dialog.setObjectName(u"ChartSheetPropertyDlg"_qs);
+  dialog.setWindowTitle(u"チャートシートのプロパティ"_qs);
+  auto* pages = new QTabWidget;
+  auto* current = new SheetPage(sheet);
+  auto* options = new OptionsPage(workbench);
+  auto* glyphs = new GlyphsPage(sheet.Owner().Glyphs);
+  pages->addTab(current, u"現行シート"_qs);
+  pages->addTab(options, u"共通項目"_qs);
+  pages->addTab(glyphs, u"共有画像"_qs);
+  auto* rows = new QVBoxLayout(&dialog);
+  rows->addWidget(pages);
+  rows->addWidget(MakeDialogButtons(dialog));
+  SetDialogFont(dialog);
+  ApplyForceWhiteSpace(dialog);
+  ApplyForceColorTabControls(dialog);
+  current->setFocus();
+  while (dialog.exec() == QDialog::Accepted) {
+    try {
+      current->Store(sheet);
+    } catch (const Exception& error) {
+      ShowExceptionMessage(error.Message());
+      continue;
+    }
+    if (options->Touched() || glyphs->Touched())
+      workbench.settings.Change([&](TORVConfigFile& settings) {
+        options->Store(settings);
+        if (glyphs->Touched()) glyphs->Glyphs().SaveToConfig(*settings.GetElement("Diagram", true));
+      });
+    return true;
+  }
+  return false;
+}
+
+}  // namespace vexlor
