@@ -1,6 +1,9 @@
 #include "diagram/box_actions.h"
 
 #include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
 #include "picking/todo_window.h"
@@ -100,6 +103,25 @@ void BoxActions::LinkToDocument(TChartObject& box, const TMDIChildWrapper& docum
   box.SetType(ChartAction::UnitJump);
   box.SetUnitJumpAbsolute(absolute);
   box.SetUnitJumpPath(StoredUnit(path, absolute));
+}
+
+void BoxActions::InsertChartId(TMDIChild& window, const std::string& text, bool aboveLine) {
+  TEditor& editor = *window.ActiveEditor();
+  editor.SetSelLength(0);
+  const LinePosition caret = editor.LineCol();
+  const std::string line = caret.line < editor.Lines().GetCount() ? editor.Lines().Get(caret.line) : "";
+  const std::size_t at = std::min<std::size_t>(caret.byte, line.size());
+  const bool first = aboveLine || Trim(line.substr(0, at)).empty(), last = !aboveLine && Trim(line.substr(at)).empty();
+  const std::vector<CommentBracket> comments = CommentsOf(editor.Fountain());
+  const bool ownLine = first || last;
+  auto comment = std::ranges::find_if(comments, [&](const auto& each) { return each.right.empty() == ownLine; });
+  if (comment == comments.end()) comment = comments.begin();
+  const std::string mark = comment->left + " " + text + " " + comment->right;
+  if (last) return window.SetSelText(mark);
+  if (!first && !comment->right.empty()) return window.SetSelText(mark + " ");
+  // Above the code.
+  editor.SetRowCol(LineColToRowCol(editor, {caret.line, 0}));
+  window.SetSelText(line.substr(0, std::min(line.find_first_not_of("\t "), line.size())) + mark + "\r\n");
 }
 
 std::string BoxActions::FindChartIdDocument(const std::string& id) {

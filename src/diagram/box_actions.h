@@ -9,7 +9,7 @@
 
 namespace vexlor {
 
-class AnchorLists;
+class TMDIChild;
 class TMDIChildWrapper;
 class TodoWindow;
 
@@ -32,6 +32,10 @@ class BoxActions {
   // The document at that path, opened if need be; null when there is no such file.
   TMDIChildWrapper* OpenUnit(const std::string& path);
 
+  // Writes the ID as a comment at the caret, or above its line, so that no code gets into the comment.
+  static void InsertChartId(TMDIChild& window, const std::string& text, bool aboveLine = false);
+
+  // A path as a box keeps it.
   std::string StoredUnit(const std::string& path, bool absolute) const;
 
  private:

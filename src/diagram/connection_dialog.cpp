@@ -34,12 +34,12 @@ bool EditConnections(const std::vector<TChartConnection*>& arrows, TVexlorDataMo
     if (auto* label = qobject_cast<QLabel*>(rows->labelForField(mixed))) label->setBuddy(field);
     return mixed;
   };
-  auto* shape = MakeChoice("ShapeComboBox", {u"⇒ 矢印 Arrow"_qs, u"◇ 菱形 Rhombus"_qs, u"○ 円形 Circle"_qs},
-                           first.GetShape());
-  auto* link = MakeChoice("LinkComboBox", {u"⇒ 片方向 Unidirectional"_qs, u"⇔ 双方向 Bidirectional"_qs},
-                          first.GetLink());
-  auto* colour = new OwnColourField(dataModule, first.GetColor(),
-                                    first.Owner().Sheet().Owner().Options().DefaultConnectionColor);
+  auto* shape =
+      MakeChoice("ShapeComboBox", {u"⇒ 矢印 Arrow"_qs, u"◇ 菱形 Rhombus"_qs, u"○ 円形 Circle"_qs}, first.GetShape());
+  auto* link =
+      MakeChoice("LinkComboBox", {u"⇒ 片方向 Unidirectional"_qs, u"⇔ 双方向 Bidirectional"_qs}, first.GetLink());
+  auto* colour =
+      new OwnColourField(dataModule, first.GetColor(), first.Owner().Sheet().Owner().Options().DefaultConnectionColor);
   auto* hidden = MakeChoice("HiddenComboBox", {u"する"_qs, u"しない"_qs}, first.GetHidden() ? 0 : 1);
   const MixedField* shapes = add(u"形状(&S):"_qs, shape, std::mem_fn(&TChartConnection::GetShape));
   const MixedField* links = add(u"方向(&L):"_qs, link, std::mem_fn(&TChartConnection::GetLink));
@@ -83,8 +83,9 @@ bool AskForChartId(std::string& id, bool& allSheets, QWidget* owner) {
       allSheets = all->isChecked();
       return true;
     }
-    ShowMessageBox(text.empty() ? FromUnicode(u"チャートIDを入力してください。")
-                                : FromUnicode(u"『") + text + FromUnicode(u"』は、チャートIDの表記として正しくありません。"),
+    ShowMessageBox(text.empty()
+                       ? FromUnicode(u"チャートIDを入力してください。")
+                       : FromUnicode(u"『") + text + FromUnicode(u"』は、チャートIDの表記として正しくありません。"),
                    FromUnicode(dialog.windowTitle()), MB_ICONERROR, MB_TOPMOST);
   }
 }

@@ -78,33 +78,13 @@ void Diagram::Close() {
   form_.release()->deleteLater();
 }
 
-// As a comment at the caret, which takes no code into it.
-void Diagram::InsertMark(TMDIChild& window, const std::string& text) {
-  TEditor& editor = *window.ActiveEditor();
-  editor.SetSelLength(0);
-  const LinePosition caret = editor.LineCol();
-  const std::string line = caret.line < editor.Lines().GetCount() ? editor.Lines().Get(caret.line) : "";
-  const std::size_t at = std::min<std::size_t>(caret.byte, line.size());
-  const bool first = Trim(line.substr(0, at)).empty(), last = Trim(line.substr(at)).empty();
-  const std::vector<CommentBracket> comments = CommentsOf(editor.Fountain());
-  const bool ownLine = first || last;
-  auto comment = std::ranges::find_if(comments, [&](const auto& each) { return each.right.empty() == ownLine; });
-  if (comment == comments.end()) comment = comments.begin();
-  const std::string mark = comment->left + " " + text + " " + comment->right;
-  if (last) return window.SetSelText(mark);
-  if (!first && !comment->right.empty()) return window.SetSelText(mark + " ");
-  // Above the code.
-  editor.SetRowCol(LineColToRowCol(editor, {caret.line, 0}));
-  window.SetSelText(line.substr(0, std::min(line.find_first_not_of("\t "), line.size())) + mark + "\r\n");
-}
-
 void Diagram::InsertChartObject() {
   TMDIChildWrapper& document = *workbench_.tabs.CurrentDocument();
   TMDIChild& window = GetDocumentWindow(document);
   const std::string id = NewGuidText();
   std::string caption = Trim(window.ActiveEditor()->GetSelText());
   caption.resize(std::min(caption.find('\r'), caption.size()));
-  InsertMark(window, caption.empty() ? id : id + " " + caption);
+  BoxActions::InsertChartId(window, caption.empty() ? id : id + " " + caption);
 
   TDiagramForm& form = Show();
   form.GetActiveSheet()->ClearSelected();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <string>
 
 #include "workbench/workbench.h"
 
@@ -9,7 +8,6 @@ namespace vexlor {
 
 class PickingPanel;
 class TDiagramForm;
-class TMDIChild;
 class TodoWindow;
 
 // The project's diagram: the commands that lead to it, and its window while there is one.
@@ -26,7 +24,6 @@ class Diagram {
  private:
   void Close();
   void InsertChartObject();
-  static void InsertMark(TMDIChild& window, const std::string& text);
 
   Workbench& workbench_;
   TodoWindow& todo_;

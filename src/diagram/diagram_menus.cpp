@@ -1,4 +1,5 @@
 #include "controls/menu_items.h"
+#include "diagram/box_dialog.h"
 #include "diagram/caption_editor.h"
 #include "diagram/connection_dialog.h"
 #include "diagram/diagram_window.h"
@@ -290,8 +291,11 @@ void TDiagramForm::CopyToSheet(TChartSheet& target, bool move) {
 // Dialogs
 
 void TDiagramForm::EditProperties() {
+  const auto boxes = GetActiveSheet()->Objects().EnumSelected();
   const auto arrows = GetActiveSheet()->Connections().EnumSelected();
-  if (!arrows.empty() && EditConnections(arrows, workbench_.dataModule, this)) UpdateScreen(false, false);
+  if (!boxes.empty() ? EditBoxes(boxes, workbench_, actions_, this)
+                     : !arrows.empty() && EditConnections(arrows, workbench_.dataModule, this))
+    UpdateScreen(false, false);
 }
 
 void TDiagramForm::EditSheet() {
@@ -303,7 +307,8 @@ void TDiagramForm::EditSheet() {
 
 void TDiagramForm::FindObject(const std::string& proposed) {
   std::string id = proposed;
-  if (const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument(); id.empty() && document && document->Window())
+  if (const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+      id.empty() && document && document->Window())
     id = document->Window()->SelectUuid(true);
   if (!ReadGuidText(id, 1)) id.clear();
   if (!AskForChartId(id, findsInAllSheets_, this)) return;

@@ -78,7 +78,8 @@ void GlyphPreview::paintEvent(QPaintEvent*) {
     QFont font = this->font();
     font.setBold(true);
     QPainterPath text;
-    text.addText(width() - 8 - QFontMetrics(font).horizontalAdvance(info_), 8 + QFontMetrics(font).ascent(), font, info_);
+    text.addText(width() - 8 - QFontMetrics(font).horizontalAdvance(info_), 8 + QFontMetrics(font).ascent(), font,
+                 info_);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.strokePath(text, QPen(Qt::black, 2.5, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     painter.fillPath(text, Qt::white);

@@ -9,6 +9,7 @@ namespace vexlor {
 
 MixedField::MixedField(QWidget* field, bool differs) {
   setSizePolicy(field->sizePolicy());
+  setMaximumHeight(field->maximumHeight());
   addWidget(field);
   if (!differs) return;
   auto* cover = new QPushButton(u"※ 変更しない ※"_qs);

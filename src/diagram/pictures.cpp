@@ -14,13 +14,13 @@ namespace {
 
 constexpr std::int64_t mostBytes = 64 << 20, mostPixels = 64 << 20;
 
+}  // namespace
+
 std::string ReadPicture(const std::string& path) {
   if (GetFileSize64(path) > mostBytes)
     throw Exception(FromUnicode(u"画像ファイル『") + path + FromUnicode(u"』は大きすぎます。"));
   return ReadWholeFile(path);
 }
-
-}  // namespace
 
 GlyphFormat GlyphFormatOf(std::string_view path) {
   const std::string extension = ExtractFileExt(path);

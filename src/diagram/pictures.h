@@ -20,6 +20,8 @@ enum class GlyphFormat : std::uint8_t { None, United, Bitmap, Gif, Jpeg, Png };
 GlyphFormat GlyphFormatOf(std::string_view path);
 // For dialogs that open them.
 std::string PictureFilter();
+// The bytes of such a file. Raises when it can't be read, or is unreasonably large.
+std::string ReadPicture(const std::string& path);
 
 // A picture that can be drawn.
 class ChartGraphic {

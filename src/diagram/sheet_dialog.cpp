@@ -26,6 +26,13 @@ QHBoxLayout* Row(std::initializer_list<QWidget*> widgets) {
   return row;
 }
 
+// The caption leads to the first of them.
+void AddRow(QFormLayout& rows, const QString& caption, std::initializer_list<QWidget*> widgets) {
+  auto* label = new QLabel(caption);
+  label->setBuddy(*widgets.begin());
+  rows.addRow(label, Row(widgets));
+}
+
 class SheetPage : public QWidget {
  public:
   explicit SheetPage(const TChartSheet& sheet)
@@ -82,31 +89,31 @@ class OptionsPage : public QWidget {
     auto* rows = new QFormLayout(this);
     rows->addRow(u"タブの形状(&T):"_qs,
                  fields_.Choice(usual.TabStyle, {u"標準のタブ"_qs, u"ボタンタブ"_qs, u"平らなボタンタブ"_qs}));
-    rows->addRow(u"スクロール単位(&S):"_qs, Row({fields_.Number(usual.ScrollSize), new QLabel(u"ドット"_qs)}));
+    AddRow(*rows, u"スクロール単位(&S):"_qs, {fields_.Number(usual.ScrollSize), new QLabel(u"ドット"_qs)});
     auto* taskBar = fields_.Switch(usual.ShowInTaskBar, u"タスクバーにアイコンを表示する"_qs);
     auto* note = new QLabel(u"( ダイアグラムを一度、閉じる必要があります )"_qs);
     note->setVisible(false);
     connect(taskBar, &QCheckBox::clicked, note, &QWidget::show);
     rows->addRow(taskBar);
     rows->addRow(note);
-    rows->addRow(u"グリッド単位(&G):"_qs, Row({fields_.Number(usual.GridSize), new QLabel(u"ドット"_qs)}));
-    rows->addRow(u"グリッドの色:"_qs, Row({Colour(usual.GridColor), new QLabel(u"　背景色:"_qs),
-                                            Colour(usual.BackColor)}));
-    rows->addRow(u"選択色:"_qs, Row({Colour(usual.SelectionColor), new QLabel(u"　コネクションの色:"_qs),
-                                      Colour(usual.DefaultConnectionColor)}));
+    AddRow(*rows, u"グリッド単位(&G):"_qs, {fields_.Number(usual.GridSize), new QLabel(u"ドット"_qs)});
+    AddRow(*rows, u"グリッドの色:"_qs, {Colour(usual.GridColor), new QLabel(u"　背景色:"_qs), Colour(usual.BackColor)});
+    AddRow(*rows, u"選択色:"_qs,
+           {Colour(usual.SelectionColor), new QLabel(u"　コネクションの色:"_qs), Colour(usual.DefaultConnectionColor)});
     auto* objects = new QGroupBox(u"オブジェクトデフォルト"_qs);
     auto* group = new QFormLayout(objects);
-    group->addRow(u"背景色:"_qs, Row({Colour(usual.DefaultObjectColor), new QLabel(u"　前景色:"_qs),
-                                       Colour(usual.DefaultObjectFontColor)}));
+    AddRow(*group, u"背景色:"_qs,
+           {Colour(usual.DefaultObjectColor), new QLabel(u"　前景色:"_qs), Colour(usual.DefaultObjectFontColor)});
     const auto number = [&](const Setting<int>& setting, const QString& hint) {
       QSpinBox* field = fields_.Number(setting);
       field->setToolTip(hint);
       return field;
     };
-    group->addRow(u"サイズ(&O):"_qs, Row({number(usual.DefaultObjectWidth, u"横幅"_qs), new QLabel(u"x"_qs),
-                                           number(usual.DefaultObjectHeight, u"縦幅"_qs), new QLabel(u"±"_qs),
-                                           number(usual.DefaultObjectMargin, u"マージン"_qs), new QLabel(u"⊿"_qs),
-                                           number(usual.DefaultObjectSpacing, u"スペーシング"_qs)}));
+    AddRow(*group, u"サイズ(&O):"_qs,
+           {number(usual.DefaultObjectWidth, u"横幅"_qs), new QLabel(u"x"_qs),
+            number(usual.DefaultObjectHeight, u"縦幅"_qs), new QLabel(u"±"_qs),
+            number(usual.DefaultObjectMargin, u"マージン"_qs), new QLabel(u"⊿"_qs),
+            number(usual.DefaultObjectSpacing, u"スペーシング"_qs)});
     rows->addRow(objects);
     fields_.Load(*workbench.settings.Environment().Top());
   }
@@ -219,7 +226,8 @@ class GlyphsPage : public QWidget {
     if (!glyph || missing) return info_->setText(missing ? u"ファイルが開けない"_qs : QString());
     const QSize size = glyph->Graphic.Size();
     QString info = u"サイズ: %1x%2"_qs.arg(size.width()).arg(size.height());
-    if (const QString colours = ColourDepth(glyph->Graphic.Bits()); !colours.isEmpty()) info += u"  色数: "_qs + colours;
+    if (const QString colours = ColourDepth(glyph->Graphic.Bits()); !colours.isEmpty())
+      info += u"  色数: "_qs + colours;
     info_->setText(info + u"  形式: "_qs + GlyphFormatName(glyph->Format));
   }
 

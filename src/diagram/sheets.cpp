@@ -16,7 +16,8 @@ constexpr int boxRim = 4, arrowRim = 14;
 }  // namespace
 
 TFont DiagramOptions::DefaultObjectFont() const {
-  return {.Name = DefaultObjectFontName,
+  const std::string& name = DefaultObjectFontName;
+  return {.Name = name.empty() ? FromUnicode(QApplication::font().family()) : name,
           .Size = DefaultObjectFontSize,
           .Style = static_cast<TFontStyles>(DefaultObjectFontStyle.Get()),
           .Color = DefaultObjectFontColor,

@@ -1,6 +1,5 @@
 #include "controls/path_edit_dialog.h"
-#include "documents/editor_font.h"
-#include "documents/editor_props.h"
+#include "documents/code_field.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "foundation/settings_store.h"
@@ -90,17 +89,7 @@ class ExecutePage : public ProjectOptionsPage {
   }
 
   TEditor* MakeCodeEditor(const char* name, const char* extension) {
-    auto* editor = Named(new TEditor, name);
-    host_.editorProps.DefProp.AssignTo(*editor);
-    editor->Ruler().Visible = false;
-    editor->Leftbar().Visible = false;
-    editor->Imagebar().Visible = false;
-    editor->Margin().Left = 2;
-    editor->Margin().Top = 2;
-    TFountain* fountain = host_.editorProps.FountainByExt(extension);
-    editor->SetFountain(fountain ? fountain : host_.editorProps.FountainByExt(".TXT"));
-    ApplyEditorFont(*editor, host_.environment, false);
-    return editor;
+    return Named(MakeCodeField(host_.editorProps, host_.environment, extension), name);
   }
 
   void Arrange(QPushButton* left, QPushButton* right) {

@@ -10,7 +10,7 @@ const QRect box(100, 100, 80, 20);
 TEST(ChartGeometry, FindsWhereALineLeavesABox) {
   const struct {
     QPoint towards, border;
-  } cases[] = {{{400, 110}, {180, 110}}, {{0, 110}, {100, 110}},  {{140, 0}, {140, 100}},  {{140, 400}, {140, 120}},
+  } cases[] = {{{400, 110}, {180, 110}}, {{0, 110}, {100, 110}},   {{140, 0}, {140, 100}},  {{140, 400}, {140, 120}},
                {{140, 110}, {180, 110}}, {{240, 135}, {180, 120}}, {{150, 60}, {142, 100}}, {{141, 111}, {150, 120}}};
   for (const auto& [towards, border] : cases)
     EXPECT_EQ(BorderPoint(box, towards), border) << towards.x() << "," << towards.y();
@@ -21,10 +21,10 @@ TEST(ChartGeometry, TakesHandlesOfSelectedBoxesOnly) {
   const struct {
     QPoint point;
     TChartObjectHit selected, other;
-  } cases[] = {{{100, 100}, TopLeft, Inside},     {{98, 98}, TopLeft, None},  {{97, 98}, None, None},
-               {{179, 110}, Right, Inside},       {{181, 110}, Right, None},  {{182, 110}, None, None},
-               {{181, 121}, BottomRight, None},   {{140, 98}, Top, None},     {{120, 110}, Inside, Inside},
-               {{140, 119}, Bottom, Inside},      {{100, 110}, Left, Inside}};
+  } cases[] = {{{100, 100}, TopLeft, Inside},   {{98, 98}, TopLeft, None}, {{97, 98}, None, None},
+               {{179, 110}, Right, Inside},     {{181, 110}, Right, None}, {{182, 110}, None, None},
+               {{181, 121}, BottomRight, None}, {{140, 98}, Top, None},    {{120, 110}, Inside, Inside},
+               {{140, 119}, Bottom, Inside},    {{100, 110}, Left, Inside}};
   for (const auto& [point, selected, other] : cases) {
     EXPECT_EQ(HitBox(box, true, point), selected) << point.x() << "," << point.y();
     EXPECT_EQ(HitBox(box, false, point), other) << point.x() << "," << point.y();

@@ -16,9 +16,7 @@ void Do(TChartPanel& panel, const QString& actions) {
   for (QString action : actions.split(u' ', Qt::SkipEmptyParts)) {
     Qt::KeyboardModifiers modifiers;
     while (QStringLiteral("^+!").contains(action[0])) {
-      modifiers |= action[0] == u'^'   ? Qt::ControlModifier
-                   : action[0] == u'+' ? Qt::ShiftModifier
-                                       : Qt::AltModifier;
+      modifiers |= action[0] == u'^' ? Qt::ControlModifier : action[0] == u'+' ? Qt::ShiftModifier : Qt::AltModifier;
       action.remove(0, 1);
     }
     if (action[0] == u'[') {
@@ -33,7 +31,7 @@ void Do(TChartPanel& panel, const QString& actions) {
                                                        : Qt::LeftButton;
     const bool up = action[0] == u'u';
     up ? buttons &= ~Qt::MouseButtons(Qt::LeftButton) : buttons |= button;
-    QMouseEvent event(up               ? QEvent::MouseButtonRelease
+    QMouseEvent event(up                       ? QEvent::MouseButtonRelease
                       : button != Qt::NoButton ? QEvent::MouseButtonPress
                                                : QEvent::MouseMove,
                       at, panel.viewport()->mapToGlobal(at), button, buttons, modifiers);
