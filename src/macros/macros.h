@@ -3,6 +3,7 @@
 #include <QTimer>
 #include <map>
 #include <memory>
+#include <set>
 
 #include "documents/host.h"
 #include "macros/macro_files.h"
@@ -102,9 +103,11 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   void TakeUpProjectFiles();
   void DisposeProjectMacros();
   bool LoadProjectMacros(bool askAgain);
+  bool CompileProjectFiles(std::vector<std::string> files);
   void ShowProjectMenu();
 
   void ListenToEvents();
+  bool RunEvent(SessionInterpreter::TInterpreter& unit, const char* label);
   bool Exists(const SessionInterpreter::TInterpreter* unit) const;
 
   void ShowRunTimeError(const std::vector<std::string>& lines) override;
@@ -125,9 +128,12 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   std::map<std::string, Units, FileNameOrder> projectUnits_;
   Units projectInstances_;
   bool projectCameWithMacros_ = false;
+  bool projectIsNew_ = false;  // its macros haven't been looked for yet
   TMenuItem ProjectMacroPopupMenu_;
   // Which units handle the frequent events.
   std::map<std::string, Units, std::less<>> listeners_;
+  std::set<std::string> knownErrors_;                                                  // of events, told already
+  std::set<std::pair<const SessionInterpreter::TInterpreter*, std::string>> resting_;  // labels that raise their event
   // An error is being shown, which is no event: a handler that fails would fail again, without end.
   bool showingError_ = false;
   QTimer later_;

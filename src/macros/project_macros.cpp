@@ -45,7 +45,11 @@ void Macros::BindProject() {
     return true;
   });
   workbench_.project.OnFilesChanged.Add(&later_, [this] { later_.start(0); });
-  workbench_.project.OnLoaded([this] { projectCameWithMacros_ = !ProjectMacroFiles().empty(); });
+  workbench_.project.OnLoaded([this] {
+    projectCameWithMacros_ = !ProjectMacroFiles().empty();
+    projectIsNew_ = true;
+    later_.start(0);
+  });
   // Those that run now may run the next time, too, whatever the project is called then.
   workbench_.project.OnSavingDesktop([this] {
     const bool run = std::ranges::any_of(projectUnits_, [](const auto& file) { return !file.second.empty(); });
@@ -93,7 +97,7 @@ void Macros::TakeUpProjectFiles() {
   const size_t known = std::ranges::count_if(files, isLoaded);
   if (known < projectUnits_.size())
     DisposeProjectMacros();
-  else if (known == files.size())
+  else if (known == files.size() && !projectIsNew_)
     return;
   LoadProjectMacros(false);
 }
@@ -123,15 +127,21 @@ void Macros::DisposeProjectMacros() {
 }
 
 bool Macros::LoadProjectMacros(bool askAgain) {
+  projectIsNew_ = false;
   std::vector<std::string> files = ProjectMacroFiles();
   std::erase_if(files, [this](const std::string& file) { return projectUnits_.contains(file); });
   const bool allowed = !files.empty() && MayRunProjectMacros(askAgain);
   // None of them is tried again before the next loading.
   for (const std::string& file : files) projectUnits_[file];
-  if (!allowed) {
-    ShowProjectMenu();
-    return true;
-  }
+  const bool good = !allowed || CompileProjectFiles(std::move(files));
+  ShowProjectMenu();
+  ExecuteMacroEvent("PROJECT_MACRO_RELOADED");
+  if (PluginEvents* plugins = workbench_.documents.events.plugins) plugins->Raise(PluginEvent::ProjectMacrosReloaded);
+  if (allowed) ShowResult(projectMacros_, good);
+  return good;
+}
+
+bool Macros::CompileProjectFiles(std::vector<std::string> files) {
   std::erase_if(files, [this](const std::string& file) {
     if (FileExists(file)) return false;
     const std::string text = FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、存在しません。");
@@ -155,10 +165,6 @@ bool Macros::LoadProjectMacros(bool askAgain) {
       &projectInstances_);
   Enter(projectMacros_, units);
   workbench_.commands.LoadShortCuts(workbench_.settings.Section("ShortCut"));
-  ShowProjectMenu();
-  ExecuteMacroEvent("PROJECT_MACRO_RELOADED");
-  if (PluginEvents* plugins = workbench_.documents.events.plugins) plugins->Raise(PluginEvent::ProjectMacrosReloaded);
-  ShowResult(projectMacros_, good);
   return good;
 }
 

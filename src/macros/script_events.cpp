@@ -1,3 +1,4 @@
+#include "foundation/text_helpers.h"
 #include "macros/macros.h"
 #include "platform/errors.h"
 #include "script/unit.h"
@@ -18,6 +19,8 @@ constexpr const char* EditorEvents[] = {
 // Of a file's units only the first one that handles such events hears them.
 void Macros::ListenToEvents() {
   listeners_.clear();
+  knownErrors_.clear();
+  resting_.clear();
   std::string editorFile, messageFile;  // units of one file stand together
   for (TInterpreter* unit : layer_.Units()) {
     if (unit->IsInstance() || !unit->GetExecutableStrictly()) continue;
@@ -35,27 +38,38 @@ void Macros::ListenToEvents() {
   }
 }
 
+// False when the label has failed.
+bool Macros::RunEvent(TInterpreter& unit, const char* label) {
+  if (!resting_.empty() && resting_.contains({&unit, label})) return true;
+  try {
+    unit.RunLabel(label);
+    return true;
+  } catch (const Exception& error) {
+    // Whoever raises an event by handling it may do so again, but not without end.
+    if (layer_.runDepth >= layer_.kDeepestRun) resting_.emplace(&unit, label);
+    // What fails at one key fails at the next one, too: once is enough until the macros are loaded anew.
+    const std::vector<std::string> lines = SplitLines(error.Message());
+    if (!knownErrors_.insert(lines.front()).second) return false;
+    ShowRunTimeError(lines);
+    ShowException(lines.front());
+    return false;
+  }
+}
+
 void Macros::FireScriptEvent(const char* label) {
   if (listeners_.empty() || showingError_) return;
   const auto found = listeners_.find(std::string_view(label));
   if (found == listeners_.end()) return;
-  try {
-    // Nothing is loaded anew while one of them runs.
-    for (TInterpreter* unit : found->second)
-      if (Exists(unit)) unit->ExecuteCodeAt(label);
-  } catch (const Exception& error) {
-    ShowException(error.Message());
-  }
+  // Nothing is loaded anew while one of them runs.
+  for (TInterpreter* unit : found->second)
+    if (Exists(unit) && !RunEvent(*unit, label)) return;
 }
 
 void Macros::ExecuteMacroEvent(const char* label) {
   if (showingError_) return;
-  try {
-    // By index: a handler may make further units.
-    for (size_t i = 0; i < layer_.Units().size(); ++i) layer_.Units()[i]->ExecuteCodeAt(label);
-  } catch (const Exception& error) {
-    ShowException(error.Message());
-  }
+  // By index: a handler may make further units.
+  for (size_t i = 0; i < layer_.Units().size(); ++i)
+    if (!RunEvent(*layer_.Units()[i], label)) return;
 }
 
 }  // namespace vexlor

@@ -13,6 +13,14 @@ void ThrowCheck(std::string_view function, const char* file, int line, std::u16s
   throw EScriptCheck(text);
 }
 
+std::string ReasonOf(const Exception& error) {
+  constexpr std::string_view kReason = "   MSG: ";
+  const std::string& text = error.Message();
+  const size_t at = dynamic_cast<const EScriptCheck*>(&error) ? text.find(kReason) : text.npos;
+  if (at == text.npos || text.find("Assertion: ", at) != text.npos) return text;
+  return text.substr(at + kReason.size());
+}
+
 void ThrowStackOverflow() {
   throw EStackOverflow(FromUnicode(u"スタックオーバーフローによりプロセスを中断しました。"));
 }

@@ -18,6 +18,9 @@ VEXLOR_EXCEPTION(EStackOverflow, Exception);
 // Throws EScriptCheck with the text that names the place in our sources.
 [[noreturn]] void ThrowCheck(std::string_view function, const char* file, int line, std::u16string_view message);
 
+// What the script's author needs of it: of a report on our own sources the reason, unless the fault is ours.
+std::string ReasonOf(const Exception& error);
+
 // Calls, runs or copies that nest too deeply.
 [[noreturn]] void ThrowStackOverflow();
 

@@ -97,6 +97,7 @@ class TCentralInterpretativeLayer {
   bool busy = false;             // units are recompiled or destroyed: nothing else may run
   bool ignoreRecursion = false;  // don't ask when calls nest deeply
   int runDepth = 0;
+  static constexpr int kDeepestRun = 200;  // runs inside runs take room on the program's own stack
   // Count it up after changing which units are compiled and resolved, or what they use.
   uint32_t changes = 1;
 

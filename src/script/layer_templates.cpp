@@ -92,11 +92,14 @@ class Substitution {
       } else if (line[i] == '"' || line[i] == '\'') {
         i = EndOfText(line, i);
       } else if (inHead_ && line[i] == '<') {
-        // The head names the new unit; its parameters are gone.
-        const size_t end = std::min(line.find('>', i), line.size() - 1) + 1;
-        result += suffix_ + std::string(end - i, ' ');
+        // The head names the new unit; its parameters, over however many lines, are gone.
+        result += suffix_;
         inHead_ = false;
-        i = end;
+        inParameters_ = true;
+        continue;
+      } else if (inParameters_) {
+        inParameters_ = line[i++] != '>';
+        result += ' ';
         continue;
       } else if (IsLetter(line[i])) {
         while (i < line.size() && (IsLetter(line[i]) || IsDigit(line[i]))) ++i;
@@ -131,6 +134,7 @@ class Substitution {
   const std::string suffix_;
   bool inComment_ = false;
   bool inHead_ = false;
+  bool inParameters_ = false;
 };
 
 }  // namespace
@@ -146,7 +150,8 @@ bool TCentralInterpretativeLayer::InstantiateTemplates(std::vector<TInterpreter*
     }
     std::map<std::string, std::string, std::less<>> arguments;
     const int count = std::min(static_cast<int>(args.size()), origin->GetTemplateArgCount());
-    for (int i = 0; i < count; ++i) arguments.emplace(origin->GetTemplateArgs(i), args[i]);
+    for (int i = 0; i < count; ++i)
+      arguments.emplace(origin->GetTemplateArgs(i), args[i][0] == '-' ? "(" + args[i] + ")" : args[i]);
     Substitution substitution(std::move(arguments), Quoted(MakeTemplateUnitName("", args)));
     std::vector<std::string> source = *origin->templateSource;
     for (std::string& line : source) substitution.Rewrite(line);

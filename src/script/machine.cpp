@@ -128,7 +128,7 @@ void Machine::Run(const Op* start) {
 }
 
 std::string Machine::Report(const Exception& error, int entryBp) const {
-  std::string text = error.Message();
+  std::string text = ReasonOf(error);
   const bool composed = dynamic_cast<const EScriptReport*>(&error) != nullptr;
   const auto place = [&](const Op* op) {
     const LinkedCode* code = CodeOf(op, layer.units_);

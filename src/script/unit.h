@@ -179,6 +179,8 @@ class TInterpreter : public TReferencer {
   void Execute(uint32_t position, bool frame = true, bool skipCheck = false);
   // Runs an event section; <ax> stays as it was, errors are listed. False when the unit has no such label.
   bool ExecuteCodeAt(std::string_view label);
+  // The same for what a run does itself: an error, whose report it is, ends that run.
+  bool RunLabel(std::string_view label);
   void Initialize();
   void Finalize();
   // The same where nobody can take an error: it is listed and that is all.

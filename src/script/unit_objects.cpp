@@ -69,13 +69,13 @@ void TInterpreter::DuplicateFrom(TInterpreter* source) {
   FVariablesVector.resize(root->FVariablesVector.size());
 
   const TPackages* packages = root->GetPackages();
-  if (packages && packages->construct) ExecuteCodeAt("CONSTRUCT");
+  if (packages && packages->construct) RunLabel("CONSTRUCT");
   life &= ~LIFE_DESTRUCT_DUE;
   if (source->GetExecutableStrictly()) life |= LIFE_DESTRUCT_DUE;
 
   if (source->IsInstance()) {
     if (packages && packages->duplicate) {
-      ExecuteCodeAt("DUPLICATE");
+      RunLabel("DUPLICATE");
     } else {
       for (size_t i = 2; i < source->FVariablesVector.size(); ++i) {
         const Ref<TPoolVariable> original = source->FVariablesVector[i];

@@ -12,9 +12,6 @@
 
 namespace vexlor::SessionInterpreter {
 
-// Runs inside runs take room on the program's own stack.
-static constexpr int kDeepestRun = 200;
-
 namespace {
 
 // Scripts can have their own unit destroyed: it stays until they are through.
@@ -67,7 +64,7 @@ TPoolLabel* TInterpreter::FindLabel(std::string_view name) {
 
 void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
   if (!skipCheck && !GetExecutableStrictly()) return;
-  if (FCIL->runDepth >= kDeepestRun) ThrowStackOverflow();
+  if (FCIL->runDepth >= FCIL->kDeepestRun) ThrowStackOverflow();
   // Objects that make others when they end may go on for ever without a loop.
   if (RunsAreEnding() || (runsAreLong && !MayRunOn(OriginalSource()->GetFileName()))) {
     FCIL->stop = FCIL->runDepth > 0;
@@ -91,7 +88,7 @@ void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
   FCIL->ExecuteCodeSub(this, OriginalSource(), position, frame);
 }
 
-bool TInterpreter::ExecuteCodeAt(std::string_view labelName) {
+bool TInterpreter::RunLabel(std::string_view labelName) {
   SCRIPT_ASSERT("TInterpreter::ExecuteCodeAt", OriginalSource()->FPackages != NULL);
   const Ref<TPoolLabel> label = FindLabel(labelName);
   if (!label || !GetExecutableStrictly()) return false;
@@ -105,15 +102,22 @@ bool TInterpreter::ExecuteCodeAt(std::string_view labelName) {
   try {
     Execute(label->position);
   } catch (const Exception& error) {
-    std::vector<std::string> lines = SplitLines(error.Message());
-    const std::string first = lines.empty() ? std::string() : lines.front();
-    lines.push_back(FromUnicode(u"イベント呼び出し元: ") + std::string(labelName) + "(" +
-                    OriginalSource()->GetFileName() + ")");
-    Host().ShowRunTimeError(lines);
-    throw Exception(first);
+    const std::string& report = error.Message();
+    throw EScriptReport(report + (report.ends_with("\r\n") ? "" : "\r\n") + FromUnicode(u"イベント呼び出し元: ") +
+                        std::string(labelName) + "(" + OriginalSource()->GetFileName() + ")\r\n");
   }
   std::swap(kept.ax.value, kept.value);
   return true;
+}
+
+bool TInterpreter::ExecuteCodeAt(std::string_view label) {
+  try {
+    return RunLabel(label);
+  } catch (const EScriptReport& report) {
+    const std::vector<std::string> lines = SplitLines(report.Message());
+    Host().ShowRunTimeError(lines);
+    throw Exception(lines.front());
+  }
 }
 
 void TInterpreter::Initialize() {

@@ -130,6 +130,25 @@ TEST_F(Running, AnErrorNamesItsLineAndEveryCaller) {
   EXPECT_EQ(listed_.size(), 5u + 5u + 2u);
 }
 
+TEST_F(Running, AnErrorInAnObjectIsToldOnce) {
+  Compile(std::string("unit Broken();\n@global\ndim zero = 0, n = 0;\n"
+                      "CONSTRUCT: {\n  n = 1 / zero; return;\n}\n"  // 5
+                      "@end\nunit Nested();\n@global\n"
+                      "CONSTRUCT: { dim more = use<Nested>(); return; }\n@end\nunit Main;\n") +
+          "@global\n"
+          "ENTRY: {\n  dim o = use<Broken>(); return;\n}\n"  // 15
+          "DEEP: { dim o = use<Nested>(); return; }\n");
+  EXPECT_EQ(Run("ENTRY", "Main"), "test(5): 実行時エラー 0 で除算しようとしている。");
+  EXPECT_EQ(listed_, (std::vector<std::string>{
+                         "test(5): 実行時エラー 0 で除算しようとしている。", "イベント呼び出し元: CONSTRUCT(test)",
+                         "test(15): 実行時エラー発生時の呼び出し元", "イベント呼び出し元: ENTRY(test)"}));
+  listed_.clear();
+  EXPECT_NE(Run("DEEP", "Main").find("スタックオーバーフロー"), std::string::npos);
+  EXPECT_EQ(std::count_if(listed_.begin(), listed_.end(),
+                          [](const std::string& line) { return line.find("オーバーフロー") != line.npos; }),
+            1);
+}
+
 TEST_F(Running, RunsInsideRunsLeaveTheOuterOneWhole) {
   Compile(std::string(kImports) +
           "dim depth = 0;\n"

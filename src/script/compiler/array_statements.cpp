@@ -143,14 +143,15 @@ void ExpressionCompiler::CopyArray(ArrayCopy copy, PathElement* destinationPath,
   if (!SameType(ElementTypeOf(*destination.variable), ElementTypeOf(*source.variable)))
     return Error(u"配列オペレショーンに利用する配列型が双方一致しない。");
 
+  // What there was goes when the new elements are there: they may come from the same array.
+  CodeList count = replaces ? Access(destination, Do::Count) : CodeList();
+  CodeList erase = replaces ? Join({Op(OP_PUSH, 0), Access(destination, Do::Erase)}) : CodeList();
   CodeList reference = Access(source, Do::Reference);
-  CodeList empty = replaces ? Join({Op(OP_PUSH, 0), Access(destination, Do::SetCount)}) : CodeList();
   if (slice) {
-    const Do append = moves ? Do::SliceMove : Do::SliceCat;
-    Write(Join({reference, slice->value->code, slice->next->value->code, Op(OP_REVERSE, 3), empty,
-                Access(destination, append)}));
+    Write(Join({count, reference, slice->value->code, slice->next->value->code, Op(OP_REVERSE, 3),
+                Access(destination, moves ? Do::SliceMove : Do::SliceCat), erase}));
   } else {
-    Write(Join({reference, empty, Access(destination, Do::Cat)}));
+    Write(Join({count, reference, Access(destination, Do::Cat), erase}));
     if (moves) Write(Join({Op(OP_PUSH, 0), Access(source, Do::SetCount)}));
   }
 }

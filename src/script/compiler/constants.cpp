@@ -1,6 +1,6 @@
 #include <bit>
 
-#include "platform/errors.h"
+#include "script/check.h"
 #include "script/compiler/expressions.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
@@ -177,16 +177,8 @@ bool ExpressionCompiler::Run(const CodeList& code, Operand& result) try {
   result = ToOperand(*pop());
   return true;
 } catch (const Exception& exception) {
-  ReportFailure(exception);
+  Error(ReasonOf(exception));
   return false;
-}
-
-// A value or operator has refused. Of a report on our own sources only the reason is for the script's author.
-void ExpressionCompiler::ReportFailure(const Exception& exception) {
-  constexpr std::string_view kReason = "MSG: ";
-  const std::string& text = exception.Message();
-  size_t reason = text.find(kReason);
-  Error(reason == text.npos ? text : text.substr(reason + kReason.size()));
 }
 
 // An operator on two values: calculated now when both are constant, else with cheaper instructions where the right

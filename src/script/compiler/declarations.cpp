@@ -1,3 +1,4 @@
+#include "script/check.h"
 #include "script/compiler/unit_compiler.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
@@ -158,7 +159,7 @@ void UnitCompiler::FillArray(TPoolVariable& variable, FUNCPARAMTYPE type, const 
     if (element == initialiser.last) return;
   }
 } catch (const Exception& exception) {
-  ReportFailure(exception);
+  Error(ReasonOf(exception));
 }
 
 // Both ends of a range must be whole numbers or characters alike.

@@ -202,7 +202,6 @@ class ExpressionCompiler {
   static INTTYPEDATA ToValue(const Operand& operand);
   Expression* Constant(const Operand& value);
   bool Run(const CodeList& code, Operand& result);
-  void ReportFailure(const Exception& exception);
   Expression* Binary(uint8_t opcode, Expression* left, Expression* right, const TYPEINFO& type);
   Expression* Unary(uint8_t opcode, Expression* value, const TYPEINFO& type);
 

@@ -369,6 +369,7 @@ scalar_type:
   | "str" { $$ = PARAM_STR; }
   | "use" '<' unitref '>' { $$ = compiler.ObjectTypeCode(*$3); }
   | "fun" '<' IDENT '>' { $$ = compiler.FunctionTypeCode(nullptr, *$3); }
+  | "fun" '<' unitref '.' IDENT '>' { $$ = compiler.FunctionTypeCode($3, *$5); }
 
 array_type: scalar_type '[' ']' { $$ = ArrayCode($1); }
 

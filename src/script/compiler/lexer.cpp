@@ -316,7 +316,10 @@ void Lexer::Escape(std::string& text) {
     while (IsOctalDigit(At(place_))) value = value << 3 | (text_[place_++] - '0');
     text += static_cast<char>(value);
   } else {
-    text += c;
+    // The second byte of a character may look like anything.
+    const size_t length = CharacterLength(text_, --place_);
+    text.append(text_, place_, length);
+    place_ += length;
   }
 }
 

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 
 #include "script/compiler/expressions.h"
 #include "script/layer.h"
@@ -30,6 +32,20 @@ void ExpressionCompiler::AwaitUnit(const TInterpreter& other) {
 
 // A constant as it stands in the name and in the text of a template's instance.
 std::string ExpressionCompiler::ConstantText(const Operand& value) {
+  if (value.Type == TYPE_CHAR) {
+    const auto code = static_cast<unsigned char>(value.Char);
+    if (code > ' ' && code < 0x7F && code != '\'' && code != '\\') return std::string("'") + value.Char + "'";
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
+    return std::string("'\\x") + kDigits[code >> 4] + kDigits[code & 15] + "'";
+  }
+  if (value.Type == TYPE_FLOAT) {
+    char digits[32];
+    std::string text(digits, std::to_chars(digits, std::end(digits), value.Float).ptr);
+    if (!std::isfinite(value.Float)) return value.Float < 0 ? "-9.9e+99" : "9.9e+99";
+    // Without a point it would be a whole number.
+    if (text.find('.') == text.npos) text.insert(std::min(text.find('e'), text.size()), ".0");
+    return text;
+  }
   if (value.Type != TYPE_STRING) {
     INTTYPEDATA text = ToValue(value).ToString();
     std::string result = text.Text();
@@ -133,9 +149,19 @@ FUNCPARAMTYPE ExpressionCompiler::ObjectTypeCode(const UnitReference& reference)
   return unit ? PARAM_USE + unit->unitId : PARAM_NONE;
 }
 
-FUNCPARAMTYPE ExpressionCompiler::FunctionTypeCode(const UnitReference* unit, const std::string& name) {
+// A function type; `reference` names the unit that has it when that is another one.
+FUNCPARAMTYPE ExpressionCompiler::FunctionTypeCode(const UnitReference* reference, const std::string& name) {
   VisitedUses visited;
-  if (const TEntriedFunc* function = unit_.SearchFuncDef(name, true, visited)) return PARAM_FUNC + function->id;
+  const TEntriedFunc* function = nullptr;
+  if (!reference) {
+    function = unit_.SearchFuncDef(name, true, visited);
+  } else if (const std::string unitName = FullUnitName(*reference); !unitName.empty()) {
+    TInterpreter* const unit = unitName == unit_.GetUnitName() ? &unit_ : layer_.SearchInterpreter(unitName);
+    if (unit) function = unit->SearchFuncDef(name, false, visited);
+    if (function && unit != &unit_) unit_.EntryInlineUse(unitName);
+    if (!function && FirstAttempt()) return Defer(), PARAM_NONE;
+  }
+  if (function) return PARAM_FUNC + function->id;
   Error(u"検出できない関数定義 \"", name, u"\"");
   return PARAM_NONE;
 }
