@@ -12,7 +12,7 @@ TComboInputQueryDlg::TComboInputQueryDlg() : QDialog(QApplication::activeWindow(
   prompt_->setTextFormat(Qt::PlainText);
   edit_ = new QLineEdit;
   combo_ = new TAutoCompleteComboBox;
-  auto* buttons = new QDialogButtonBox;
+  auto* buttons = new QDialogButtonBox(this);
   buttons->addButton(QStringLiteral("OK"), QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(QStringLiteral("キャンセル"), QDialogButtonBox::RejectRole);
   // The dialog stays for a moment after the answer, as long as the user has set for the dialogs of the search.

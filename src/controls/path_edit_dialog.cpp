@@ -84,6 +84,7 @@ bool TPathEditDlg::Execute(const std::string& what, std::string& line, BrowseFun
   for (const std::string& item : SplitText(line, Separator, EscapeChar)) list_->addItem(ToUnicode(item));
   UpdateButtons();
   if (exec() != Accepted) return false;
+  if (append_->isEnabled()) Append();  // typed, but not added
   line.clear();
   for (int i = 0; i < list_->count(); ++i) {
     if (i > 0) line += Separator;

@@ -38,10 +38,13 @@ struct TMDIChildWrapperStartupStruct {
 
 // What a document knows of its file on disk. Times are last-write times, 0 for none.
 struct FileStamps {
+  // Another program has deleted the file, and the user has been told.
   bool missing = false;
   FileTime stored = 0;
   // The time of an outside change that the user did not want.
   FileTime ignored = 0;
+  // That of one that he decides on later.
+  FileTime putOff = 0;
   // MD5 of what was saved; empty when the file has changed since.
   std::string digest;
 };
@@ -113,6 +116,12 @@ class TMDIChildWrapper {
   // all, 10 yes to all.
   int CheckTimeStamp(bool withAll, int mode);
   int QuerySave(bool onlyLast, int answer);
+  // The next check asks again about a change that the user has put off. True when there is one.
+  bool AskAgain();
+  // Another program has written the file, and the user has neither taken nor refused that.
+  bool HasOutsideChange() const;
+  // The text came from a file that isn't there any more.
+  bool HasLostFile() const;
   bool Reload();
   void TimerTick();
   FileStamps& Stamps() { return stamps_; }

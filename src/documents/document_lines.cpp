@@ -90,7 +90,11 @@ TEditor& TMDIChildWrapperStrings::EditorToEdit() const {
 void TMDIChildWrapperStrings::Put(int index, const std::string& text) {
   TEditor& editor = EditorToEdit();
   CheckIndex(index, GetCount());
+  const RowPosition caret = editor.RowCol();
+  const bool here = editor.RowToLines(caret.row) == index;
   editor.Lines().Put(index, text);
+  // Whoever types in a line that a script tidies up goes on where he was.
+  if (here) editor.SetRowCol({std::min(caret.row, editor.ScreenStrings().RowEnd(editor.LinesToRow(index))), caret.column});
 }
 
 int TMDIChildWrapperStrings::Add(const std::string& text) {

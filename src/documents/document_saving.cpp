@@ -26,11 +26,14 @@ bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter&
       u"ファイル『%1』には、文字コード %2 で保存出来ない文字が含まれています。\n"
       u"最初の文字は、%3 行目の『%4』です。\n\n"
       u"UTF-8 で保存しますか？\n"
-      u"『いいえ』を選択すると、保存出来ない文字は『?』に置き換えて保存されます。"_qs;
-  const int answer =
-      ShowMessageDialog(FromUnicode(question.arg(ToUnicode(name), ToUnicode(CharCodeToText(false, converter.Codes())),
-                                                 QString::number(first.line), ToUnicode(first.character))),
-                        mtConfirmation, mbYes | mbNo | mbCancel);
+      u"『いいえ』を選択すると、%5置き換えて保存されます。"_qs;
+  const QString others = converter.CharCode == JConvert::JCI_JIS || converter.CharCode == JConvert::JCI_OLDJIS
+                             ? u"半角カタカナは全角カタカナに、その他の文字は『?』に"_qs
+                             : u"保存出来ない文字は『?』に"_qs;
+  const int answer = ShowUnexpectedQuestion(
+      FromUnicode(question.arg(ToUnicode(name), ToUnicode(CharCodeToText(false, converter.Codes())),
+                               QString::number(first.line), ToUnicode(first.character), others)),
+      mbYes | mbNo | mbCancel, mrYes);
   if (answer == mrNo) return false;
   if (answer != mrYes) throw EAbort(FileMessage(u"ファイル ", name, u" の保存を中止しました."));
   converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, converter.LineBreak));
@@ -83,8 +86,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       lost = false;
       file.emplace(fileName);
       digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost);
-      if (lost && host_.unattended)
-        throw EAbort(FileMessage(u"ファイル ", fileName, u" は、確認が必要なため自動保存しません."));
+      if (lost && host_.unattended) throw EAbort(FileMessage(u"ファイル ", fileName, u" の自動保存を中止しました."));
     } while (lost && ChangeToUtf8(fileName, text, converter));
     if (!AutoSaveOptions(host_.environmentConfig).OriginalBackup) {
       file->Commit();

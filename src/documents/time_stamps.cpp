@@ -35,11 +35,13 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
     if (mode != 3) SetStamps({.stored = LastWriteTime(name)});
     return mode;
   }
-  // A file that is gone is not looked for again and again.
-  if (mode == 1 && stamps_.missing) return mode;
   const FileTime time = LastWriteTime(name);
-  stamps_.missing = time == 0;
-  if (time == 0 || time == stamps_.stored || time == stamps_.ignored) return mode;
+  if (stamps_.missing != (time == 0)) {
+    stamps_.missing = time == 0;
+    SetStamps(stamps_);
+    if (time == 0) host_.status.ShowStatus(FileMessage(u"ファイル ", name, u" は、ディスクから削除されています."));
+  }
+  if (time == 0 || time == stamps_.stored || time == stamps_.ignored || time == stamps_.putOff) return mode;
   if (mode == 3) return mrCancel;
 
   auto ignore = [&] {
@@ -83,6 +85,9 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
     Reload();
   } else if (answer == mrNo || answer == mrNoToAll) {
     ignore();
+  } else {
+    stamps_.putOff = time;
+    SetStamps(stamps_);
   }
   return mode == mrYesToAll && (answer == mrYes || answer == mrNo) ? mode : answer;
 }
@@ -101,19 +106,44 @@ bool TMDIChildWrapper::Reload() {
   return true;
 }
 
+bool TMDIChildWrapper::AskAgain() {
+  if (!stamps_.putOff) return false;
+  FileStamps stamps = stamps_;
+  stamps.putOff = 0;
+  SetStamps(stamps);
+  return true;
+}
+
+bool TMDIChildWrapper::HasOutsideChange() const {
+  const FileTime time = IsUntitled() || !stamps_.stored ? 0 : LastWriteTime(GetDocumentFileName(*this));
+  return time != 0 && time != stamps_.stored && time != stamps_.ignored;
+}
+
+bool TMDIChildWrapper::HasLostFile() const {
+  return !IsUntitled() && stamps_.stored != 0 && !FileExists(GetDocumentFileName(*this));
+}
+
 int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
-  if (!window_ || !window_->GetModified()) return answer;
-  if (onlyLast && Group()->OpenWindowCount() > 1) return answer;
-  if (!Group()->SettleFloating(*window_)) return mrCancel;
-  if (!window_->GetModified()) return answer;
+  const auto modified = [this] { return window_ && window_->GetModified(); };
+  // Nowhere else is the text of a deleted file.
+  const bool last = HasLostFile();
+  if (!modified() && !last) return answer;
+  if (onlyLast && window_ && Group()->OpenWindowCount() > 1) return answer;
+  if (window_ && !Group()->SettleFloating(*window_)) return mrCancel;
+  if (!modified() && !last) return answer;
   if (answer != mrNoToAll && answer != mrYesToAll)
     answer = ShowMessageDialog(
-        FileMessage(u"ファイル『", GetDocumentFileName(*this), u"』は、変更されています。\n変更内容を適用しますか？"),
+        FileMessage(u"ファイル『", GetDocumentFileName(*this),
+                    last ? u"』は、ディスクから削除されています。\n保存し直しますか？"
+                         : u"』は、変更されています。\n変更内容を適用しますか？"),
         mtConfirmation, mbYes | mbNo | mbCancel | (answer != 5 ? mbNoToAll | mbYesToAll : 0));
   if (answer != mrYes && answer != mrYesToAll) return answer;
   bool saved = false;
   // Whatever goes wrong, the document stays open.
-  Guard([&] { saved = window_->Save(); });
+  Guard([&] {
+    Activate();
+    saved = window_->Save();
+  });
   return saved ? answer : mrCancel;
 }
 

@@ -429,7 +429,9 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   void TabKey();
   void ReturnKey(bool above);
   bool UnIndentByBackspace();
-  int IndentForReturn() const;
+  std::string IndentForReturn() const;
+  bool TabGivesBlanks(int row, bool typed) const;
+  bool IsLineStart(int row) const;
   int TabbedTopSpace(std::string_view text) const;
   void SetCursorState(TEditorMouseCursorState state);
   int ByteAt(int row, int column) const;

@@ -28,6 +28,42 @@ int TEditor::TabbedTopSpace(std::string_view text) const {
   return text.empty() ? -1 : ExpandTabLength(text.substr(0, LeadingBlanks(text)));
 }
 
+// What a new line begins with: the blanks of its neighbour as they are, so that a file keeps its own way.
+std::string TEditor::IndentForReturn() const {
+  if (!caret_->AutoIndent) return {};
+  const int first = row_ < text_->GetCount() ? text_->RowStart(row_) : row_;
+  int from = first;
+  if (caret_->PrevSpaceIndent && row_ == first && ListStr(first).empty()) {
+    while (--from >= 0)
+      if (!ListStr(from).empty() && IsLineStart(from)) break;
+    if (from < 0) return {};
+  }
+  const std::string_view text = ListStr(from);
+  const std::string_view blanks = text.substr(0, LeadingBlanks(text));
+  if (from != first || row_ != first || col_ >= ExpandTabLength(blanks)) return std::string(blanks);
+  if (const std::string_view left = text.substr(0, CaretPosition().byte); ExpandTabLength(left) == col_)
+    return std::string(left);
+  const int width = caret_->TabSpaceCount;  // inside a tab
+  return caret_->TabIndent ? std::string(col_ / width, '\t') + std::string(col_ % width, ' ') : std::string(col_, ' ');
+}
+
+// Whether indenting the row by a tab stop takes blanks. Who hasn't decided gets what the nearest indented line above
+// has, where `typed` only at the start of a line.
+bool TEditor::TabGivesBlanks(int row, bool typed) const {
+  constexpr int kReach = 2000;
+  if (!caret_->TabAsAbove || caret_->SoftTab) return caret_->SoftTab;
+  if (typed && (!IsLineStart(row) || col_ > std::max(0, TabbedTopSpace(ListStr(row))))) return false;
+  for (const int last = std::max(0, row - kReach); row >= last; --row) {
+    const std::string_view text = ListStr(row);
+    if (IsLineStart(row) && (text.starts_with(' ') || text.starts_with('\t'))) return text[0] == ' ';
+  }
+  return false;
+}
+
+bool TEditor::IsLineStart(int row) const {
+  return ListRows(row - 1) != raWrapped;
+}
+
 // Changes the selected lines, or the rows of a selected box from its left edge on, as one step of undo. The ends
 // of the selection and the caret stay before the characters that they stand before.
 void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
@@ -53,7 +89,7 @@ void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
         if (attributes[column] == ckTrail && line.compare(edge - 2, 2, "\x81\x40") == 0) edge -= 2;
       }
     }
-    const bool whole = ListRows(row) != raWrapped && (row == 0 || ListRows(row - 1) != raWrapped);
+    const bool whole = ListRows(row) != raWrapped && IsLineStart(row);
     if (whole && edge < static_cast<int>(line.size())) {
       if (auto change = command(line, edge)) {
         line.replace(change->from, change->to - change->from, change->text);
@@ -93,14 +129,15 @@ void TEditor::IndentSelectedLines(bool back) {
   const int first = std::min(anchor, caret).line;
   const int last = std::min(end.byte == 0 && end.line > first ? end.line - 1 : end.line, lines_->GetCount() - 1);
   const std::size_t width = caret_->TabSpaceCount;
+  const bool soft = TabGivesBlanks(text_->RowEnd(LinesToRow(last)), false);
 
   std::string replacement;
   for (int line = first; line <= last; ++line) {
     const std::string text = lines_->Get(line);
     int added = 0;
     if (!back) {
-      if (!text.empty()) replacement += caret_->SoftTab ? std::string(width, ' ') : "\t";
-      added = text.empty() ? 0 : caret_->SoftTab ? caret_->TabSpaceCount : 1;
+      if (!text.empty()) replacement += soft ? std::string(width, ' ') : "\t";
+      added = text.empty() ? 0 : soft ? caret_->TabSpaceCount : 1;
       replacement += text;
     } else {
       const std::size_t blanks = std::min(text.find_first_not_of(' '), text.size());

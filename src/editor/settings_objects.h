@@ -55,6 +55,8 @@ class TEditorCaret : public TNotifyPersistent {
   Field<bool> SelMove{this, "SelMove", true};
   Field<bool> SoftTab{this, "SoftTab", false};
   Property<TEditorCaretStyle> Style{this, "Style", csDefault};
+  // While SoftTab is off: the Tab key indents a line as those above it are.
+  Field<bool> TabAsAbove{this, "TabAsAbove", false};
   Field<bool> TabIndent{this, "TabIndent", false};
   Property<int> TabSpaceCount{this, "TabSpaceCount", 8, ClampEven<2, 8>};
 };

@@ -97,21 +97,8 @@ void TEditor::TabKey() {
   if (overWrite_) {
     SetCol(col_ + count);
   } else {
-    PutStringToLine(caret_->SoftTab ? std::string(count, ' ') : "\t");
+    PutStringToLine(TabGivesBlanks(row_, true) ? std::string(count, ' ') : "\t");
   }
-}
-
-// The columns by which a new line is indented.
-int TEditor::IndentForReturn() const {
-  if (!caret_->AutoIndent) return 0;
-  const int first = row_ < text_->GetCount() ? text_->RowStart(row_) : row_;
-  const int width = TabbedTopSpace(ListStr(first));
-  if (width >= 1) return row_ == first && col_ < width ? col_ : width;
-  if (caret_->PrevSpaceIndent && row_ == first && ListStr(row_).empty()) {
-    for (int row = first - 1; row >= 0; --row)
-      if (!ListStr(row).empty() && (row == 0 || ListRows(row - 1) != raWrapped)) return TabbedTopSpace(ListStr(row));
-  }
-  return 0;
 }
 
 // `above` opens an empty line before the caret's line in place of breaking the line.
@@ -120,9 +107,7 @@ void TEditor::ReturnKey(bool above) {
   const UndoStep step(*text_);
   DeleteSelection();
   CleanSelection();
-  const int indent = IndentForReturn(), width = caret_->TabSpaceCount;
-  const std::string blanks = caret_->TabIndent ? std::string(indent / width, '\t') + std::string(indent % width, ' ')
-                                               : std::string(indent, ' ');
+  const std::string blanks = IndentForReturn();
   if (row_ >= text_->GetCount()) {
     Replace({row_, 0}, {row_, 0}, "\r\n");
   } else if (overWrite_) {

@@ -16,26 +16,36 @@ void TEditorUndoObj::SetListMax(int value) {
   Limit(undoList_);
 }
 
-void TEditorUndoObj::Limit(std::deque<Command>& list) {
-  while (list.size() > static_cast<std::size_t>(listMax_)) list.pop_front();
+std::int64_t TEditorUndoObj::Command::Bytes() const {
+  std::int64_t bytes = 0;
+  for (const TUndoData& edit : edits) bytes += sizeof edit + edit.Text.size();
+  return bytes;
+}
+
+void TEditorUndoObj::Limit(Commands& list) {
+  while (list.size() > static_cast<std::size_t>(listMax_) || (list.size() > kSureRecords && list.bytes > kMaxBytes)) {
+    list.bytes -= list.front().Bytes();
+    list.pop_front();
+  }
 }
 
 void TEditorUndoObj::Add(TUndoData record) {
-  redoList_.clear();
+  redoList_ = {};
   const int step = steps_->depth > 0 ? steps_->number : 0;
   if (step == 0 || std::exchange(joinedStep_, step) != step || undoList_.empty()) undoList_.push_back({state_, {}});
+  undoList_.bytes += sizeof record + record.Text.size();
   undoList_.back().edits.push_back(std::move(record));
   state_ = ++lastState_;
   Limit(undoList_);
 }
 
 void TEditorUndoObj::Clear() {
-  undoList_.clear();
-  redoList_.clear();
+  undoList_ = {};
+  redoList_ = {};
   joinedStep_ = 0;
 }
 
-void TEditorUndoObj::Replay(std::deque<Command>& from, std::deque<Command>& to) {
+void TEditorUndoObj::Replay(Commands& from, Commands& to) {
   if (from.empty()) return;
   joinedStep_ = 0;
   EditorClient& client = owner_.GetActiveClient();
@@ -44,6 +54,7 @@ void TEditorUndoObj::Replay(std::deque<Command>& from, std::deque<Command>& to) 
   const int col = from.back().edits.front().Col;
   owner_.InUpdate([&] {
     Command inverse{state_, {}};
+    from.bytes -= from.back().Bytes();
     for (std::vector<TUndoData>& edits = from.back().edits; !edits.empty(); edits.pop_back()) {
       const TUndoData& edit = edits.back();
       const TextPosition start = owner_.PositionAt(0, edit.Start);
@@ -52,6 +63,7 @@ void TEditorUndoObj::Replay(std::deque<Command>& from, std::deque<Command>& to) 
     }
     state_ = from.back().stateBefore;
     from.pop_back();
+    to.bytes += inverse.Bytes();
     to.push_back(std::move(inverse));
     Limit(to);
     owner_.UpdateColouring(owner_.DrawInfo().StartRow, owner_.DrawInfo().InsertedRows);

@@ -24,6 +24,9 @@ struct TUndoData {
 class TEditorUndoObj {
  public:
   static constexpr int kMinRecords = 64;
+  // So many of the newest commands are kept whatever their size, the older ones as long as all are no larger than this.
+  static constexpr int kSureRecords = 256;
+  static constexpr std::int64_t kMaxBytes = 256 << 20;
 
   explicit TEditorUndoObj(TEditorScreenStrings& owner) : owner_(owner) {}
 
@@ -49,19 +52,23 @@ class TEditorUndoObj {
   struct Command {
     std::int64_t stateBefore;
     std::vector<TUndoData> edits;
+    std::int64_t Bytes() const;
+  };
+  struct Commands : std::deque<Command> {
+    std::int64_t bytes = 0;  // of all
   };
   struct OpenSteps {
     int depth = 0;
     int number = 0;
   };
 
-  void Replay(std::deque<Command>& from, std::deque<Command>& to);
-  void Limit(std::deque<Command>& list);
+  void Replay(Commands& from, Commands& to);
+  void Limit(Commands& list);
 
   TEditorScreenStrings& owner_;
   int listMax_ = kMinRecords;
-  std::deque<Command> undoList_;
-  std::deque<Command> redoList_;
+  Commands undoList_;
+  Commands redoList_;
   // Each state of the text has a number of its own, which undo and redo bring back.
   std::int64_t state_ = 0;
   std::int64_t savedState_ = 0;

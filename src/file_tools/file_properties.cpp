@@ -2,6 +2,7 @@
 
 #include <QDialogButtonBox>
 
+#include "controls/dialog_buttons.h"
 #include "documents/editor_props.h"
 #include "documents/host.h"
 #include "documents/vx_fountain.h"
@@ -61,12 +62,7 @@ class PropertyDialog : public QDialog {
       pages_->addTab(CodePage(), u"文字コード"_qs);
     pages_->addTab(ChecksumPage(), u"チェックサム"_qs);
     connect(pages_, &QTabWidget::currentChanged, this, [this] { ShowPage(); });
-    auto* buttons = new QDialogButtonBox;
-    QPushButton* accept = buttons->addButton(u"OK"_qs, QDialogButtonBox::AcceptRole);
-    accept->setDefault(true);
-    buttons->addButton(u"キャンセル"_qs, QDialogButtonBox::RejectRole);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    QDialogButtonBox* buttons = MakeDialogButtons(*this);
     auto* rows = new QVBoxLayout(this);
     rows->addWidget(pages_);
     rows->addWidget(buttons);
@@ -75,7 +71,7 @@ class PropertyDialog : public QDialog {
     ApplyForceWhiteSpace(*this, unchanging_);
     ShowPage();
     resize(560, 420);
-    accept->setFocus();
+    buttons->buttons().first()->setFocus();
   }
 
   bool Execute() {

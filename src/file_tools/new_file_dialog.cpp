@@ -61,7 +61,7 @@ class NewFileDialog : public QDialog {
       views_->addWidget(view);
     }
 
-    auto* buttons = new QDialogButtonBox;
+    auto* buttons = new QDialogButtonBox(this);
     buttons->addButton(u"OK"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
     buttons->addButton(u"キャンセル"_qs, QDialogButtonBox::RejectRole);
     connect(buttons, &QDialogButtonBox::accepted, this, [this] { Choose(); });

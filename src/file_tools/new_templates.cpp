@@ -36,7 +36,7 @@ bool AskNewUnit(QWidget* owner, const std::string& title, NewUnit& unit) {
     form->addWidget(nameSpace, 1, 1);
   }
   form->addWidget(scratch, 2, 0, 1, 2);
-  auto* buttons = new QDialogButtonBox;
+  auto* buttons = new QDialogButtonBox(&dialog);
   buttons->addButton(u"作成"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(u"キャンセル"_qs, QDialogButtonBox::RejectRole);
   auto* rows = new QVBoxLayout(&dialog);

@@ -63,7 +63,7 @@ std::function<std::string(const std::string& line)> AskTabConversion(QWidget* ow
   width->setValue(tabWidth);
   auto* widthLabel = new QLabel(u"タブ幅(&W):"_qs);
   widthLabel->setBuddy(width);
-  auto* buttons = new QDialogButtonBox;
+  auto* buttons = new QDialogButtonBox(&dialog);
   buttons->addButton(u"実行"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(u"ｷｬﾝｾﾙ"_qs, QDialogButtonBox::RejectRole);
   QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);

@@ -57,13 +57,14 @@ std::string ProgramMacros::CaretToken(Token token, bool search) {
   return text;
 }
 
-void ProgramMacros::SaveAll() {
-  saver_.MenuFileSaveAll();
+bool ProgramMacros::SaveAll() {
+  // A project that can't be saved doesn't keep its texts from being compiled.
+  return saver_.MenuFileSaveAll() || !workbench_.tabs.IsAnyModified();
 }
 
-void ProgramMacros::Save(File file) {
+bool ProgramMacros::Save(File file) {
   const TMDIChildWrapper* document = Document(file);
-  if (document && document->Window() && document->Window()->GetModified()) document->Window()->Save();
+  return !document || !document->Window() || !document->Window()->GetModified() || document->Window()->Save();
 }
 
 std::string ProgramMacros::AskArguments() {

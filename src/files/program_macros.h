@@ -20,8 +20,8 @@ class ProgramMacros : public ToolMacroHost {
   std::string FileName(File file) override;
   std::optional<Caret> ActiveCaret() override;
   std::string CaretToken(Token token, bool search) override;
-  void SaveAll() override;
-  void Save(File document) override;
+  bool SaveAll() override;
+  bool Save(File document) override;
   std::string AskArguments() override;
   std::optional<std::string> TaggedFile(std::string_view tag) override;
 

@@ -12,11 +12,13 @@
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
+#include "platform/abort.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
+#include "workbench/status_line.h"
 
 namespace vexlor {
 
@@ -36,6 +38,7 @@ bool FileSaver::MenuFileSave() {
   TMDIChildWrapper* current = tabs_.CurrentDocument();
   if (!current) return false;
   if (current->IsUntitled()) return MenuFileSaveAs();
+  current->AskAgain();
   const int answer = current->CheckTimeStamp(false, 0);
   const auto focus = qScopeGuard([&] {
     if (answer != 0) tabs_.FocusActiveDocument();
@@ -120,6 +123,7 @@ bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {
 }
 
 bool FileSaver::MenuFileSaveAll() {
+  for (int i = 0; i < tabs_.Count(); ++i) tabs_.Document(i)->AskAgain();
   const int answer = tabs_.CheckTimeStamps(nullptr, 5);
   const auto focus = qScopeGuard([&] {
     if (answer != 0) tabs_.FocusActiveDocument();
@@ -131,23 +135,32 @@ bool FileSaver::MenuFileSaveAll() {
   return tabs_.SaveAllModified() && workbench_.project.QuerySaveProject(true);
 }
 
-// What would need an answer waits for the user.
+// What would need an answer waits for the user, and the status line says so.
 void FileSaver::AutoSave() {
   workbench_.documents.unattended = true;
   const auto done = qScopeGuard([this] { workbench_.documents.unattended = false; });
+  std::string waiting;
   for (int i = 0; i < tabs_.Count(); ++i) {
     TMDIChildWrapper& document = *tabs_.Document(i);
+    if (!document.Window() || !document.Window()->GetModified()) continue;
     const std::string name = GetDocumentFileName(document);
-    if (document.IsUntitled() || !document.Window() || !document.Window()->GetModified() ||
-        document.Group()->Floating() || (FileExists(name) && (GetFileAttributes(name) & faReadOnly)) ||
-        document.CheckTimeStamp(false, 3) == mrCancel)
-      continue;
+    bool asks = document.IsUntitled() || document.Group()->Floating() || document.HasLostFile() ||
+                document.HasOutsideChange() || (FileExists(name) && (GetFileAttributes(name) & faReadOnly));
     try {
-      document.Window()->SaveToFile(name);
+      if (!asks) document.Window()->SaveToFile(name);
+    } catch (const EAbort&) {
+      asks = true;
     } catch (const Exception&) {  // the status line has told it
     }
+    if (asks) waiting += ExtractFileName(name) + " ";
   }
-  workbench_.project.QuerySaveProject(true);
+  try {
+    workbench_.project.QuerySaveProject(true);
+  } catch (const Exception& error) {
+    workbench_.status.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
+  }
+  if (!waiting.empty())
+    workbench_.status.ShowStatus(FromUnicode(u"確認が必要なため、自動保存しませんでした: ") + waiting);
 }
 
 void FileSaver::RenameDocument(TMDIChildWrapper& document) {

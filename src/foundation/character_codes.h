@@ -83,7 +83,7 @@ bool IsBinary(uint8_t* rejected, StreamByteArray input);
 
 // The bytes of a file as the program's text with CR LF line ends, and back. CR LF, CR and LF each end one line; a
 // byte-order mark at the start is left out. `lost` becomes true when the file's code lacks a character, in whose
-// place stands "?".
+// place stands "?", or a full-width katakana.
 std::string FileToInner(std::string_view bytes, uint8_t code);
 // The same for a piece of a file, from the start of a line to the end of one.
 std::string PieceToInner(std::string_view bytes, uint8_t code);

@@ -160,6 +160,7 @@ std::string ToJisText(Text text, bool* lost) {
     JisCharacter character;
     if (IsKanaByte(text[at])) {
       // JIS has no half-width katakana.
+      if (lost) *lost = true;
       FullWidth full = FullWidthAt(text, at);
       length = full.length;
       std::tie(character.first, character.second) = ToJis(full.character);
@@ -196,7 +197,11 @@ std::string FromUnits(std::u16string units, uint8_t code) {
 // Bytes that are no character stand among UTF-16 as halves of one, which nobody can read again.
 std::u16string WithoutStrays(std::u16string units, bool* lost) {
   for (size_t i = 0; i < units.size(); ++i) {
-    if (!QChar::isLowSurrogate(units[i]) || (i > 0 && QChar::isHighSurrogate(units[i - 1]))) continue;
+    if (!QChar::isSurrogate(units[i])) continue;
+    if (QChar::isHighSurrogate(units[i]) && i + 1 < units.size() && QChar::isLowSurrogate(units[i + 1])) {
+      ++i;
+      continue;
+    }
     units[i] = u'?';
     if (lost) *lost = true;
   }

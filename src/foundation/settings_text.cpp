@@ -4,6 +4,8 @@
 
 #include "foundation/checksums.h"
 #include "foundation/settings_store.h"
+#include "platform/errors.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -151,7 +153,7 @@ bool SettingsReader::Skip(char expected) {
   return true;
 }
 
-std::string SettingsReader::ReadText(char end) {
+std::string SettingsReader::ReadText(char end, char never) {
   std::string result;
   // Every line end counts as one line feed.
   const auto Take = [this] {
@@ -163,6 +165,7 @@ std::string SettingsReader::ReadText(char end) {
   while (at_ < text_.size()) {
     char byte = Take();
     if (byte == end) break;
+    if (never && byte == never) throw Exception(FromUnicode(u"マージの衝突が残っています。"));
     if (IsLeadByte(byte)) {
       result += byte;
       if (at_ == text_.size()) break;
@@ -209,7 +212,8 @@ void SettingsReader::ReadTree() {
     if (item < 0) return;
     if (item == '<') {
       ++at_;
-      const std::string name = ReadText('>');
+      // A bare "<" in a name is never written; it begins a version control's "<<<<<<< HEAD".
+      const std::string name = ReadText('>', '<');
       open.back()->AddValue(name, ReadContent());
     } else if (item == '[') {
       ++at_;

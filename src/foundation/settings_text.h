@@ -22,7 +22,8 @@ class SettingsReader {
  public:
   SettingsReader(TORVConfigFile& file, std::string_view text) : file_(file), text_(text) {}
 
-  // Raises for what the tree refuses, as two values of one name; anything else that is wrong is passed over.
+  // Raises for what the tree refuses, as two values of one name, and for a merge conflict; anything else that is wrong
+  // is passed over.
   void ReadTree();
   // The number of commands. It ends at the first that cannot be read; AtEnd tells whether there was one.
   int ReplayJournal();
@@ -32,7 +33,7 @@ class SettingsReader {
  private:
   int Peek();                // the next character after blanks and comments, -1 at the end
   bool Skip(char expected);  // takes it when it comes next
-  std::string ReadText(char end);
+  std::string ReadText(char end, char never = '\0');
   uint64_t ReadHex(int mostDigits);
   int32_t ReadInteger();
   std::string ReadPieces(char quote);

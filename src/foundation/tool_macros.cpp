@@ -6,6 +6,7 @@
 #include <set>
 
 #include "foundation/file_helpers.h"
+#include "platform/abort.h"
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/text.h"
@@ -144,17 +145,18 @@ class Expander {
     }
     if (SameText(name, "CURTOKEN")) return host ? host->CaretToken(ToolMacroHost::Token::Word, !quiet) : "";
     if (SameText(name, "CURFILETOKEN")) return host ? host->CaretToken(ToolMacroHost::Token::FileName, !quiet) : "";
-    if (SameText(name, "SAVEALL")) return Save([] { host->SaveAll(); });
-    if (SameText(name, "SAVE")) return Save([] { host->Save(File::Active); });
-    if (SameText(name, "SAVEOLD")) return Save([] { host->Save(File::OldActive); });
+    if (SameText(name, "SAVEALL")) return Save([] { return host->SaveAll(); });
+    if (SameText(name, "SAVE")) return Save([] { return host->Save(File::Active); });
+    if (SameText(name, "SAVEOLD")) return Save([] { return host->Save(File::OldActive); });
     return std::nullopt;
   }
 
-  std::string Save(void (*save)()) {
+  std::string Save(bool (*save)()) {
     if (!host || quiet) return "";
     const QString folder = QDir::currentPath();  // a save dialog may change it
-    save();
+    const bool saved = save();
     QDir::setCurrent(folder);
+    if (!saved) throw EAbort(FromUnicode(u"保存を中止したため、実行しません."));
     return "";
   }
 

@@ -31,9 +31,10 @@ class ToolMacroHost {
   // The word or file name at the active document's caret, with control characters escaped; where there is none,
   // the search text. With `search` a token found becomes the search text.
   virtual std::string CaretToken(Token token, bool search) = 0;
-  virtual void SaveAll() = 0;
-  // Saves the document when it has a window and is modified.
-  virtual void Save(File document) = 0;
+  // These are false when the user has called a saving off, and nothing is run then: they save all that is modified, or
+  // the document when it is.
+  virtual bool SaveAll() = 0;
+  virtual bool Save(File document) = 0;
   // Asks the user for arguments; empty when he cancels.
   virtual std::string AskArguments() = 0;
   // The full name of the project file that carries the tag.

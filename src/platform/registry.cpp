@@ -233,10 +233,21 @@ class RegistryFile {
     return *file;
   }
 
+  // A file that can't be read holds nothing, as at the first start; but it is never written over.
   auto Read(auto read) {
     std::lock_guard lock(mutex_);
-    if (!batches_) Refresh();
+    try {
+      if (!batches_) Refresh();
+    } catch (const EStreamError&) {
+      tree_ = {};
+      stamp_ = {};
+    }
     return read(tree_);
+  }
+
+  void Check() {
+    std::lock_guard lock(mutex_);
+    if (!batches_) Refresh();
   }
 
   // `write` tells whether it changed something.
@@ -353,6 +364,10 @@ bool DeleteNode(RegistryNode& tree, std::vector<std::string> path) {
 }  // namespace
 
 Registry::Registry(RegistryRoot root) : root_(root) {}
+
+void Registry::Check(RegistryRoot root) {
+  RegistryFile::Of(root).Check();
+}
 
 void Registry::SetRoot(RegistryRoot root) {
   root_ = root;

@@ -35,6 +35,8 @@ class RegistryFile;
 class Registry {
  public:
   explicit Registry(RegistryRoot root = RegistryRoot::CurrentUser);
+  // Throws EStreamError when the root's file can't be read. Everything seems empty then, and nothing can be written.
+  static void Check(RegistryRoot root = RegistryRoot::CurrentUser);
 
   RegistryRoot Root() const { return root_; }
   void SetRoot(RegistryRoot root);  // closes the key

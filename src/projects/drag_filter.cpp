@@ -75,7 +75,7 @@ TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
   all_ = new QCheckBox(u"すべてのファイル(*.*)"_qs);
   connect(all_, &QCheckBox::clicked, this, [this](bool on) { SetAll(on); });
   rows->addWidget(all_);
-  auto* buttons = new QDialogButtonBox;
+  auto* buttons = new QDialogButtonBox(this);
   buttons->addButton(u"続行"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(u"ｷｬﾝｾﾙ"_qs, QDialogButtonBox::RejectRole);
   connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);

@@ -7,7 +7,7 @@
 #include "foundation/reg_exp.h"
 #include "foundation/text_helpers.h"
 #include "picking/message_window.h"
-#include "platform/errors.h"
+#include "platform/abort.h"
 #include "platform/paths.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
@@ -174,6 +174,9 @@ void ProjectExecution::Start(const std::string& name) {
     workbench_.status.ShowStatus(FromUnicode(u" - プロジェクト ") + name +
                                  FromUnicode(u" の実行形式の種類が不明な為、実行できません."));
     Ended(-1);
+  } catch (const EAbort& end) {  // such as a saving that the user has called off
+    Ended(-1);
+    workbench_.status.ShowStatus(end.Message());
   } catch (...) {
     Ended(-1);
     throw;

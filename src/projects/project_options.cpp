@@ -6,6 +6,7 @@
 #include "documents/host.h"
 #include "documents/vx_fountain.h"
 #include "foundation/char_code_settings.h"
+#include "editor/editor_options.h"
 #include "foundation/character_codes.h"
 #include "platform/errors.h"
 #include "projects/options_dialog.h"
@@ -96,6 +97,13 @@ bool ProjectOptions::ApplyProjectEditorOptions() {
                                                            : stored->GetInteger();
     if (value != before) setting.set(value);
     changed = changed || setting.get() != before;
+  }
+  const bool tabAsAbove = !(editor && editor->GetValueByName("SoftTab")) &&
+                          !EditorOptions(workbench_.settings.Environment()).SoftTab.Stored();
+  TEditorProps& props = workbench_.documents.editorProps;
+  for (TEditorProp* prop : {&props.CoderProp, &props.DefProp}) {
+    changed = changed || prop->Caret->TabAsAbove != tabAsAbove;
+    prop->Caret->TabAsAbove = tabAsAbove;
   }
   return changed;
 }

@@ -19,8 +19,8 @@ std::vector<TORVConfigElement*> AskFilesToRemove(QWidget* owner, const NodeTree&
   list->setRootIsDecorated(false);
   list->setSelectionMode(QAbstractItemView::ExtendedSelection);
   rows->addWidget(list);
-  auto* buttons = new QDialogButtonBox;
-  buttons->addButton(u"削除"_qs, QDialogButtonBox::AcceptRole);
+  auto* buttons = new QDialogButtonBox(&dialog);
+  buttons->addButton(u"削除"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(u"ｷｬﾝｾﾙ"_qs, QDialogButtonBox::RejectRole);
   QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
   QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);

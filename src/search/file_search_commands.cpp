@@ -149,6 +149,10 @@ bool FileSearchCommands::MenuSearchReplaceFile() {
   return confirmed;
 }
 
+void FileSearchCommands::StopSearch() {
+  if (run_ && workbench_.running.fileSearch) run_->Stop();
+}
+
 void FileSearchCommands::ShowPulledMessages() {
   if (workbench_.panels.IsListPanelPulled()) messages_.Show();
 }

@@ -21,6 +21,8 @@ class FileSearchCommands {
   // For plug-ins and scripts, too: true when a run has begun.
   bool MenuSearchFindFile();
   bool MenuSearchReplaceFile();
+  // Nothing is lost with a search that ends early.
+  void StopSearch();
 
  private:
   struct Command;

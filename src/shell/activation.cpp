@@ -1,6 +1,7 @@
 #include <QDBusConnection>
 
 #include "documents/data_module.h"
+#include "documents/document.h"
 #include "documents/file_notifier.h"
 #include "platform/errors.h"
 #include "platform/instance_channel.h"
@@ -12,8 +13,12 @@
 namespace vexlor {
 
 void Program::Activated() {
+  // A dialog that closes leaves the program without the keyboard for a moment, too.
+  constexpr int kElsewhere = 500;
   if (std::exchange(active_, true)) return;
   MarkOwnInstanceActive();
+  if (inactive_.isValid() && inactive_.elapsed() > kElsewhere)
+    for (int i = 0; i < tabs.Count(); ++i) tabs.Document(i)->AskAgain();
   if (TFileNotifier* notifier = dataModule.FileNotifier()) {
     notifier->Wake();
     notifier->Resume();
@@ -25,6 +30,7 @@ void Program::Activated() {
 
 void Program::Deactivated() {
   if (!std::exchange(active_, false)) return;
+  inactive_.start();
   if (TFileNotifier* notifier = dataModule.FileNotifier()) notifier->Suspend();
 }
 

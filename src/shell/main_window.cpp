@@ -161,8 +161,8 @@ void TVexlorMainForm::BindTabs() {
   tabs.OnMainCaption = [this](const QString& document) { ShowCaption(document); };
   tabs.OnFocus = [this] { TakeKeysFromPanel(); };
   tabs.OnActivated.Add(this, [this](TMDIChildWrapper& document) {
-    // The notifier has told already what changed.
-    if (!workbench_->dataModule.FileNotifier()) document.CheckTimeStamp(false, 0);
+    // The notifier has told already what changed, but the user may not have decided then.
+    if (document.AskAgain() || !workbench_->dataModule.FileNotifier()) document.CheckTimeStamp(false, 0);
   });
   tabs.OnDockActive = [this] {
     QTimer::singleShot(0, this, [this] {
@@ -221,7 +221,10 @@ bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
   const Commands& commands = workbench_->commands;
   if (TAction* action = commands.CommandOf(shortCut)) return !run || action->Execute();
   // Keys that every program of the desktop has. The commands may have them all the same.
-  if (shortCut == (scCtrl | 'W')) return commands.CanRun("FileClose1") && (!run || commands.Run("FileClose1"));
+  const bool closes = shortCut == (scCtrl | 'W');
+  if (run && workbench_->running.Any() && (closes || shortCut == commands.FindMenuTag("FileClose1")->ShortCut()))
+    workbench_->status.ShowStatus(FromUnicode(u"実行中の処理が終わるまで、ファイルは閉じられません."));
+  if (closes) return commands.CanRun("FileClose1") && (!run || commands.Run("FileClose1"));
   if (shortCut != VK_F1 + 9 || menuBar()->actions().isEmpty()) return false;
   if (run) menuBar()->setActiveAction(menuBar()->actions().first());
   return true;

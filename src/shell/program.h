@@ -98,6 +98,8 @@ class Program : public QObject {
   void ProcessCommandLine(const std::vector<std::string>& arguments);
   // Ends the program unless the user wants it to stay, or a dialog waits for an answer.
   bool Close();
+  // The same for the end of the session or a signal, which wait for what is in the way.
+  bool End();
 
  private Q_SLOTS:
   void PrepareForSleep(bool going);
@@ -125,6 +127,9 @@ class Program : public QObject {
   std::vector<std::string> arguments_;
   int startUpStep_ = 0;
   bool active_ = false;
+  QElapsedTimer inactive_;
+  bool askingToClose_ = false;
+  bool endWaits_ = false;
   bool projectAsked_ = false;  // a restart has asked about the project already
   int exitCode_ = 0;
   // What the command line has asked for, to be done when the files are open.

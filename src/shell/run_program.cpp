@@ -197,7 +197,7 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
       showError(className, message);
     });
     const auto restore = qScopeGuard([&] { SetErrorReporter(showError); });
-    const EndSignals end([&] { return program.Close(); });
+    const EndSignals end([&] { return program.End(); });
     program.window.show();
     exitCode = QApplication::exec();
   });

@@ -56,11 +56,28 @@ bool Program::Close() {
   return !QApplication::activeModalWidget() && window.close();
 }
 
+bool Program::End() {
+  constexpr int kPause = 200;
+  if (askingToClose_ || endWaits_) return false;  // the answer to that question counts
+  fileSearch.StopSearch();
+  if (!QApplication::activeModalWidget() && !host.running.fileSearch && !host.running.fileReplace) return Close();
+  endWaits_ = true;
+  QTimer::singleShot(kPause, this, [this] {
+    endWaits_ = false;
+    Guard([this] { End(); });
+  });
+  return false;
+}
+
 bool Program::CloseQuery() {
   if (host.mainWindowClosing) return true;
   bool accepted = false;
   // Another program may ask for it while a dialog waits here for its answer.
-  if (!QApplication::activeModalWidget()) Guard([&] { accepted = MayClose(); });
+  if (!QApplication::activeModalWidget()) {
+    askingToClose_ = true;
+    Guard([&] { accepted = MayClose(); });
+    askingToClose_ = false;
+  }
   if (!accepted) return false;
   host.mainWindowClosing = true;
   host.quietClose = true;

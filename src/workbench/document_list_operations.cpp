@@ -67,6 +67,11 @@ bool TAppTabControl::SaveAllModified() {
     TMDIChildWrapper* document = Document(i);
     TMDIChild* window = document->Window();
     if (!window || !window->GetModified()) continue;
+    if (document->HasLostFile()) {
+      host_->status.ShowStatus(FromUnicode(u"ファイル ") + GetDocumentFileName(*document) +
+                               FromUnicode(u" は、ディスクから削除されているため保存しません."));
+      continue;
+    }
     bool done = false;
     Guard([&] { done = window->Save(); });
     all = all && done;
@@ -84,7 +89,9 @@ bool TAppTabControl::CloseDocument(TMDIChildWrapper* document) {
   host_->closeRefused = false;
   // The area activates another window at once; which one comes next is decided here.
   choosingNext_ = true;
-  if (document->Window())
+  if (!document->Window() && !host_->quietClose && document->QuerySave(true, 5) == mrCancel)
+    host_->closeRefused = true;
+  else if (document->Window())
     document->Window()->close();
   else if (host_->events.IsHandling(*document))
     QTimer::singleShot(0, &strip_, [this, document] {

@@ -5,6 +5,7 @@
 #include "platform/errors.h"
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
+#include "platform/registry.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -49,10 +50,12 @@ Settings::Settings(Upgrade upgrade) : upgrade_(upgrade) {
     for (const auto& work : std::exchange(waiting_, {})) WhenUnused(work);
   });
   try {
+    Registry::Check();
     Load(environment_);
   } catch (const ERegistryException&) {  // this user's first start
     LoadDefaults();
   } catch (const EStreamError& error) {
+    if (upgrade_) upgrade_(environment_);
     notice_ = {"Vexlor", FromUnicode(u"環境設定を読み込めないため、初期設定で起動しました。\n") + error.Message()};
   }
   environment_.SetModified(false);

@@ -176,6 +176,11 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   test_.WriteFile("a.txt", "theirs\r\n");
   dialogs_.next = {u"キャンセル"_qs, u"いいえ"_qs};
   EXPECT_EQ(document.CheckTimeStamp(false, 0), mrCancel);
+  // Who wants to decide later isn't asked until he comes back to the file.
+  EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
+  EXPECT_EQ(document.CheckTimeStamp(false, 3), 3);
+  EXPECT_TRUE(document.HasOutsideChange());
+  EXPECT_TRUE(document.AskAgain());
   EXPECT_EQ(document.CheckTimeStamp(false, 0), mrNo);
   EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
   EXPECT_FALSE(dialogs_.texts[0].contains(u"失われます"_qs));
@@ -191,6 +196,31 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   EXPECT_EQ(GetDocumentEditor(document).Col(), 3);
   EXPECT_FALSE(document.Window()->GetModified());
   EXPECT_EQ(dialogs_.texts.size(), 3);
+}
+
+TEST_F(SavingTest, KeepsTheTextOfADeletedFile) {
+  TMDIChildWrapper& shown = Open("a.txt", "last copy\r\n");
+  TMDIChildWrapper& unseen = test_.OpenDocument(test_.WriteFile("b.txt", "unseen\r\n"));
+  for (TMDIChildWrapper* document : {&shown, &unseen}) {
+    const std::string name = GetDocumentFileName(*document);
+    std::filesystem::rename(name, name + ".elsewhere");
+    EXPECT_EQ(document->CheckTimeStamp(false, 3), 3);
+    EXPECT_NE(std::exchange(test_.status, "").find(name), std::string::npos);
+    EXPECT_EQ(document->CheckTimeStamp(false, 3), 3);
+    EXPECT_EQ(test_.status, "");
+    dialogs_.next = {u"キャンセル"_qs, u"はい"_qs};
+    EXPECT_EQ(document->QuerySave(true, 5), mrCancel);
+    EXPECT_FALSE(std::filesystem::exists(name));
+    EXPECT_EQ(document->QuerySave(true, 5), mrYes);
+    EXPECT_EQ(File(*document), ReadWholeFile(name + ".elsewhere"));
+    EXPECT_EQ(document->QuerySave(true, 5), 5);
+    // The same when the file itself comes back.
+    std::filesystem::remove(name);
+    EXPECT_TRUE(document->HasLostFile());
+    std::filesystem::rename(name + ".elsewhere", name);
+    EXPECT_EQ(document->QuerySave(true, 5), 5);
+  }
+  EXPECT_EQ(dialogs_.texts.size(), 4);
 }
 
 TEST_F(SavingTest, NoticesOutsideChangesWithinASecond) {

@@ -185,6 +185,22 @@ TEST_F(EditorTest, DoubleClickSelectsAWord) {
     }
 }
 
+TEST_F(EditorTest, ForgetsTheOldestOfVeryLargeEditsOnly) {
+  TEditorScreenStrings& text = editor.ScreenStrings();
+  TEditorUndoObj& undo = text.UndoObj();
+  undo.SetListMax(32767);
+  undo.Add({.Text = std::string(150 << 20, 'x')});
+  undo.Add({.Text = std::string(150 << 20, 'x')});
+  // The newest stay in any case.
+  for (int i = 0; i < TEditorUndoObj::kSureRecords - 2; ++i) undo.Add({});
+  undo.Undo();
+  undo.Redo();
+  undo.Add({});
+  int count = 0;
+  for (; undo.CanUndo(); ++count) undo.Undo();
+  EXPECT_EQ(count, TEditorUndoObj::kSureRecords);
+}
+
 TEST_F(EditorTest, UndoneToWhatWasSavedIsUnmodified) {
   editor.PutStringToLine("a");
   editor.SetModified(false);

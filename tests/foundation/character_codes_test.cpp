@@ -151,12 +151,20 @@ TEST(CodeConversion, TellsWhatTheFileCannotHold) {
   std::string text = FromUnicode(u"日é\uE000");
   for (uint8_t code : {JCI_EUC, JCI_JIS, JCI_SJIS}) {
     bool lost = false;
-    InnerToFile(FromUnicode(u"日本ｱ髙"), JRPair(code, JRI_LF), &lost);
+    InnerToFile(FromUnicode(code == JCI_JIS ? u"日本ア髙" : u"日本ｱ髙"), JRPair(code, JRI_LF), &lost);
     EXPECT_FALSE(lost);
     std::string bytes = InnerToFile(text, JRPair(code, JRI_LF), &lost);
     EXPECT_TRUE(lost);
     EXPECT_NE(bytes.find('?'), bytes.npos);
   }
+  bool lost = false;
+  InnerToFile(FromUnicode(u"😀é"), JRPair(JCI_UTF16LE, JRI_LF), &lost);
+  EXPECT_FALSE(lost);
+  // Bytes that are no character, which no file in UTF-16 can hold.
+  EXPECT_EQ(InnerToFile("a" + FromUtf8("\xFF"), JRPair(JCI_UTF16LE, JRI_LF), &lost), "a\0?\0"s);
+  EXPECT_TRUE(std::exchange(lost, false));
+  EXPECT_EQ(FileToInner(InnerToFile(FromUnicode(u"ｶﾞ"), JRPair(JCI_JIS, JRI_LF), &lost), JCI_JIS), FromUnicode(u"ガ"));
+  EXPECT_TRUE(lost);
 }
 
 TEST(CodeConversion, LineEnds) {

@@ -322,7 +322,8 @@ TEST_F(Settings, AFailedLoadLeavesTheTree) {
   const std::string before = Text(file), journal = file.Patch();
   std::string deep;
   for (int i = 0; i < 200000; ++i) deep += "[a]{";
-  for (const std::string& bad : {std::string("[A]{<a>1<a>2}"), std::string("[A]{[a]{}[a]{}}"), deep}) {
+  for (const std::string& bad : {std::string("[A]{<a>1<a>2}"), std::string("[A]{[a]{}[a]{}}"), deep,
+                                 std::string("[A]{\n<<<<<<< HEAD\n<a>1\n=======\n<a>2\n>>>>>>> other\n}")}) {
     Put(bad);
     EXPECT_THROW(file.LoadFromFile(name), Exception);
   }

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/abort.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -26,8 +27,15 @@ class FakeProgram : public ToolMacroHost {
     if (search) searched = true;
     return token == Token::Word ? "$(rm x)" : "a.h";
   }
-  void SaveAll() override { done += "all "; }
-  void Save(File document) override { done += document == File::Active ? "active " : "old "; }
+  bool SaveAll() override {
+    done += "all ";
+    return !cancels;
+  }
+  bool Save(File document) override {
+    done += document == File::Active ? "active " : "old ";
+    return true;
+  }
+  bool cancels = false;  // what the user says to the saving of all
   std::string AskArguments() override {
     done += "ask ";
     return "-x \"two words\"";
@@ -114,6 +122,8 @@ TEST(ToolMacros, FillTheEnvironmentQuietly) {
   ExpandFileTagMacros("%SAVE%%SAVEOLD%%CURTOKEN%");
   EXPECT_EQ(program.done, "active old ");
   EXPECT_TRUE(program.searched);
+  program.cancels = true;
+  EXPECT_THROW(ExpandCommandLine("%SAVEALL% make"), EAbort);
 }
 
 TEST(ToolMacros, EscapeControlCharacters) {

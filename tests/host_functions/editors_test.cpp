@@ -41,6 +41,11 @@ TEST_F(Editors, TextsAndLines) {
   Call("SetCol", 2);
   EXPECT_EQ(Number("GetSelStart"), 5 + 3 + 3 + 2);
   EXPECT_EQ(Text("TokenStringFromCaret"), "three");
+  Call("SetLine", 3, "3rd");
+  Call("SetSelText", "x");
+  EXPECT_EQ(Text("GetLine", 3), "3rxd");
+  Call("SetLine", 3, "three");
+  Call("SetCol", 2);
   EXPECT_EQ(Number("GetModified"), 1);
 }
 

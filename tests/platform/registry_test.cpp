@@ -4,6 +4,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
+
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/text.h"
@@ -26,6 +28,21 @@ class RegistryTest : public testing::Test {
     ASSERT_EQ(status, 0);
   }
 };
+
+TEST_F(RegistryTest, NeverWritesOverWhatItCannotRead) {
+  const std::filesystem::path file = ToUtf8(UserConfigPath() + "users.registry");
+  std::filesystem::create_directory(file);
+  EXPECT_THROW(Registry::Check(RegistryRoot::Users), EFOpenError);
+  Registry users(RegistryRoot::Users);
+  EXPECT_FALSE(users.KeyExists("\\Test"));
+  EXPECT_EQ(users.ReadString("value"), "");
+  EXPECT_THROW(users.WriteString("value", "x"), EFOpenError);
+  EXPECT_TRUE(std::filesystem::is_directory(file));
+  std::filesystem::remove(file);
+  EXPECT_NO_THROW(Registry::Check(RegistryRoot::Users));
+  users.WriteString("value", "x");
+  EXPECT_EQ(users.ReadString("value"), "x");
+}
 
 TEST_F(RegistryTest, KeepsEveryTypeAndCharacter) {
   const std::string name = FromUnicode(u"表\\名/é\t\n😀");

@@ -19,6 +19,8 @@
 namespace vexlor {
 namespace {
 
+using namespace std::chrono_literals;
+
 // A kind of files without colours.
 class PlainKind : public TVXFountain {
  public:
@@ -101,6 +103,25 @@ TEST_P(FilesTest, OneAnswerHoldsForAllFilesThatWereChangedOutside) {
   program.tabs.CheckTimeStamps(nullptr, 0);
   EXPECT_EQ(dialogs.texts.size(), 1);
   for (const char* name : {"a", "b", "c"}) EXPECT_EQ(Text(name), "changed outside\r\n");
+}
+
+TEST_P(FilesTest, TheClockSavesWhatNeedsNoAnswer) {
+  Open({"plain", "shift_jis", "locked", "changed", "deleted"});
+  for (const char* name : {"plain", "shift_jis", "locked", "changed", "deleted"}) Type(name, "A");
+  Find("shift_jis")->SetCharCode(JConvert::JCI_SJIS);
+  Type("shift_jis", FromUnicode(u"é").c_str());
+  std::filesystem::permissions(Path("locked"), std::filesystem::perms::owner_read);
+  Write("changed", "theirs");
+  std::filesystem::last_write_time(Path("changed"), std::filesystem::file_time_type::clock::now() + 5s);
+  std::filesystem::remove(Path("deleted"));
+  program.files.saver.AutoSave();
+  EXPECT_TRUE(dialogs.texts.empty());
+  EXPECT_EQ(ReadWholeFile(Path("plain")), "Atext\n");
+  for (const char* name : {"shift_jis", "locked"}) EXPECT_EQ(ReadWholeFile(Path(name)), "text\n") << name;
+  EXPECT_EQ(ReadWholeFile(Path("changed")), "theirs");
+  EXPECT_FALSE(std::filesystem::exists(Path("deleted")));
+  for (const char* name : {"shift_jis", "locked", "changed", "deleted"})
+    EXPECT_TRUE(Find(name)->Window()->GetModified()) << name;
 }
 
 TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
@@ -286,8 +307,8 @@ TEST_P(FilesTest, DroppedFoldersGiveTheirFiles) {
   RunEvents();
   ASSERT_EQ(program.tabs.Count(), 4);
   EXPECT_EQ(program.tabs.CurrentDocument()->Lines().GetTextStr(), "old");
-  std::remove(oldName.c_str());
   program.files.closer.MenuFileClose();
+  std::remove(oldName.c_str());
   // A project can also be looked at as a text.
   dialogs.next = {u"いいえ"_qs};
   int index = 3;
