@@ -94,7 +94,8 @@ void TMDIChildWrapperStrings::Put(int index, const std::string& text) {
   const bool here = editor.RowToLines(caret.row) == index;
   editor.Lines().Put(index, text);
   // Whoever types in a line that a script tidies up goes on where he was.
-  if (here) editor.SetRowCol({std::min(caret.row, editor.ScreenStrings().RowEnd(editor.LinesToRow(index))), caret.column});
+  if (here)
+    editor.SetRowCol({std::min(caret.row, editor.ScreenStrings().RowEnd(editor.LinesToRow(index))), caret.column});
 }
 
 int TMDIChildWrapperStrings::Add(const std::string& text) {

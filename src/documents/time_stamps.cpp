@@ -132,11 +132,10 @@ int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
   if (window_ && !Group()->SettleFloating(*window_)) return mrCancel;
   if (!modified() && !last) return answer;
   if (answer != mrNoToAll && answer != mrYesToAll)
-    answer = ShowMessageDialog(
-        FileMessage(u"ファイル『", GetDocumentFileName(*this),
-                    last ? u"』は、ディスクから削除されています。\n保存し直しますか？"
-                         : u"』は、変更されています。\n変更内容を適用しますか？"),
-        mtConfirmation, mbYes | mbNo | mbCancel | (answer != 5 ? mbNoToAll | mbYesToAll : 0));
+    answer = ShowMessageDialog(FileMessage(u"ファイル『", GetDocumentFileName(*this),
+                                           last ? u"』は、ディスクから削除されています。\n保存し直しますか？"
+                                                : u"』は、変更されています。\n変更内容を適用しますか？"),
+                               mtConfirmation, mbYes | mbNo | mbCancel | (answer != 5 ? mbNoToAll | mbYesToAll : 0));
   if (answer != mrYes && answer != mrYesToAll) return answer;
   bool saved = false;
   // Whatever goes wrong, the document stays open.

@@ -39,9 +39,9 @@ FileWatcher::~FileWatcher() {
 }
 
 bool FileWatcher::Watch(const std::string& path, Folder& folder) {
-  folder.watch = inotify_add_watch(queue_, path.c_str(),
-                                   IN_MODIFY | IN_CLOSE_WRITE | IN_CREATE | IN_MOVED_TO | IN_DELETE | IN_MOVED_FROM |
-                                       IN_MOVE_SELF | IN_ONLYDIR);
+  folder.watch = inotify_add_watch(
+      queue_, path.c_str(),
+      IN_MODIFY | IN_CLOSE_WRITE | IN_CREATE | IN_MOVED_TO | IN_DELETE | IN_MOVED_FROM | IN_MOVE_SELF | IN_ONLYDIR);
   if (folder.watch >= 0) watches_.emplace(folder.watch, path);
   return folder.watch >= 0;
 }
