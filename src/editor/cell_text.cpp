@@ -1,5 +1,6 @@
 #include "editor/cell_text.h"
 
+#include "editor/fountain_color.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -9,16 +10,31 @@ namespace {
 constexpr TFontStyles kGlyphStyles = fsBold | fsItalic;
 
 // At even sizes a letter, half as wide as a Japanese character, is whole pixels wide, and so fills its cell.
-QFont StyledFont(const TFont& font, TFontStyles style, int morePixels = 0) {
-  TFont styled = font;
+QFont StyledFont(const CellText::Fonts& fonts, TFontStyles style, bool kanji = false) {
+  TFont styled = fonts.single;
+  if (kanji) styled.Name = fonts.kanjiName;
+  const int morePixels = kanji ? fonts.kanjiSizeMargin : 0;
   styled.Style = style & kGlyphStyles;  // lines under and through text are drawn here
-  QFont result = ToQFont(styled, true);
-  const qreal pixels = result.pointSizeF() * QGuiApplication::primaryScreen()->logicalDotsPerInchY() / 72;
+  QFont result = ToQFont(styled, !fonts.natural);
+  const qreal dots = fonts.dotsPerInch ? fonts.dotsPerInch : QGuiApplication::primaryScreen()->logicalDotsPerInchY();
+  const qreal pixels = result.pointSizeF() * dots / 72;
   result.setPixelSize(std::max(2, 2 * qRound(pixels / 2) + morePixels));
   return result;
 }
 
 }  // namespace
+
+TextLook TokenLook(const TFountainColor* colour, const TextLook& plain, TColor page) {
+  if (!colour) return plain;
+  TextLook look{.Color = colour->Color == clNone ? plain.Color : colour->Color.Get(),
+                .BkColor = colour->BkColor,
+                .Style = colour->Style};
+  if (colour->Outline) {
+    look.Outline = look.BkColor == clNone ? page : look.BkColor;
+    look.BkColor = clNone;
+  }
+  return look;
+}
 
 void CellText::SetFonts(const Fonts& fonts) {
   if (fonts == fonts_ && colWidth_ > 0) return;
@@ -29,24 +45,18 @@ void CellText::SetFonts(const Fonts& fonts) {
   rawFonts_.clear();
   mainFonts_.fill(-1);
 
-  baseFont_ = StyledFont(fonts.single, fonts.single.Style);
+  baseFont_ = StyledFont(fonts, fonts.single.Style);
   const QFontMetricsF metrics(baseFont_);
   colWidth_ = std::max(1, qRound(metrics.horizontalAdvance(u'0'))) + fonts.characterMargin;
   ascent_ = qCeil(metrics.ascent());
   int descent = qCeil(metrics.descent());
   if (!fonts.kanjiName.empty()) {
     // Fonts of double-byte characters often claim far more height than their characters need.
-    const QRectF drawn = QFontMetricsF(KanjiFont(fonts.single.Style)).tightBoundingRect(u"鬱"_qs);
+    const QRectF drawn = QFontMetricsF(StyledFont(fonts, fonts.single.Style, true)).tightBoundingRect(u"鬱"_qs);
     ascent_ = std::max(ascent_, qCeil(-drawn.top()));
     descent = std::max(descent, qCeil(drawn.bottom()));
   }
   charHeight_ = ascent_ + descent + std::max(0, qRound(metrics.leading()));
-}
-
-QFont CellText::KanjiFont(TFontStyles style) const {
-  TFont font = fonts_.single;
-  font.Name = fonts_.kanjiName;
-  return StyledFont(font, style, fonts_.kanjiSizeMargin);
 }
 
 int CellText::FontNumber(const QRawFont& font) {
@@ -60,12 +70,13 @@ CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
   const unsigned char first = character[0];
   const bool kanji = !fonts_.kanjiName.empty() && (character.size() > 1 || IsKanaByte(first));
   QString text = first < 0x20 || first == 0x7F ? u"\u00B7"_qs : ToUnicode(character);
+  const QFont font = StyledFont(fonts_, style, kanji);
+  if (fonts_.natural) glyph.width = static_cast<float>(QFontMetricsF(font).horizontalAdvance(text));
   if (text.isEmpty() || text[0].isSpace()) {
     glyph.font = kBlank;
     return glyph;
   }
 
-  const QFont font = kanji ? KanjiFont(style) : StyledFont(fonts_.single, style);
   int& mainFont = mainFonts_[style + (kanji ? 4 : 0)];
   if (mainFont < 0) mainFont = FontNumber(QRawFont::fromFont(font));
   glyph.font = static_cast<std::int16_t>(mainFont);
@@ -85,7 +96,7 @@ CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
       // A foreign character keeps to its cells.
       const qreal room = colWidth_ * static_cast<int>(character.size());
       const qreal width = raw.advancesForGlyphIndexes({indexes[0]}).value(0).x();
-      if (width > room * 1.1) raw.setPixelSize(raw.pixelSize() * room / width);
+      if (!fonts_.natural && width > room * 1.1) raw.setPixelSize(raw.pixelSize() * room / width);
       glyph.font = static_cast<std::int16_t>(FontNumber(raw));
       break;
     }
@@ -112,13 +123,26 @@ const CellText::Glyph& CellText::GlyphOf(std::string_view character, int style) 
 }
 
 CellText::Batch& CellText::BatchOf(std::vector<Batch>& batches, int font, TColor color) {
-  for (Batch& batch : batches)
-    if (batch.font == font && batch.color == color) return batch;
-  return batches.emplace_back(Batch{font, color, {}, {}});
+  const auto fits = [=](const Batch& batch) { return batch.font == font && batch.color == color; };
+  // What is written to a file is read again in the order in which it was drawn.
+  const bool inOrder = fonts_.dotsPerInch > 0;
+  const auto first = inOrder && !batches.empty() ? batches.end() - 1 : batches.begin();
+  const auto place = std::find_if(first, batches.end(), fits);
+  return place != batches.end() ? *place : batches.emplace_back(Batch{font, color, {}, {}});
+}
+
+int CellText::Width(std::string_view text, TFontStyles style) {
+  if (!fonts_.natural) return static_cast<int>(text.size()) * colWidth_;
+  int width = 0;
+  for (std::size_t at = 0, length; at < text.size(); at += length) {
+    length = CharacterLength(text, at);
+    width += qRound(GlyphOf(text.substr(at, length), style & kGlyphStyles).width);
+  }
+  return width;
 }
 
 void CellText::Add(std::string_view text, int x, int y, const TextLook& look, int left, int right) {
-  const int begin = std::max(x, left), end = std::min(x + static_cast<int>(text.size()) * colWidth_, right);
+  const int begin = std::max(x, left), end = std::min(x + Width(text, look.Style), right);
   if (begin >= end) return;
   const int style = look.Style & kGlyphStyles;
   const qreal baseline = y + ascent_;
@@ -126,14 +150,14 @@ void CellText::Add(std::string_view text, int x, int y, const TextLook& look, in
   Batch* batch = nullptr;
   for (std::size_t at = 0; at < text.size() && x < right;) {
     const std::size_t length = CharacterLength(text, at);
-    const int next = x + static_cast<int>(length) * colWidth_;
+    const int next = x + Width(text.substr(at, length), style);
     if (next > left && text[at] != ' ') {
       const Glyph& glyph = GlyphOf(text.substr(at, length), style);
       if (glyph.font != kBlank) {
         if (!batch || batch->font != glyph.font) batch = &BatchOf(batches_, glyph.font, look.Color);
         batch->glyphs.push_back(glyph.index);
         batch->positions.emplace_back(x + glyph.x, baseline + glyph.y);
-        if (look.Outline != clNone) {
+        if (look.Outline != clNone && fonts_.outline > 0) {
           Batch& outline = BatchOf(outlines_, glyph.font, look.Outline);
           outline.glyphs.push_back(glyph.index);
           outline.positions.push_back(batch->positions.back());
@@ -147,6 +171,17 @@ void CellText::Add(std::string_view text, int x, int y, const TextLook& look, in
   if (look.Style & fsStrikeOut) lines_.push_back({begin, end, y + ascent_ * 2 / 3, look.Color, false});
 }
 
+// As wide as on paper, copies of the letters would leave gaps, and be found as text.
+void CellText::StrokeOutlines(QPainter& canvas) {
+  for (const Batch& batch : outlines_) {
+    QPainterPath letters;
+    for (std::size_t i = 0; i < batch.glyphs.size(); ++i)
+      letters.addPath(rawFonts_[batch.font].pathForGlyph(batch.glyphs[i]).translated(batch.positions[i]));
+    canvas.strokePath(letters,
+                      QPen(ToQColor(batch.color), 2 * fonts_.outline, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+  }
+}
+
 void CellText::Draw(QPainter& canvas) {
   QGlyphRun run;
   auto drawAll = [&](std::vector<Batch>& batches, QPointF offset) {
@@ -158,21 +193,25 @@ void CellText::Draw(QPainter& canvas) {
       canvas.drawGlyphRun(offset, run);
     }
   };
-  if (!outlines_.empty()) {
+  if (fonts_.outline > 1) {
+    StrokeOutlines(canvas);
+  } else if (!outlines_.empty()) {
     for (QPointF offset : {QPointF(-1, -1), QPointF(-1, 1), QPointF(1, -1), QPointF(1, 1)}) drawAll(outlines_, offset);
-    outlines_.clear();
   }
+  outlines_.clear();
   drawAll(batches_, {});
+  const int dot = std::max(1, fonts_.dotsPerInch / 96);
   for (const Line& line : lines_) {
+    const int y = line.y + 1 - dot;
     if (line.dotted) {
-      for (int x = line.x1; x < line.x2; x += 2) canvas.fillRect(x, line.y, 1, 1, ToQColor(line.color));
+      for (int x = line.x1; x < line.x2; x += 2 * dot) canvas.fillRect(x, y, dot, dot, ToQColor(line.color));
     } else {
-      canvas.fillRect(line.x1, line.y, line.x2 - line.x1, 1, ToQColor(line.color));
+      canvas.fillRect(line.x1, y, line.x2 - line.x1, dot, ToQColor(line.color));
     }
   }
   lines_.clear();
   // The batches stay, with their memory, for the next time; colours that went out of use don't pile up.
-  if (batches_.size() > 64) batches_.clear();
+  if (batches_.size() > 64 || fonts_.dotsPerInch > 0) batches_.clear();
   for (Batch& batch : batches_) {
     batch.glyphs.clear();
     batch.positions.clear();

@@ -17,6 +17,8 @@ class QPainter;
 
 namespace vexlor {
 
+class TFountainColor;
+
 // How a piece of text is drawn. clNone as background or outline draws none.
 struct TextLook {
   TColor Color = clBlack;
@@ -26,6 +28,9 @@ struct TextLook {
 
   bool operator==(const TextLook&) const = default;
 };
+
+// The look of a token that its fountain gives this colour, or none, in a text that looks like this.
+TextLook TokenLook(const TFountainColor* colour, const TextLook& plain, TColor page);
 
 // Draws text on a grid of cells: one for each byte, whatever the font. The picture of each character is looked up
 // once; text is collected first and then drawn with few calls, one for each colour and font.
@@ -37,6 +42,10 @@ class CellText {
     QPoint kanjiOffset;     // in pixels, as the next one
     int kanjiSizeMargin = 0;
     int characterMargin = 0;  // added to the width of each cell
+    // On paper: the dots of an inch, 0 for those of the screen, and how far outlines reach.
+    int dotsPerInch = 0;
+    int outline = 1;
+    bool natural = false;  // no cells: each character is as wide as its font has it
 
     bool operator==(const Fonts&) const = default;
   };
@@ -47,6 +56,8 @@ class CellText {
   // The font for a piece of text that stands alone, such as what an input method is composing.
   const QFont& BaseFont() const { return baseFont_; }
 
+  bool IsNatural() const { return fonts_.natural; }
+  int Width(std::string_view text, TFontStyles style);
   // Adds the characters of the text, whose first one stands at x, that reach into left .. right.
   void Add(std::string_view text, int x, int y, const TextLook& look, int left, int right);
   // Draws what was added, and forgets it.
@@ -56,8 +67,9 @@ class CellText {
   struct Glyph {
     std::int16_t font = kUnknown;
     std::uint32_t index = 0;
-    float x = 0;  // from the left of the cell
-    float y = 0;  // from the baseline
+    float x = 0;      // from the left of the cell
+    float y = 0;      // from the baseline
+    float width = 0;  // where there are no cells
   };
   static constexpr std::int16_t kUnknown = -1;
   static constexpr std::int16_t kBlank = -2;
@@ -77,8 +89,8 @@ class CellText {
 
   const Glyph& GlyphOf(std::string_view character, int style);
   Glyph FindGlyph(std::string_view character, int style);
-  QFont KanjiFont(TFontStyles style) const;
   int FontNumber(const QRawFont& font);
+  void StrokeOutlines(QPainter& canvas);
   Batch& BatchOf(std::vector<Batch>& batches, int font, TColor color);
 
   Fonts fonts_;

@@ -206,7 +206,7 @@ void TEditor::PaintTokens(QPainter& canvas, const PaintedRow& row, const QRect& 
   const int origin = LeftMargin() - topCol_ * colWidth_;
   const int limit = std::min(area.right() + 1, origin + row.shown * colWidth_);
   const TextLook selection = SelectionLook();
-  TextLook look;
+  const TextLook plain{.Color = font_.Color, .Outline = outline_ ? color_ : clNone, .Style = font_.Style};
   parser.NewData(row.text.data(), text_->GetState(row.index));
   while (parser.NextToken() != tokEof) {
     const int start = parser.SourcePos();
@@ -217,19 +217,7 @@ void TEditor::PaintTokens(QPainter& canvas, const PaintedRow& row, const QRect& 
     const int end = x + static_cast<int>(token.size()) * colWidth_;
     if (end <= area.left()) continue;
 
-    const TFountainColor* color = parser.TokenToFountainColor();
-    const bool coloured = color != nullptr;
-    look.Color = coloured && color->Color != clNone ? color->Color.Get() : font_.Color;
-    look.BkColor = coloured ? color->BkColor.Get() : clNone;
-    look.Style = coloured ? color->Style.Get() : font_.Style;
-    look.Outline = clNone;
-    if (coloured && color->Outline) {
-      look.Outline = look.BkColor == clNone ? color_ : look.BkColor;
-      look.BkColor = clNone;
-    } else if (!coloured && outline_) {
-      look.Outline = color_;
-    }
-
+    const TextLook look = TokenLook(parser.TokenToFountainColor(), plain, color_);
     for (int i = 0; i < row.pieceCount; ++i) {
       const PaintedRow::Piece& piece = row.pieces[i];
       const int from = std::max(x, piece.left), to = std::min({end, piece.right, limit});

@@ -19,6 +19,7 @@ class TRowAttributeStringList {
   std::function<void()> OnChange;
 
   TRowAttributeStringList() = default;
+  explicit TRowAttributeStringList(RowStore rows) : rows_(std::move(rows)) {}
   TRowAttributeStringList(const TRowAttributeStringList&) = delete;
   TRowAttributeStringList& operator=(const TRowAttributeStringList&) = delete;
   virtual ~TRowAttributeStringList() = default;
@@ -38,6 +39,9 @@ class TRowAttributeStringList {
   // The result has room for further bytes.
   std::string GetText(int index, int count, std::size_t room = 0) const;
   std::string GetTextStr() const { return GetText(0, GetCount()); }
+
+  // For reading in place; it holds until the list changes.
+  const RowStore& Rows() const { return rows_; }
 
   void BeginUpdate();
   void EndUpdate();

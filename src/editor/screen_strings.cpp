@@ -3,8 +3,7 @@
 #include <algorithm>
 
 #include "editor/editor_client.h"
-#include "editor/fountain.h"
-#include "editor/fountain_parser.h"
+#include "editor/row_states.h"
 
 namespace vexlor {
 
@@ -231,42 +230,20 @@ int TEditorScreenStrings::UpdateBrackets(int index, int firstKept, bool invalida
   if (invalidate && !computed(index - 1) && !computed(index) && !computed(firstKept)) return 0;
 
   EditorClient& client = GetClient();
-  std::unique_ptr<TFountainParser> parser = client.GetActiveFountain()->CreateParser();
-  const bool independent = parser->LinesAreIndependent();
-
-  // From the nearest row whose state is known.
-  int row = index;
-  if (independent) {
-    while (row > 0 && GetRows(row - 1) == raWrapped && !computed(row - 1)) --row;
-  } else {
-    row = rows_.LastComputed(index - 1) + 1;
-  }
-  TRowAttributeData state;
-  auto step = [&](int from) {
-    if (independent && state.Rows != raWrapped) {
-      state = TRowAttributeData();
-    } else {
-      parser->LastTokenBracket(from, *this, state);
-    }
-    state.PrevRows = GetRows(from);
-  };
-  if (row > 0 && (!independent || GetRows(row - 1) == raWrapped)) {
-    state = GetState(row - 1);
-    step(row - 1);
-  }
-
+  RowStates states(*this, *client.GetActiveFountain());
+  states.StartFor(index);
   // Two screens ahead, so that scrolling finds its rows ready.
   const int limit = std::min(index + 2 * client.ScreenRowCount(), count - 1);
   int changed = 0;
-  for (; row <= limit; ++row) {
-    state.Rows = GetRows(row);
-    if (row >= firstKept && rows_.StateIs(row, state)) return changed;
-    rows_.SetState(row, state);
+  for (;; states.Next()) {
+    const int row = states.Row();
+    if (row >= firstKept && rows_.StateIs(row, states.State())) return changed;
+    rows_.SetState(row, states.State());
     if (invalidate) {
       ForClients([row](EditorClient& each) { each.InvalidateLine(row); });
       changed = row - index + 1;
     }
-    if (row + 1 < count) step(row);
+    if (row == limit) break;
   }
   rows_.ForgetStates(limit + 1);
   return changed;

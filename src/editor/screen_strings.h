@@ -100,8 +100,6 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   void SetText(RowStore text);
   // A copy that costs next to nothing and may be read on another thread.
   RowStore Snapshot() const { return rows_; }
-  // For searching in place; it holds until the text changes.
-  const RowStore& Rows() const { return rows_; }
 
  private:
   friend class TEditorUndoObj;
