@@ -6,6 +6,7 @@ namespace vexlor {
 
 TRatioTrackBar::TRatioTrackBar(QWidget* parent) : QWidget(parent) {
   setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+  setFocusPolicy(Qt::StrongFocus);
 }
 
 void TRatioTrackBar::SetRange(float min, float max) {
@@ -35,6 +36,7 @@ void TRatioTrackBar::paintEvent(QPaintEvent* event) {
   const int x = static_cast<int>((position_ - min_) * right / (max_ - min_));
   painter.drawLine(x, middle - 6, x, middle);
   const QPoint thumb[] = {{x, middle}, {x - 6, middle + 6}, {x + 6, middle + 6}};
+  if (hasFocus()) painter.setBrush(palette().highlight());
   painter.drawPolygon(thumb, 3);
 }
 
@@ -45,6 +47,15 @@ void TRatioTrackBar::mousePressEvent(QMouseEvent* event) {
 
 void TRatioTrackBar::mouseMoveEvent(QMouseEvent* event) {
   mousePressEvent(event);
+}
+
+void TRatioTrackBar::keyPressEvent(QKeyEvent* event) {
+  static const std::map<int, float> steps = {{Qt::Key_Left, -0.01F},  {Qt::Key_Down, -0.01F},    {Qt::Key_Right, 0.01F},
+                                             {Qt::Key_Up, 0.01F},     {Qt::Key_PageDown, -0.1F}, {Qt::Key_PageUp, 0.1F},
+                                             {Qt::Key_Home, -1.0F},   {Qt::Key_End, 1.0F}};
+  const auto step = steps.find(event->key());
+  if (step == steps.end()) return QWidget::keyPressEvent(event);
+  Guard([&] { SetPosition(position_ + step->second * (max_ - min_)); });
 }
 
 void TRatioGraph::paintEvent(QPaintEvent* event) {

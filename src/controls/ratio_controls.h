@@ -7,7 +7,7 @@
 
 namespace vexlor {
 
-// A track bar for any number between two others, set by clicking and dragging.
+// A track bar for any number between two others, set by clicking and dragging, or with the keys.
 class TRatioTrackBar : public QWidget {
  public:
   explicit TRatioTrackBar(QWidget* parent = nullptr);
@@ -29,6 +29,7 @@ class TRatioTrackBar : public QWidget {
   void paintEvent(QPaintEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
 
  private:
   float min_ = 0;

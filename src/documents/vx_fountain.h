@@ -16,6 +16,7 @@ class TORVConfigElement;
 // What makes a kind of files: extensions without their dots, divided by ";", and reserved words, one a line.
 struct FileKindLists {
   std::string sourceExts, headerExts, keywords;
+  bool operator==(const FileKindLists&) const = default;
 };
 
 // The fountain of one file kind, as parser plug-ins and parser macros supply them. The plug-in host creates each as

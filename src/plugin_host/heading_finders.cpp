@@ -41,4 +41,21 @@ std::unique_ptr<HeadingRun> HeadingFinders::Begin(TMDIChildWrapper& document) {
   return nullptr;
 }
 
+std::vector<HeadingPlugin> HeadingPluginsOf(const Plugins& plugins) {
+  std::vector<HeadingPlugin> found;
+  for (const Plugin& plugin : plugins.SelectPlugins(pfWordHeader)) {
+    if (!plugin->Enabled()) continue;
+    const auto callback = [&](auto* function) -> std::function<void(QWidget&, TORVConfigElement&)> {
+      if (!function) return {};
+      return [=](QWidget& widget, TORVConfigElement& settings) { plugin->Call(function, &widget, &settings); };
+    };
+    found.push_back({.name = plugin->GetDllPrefix(),
+                     .caption = plugin->Caption,
+                     .enter = callback(PLUGIN_CALLBACK(*plugin, WordHeaderEnterSetting)),
+                     .leave = callback(PLUGIN_CALLBACK(*plugin, WordHeaderLeaveSetting)),
+                     .showDialog = callback(PLUGIN_CALLBACK(*plugin, WordHeaderSettingDialog))});
+  }
+  return found;
+}
+
 }  // namespace vexlor

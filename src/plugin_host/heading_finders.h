@@ -2,6 +2,7 @@
 
 #include "picking/heading_plugins.h"
 #include "plugin_host/plugins.h"
+#include "settings/heading_plugins.h"
 
 namespace vexlor {
 
@@ -18,5 +19,8 @@ class HeadingFinders : public HeadingPlugins {
   DocumentHost& host_;
   const Plugins& plugins_;
 };
+
+// Those that can be chosen for a kind of files, with their settings.
+std::vector<HeadingPlugin> HeadingPluginsOf(const Plugins& plugins);
 
 }  // namespace vexlor

@@ -28,6 +28,8 @@ TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(QApplication::activeWindo
   clientPanel_->setObjectName(QStringLiteral("ClientPanel"));
 
   AddPage(QStringLiteral("自動保存"), MakeAutoSavePage);
+  AddPage(QStringLiteral("ファイル判別"), MakeFileKindsPage);
+  AddPage(QStringLiteral("エディタ 設定"), MakeEditorSettingsPage);
   AddPage(QStringLiteral("エディタ ポップアップ"), MakeEditorPopupPage);
   AddPage(QStringLiteral("メインメニュー"), MakeMainMenuPage);
   AddPage(QStringLiteral("ツールバー"), MakeToolBarPage);

@@ -30,6 +30,12 @@ class OptionsPage : public QWidget {
 
 // One function a page, each in a file of its own.
 using MakeOptionsPage = std::unique_ptr<OptionsPage>(Workbench& workbench);
-MakeOptionsPage MakeAutoSavePage, MakeEditorPopupPage, MakeMainMenuPage, MakeToolBarPage, MakeHotKeyPage;
+MakeOptionsPage MakeAutoSavePage;
+MakeOptionsPage MakeFileKindsPage;
+MakeOptionsPage MakeEditorSettingsPage;
+MakeOptionsPage MakeEditorPopupPage;
+MakeOptionsPage MakeMainMenuPage;
+MakeOptionsPage MakeToolBarPage;
+MakeOptionsPage MakeHotKeyPage;
 
 }  // namespace vexlor

@@ -70,6 +70,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
                 .project = project,
                 .dataModule = dataModule},
       editorSettings(Connected()),
+      wallpaper(workbench),
       keyboardMacros(workbench),
       files(workbench),
       editCommands(workbench),
@@ -153,6 +154,7 @@ void Program::ConnectPlugins() {
   };
   host.events.plugins = &plugins;
   todo.Lists.Plugins = &headingFinders;
+  InstalledHeadingPlugins = [this] { return HeadingPluginsOf(plugins); };
   window.OnEvent = [this](QEvent& event, const std::function<bool()>& handle) {
     return host.events.Pass(nullptr, window, event, handle);
   };
@@ -185,6 +187,7 @@ Program::~Program() {
   host.events.plugins = nullptr;
   window.OnEvent = nullptr;
   todo.Lists.Plugins = nullptr;
+  InstalledHeadingPlugins = nullptr;
   project.OnPluginEvent = nullptr;
   CurrentBackup().OnFileBackup = nullptr;
   RunningProgram() = {};

@@ -30,6 +30,7 @@
 #include "settings/options.h"
 #include "settings/settings_files.h"
 #include "settings/upgrade.h"
+#include "settings/wallpaper.h"
 #include "shell/main_window.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
@@ -72,6 +73,7 @@ class Program : public QObject {
   Workbench workbench;
 
   EditorSettings editorSettings;
+  Wallpaper wallpaper;
   KeyboardMacros keyboardMacros;
   Files files;
   EditCommands editCommands;

@@ -1,0 +1,117 @@
+#include <gmock/gmock.h>
+
+#include "documents/vx_fountain.h"
+#include "main_window_fixture.h"
+#include "places.h"
+#include "settings/file_kind.h"
+#include "settings/heading_plugins.h"
+#include "settings/options_page.h"
+
+namespace vexlor {
+namespace {
+
+class FileKindsPageTest : public MainWindowTest {
+ protected:
+  FileKindsPageTest() {
+    EXPECT_TRUE(program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"}));
+    kind = FountainByCaption(program.editorProps, "C/C++");
+    // The page begins with the kind that it showed last.
+    Load();
+    Field<QTabBar>("FountainTabControl").setCurrentIndex(1);
+  }
+  void Load() {
+    if (!page) page = MakeFileKindsPage(program.workbench);
+    page->Load(program.settings.Environment());
+  }
+  template <class T>
+  T& Field(const char* name) {
+    return *page->findChild<T*>(QString::fromLatin1(name));
+  }
+  TORVConfigElement* Own() {
+    TORVConfigElement* section = program.settings.Environment().GetElement("Fountain");
+    return section ? section->GetChildByCaption("C/C++") : nullptr;
+  }
+  void StoreAndApply() {
+    page->Store(program.settings.Environment());
+    program.settings.ApplyEnvironment();
+  }
+
+  TVXFountain* kind;
+  std::unique_ptr<OptionsPage> page;
+};
+
+TEST_F(FileKindsPageTest, WordsAndExtensionsComeAndGo) {
+  StoreAndApply();
+  EXPECT_EQ(program.settings.Environment().GetElement("Fountain"), nullptr);
+  const FileKindLists builtIn = kind->BuiltInLists();
+
+  Field<QLineEdit>("SourceExtsEd").setText(u"c;xyz"_qs);
+  Field<QPlainTextEdit>("DefaultKeywords").setPlainText(u"zz\nint\nzz\n"_qs);
+  StoreAndApply();
+  EXPECT_EQ(Own()->ReadString("Keywords", ""), "int\r\nzz\r\n");
+  EXPECT_EQ(program.editorProps.FountainByExt(".XYZ"), kind);
+  EXPECT_TRUE(kind->ReserveWordList.Has("zz"));
+  EXPECT_FALSE(kind->ReserveWordList.Has("while"));
+
+  // Back to what is built in, although the settings have replaced it.
+  Load();
+  Field<QLineEdit>("SourceExtsEd").setText(ToUnicode(builtIn.sourceExts));
+  Field<QPlainTextEdit>("DefaultKeywords").setPlainText(ToUnicode(kind->BuiltInLists().keywords));
+  StoreAndApply();
+  EXPECT_EQ(Own()->GetValueByName("Keywords"), nullptr);
+  EXPECT_EQ(program.editorProps.FountainByExt(".XYZ"), nullptr);
+  EXPECT_TRUE(kind->ReserveWordList.Has("while"));
+}
+
+TEST_F(FileKindsPageTest, AFaultyTemplateKeepsNoOtherAway) {
+  TORVConfigElement& templates = *program.settings.Environment()
+                                      .GetElement("Fountain", true)
+                                      ->AddChild("C/C++")
+                                      ->AddChild("CodeTemplates");
+  templates.AddChild("bare");
+  templates.AddChild("for")->WriteString("Code", "for (|)\r\n\r\n  ;");
+  Load();
+  auto& list = Field<QTreeWidget>("CodeTemplateListView");
+  ASSERT_EQ(list.topLevelItemCount(), 2);
+  list.setCurrentItem(list.topLevelItem(1));
+  Field<QLineEdit>("CodeTemplateCaretCharEd").clear();
+  Field<QRadioButton>("CodeTemplateMacroRB").setChecked(true);
+  StoreAndApply();
+  ASSERT_EQ(kind->CodeTemplates->GetChildCount(), 2);
+  const TORVConfigElement& stored = *kind->CodeTemplates->GetChild(1);
+  EXPECT_EQ(stored.ReadString("Code"), "for (|)\r\n\r\n  ;\r\n");
+  EXPECT_EQ(stored.ReadString("CaretChar"), "|");
+  EXPECT_TRUE(stored.ReadBool("IsMacro"));
+}
+
+TEST_F(FileKindsPageTest, APluginsPanelIsLeftBeforeItGoes) {
+  std::string calls;
+  InstalledHeadingPlugins = [&] {
+    return std::vector<HeadingPlugin>{
+        {.name = "outline",
+         .caption = "Outline",
+         .enter = [&](QWidget&, TORVConfigElement& own) { calls += "in" + own.ReadString("depth", "-") + " "; },
+         .leave =
+             [&](QWidget&, TORVConfigElement& own) {
+               calls += "out ";
+               own.WriteString("depth", "3");
+             }}};
+  };
+  page = nullptr;
+  Load();
+  auto& choice = Field<QComboBox>("WordHeaderPluginComboBox");
+  choice.setCurrentIndex(1);
+  EXPECT_EQ(calls, "in- ");
+  Field<QTabBar>("FountainTabControl").setCurrentIndex(2);
+  Field<QTabBar>("FountainTabControl").setCurrentIndex(1);
+  EXPECT_EQ(calls, "in- out in3 ");
+  StoreAndApply();
+  EXPECT_EQ(Own()->ReadString("WordHeaderPlugin"), "outline");
+  EXPECT_EQ(Own()->GetElement("WordHeaderPluginSettings/outline")->ReadString("depth"), "3");
+  calls.clear();
+  page = nullptr;  // as the dialog goes, confirmed or not
+  EXPECT_EQ(calls, "out ");
+}
+
+}  // namespace
+}  // namespace vexlor
