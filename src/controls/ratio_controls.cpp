@@ -50,9 +50,9 @@ void TRatioTrackBar::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void TRatioTrackBar::keyPressEvent(QKeyEvent* event) {
-  static const std::map<int, float> steps = {{Qt::Key_Left, -0.01F},  {Qt::Key_Down, -0.01F},    {Qt::Key_Right, 0.01F},
-                                             {Qt::Key_Up, 0.01F},     {Qt::Key_PageDown, -0.1F}, {Qt::Key_PageUp, 0.1F},
-                                             {Qt::Key_Home, -1.0F},   {Qt::Key_End, 1.0F}};
+  static const std::map<int, float> steps = {{Qt::Key_Left, -0.01F}, {Qt::Key_Down, -0.01F},    {Qt::Key_Right, 0.01F},
+                                             {Qt::Key_Up, 0.01F},    {Qt::Key_PageDown, -0.1F}, {Qt::Key_PageUp, 0.1F},
+                                             {Qt::Key_Home, -1.0F},  {Qt::Key_End, 1.0F}};
   const auto step = steps.find(event->key());
   if (step == steps.end()) return QWidget::keyPressEvent(event);
   Guard([&] { SetPosition(position_ + step->second * (max_ - min_)); });

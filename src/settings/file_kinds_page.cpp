@@ -66,7 +66,8 @@ class TOptionFountainFrame : public OptionsPage {
     const TORVConfigElement* section = settings.GetElement("Fountain");
     for (TVXFountain* fountain : EnumerateFountains(host_.editorProps)) {
       if (fountain->Caption.empty()) continue;
-      kinds_.push_back(std::make_unique<Kind>(*fountain, section ? section->GetChildByCaption(fountain->Caption) : nullptr));
+      kinds_.push_back(
+          std::make_unique<Kind>(*fountain, section ? section->GetChildByCaption(fountain->Caption) : nullptr));
       tabs_->addTab(ToUnicode(EscapeAmpersands(fountain->Caption)));
     }
     tabs_->setCurrentIndex(std::min(shown, tabs_->count() - 1));
@@ -82,7 +83,9 @@ class TOptionFountainFrame : public OptionsPage {
   }
 
   QString SubItem() const override {
-    return shown_ < 0 ? QString() : ToUnicode(kinds_[shown_]->fountain.Caption) + u" - "_qs + pages_->tabText(pages_->currentIndex());
+    return shown_ < 0
+               ? QString()
+               : ToUnicode(kinds_[shown_]->fountain.Caption) + u" - "_qs + pages_->tabText(pages_->currentIndex());
   }
 
  private:
@@ -105,7 +108,8 @@ class TOptionFountainFrame : public OptionsPage {
 
     void Store(TORVConfigFile& settings) {
       const bool hasLists = lists != storedLists, hasTemplates = templates != storedTemplates;
-      if (!hasLists && !hasTemplates && !pluginSettings.Modified() && touchedHeadings.Top()->GetValueCount() == 0) return;
+      if (!hasLists && !hasTemplates && !pluginSettings.Modified() && touchedHeadings.Top()->GetValueCount() == 0)
+        return;
       // A name such as "C/C++" is no path.
       TORVConfigElement& section = *settings.GetElement("Fountain", true);
       TORVConfigElement* own = section.GetChildByCaption(fountain.Caption);
@@ -203,7 +207,9 @@ class TOptionFountainFrame : public OptionsPage {
         if (kind.get() != &shown()) captions << ToUnicode(kind->fountain.Caption);
       return captions;
     };
-    templates_->OnCopy = [this](const QString& kind, const CodeTemplate& copy) { CopyTemplate(FromUnicode(kind), copy); };
+    templates_->OnCopy = [this](const QString& kind, const CodeTemplate& copy) {
+      CopyTemplate(FromUnicode(kind), copy);
+    };
     return templates_;
   }
 
@@ -248,8 +254,10 @@ class TOptionFountainFrame : public OptionsPage {
     comments->setToolTip(
         u"解析に邪魔なコメント群を事前に排除しておくかどうか（各コメントはスペース１文字に置き換えられます）"_qs);
     auto* notice = new QLabel(
-        u"※フリーフォーマットを選択した場合は、最長一致の原則に従って、文の次行を充填する度に一致部分が増えていく場合は、"
-        u"その一致部分が増えるのが止まるまで充填してゆきます。行と行の区切りはフリーフォーマットのため、改行コードではなく、"
+        u"※フリーフォーマットを選択した場合は、最長一致の原則に従って、文の次行を充填する度に一致部分が増えていく場合は"
+        u"、"
+        u"その一致部分が増えるのが止まるまで充填してゆきます。行と行の区切りはフリーフォーマットのため、改行コードでは"
+        u"なく、"
         u"空白スペースとなります。"_qs);
     notice->setWordWrap(true);
     notice->hide();
@@ -259,9 +267,11 @@ class TOptionFountainFrame : public OptionsPage {
     auto* rows = new QFormLayout(expressions_);
     rows->setContentsMargins({});
     rows->addRow(u"検出ヘッダ(&H):"_qs,
-                 WithList(headings, [] { return FromUnicode(u"ワードヘッダで検出する単語(正規表現)"); }, '\\'));
+                 WithList(
+                     headings, [] { return FromUnicode(u"ワードヘッダで検出する単語(正規表現)"); }, '\\'));
     rows->addRow(u"除外ワード(&E):"_qs,
-                 WithList(exclusions, [] { return FromUnicode(u"マッチワードから除外する単語(正規表現)"); }, '\\'));
+                 WithList(
+                     exclusions, [] { return FromUnicode(u"マッチワードから除外する単語(正規表現)"); }, '\\'));
     rows->addRow(freeFormat);
     rows->addRow(notice);
     rows->addRow(comments);
@@ -319,9 +329,8 @@ class TOptionFountainFrame : public OptionsPage {
     Kind& kind = **std::ranges::find_if(kinds_, [&](const auto& each) { return each->fountain.Caption == caption; });
     const auto present = std::ranges::find(kind.templates, copy.name, &CodeTemplate::name);
     if (present == kind.templates.end()) return kind.templates.push_back(copy);
-    const std::string question = FromUnicode(u"コードテンプレート名『") + copy.name +
-                                 FromUnicode(u"』が\n複写先『") + caption +
-                                 FromUnicode(u"』のコードテンプレートと重複しています。\n上書きしますか？");
+    const std::string question = FromUnicode(u"コードテンプレート名『") + copy.name + FromUnicode(u"』が\n複写先『") +
+                                 caption + FromUnicode(u"』のコードテンプレートと重複しています。\n上書きしますか？");
     if (ShowMessageBox(question, FromUnicode(u"コードテンプレートの上書き問い合わせ"), MB_YESNO | MB_ICONQUESTION) ==
         IDYES)
       *present = copy;

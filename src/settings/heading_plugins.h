@@ -14,9 +14,9 @@ class TORVConfigElement;
 struct HeadingPlugin {
   std::string name;  // by which the settings know it
   std::string caption;
-  // Any of these may be empty. The first puts its controls into the panel, the second writes what the user has set there
-  // and takes them out again.
-  std::function<void(QWidget& panel, TORVConfigElement& settings)> enter, leave;
+  // Any of these may be empty. The first puts its controls into the panel, the second writes what the user has set
+  // there and takes them out again.
+  std::function<void(QWidget&panel, TORVConfigElement&settings)> enter, leave;
   std::function<void(QWidget& owner, TORVConfigElement& settings)> showDialog;
 };
 

@@ -141,9 +141,9 @@ QPixmap Wallpaper::Draw(QSize area) const {
   const qreal scale = fits ? qApp->devicePixelRatio() : 1;
   QSize size = picture_.size();
   if (fits && options_->BackgroundScaling)
-    size = !options_->BackgroundFixed ? area
-                                      : size.scaled(area, options_->BackgroundNoBorder ? Qt::KeepAspectRatioByExpanding
-                                                                                       : Qt::KeepAspectRatio);
+    size = !options_->BackgroundFixed
+               ? area
+               : size.scaled(area, options_->BackgroundNoBorder ? Qt::KeepAspectRatioByExpanding : Qt::KeepAspectRatio);
   QPixmap tile(area * scale);
   tile.setDevicePixelRatio(scale);
   tile.fill(page_);

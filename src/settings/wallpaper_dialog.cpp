@@ -127,15 +127,15 @@ TBackgroundImageDlg::TBackgroundImageDlg(QWidget* owner, const TORVConfigElement
   layout->addWidget(preview_, 1, 0);
   layout->addWidget(curves_, 1, 1, 2, 1, Qt::AlignTop);
   layout->addLayout(monoRow, 2, 0);
-  layout->addWidget(Bars<int>(values_.BackgroundBrightnessEnabled, u"明るさ調整"_qs,
-                              {&values_.BackgroundBrightnessR, &values_.BackgroundBrightnessG,
-                               &values_.BackgroundBrightnessB},
-                              -255, 255, 0),
-                    3, 0);
-  layout->addWidget(Bars<double>(values_.BackgroundGammaEnabled, u"ガンマ補正"_qs,
-                                 {&values_.BackgroundGammaR, &values_.BackgroundGammaG, &values_.BackgroundGammaB},
-                                 0.25, 4, 1),
-                    3, 1);
+  layout->addWidget(
+      Bars<int>(values_.BackgroundBrightnessEnabled, u"明るさ調整"_qs,
+                {&values_.BackgroundBrightnessR, &values_.BackgroundBrightnessG, &values_.BackgroundBrightnessB}, -255,
+                255, 0),
+      3, 0);
+  layout->addWidget(
+      Bars<double>(values_.BackgroundGammaEnabled, u"ガンマ補正"_qs,
+                   {&values_.BackgroundGammaR, &values_.BackgroundGammaG, &values_.BackgroundGammaB}, 0.25, 4, 1),
+      3, 1);
   layout->addLayout(placeRow, 4, 0, 1, 2);
   layout->addWidget(MakeDialogButtons(*this), 5, 0, 1, 2);
   layout->setSizeConstraint(QLayout::SetFixedSize);

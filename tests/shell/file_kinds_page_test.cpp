@@ -64,10 +64,8 @@ TEST_F(FileKindsPageTest, WordsAndExtensionsComeAndGo) {
 }
 
 TEST_F(FileKindsPageTest, AFaultyTemplateKeepsNoOtherAway) {
-  TORVConfigElement& templates = *program.settings.Environment()
-                                      .GetElement("Fountain", true)
-                                      ->AddChild("C/C++")
-                                      ->AddChild("CodeTemplates");
+  TORVConfigElement& templates =
+      *program.settings.Environment().GetElement("Fountain", true)->AddChild("C/C++")->AddChild("CodeTemplates");
   templates.AddChild("bare");
   templates.AddChild("for")->WriteString("Code", "for (|)\r\n\r\n  ;");
   Load();

@@ -10,9 +10,8 @@ TEST(Tones, FollowTheirCurves) {
     int brightness;
     double gamma;
     int dark, middle, bright;
-  } const cases[] = {{0, 1, 0, 128, 255},    {255, 1, 255, 255, 255}, {-255, 1, 0, 0, 0},
-                     {0, 4, 0, 214, 255},    {0, 0.25, 0, 16, 255},   {51, 1, 51, 153, 255},
-                     {-51, 1, 0, 102, 204}};
+  } const cases[] = {{0, 1, 0, 128, 255},   {255, 1, 255, 255, 255}, {-255, 1, 0, 0, 0},   {0, 4, 0, 214, 255},
+                     {0, 0.25, 0, 16, 255}, {51, 1, 51, 153, 255},   {-51, 1, 0, 102, 204}};
   for (const auto& [brightness, gamma, dark, middle, bright] : cases) {
     TORVConfigFile settings;
     WallpaperOptions options(*settings.Top());
