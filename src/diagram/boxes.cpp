@@ -14,6 +14,7 @@ TChartObject::TChartObject(TChartObjects& owner, TORVConfigElement& element)
   if (GetMargin() < -1) SetMargin(options.DefaultObjectMargin);
   if (GetSpacing() < -1) SetSpacing(options.DefaultObjectSpacing);
   glyph_.LoadFromConfig(element);
+  glyph_.OnChange = [this] { SaveGlyph(); };
   element.Data = this;
 }
 

@@ -28,6 +28,7 @@ TChartConnection::TChartConnection(TChartConnections& owner, TORVConfigElement& 
 }
 
 void TChartConnection::SetEnd(TChartObject*& end, const char* name, TChartObject* box) {
+  if (box && &box->Owner() != &owner_.Sheet().Objects()) return;  // of another sheet
   end = box;
   SetValue(name, std::string_view(box ? box->GetUuid() : std::string()));
 }

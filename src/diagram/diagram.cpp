@@ -9,6 +9,8 @@
 #include "foundation/text_helpers.h"
 #include "picking/picking_panel.h"
 #include "picking/todo_window.h"
+#include "platform/errors.h"
+#include "platform/text.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
@@ -65,10 +67,31 @@ Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo) 
 
 Diagram::~Diagram() = default;
 
-TDiagramForm& Diagram::Show() {
+TDiagramForm& Diagram::Made() {
   if (!form_) form_ = std::make_unique<TDiagramForm>(workbench_, todo_);
-  form_->Open();
   return *form_;
+}
+
+TDiagramForm& Diagram::Show() {
+  Made().Open();
+  return *form_;
+}
+
+QByteArray Diagram::KnownChartIds(const QByteArray& ids) {
+  QByteArray known;
+  for (const QByteArray& id : ids.split('\n'))
+    if (!id.isEmpty() && Made().GetActiveSheet()->HasChartId(id.toStdString())) known += id + '\n';
+  return known;
+}
+
+QByteArray Diagram::TakeObjects(const QByteArray& stream) {
+  try {
+    Made().TakeObjects({stream.constData(), static_cast<std::size_t>(stream.size())});
+    Show();
+    return TDiagramForm::Accepted;
+  } catch (const Exception& error) {
+    return QByteArray::fromStdString(ToUtf8(error.Message()));
+  }
 }
 
 // One of its own keys may have opened the other project: the window outlives that.

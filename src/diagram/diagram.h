@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QByteArray>
 #include <memory>
 
 #include "workbench/workbench.h"
@@ -20,9 +21,14 @@ class Diagram {
   TDiagramForm* Form() const { return form_.get(); }
   // In front, for which it is made if need be.
   TDiagramForm& Show();
+  void Close();
+
+  // What other instances ask, whose users wait. IDs stand in lines of their own.
+  QByteArray KnownChartIds(const QByteArray& ids);
+  QByteArray TakeObjects(const QByteArray& stream);
 
  private:
-  void Close();
+  TDiagramForm& Made();
   void InsertChartObject();
 
   Workbench& workbench_;

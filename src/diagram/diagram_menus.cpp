@@ -4,13 +4,16 @@
 #include "diagram/connection_dialog.h"
 #include "diagram/diagram_window.h"
 #include "diagram/sheet_dialog.h"
+#include "diagram/transfer.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/clipboard.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
+#include "platform/instance_channel.h"
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
+#include "workbench/project.h"
 
 namespace vexlor {
 
@@ -251,41 +254,97 @@ void TDiagramForm::Select(bool boxes, bool arrows, bool inverse) {
   UpdateScreen(false, false);
 }
 
-// Other sheets
+// Other sheets, and other instances
 
 void TDiagramForm::AddOtherSheets(QMenu& menu, bool move) {
+  const QString where = move ? u" へ移動"_qs : u" へ複写"_qs;
   for (int i = 0; i < sheets_->Count(); ++i) {
     TChartSheet* const sheet = sheets_->Get(i);
     if (sheet == GetActiveSheet()) continue;
-    AddItem(menu, ToUnicode(EscapeAmpersands(sheet->GetCaption())) + (move ? u" へ移動"_qs : u" へ複写"_qs), true,
+    AddItem(menu, ToUnicode(EscapeAmpersands(sheet->GetCaption())) + where, true,
             [=, this] { CopyToSheet(*sheet, move); });
   }
-  if (menu.isEmpty()) menu.addAction(u"(なし)"_qs)->setEnabled(false);
+  menu.addSeparator();
+  for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
+    const QString caption =
+        u"プロジェクト "_qs + ToUnicode(EscapeAmpersands(instance.title)) + u" の現行シート"_qs + where;
+    AddItem(menu, caption, true, [=, this] { SendObjectsToInstance(instance, caption, move); });
+  }
+  if (menu.actions().size() == 1) menu.addAction(u"(なし)"_qs)->setEnabled(false);
+}
+
+void TDiagramForm::RefuseKnownIds(const std::string& target, const std::string& ids, bool move) {
+  ShowMessageBox(
+      FromUnicode(
+          u"移動または複写しようとしているチャートオブジェクトまたはコネクションの一部が\n移動または複写先シート \"") +
+          target +
+          FromUnicode(u"\" で重複が確認される為、移動または複写することができません。\n\n"
+                      u"重複が確認されるチャートIDのリスト：\n") +
+          ids,
+      FromUnicode(move ? u"チャートオブジェクトの移動" : u"チャートオブジェクトの複写"), MB_ICONERROR, MB_TOPMOST);
+}
+
+// With boxes go the arrows between them, which have no place without them.
+static std::vector<TChartConnection*> ArrowsToGo(const TChartSheet& sheet, bool move) {
+  std::vector<TChartConnection*> arrows = sheet.Connections().All();
+  std::erase_if(arrows, [=](const TChartConnection* arrow) {
+    if (!arrow->Source() || !arrow->Dest()) return true;
+    return !arrow->GetSelected() && !(move && arrow->Source()->GetSelected() && arrow->Dest()->GetSelected());
+  });
+  std::ranges::reverse(arrows);
+  return arrows;
 }
 
 void TDiagramForm::CopyToSheet(TChartSheet& target, bool move) {
   const auto boxes = GetActiveSheet()->Objects().EnumSelected();
-  const auto arrows = GetActiveSheet()->Connections().EnumSelected();
+  const auto arrows = ArrowsToGo(*GetActiveSheet(), move);
   std::string known;
   for (const TChartObject* box : boxes)
     if (target.HasChartId(box->GetUuid())) known += box->GetUuid() + "\n";
   for (const TChartConnection* arrow : arrows)
     if (target.HasChartId(arrow->GetUuid())) known += arrow->GetUuid() + "\n";
-  if (!known.empty()) {
-    ShowMessageBox(FromUnicode(u"移動または複写しようとしているチャートオブジェクトまたはコネクションの一部が\n移動また"
-                               u"は複写先シート \"") +
-                       target.GetCaption() +
-                       FromUnicode(u"\" で重複が確認される為、移動または複写することができません。\n\n"
-                                   u"重複が確認されるチャートIDのリスト：\n") +
-                       known,
-                   FromUnicode(move ? u"チャートオブジェクトの移動" : u"チャートオブジェクトの複写"), MB_ICONERROR,
-                   MB_TOPMOST);
-    return;
-  }
+  if (!known.empty()) return RefuseKnownIds(target.GetCaption(), known, move);
   target.ClearSelected();
   target.CopyObjects(boxes, arrows, move ? TChartSheet::Copy::Move : TChartSheet::Copy::SameIds);
   SetActiveSheet(&target);
   UpdateScreen(true, true);
+}
+
+void TDiagramForm::SendObjectsToInstance(const Instance& target, const QString& caption, bool move) {
+  const auto boxes = GetActiveSheet()->Objects().EnumSelected();
+  const auto arrows = ArrowsToGo(*GetActiveSheet(), move);
+  std::string ids;
+  for (const TChartObject* box : boxes) ids += box->GetUuid() + "\n";
+  for (const TChartConnection* arrow : arrows) ids += arrow->GetUuid() + "\n";
+  const std::string title = FromUnicode(move ? u"チャートオブジェクトの移動" : u"チャートオブジェクトの複写");
+  const std::optional<QByteArray> known = CallInstance(target, cdCheckChartIds, QByteArray::fromStdString(ids));
+  if (known && !known->isEmpty()) return RefuseKnownIds(FromUnicode(caption), known->toStdString(), move);
+  std::optional<QByteArray> answer;
+  if (known)
+    answer = CallInstance(
+        target, cdMoveChartObjects,
+        QByteArray::fromStdString(WriteObjectStream(boxes, arrows, workbench_.project.Folder())), 15000);
+  if (answer != QByteArray(Accepted)) {
+    ShowMessageBox(answer ? FromUtf8(answer->toStdString()) : FromUnicode(u"移動先の Vexlor が応答しません。"), title,
+                   MB_ICONERROR, MB_TOPMOST);
+    return;
+  }
+  if (move) {
+    for (TChartConnection* arrow : arrows)
+      if (arrow->Source()->GetSelected() || arrow->Dest()->GetSelected()) arrow->Owner().Remove(arrow);
+    for (TChartObject* box : boxes) box->Owner().Remove(box);
+  }
+  UpdateScreen(true, true);
+  ActivateInstance(target);
+}
+
+void TDiagramForm::TakeObjects(std::string_view stream) {
+  std::string errors;
+  const auto tell = std::exchange(sheets_->Glyphs.OnError, [&](const std::string& error) { errors += error + " "; });
+  const auto restore = qScopeGuard([&] { sheets_->Glyphs.OnError = tell; });
+  ReadObjectStream(stream, *GetActiveSheet(), workbench_.project.Folder());
+  UpdateScreen(true, true);
+  if (!errors.empty()) ShowStatus(errors);
 }
 
 // Dialogs

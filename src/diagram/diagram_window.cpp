@@ -226,6 +226,10 @@ void TDiagramForm::DeleteSheet(TChartSheet* sheet) {
   if (ShowMessageBox(FromUnicode(u"チャートシート \"") + sheet->GetCaption() + FromUnicode(u"\" を削除しますか？"),
                      FromUnicode(u"チャートシートの削除"), MB_YESNO | MB_ICONQUESTION, MB_TOPMOST) != IDYES)
     return;
+  RemoveSheet(sheet);
+}
+
+void TDiagramForm::RemoveSheet(TChartSheet* sheet) {
   panel_->Caption().EndCaptionEdit();
   sheets_->Remove(sheet);
   if (sheets_->Count() == 0) sheets_->Create(FromUnicode(u"(標準)"));

@@ -14,6 +14,7 @@ class QToolButton;
 
 namespace vexlor {
 
+struct Instance;
 class MarkPane;
 class TCuteSplitter;
 class TodoWindow;
@@ -42,6 +43,7 @@ class TDiagramForm : public QWidget {
   void UpdateScreen(bool fit, bool scroll) const { panel_->UpdateScreen(fit, scroll); }
   // After sheets have come, gone or been renamed.
   void UpdateTabs();
+  void RemoveSheet(TChartSheet* sheet);
 
   // A box in the middle of the view whose double click leads to the ID in the document; a new ID for an empty one.
   TChartObject* CreateUnitJumpObject(const TMDIChildWrapper& document, const std::string& id);
@@ -49,6 +51,10 @@ class TDiagramForm : public QWidget {
   void ChartMarking(std::optional<QPoint> place);
   void ShowPickingFilter(const std::string* text = nullptr);
   void ShowStatus(const std::string& text);
+
+  // From another instance, whose user waits: what goes wrong there is told there.
+  void TakeObjects(std::string_view stream);
+  static constexpr char Accepted[] = "1";
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
@@ -89,6 +95,8 @@ class TDiagramForm : public QWidget {
   void CopyChartIds();
   void Select(bool boxes, bool arrows, bool inverse);
   void CopyToSheet(TChartSheet& target, bool move);
+  void SendObjectsToInstance(const Instance& target, const QString& caption, bool move);
+  static void RefuseKnownIds(const std::string& target, const std::string& ids, bool move);
   void EditProperties();
   void FindObject(const std::string& proposed);
 

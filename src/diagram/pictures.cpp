@@ -178,26 +178,42 @@ void TChartGlyphImage::LoadFromFile(GlyphFormat format, const std::string& path)
   path_ = absolute_ ? path : RelativeToProject(path, shared_.ProjectFolder());
 }
 
+void TChartGlyphImage::TryToLoad(const std::function<ChartGraphic()>& load) {
+  try {
+    graphic_ = load();
+  } catch (const Exception& error) {
+    if (shared_.OnError) shared_.OnError((path_.empty() ? "" : path_ + "\n") + error.Message());
+  }
+}
+
+void TChartGlyphImage::Link(GlyphFormat format, const std::string& path) {
+  Clear();
+  format_ = format;
+  path_ = absolute_ ? path : RelativeToProject(path, shared_.ProjectFolder());
+  TryToLoad([this] { return ChartGraphic(format_, ReadPicture(GetPath())); });
+}
+
+void TChartGlyphImage::Embed(GlyphFormat format, std::string bytes) {
+  Clear();
+  format_ = format;
+  bytes_ = std::move(bytes);
+  TryToLoad([this] { return ChartGraphic(format_, bytes_); });
+}
+
 void TChartGlyphImage::LoadFromConfig(const TORVConfigElement& box) {
   Clear();
   const auto format = static_cast<GlyphFormat>(box.ReadInteger("GlyphFormat", 0));
   if (format == GlyphFormat::None) return;
   const std::string mode = box.ReadString("GlyphMode", "");
-  if (mode == "United") SetUnited(box.ReadInteger("GlyphImage", -1));
-  const bool linked = mode == "Absolute" || mode == "Relative";
-  try {
-    if (linked) {
-      absolute_ = mode == "Absolute";
-      path_ = box.ReadString("GlyphImage", "");
-      graphic_ = ChartGraphic(format, ReadPicture(GetPath()));
-    } else if (mode == "Binary") {
-      bytes_ = box.ReadBase64("GlyphImage");
-      graphic_ = ChartGraphic(format, bytes_);
-    }
-  } catch (const Exception& error) {
-    if (shared_.OnError) shared_.OnError((linked ? path_ + "\n" : "") + error.Message());
+  if (mode == "United") {
+    SetUnited(box.ReadInteger("GlyphImage", -1));
+  } else if (mode == "Absolute" || mode == "Relative") {
+    absolute_ = mode == "Absolute";
+    Link(format, box.ReadString("GlyphImage", ""));
+  } else if (const TORVConfigValue* bytes = box.GetValueByName("GlyphImage");
+             mode == "Binary" && bytes && bytes->Type() == ConfigType::Binary) {
+    Embed(format, bytes->GetBinary());
   }
-  if (linked || mode == "Binary") format_ = format;
   Outline = box.ReadBool("GlyphOutline", true);
   ScalingMin = box.ReadBool("GlyphScalingMin", false);
   ScalingMag = box.ReadBool("GlyphScalingMag", false);

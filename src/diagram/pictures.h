@@ -77,6 +77,7 @@ class TChartUnitedGlyphs {
 class TChartGlyphImage : public KnownByNumber {
  public:
   explicit TChartGlyphImage(const TChartUnitedGlyphs& shared) : shared_(shared) {}
+  TChartGlyphImage(const TChartGlyphImage& other) : shared_(other.shared_) { Assign(other); }
   void Assign(const TChartGlyphImage& other);
 
   GlyphFormat Format() const { return format_; }
@@ -98,12 +99,22 @@ class TChartGlyphImage : public KnownByNumber {
   // Both raise, and leave no picture then.
   void LoadFromStream(GlyphFormat format, std::string bytes);
   void LoadFromFile(GlyphFormat format, const std::string& path);
+  // The same for what may be away or damaged here: it stays, and only isn't seen.
+  void Link(GlyphFormat format, const std::string& path);
+  void Embed(GlyphFormat format, std::string bytes);
 
-  // What can't be read stays as it is stored.
+  // Whoever has changed the picture of a box tells it.
+  void Changed() const {
+    if (OnChange) OnChange();
+  }
+  std::function<void()> OnChange;
+
   void LoadFromConfig(const TORVConfigElement& box);
   void SaveToConfig(TORVConfigElement& box) const;
 
  private:
+  void TryToLoad(const std::function<ChartGraphic()>& load);
+
   const TChartUnitedGlyphs& shared_;
   GlyphFormat format_ = GlyphFormat::None;
   ChartGraphic graphic_;

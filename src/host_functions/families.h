@@ -6,6 +6,7 @@ namespace vexlor {
 void AddCallValues();
 void AddCommands();
 void AddDesktop();
+void AddDiagrams();
 void AddDialogs();
 void AddDynamicMacros();
 void AddEditorOptions();

@@ -9,6 +9,7 @@ void AddHostFunctions() {
   AddCallValues();
   AddCommands();
   AddDesktop();
+  AddDiagrams();
   AddDialogs();
   AddDynamicMacros();
   AddEditorOptions();

@@ -15,6 +15,7 @@ class TCentralInterpretativeLayer;
 }
 
 class Bookmarks;
+class Diagram;
 class FileTools;
 class Files;
 class KeyboardMacros;
@@ -35,6 +36,7 @@ struct HostProgram {
   Bookmarks* bookmarks = nullptr;
   MessageWindow* messages = nullptr;
   Projects* projects = nullptr;
+  Diagram* diagram = nullptr;
   FileTools* fileTools = nullptr;
   SessionInterpreter::TCentralInterpretativeLayer* macroLayer = nullptr;  // the macros of the main window
   // Where the output of commands goes: whole lines, and the line that a command writes again and again.

@@ -21,6 +21,8 @@ enum InstanceOrder : quint32 {
   OrderClose = 10,           // close the main window, asking what it has to ask
   cdMoveDocument = 101,      // take over a document
   cdCommandLine = 102,       // arguments, as if the program had been started with them
+  cdCheckChartIds = 103,     // answer with those of these IDs that the diagram's active sheet has already
+  cdMoveChartObjects = 104,  // put boxes and arrows on that sheet
   // Of the switcher; the sender is the instance that it is about.
   scRegister = 0,
   scUnregister = 1,

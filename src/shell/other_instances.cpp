@@ -39,6 +39,10 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
         RunRequests();
       });
       break;
+    case cdCheckChartIds:
+      return diagram.KnownChartIds(data);
+    case cdMoveChartObjects:
+      return diagram.TakeObjects(data);
     case cdMoveDocument:
       // The user sits at the sender: a failure is told there.
       try {

@@ -102,6 +102,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       .bookmarks = &bookmarks,
       .messages = &messages,
       .projects = &projects,
+      .diagram = &diagram,
       .fileTools = &fileTools,
       .macroLayer = &macros.Layer(),
       .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
