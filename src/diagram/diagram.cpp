@@ -19,7 +19,8 @@
 
 namespace vexlor {
 
-Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo) : workbench_(workbench), todo_(todo) {
+Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo)
+    : workbench_(workbench), picking_(picking), todo_(todo) {
   // From the diagram the same key leads back to the text.
   workbench.commands.BindWhen("WindowProjectDiagram1", [this] {
     if (form_ && form_->isActiveWindow())
@@ -39,6 +40,18 @@ Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo) 
     form_->ShowPickingFilter();
     return true;
   });
+
+  workbench.commands.BindWhen(
+      "CursorWordUuidPicking1",
+      [this] { GetDocumentWindow(*workbench_.tabs.CurrentDocument()).PickWordAtCursor(PickingList::Diagram); },
+      [this] { return workbench_.tabs.CurrentDocument() && workbench_.tabs.CurrentDocument()->Window(); });
+  picking.OnPickInDiagram = [this](const std::string& word) {
+    Show().ShowPickingFilter(&word);
+    return true;
+  };
+  todo.OnMarkChart = [this](TMDIChildWrapper& document, const std::string& heading) {
+    MarkCaret(document, heading, true);
+  };
 
   workbench.settings.OnApply([this] {
     if (form_) form_->ApplyDiagramOptions();
@@ -65,7 +78,10 @@ Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo) 
   });
 }
 
-Diagram::~Diagram() = default;
+Diagram::~Diagram() {
+  picking_.OnPickInDiagram = {};
+  todo_.OnMarkChart = {};
+}
 
 TDiagramForm& Diagram::Made() {
   if (!form_) form_ = std::make_unique<TDiagramForm>(workbench_, todo_);
@@ -103,12 +119,15 @@ void Diagram::Close() {
 
 void Diagram::InsertChartObject() {
   TMDIChildWrapper& document = *workbench_.tabs.CurrentDocument();
-  TMDIChild& window = GetDocumentWindow(document);
-  const std::string id = NewGuidText();
-  std::string caption = Trim(window.ActiveEditor()->GetSelText());
+  std::string caption = Trim(GetDocumentEditor(document).GetSelText());
   caption.resize(std::min(caption.find('\r'), caption.size()));
-  BoxActions::InsertChartId(window, caption.empty() ? id : id + " " + caption);
+  MarkCaret(document, caption, false);
+}
 
+void Diagram::MarkCaret(TMDIChildWrapper& document, const std::string& caption, bool aboveLine) {
+  if (CommentsOf(document.GetFountain()).empty()) return QApplication::beep();
+  const std::string id = NewGuidText();
+  BoxActions::InsertChartId(GetDocumentWindow(document), caption.empty() ? id : id + " " + caption, aboveLine);
   TDiagramForm& form = Show();
   form.GetActiveSheet()->ClearSelected();
   TChartObject* box = form.CreateUnitJumpObject(document, id);

@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <memory>
+#include <string>
 
 #include "workbench/workbench.h"
 
@@ -9,6 +10,7 @@ namespace vexlor {
 
 class PickingPanel;
 class TDiagramForm;
+class TMDIChildWrapper;
 class TodoWindow;
 
 // The project's diagram: the commands that lead to it, and its window while there is one.
@@ -30,8 +32,11 @@ class Diagram {
  private:
   TDiagramForm& Made();
   void InsertChartObject();
+  // Marks the caret of the document, and makes a box that leads there.
+  void MarkCaret(TMDIChildWrapper& document, const std::string& caption, bool aboveLine);
 
   Workbench& workbench_;
+  PickingPanel& picking_;
   TodoWindow& todo_;
   std::unique_ptr<TDiagramForm> form_;
 };

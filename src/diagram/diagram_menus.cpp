@@ -321,9 +321,9 @@ void TDiagramForm::SendObjectsToInstance(const Instance& target, const QString& 
   if (known && !known->isEmpty()) return RefuseKnownIds(FromUnicode(caption), known->toStdString(), move);
   std::optional<QByteArray> answer;
   if (known)
-    answer = CallInstance(
-        target, cdMoveChartObjects,
-        QByteArray::fromStdString(WriteObjectStream(boxes, arrows, workbench_.project.Folder())), 15000);
+    answer =
+        CallInstance(target, cdMoveChartObjects,
+                     QByteArray::fromStdString(WriteObjectStream(boxes, arrows, workbench_.project.Folder())), 15000);
   if (answer != QByteArray(Accepted)) {
     ShowMessageBox(answer ? FromUtf8(answer->toStdString()) : FromUnicode(u"移動先の Vexlor が応答しません。"), title,
                    MB_ICONERROR, MB_TOPMOST);

@@ -16,6 +16,7 @@
 #include "picking/anchor_view.h"
 #include "picking/todo_window.h"
 #include "platform/errors.h"
+#include "platform/foreign_windows.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
 #include "workbench/desktop_options.h"
@@ -35,6 +36,35 @@ auto WithoutChange(TORVConfigFile& file, Work work) {
   const auto keep = qScopeGuard([&] { file.SetModified(modified); });
   return work();
 }
+
+// The tabs of the sheets, which can also look like buttons.
+class SheetTabs : public QTabBar {
+ public:
+  enum Look { Tabs, Buttons, FlatButtons };
+  void SetLook(int look) {
+    look_ = static_cast<Look>(look);
+    update();
+  }
+
+ protected:
+  void paintEvent(QPaintEvent* event) override {
+    if (look_ == Tabs) return QTabBar::paintEvent(event);
+    QStylePainter painter(this);
+    for (int i = 0; i < count(); ++i) {
+      QStyleOptionButton button;
+      button.initFrom(this);
+      button.rect = tabRect(i).adjusted(1, 1, -1, -2);
+      button.text = tabText(i);
+      button.state.setFlag(i == currentIndex() ? QStyle::State_On : QStyle::State_Raised);
+      button.state.setFlag(QStyle::State_MouseOver, button.rect.contains(mapFromGlobal(QCursor::pos())));
+      if (look_ == FlatButtons) button.features = QStyleOptionButton::Flat;
+      painter.drawControl(QStyle::CE_PushButton, button);
+    }
+  }
+
+ private:
+  Look look_ = Tabs;
+};
 
 std::string ColumnWidth(int column) {
   return "UuidHeaderWidth." + std::to_string(column);
@@ -113,7 +143,7 @@ void TDiagramForm::BuildLayout() {
   AddTool("SaveImageSB", "diagram-picture", u"画像として保存[Z]"_qs, [this] { SaveImage(); });
   tools->addStretch();
 
-  tabs_ = new QTabBar;
+  tabs_ = new SheetTabs;
   tabs_->setObjectName(u"TabControl"_qs);
   tabs_->setMovable(true);
   tabs_->setDrawBase(false);
@@ -316,6 +346,8 @@ void TDiagramForm::Open() {
   if (isMinimized()) setWindowState(windowState() & ~Qt::WindowMinimized);
   show();
   if (!std::exchange(shownOnce_, true)) RestorePane();
+  if (!sheets_->Options().ShowInTaskBar && QGuiApplication::platformName() == u"xcb"_qs)
+    KeepOffTaskBar(static_cast<std::uint32_t>(winId()));
   raise();
   activateWindow();
   panel_->setFocus();
@@ -383,6 +415,7 @@ void TDiagramForm::ApplyDiagramOptions() {
   const DesktopFont font(environment, "Picking");
   marks_->ApplySettings(DesktopOptions(environment).PickingAutoCompleteMode, ListPalette(workbench_),
                         font.Element() ? font.Font() : QFont());
+  static_cast<SheetTabs*>(tabs_)->SetLook(sheets_->Options().TabStyle);
   ApplyForceColorTabControls(*this);
   UpdateScreen(false, false);
   panel_->Repaint();

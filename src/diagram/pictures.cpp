@@ -46,7 +46,8 @@ ChartGraphic::ChartGraphic(GlyphFormat format, std::string_view bytes) {
   }
   if (image_.isNull()) throw Exception(FromUnicode(u"フォーマット指定エラー"));
   if (format == GlyphFormat::Bitmap && bytes.size() > 28) bits_ = static_cast<unsigned char>(bytes[28]);
-  if (format == GlyphFormat::Gif) bits_ = image_.colorCount() > 16 || image_.colorCount() == 0 ? 8 : 4;
+  // Its colours are counted in the lowest bits behind the sizes.
+  if (format == GlyphFormat::Gif && bytes.size() > 10) bits_ = (bytes[10] & 7) < 4 ? 4 : 8;
 }
 
 void ChartGraphic::Draw(QPainter& painter, const QRect& place, bool outline) const {

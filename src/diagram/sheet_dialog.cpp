@@ -51,6 +51,7 @@ class SheetPage : public QWidget {
     auto* manual = new QWidget;
     manual->setLayout(Row({&width_, new QLabel(u"x"_qs), &height_, new QLabel(u"ドット"_qs)}));
     auto* sizes = new QStackedWidget;
+    sizes->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     sizes->addWidget(automatic);
     sizes->addWidget(manual);
     sizes->setCurrentIndex(size_->currentIndex());

@@ -63,20 +63,18 @@ struct Listed<list> {
 
 }  // namespace
 
-#define CHART_LIST(name, list)                           \
-  PLUGIN_FUNCTION(name, Listed<list>::ForPlugin)         \
-  static const ::vexlor::binding::Offer offer##name([] { \
-    SCRIPT_FUNCTION(name, Listed<list>::ForScript)       \
-  });
+#define CHART_LIST(name, list)                   \
+  PLUGIN_FUNCTION(name, Listed<list>::ForPlugin) \
+  static const ::vexlor::binding::Offer offer##name([] { SCRIPT_FUNCTION(name, Listed<list>::ForScript) });
 
 // A value with its two functions: CHART_VALUE(int32_t, int8_t, ChartObject, Edge, TChartObject, Edge) gives
 // ChartObjectGetEdge and ChartObjectSetEdge. The second type is that in which it is stored.
-#define CHART_VALUE(type, given, stored, prefix, property, Class, member)              \
-  HOST_FUNCTION(type, prefix##Get##property, (Class & item)) {                         \
-    return static_cast<type>(item.Get##member());                                      \
-  }                                                                                    \
-  HOST_FUNCTION(void, prefix##Set##property, (Class & item, given value)) {            \
-    Assign(item, &Class::Set##member, static_cast<stored>(value));                     \
+#define CHART_VALUE(type, given, stored, prefix, property, Class, member)   \
+  HOST_FUNCTION(type, prefix##Get##property, (Class & item)) {              \
+    return static_cast<type>(item.Get##member());                           \
+  }                                                                         \
+  HOST_FUNCTION(void, prefix##Set##property, (Class & item, given value)) { \
+    Assign(item, &Class::Set##member, static_cast<stored>(value));          \
   }
 #define CHART_NUMBER(prefix, property, Class, member) \
   CHART_VALUE(int32_t, int32_t, int32_t, prefix, property, Class, member)
@@ -451,11 +449,13 @@ HOST_FUNCTION(int32_t, ChartGlyphGetUnitedIndex, (TChartGlyphImage & glyph)) {
   return glyph.UnitedIndex();
 }
 
-#define CHART_GLYPH_FLAG(flag)                                                                  \
-  HOST_FUNCTION(bool, ChartGlyphGet##flag, (TChartGlyphImage & glyph)) { return glyph.flag; }   \
-  HOST_FUNCTION(void, ChartGlyphSet##flag, (TChartGlyphImage & glyph, bool on)) {               \
-    glyph.flag = on;                                                                            \
-    glyph.Changed();                                                                            \
+#define CHART_GLYPH_FLAG(flag)                                                    \
+  HOST_FUNCTION(bool, ChartGlyphGet##flag, (TChartGlyphImage & glyph)) {          \
+    return glyph.flag;                                                            \
+  }                                                                               \
+  HOST_FUNCTION(void, ChartGlyphSet##flag, (TChartGlyphImage & glyph, bool on)) { \
+    glyph.flag = on;                                                              \
+    glyph.Changed();                                                              \
   }
 CHART_GLYPH_FLAG(Outline)
 CHART_GLYPH_FLAG(ScalingMin)

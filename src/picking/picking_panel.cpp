@@ -185,6 +185,7 @@ TFindPickingFilterBase* PickingPanel::ActiveList() const {
 }
 
 bool PickingPanel::Pick(PickingList which, const std::string& word) {
+  if (which == PickingList::Diagram) return OnPickInDiagram && OnPickInDiagram(word);
   const auto page = std::ranges::find(all_, which, [](const auto& each) { return each->kind; });
   if (page == all_.end() || !workbench_.commands.Run((*page)->command)) return false;
   ShowFilterBar();

@@ -63,6 +63,8 @@ class PickingPanel : public QObject, public PickingLists {
 
   // Whoever is in front, such as the diagram, may have a filter of its own: true when it has taken the command.
   std::vector<std::function<bool()>> OnFindPicking;
+  // The diagram has the list of its marks in a window of its own.
+  std::function<bool(const std::string& word)> OnPickInDiagram;
 
   // What documents ask of the lists. The recognizer of TODO comments and headings sets the two functions.
   std::function<bool()> OnIsRecognitionStopped;

@@ -85,6 +85,14 @@ void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
   }
   if (marker && any) AddItem(menu, u"TODOへ移動(&T)"_qs, changes, [=, this] { ChangeWords(kind, TodoCode); });
   if (heading && one) AddItem(menu, u"マークする(&M)"_qs, changes, [this] { MarkHeading(); });
+  if (heading && one && OnMarkChart)
+    AddItem(menu, u"チャートマーキング(&O)"_qs, changes, [this] {
+      const TTodoAnchor& anchor = *Lists.Selected(AnchorKind::Header)[0];
+      const std::string text = Trim(anchor.mark.text);
+      TMDIChildWrapper& document = anchor.owner.Document();
+      Lists.GoTo(anchor);
+      if (Lists.MayChange(document)) OnMarkChart(document, text);
+    });
   AddItem(menu, u"テキストとしてコピー(&C)\tCtrl+C"_qs, any, [=, this] { CopyTexts(kind); });
   if (!heading) AddItem(menu, u"プレフィックス(&P)..."_qs, changes, [=, this] { ChangePrefix(kind); });
   if (one) AddBookmarks(*menu.addMenu(u"しおりに設定(&I)"_qs), kind);

@@ -46,6 +46,8 @@ class TodoWindow : public QObject {
   void Delete(AnchorKind kind);
   void CopyTexts(AnchorKind kind);
   void AddListSwitches(QMenu& menu);
+  // A box of the diagram is to lead to the caret of this document, where a heading stands.
+  std::function<void(TMDIChildWrapper& document, const std::string& heading)> OnMarkChart;
   // Texts are looked through only when the user asks.
   bool IsStopped() const { return stopped_; }
 

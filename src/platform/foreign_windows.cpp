@@ -36,21 +36,28 @@ class Desktop {
 
   // Asks the window manager.
   void Ask(xcb_window_t window, const char* message) const {
+    const bool isClose = message == std::string_view("_NET_CLOSE_WINDOW");
+    constexpr std::uint32_t fromUser = 2;
+    isClose ? Send(window, message, {0, fromUser}) : Send(window, message, {fromUser});
+  }
+  void AddState(xcb_window_t window, const char* state) const {
+    constexpr std::uint32_t add = 1;
+    if (connection_) Send(window, "_NET_WM_STATE", {add, Atom(state)});
+  }
+
+ private:
+  void Send(xcb_window_t window, const char* message, std::array<std::uint32_t, 5> data) const {
     if (!connection_) return;
     xcb_client_message_event_t event{};
     event.response_type = XCB_CLIENT_MESSAGE;
     event.format = 32;
     event.window = window;
     event.type = Atom(message);
-    const bool isClose = message == std::string_view("_NET_CLOSE_WINDOW");
-    constexpr std::uint32_t fromUser = 2;
-    event.data.data32[isClose ? 1 : 0] = fromUser;
+    std::ranges::copy(data, event.data.data32);
     xcb_send_event(connection_, 0, root_, XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
                    reinterpret_cast<const char*>(&event));
     xcb_flush(connection_);
   }
-
- private:
   xcb_atom_t Atom(const char* name) const {
     std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> reply(
         xcb_intern_atom_reply(connection_, xcb_intern_atom(connection_, 0, std::strlen(name), name), nullptr),
@@ -75,6 +82,10 @@ bool IsStartedBy(std::int64_t process, std::int64_t ancestor) {
 }
 
 }  // namespace
+
+void KeepOffTaskBar(std::uint32_t window) {
+  Desktop().AddState(window, "_NET_WM_STATE_SKIP_TASKBAR");
+}
 
 std::uint32_t FindProcessMainWindow(std::int64_t process) {
   const Desktop desktop;

@@ -177,7 +177,8 @@ TEST_F(DiagramInProgram, ScriptsChangeIt) {
   script.Call("ChartConnectionInsertPoint", arrow, 0, 3, 4);
   const auto x = script.New(KIND_INTEGER), y = script.New(KIND_INTEGER);
   script.Call("ChartConnectionGetPoints", arrow, 0, *x, *y);
-  EXPECT_EQ(program.diagram.Form()->GetActiveSheet()->Connections().Get(0)->Points(), std::vector<QPoint>{QPoint(3, 4)});
+  EXPECT_EQ(program.diagram.Form()->GetActiveSheet()->Connections().Get(0)->Points(),
+            std::vector<QPoint>{QPoint(3, 4)});
   const auto list = script.New(KIND_INTEGERARRAY);
   EXPECT_EQ(script.Number("ChartConnectionsEnumSource", arrows, a, *list), 1);
   EXPECT_EQ(script.Number("ChartConnectionsEnumSource", arrows, b, *list), 0);
