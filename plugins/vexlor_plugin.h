@@ -42,8 +42,8 @@ typedef struct VXStrings VXStrings;       /* a list of lines */
 typedef struct VXStream VXStream;
 typedef struct VXRegExp VXRegExp;
 typedef struct VXProgress VXProgress;
-typedef struct VXChartSheet VXChartSheet;             /* a page of the project's diagram */
-typedef struct VXChartObjects VXChartObjects;         /* its boxes */
+typedef struct VXChartSheet VXChartSheet;     /* a page of the project's diagram */
+typedef struct VXChartObjects VXChartObjects; /* its boxes */
 typedef struct VXChartObject VXChartObject;
 typedef struct VXChartGlyph VXChartGlyph;             /* the picture of a box */
 typedef struct VXChartConnections VXChartConnections; /* its arrows */
