@@ -86,6 +86,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       projects(workbench, files, messages),
       diagram(workbench, picking, todo),
       fileTools(workbench, files, textCommands, projects, messages),
+      printing(workbench),
       macros(workbench, messages, projects),
       parserMacros(editorProps,
                    [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); }),

@@ -23,6 +23,7 @@
 #include "plugin_host/heading_finders.h"
 #include "plugin_host/parser_macros.h"
 #include "plugin_host/plugins.h"
+#include "printing/printing.h"
 #include "projects/projects.h"
 #include "search/file_search_commands.h"
 #include "search/search_commands.h"
@@ -89,6 +90,7 @@ class Program : public QObject {
   Projects projects;
   Diagram diagram;
   FileTools fileTools;
+  Printing printing;
   Plugins plugins;
   HeadingFinders headingFinders{host, plugins};
   Macros macros;

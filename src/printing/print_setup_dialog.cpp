@@ -1,0 +1,286 @@
+#include "printing/print_setup_dialog.h"
+
+#include "controls/color_picker_button.h"
+#include "controls/setting_fields.h"
+#include "foundation/dialog_look.h"
+#include "foundation/messages.h"
+#include "foundation/monitors.h"
+#include "platform/errors.h"
+#include "platform/fonts.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+#include "printing/print_options.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr const char* settingsKey = "\\Software\\Orvana\\Delphi\\TStrings Printer Editor";
+
+class TPrintSetupDlg : public QDialog {
+ public:
+  TPrintSetupDlg(const std::string& fileName, const PrintActions& actions, QWidget* owner)
+      : QDialog(owner), actions_(actions) {
+    setObjectName(u"PrintSetupDlg"_qs);
+    setWindowTitle(ToUnicode(ExtractFileName(fileName)) + u" - 印刷"_qs);
+    const PrintOptions usual(*NoSettings().Top());
+    auto* groups = new QGridLayout;
+    groups->addWidget(FontGroup(usual), 0, 0, 2, 1);
+    groups->addWidget(LineGroup(usual), 0, 1);
+    groups->addWidget(PageGroup(usual), 1, 1);
+    groups->addWidget(MarginGroup(usual), 2, 0);
+    groups->addWidget(ColumnGroup(usual), 2, 1);
+    groups->addWidget(HeaderGroup(u"ヘッダ"_qs, u"Header"_qs, usual.Header), 3, 0);
+    groups->addWidget(HeaderGroup(u"フッタ"_qs, u"Footer"_qs, usual.Footer), 3, 1);
+    auto* rows = new QVBoxLayout(this);
+    rows->addLayout(groups);
+    rows->addLayout(Buttons());
+    LoadSettings();
+    SetDialogFont(*this);
+    ApplyForceWhiteSpace(*this);
+    ShowFont();
+  }
+
+  void accept() override {
+    Guard([this] {
+      TORVConfigFile settings;
+      fields_.StoreAll(*settings.Top());
+      if (!actions_.Print(PrintOptions(*settings.Top()), this)) return;
+      settings.SaveToRegistry(settingsKey);
+      QDialog::accept();
+    });
+  }
+
+ private:
+  void LoadSettings() {
+    TORVConfigFile settings;
+    try {
+      settings.LoadFromRegistry(settingsKey);
+    } catch (const ERegistryException&) {  // the first time
+    }
+    fields_.Load(*settings.Top());
+  }
+
+  template <class Control>
+  static Control* Named(Control* control, const char* name) {
+    control->setObjectName(QLatin1String(name));
+    return control;
+  }
+
+  // Shows a control only as usable while the box is checked.
+  static void Follow(QCheckBox* box, const std::vector<QWidget*>& controls) {
+    const auto follow = [=](bool on) {
+      for (QWidget* control : controls) control->setEnabled(on);
+    };
+    connect(box, &QCheckBox::toggled, box, follow);
+    follow(box->isChecked());
+  }
+
+  QPushButton* Button(const QString& text, const char* name, std::function<void()> pressed) {
+    auto* button = Named(new QPushButton(text), name);
+    button->setAutoDefault(false);
+    connect(button, &QPushButton::clicked, this, [pressed = std::move(pressed)] { Guard(pressed); });
+    return button;
+  }
+
+  // Radio buttons for the numbers from `first` on.
+  QLayout* Choice(const Setting<int>& setting, int first,
+                  const std::vector<std::pair<QString, const char*>>& captions) {
+    auto* row = new QHBoxLayout;
+    auto* group = new QButtonGroup(this);
+    for (const auto& [caption, name] : captions) {
+      auto* button = Named(new QRadioButton(caption), name);
+      group->addButton(button, first + static_cast<int>(group->buttons().size()));
+      row->addWidget(button);
+    }
+    row->addStretch();
+    fields_.Add<int>(
+        setting, *group->button(first), [group] { return group->checkedId(); },
+        [group](int value) {
+          if (QAbstractButton* button = group->button(value)) button->setChecked(true);
+        });
+    return row;
+  }
+
+  QWidget* FontGroup(const PrintOptions& usual) {
+    auto* group = new QGroupBox(u"文字"_qs);
+    auto* rows = new QGridLayout(group);
+    fontLabel_ = Named(new QLabel, "FontLb");
+    fontLabel_->setMinimumWidth(180);
+    const auto keep = [this](const auto& setting, auto TFont::*part) {
+      using Value = std::remove_cvref_t<decltype(setting.Get())>;
+      fields_.Add<Value>(
+          setting, *fontLabel_, [this, part] { return static_cast<Value>(font_.*part); },
+          [this, part](const Value& value) { font_.*part = value; });
+    };
+    keep(usual.Font.Name, &TFont::Name);
+    keep(usual.Font.Charset, &TFont::Charset);
+    keep(usual.Font.Size, &TFont::Size);
+    keep(usual.Font.Style, &TFont::Style);
+    rows->addWidget(fontLabel_, 0, 0, 1, 2);
+    rows->addWidget(Button(u"変更"_qs, "FontModifyBtn", [this] { ChooseFont(); }), 0, 2);
+
+    fixed_ = fields_.Switch(usual.Font.Fixed, u"等幅"_qs);
+    auto* fixedLabel = new QLabel(u"文字間pt:"_qs);
+    auto* fixedPoints = Named(fields_.Number(usual.Font.FixedPoints), "FixedEd");
+    rows->addWidget(fixed_, 1, 0);
+    rows->addWidget(fixedLabel, 1, 1, Qt::AlignRight);
+    rows->addWidget(fixedPoints, 1, 2);
+    Follow(fixed_, {fixedLabel, fixedPoints});
+    rows->addWidget(new QLabel(u"縁取りpt:"_qs), 2, 1, Qt::AlignRight);
+    rows->addWidget(Named(fields_.Number(usual.Font.OutlinePoints), "OutlineEd"), 2, 2);
+
+    auto* colours = fields_.Switch(usual.Option.ColorPrint, u"カラー印刷"_qs);
+    auto* wallpaper = fields_.Switch(usual.Option.Background, u"壁紙表示"_qs);
+    auto* indicator = new QLabel(u"インジケータ色:"_qs);
+    auto* picker = Named(new TColorPickerButton(actions_.ChooseColour), "IndicatorColorBtn");
+    fields_.Add<TColor>(
+        usual.Option.IndicatorColor, *picker, [picker] { return picker->SelectionColor(); },
+        [picker](TColor colour) { picker->SetSelectionColor(colour); });
+    rows->addWidget(colours, 3, 0, 1, 2);
+    rows->addWidget(wallpaper, 3, 2);
+    rows->addWidget(indicator, 4, 1, Qt::AlignRight);
+    rows->addWidget(picker, 4, 2);
+    Follow(colours, {wallpaper, indicator, picker});
+    rows->addWidget(fields_.Switch(usual.Option.WordBreak, u"単語折り返し"_qs), 5, 0, 1, 3);
+    rows->setRowStretch(6, 1);
+    return group;
+  }
+
+  // From a first one to a last one that counts only when it is checked.
+  template <class Section>
+  void AddRange(QGridLayout& rows, const Section& range, const QString& from, const char* fromName, const QString& to,
+                const char* toName) {
+    rows.addWidget(new QLabel(from), rows.rowCount(), 0);
+    rows.addWidget(Named(fields_.Number(range.Start), fromName), rows.rowCount() - 1, 1);
+    QCheckBox* limited = fields_.Switch(range.Limited, to);
+    QSpinBox* end = Named(fields_.Number(range.End), toName);
+    rows.addWidget(limited, rows.rowCount(), 0);
+    rows.addWidget(end, rows.rowCount() - 1, 1);
+    rows.setColumnStretch(1, 1);
+    Follow(limited, {end});
+  }
+
+  QWidget* LineGroup(const PrintOptions& usual) {
+    auto* group = new QGroupBox(u"行番号設定"_qs);
+    auto* rows = new QGridLayout(group);
+    rows->addWidget(Named(fields_.Switch(usual.Line.Display, u"行番号表示"_qs), "LineDispCBox"), 0, 0, 1, 2);
+    AddRange(*rows, usual.Line, u"開始行番号:"_qs, "StartLineEd", u"終了行番号:"_qs, "EndLineEd");
+    return group;
+  }
+
+  QWidget* PageGroup(const PrintOptions& usual) {
+    auto* group = new QGroupBox(u"ページ設定"_qs);
+    auto* rows = new QGridLayout(group);
+    AddRange(*rows, usual.Page, u"開始ページ:"_qs, "StartPageEd", u"終了ページ:"_qs, "EndPageEd");
+    rows->addLayout(
+        Choice(usual.Page.Option, poBoth,
+               {{u"両面印刷"_qs, "BothPageRB"}, {u"奇数ページ"_qs, "OddPageRB"}, {u"偶数ページ"_qs, "EvenPageRB"}}),
+        rows->rowCount(), 0, 1, 2);
+    return group;
+  }
+
+  QWidget* MarginGroup(const PrintOptions& usual) {
+    auto* group = new QGroupBox(u"マージン(mm単位)"_qs);
+    auto* rows = new QGridLayout(group);
+    int place = 0;
+    const auto add = [&](const QString& caption, const Setting<int>& setting, const char* name) {
+      rows->addWidget(new QLabel(caption), place / 2, place % 2 * 2, Qt::AlignRight);
+      rows->addWidget(Named(fields_.Number(setting), name), place / 2, place % 2 * 2 + 1);
+      ++place;
+    };
+    add(u"左:"_qs, usual.Margin.Left, "LeftMarginEd");
+    add(u"右:"_qs, usual.Margin.Right, "RightMarginEd");
+    add(u"上:"_qs, usual.Margin.Top, "TopMarginEd");
+    add(u"下:"_qs, usual.Margin.Bottom, "BottomMarginEd");
+    add(u"行間:"_qs, usual.Margin.Line, "LineMarginEd");
+    rows->setRowStretch(3, 1);
+    return group;
+  }
+
+  QWidget* ColumnGroup(const PrintOptions& usual) {
+    auto* group = new QGroupBox(u"段組"_qs);
+    auto* rows = new QVBoxLayout(group);
+    rows->addLayout(Choice(usual.Column.Count, 1,
+                           {{u"一段"_qs, "ColumnOneRB"}, {u"二段"_qs, "ColumnTwoRB"}, {u"三段"_qs, "ColumnThreeRB"}}));
+    auto* margin = new QHBoxLayout;
+    margin->addWidget(new QLabel(u"マージン(mm単位):"_qs));
+    margin->addWidget(Named(fields_.Number(usual.Column.Margin), "ColumnMarginEd"));
+    margin->addStretch();
+    rows->addLayout(margin);
+    rows->addStretch();
+    return group;
+  }
+
+  QWidget* HeaderGroup(const QString& title, const QString& name, const PrintOptions::HeaderSection& section) {
+    auto* group = new QGroupBox(title);
+    auto* rows = new QFormLayout(group);
+    const QByteArray place = name.toLatin1() + "Location";
+    rows->addRow(u"位置:"_qs,
+                 Choice(section.Location, haNone,
+                        {{u"なし"_qs, place}, {u"左寄"_qs, place}, {u"中央"_qs, place}, {u"右寄"_qs, place}}));
+    rows->addRow(u"インジケータ:"_qs, Named(fields_.Text(section.Indicator), (name.toLatin1() + "IndicatorEd").data()));
+    return group;
+  }
+
+  QLayout* Buttons() {
+    auto* row = new QHBoxLayout;
+    row->addWidget(Button(u"設定(&T)..."_qs, "SettingBtn", [this] { actions_.SetUpPrinter(this); }));
+    row->addWidget(Button(u"プレビュー(&P)..."_qs, "PreviewBtn", [this] {
+      TORVConfigFile settings;
+      fields_.StoreAll(*settings.Top());
+      actions_.Preview(PrintOptions(*settings.Top()), this);
+    }));
+    auto* help = Button(u"ヘルプ(F1)"_qs, "HelpBtn", [] {
+      ShowMessageBox(FromUnicode(u"インジケータ に利用出来るキーワードは以下の通りです。\r\n"
+                                 u"%p  ページ番号\r\n%f  ファイル名パス付き\r\n%F  ファイル名パス無し\r\n"
+                                 u"%y  年\r\n%m  月\r\n%d  日\r\n%t  時間"),
+                     FromUnicode(u"ヘルプ"), MB_OK | MB_ICONINFORMATION);
+    });
+    help->setShortcut(Qt::Key_F1);
+    row->addWidget(help);
+    row->addStretch();
+    auto* print = Named(new QPushButton(u"印刷(&O)"_qs), "OkBtn");
+    connect(print, &QPushButton::clicked, this, &QDialog::accept);
+    print->setDefault(true);
+    row->addWidget(print);
+    row->addWidget(Button(u"キャンセル"_qs, "CancelBtn", [this] { reject(); }));
+    print->setFocus();
+    return row;
+  }
+
+  void ChooseFont() {
+    QFontDialog dialog(ToQFont(font_, fixed_->isChecked()), this);
+    dialog.setOption(QFontDialog::MonospacedFonts, fixed_->isChecked());
+    if (dialog.exec() != QDialog::Accepted) return;
+    const QFont chosen = dialog.selectedFont();
+    font_.Name = FromUnicode(chosen.family());
+    font_.Size = std::max(1, qRound(chosen.pointSizeF()));
+    font_.Style =
+        static_cast<TFontStyles>((chosen.bold() ? fsBold : 0) | (chosen.italic() ? fsItalic : 0) |
+                                 (chosen.underline() ? fsUnderline : 0) | (chosen.strikeOut() ? fsStrikeOut : 0));
+    ShowFont();
+  }
+
+  void ShowFont() {
+    fontLabel_->setText(u"%1 %2pt"_qs.arg(ToUnicode(font_.Name)).arg(font_.Size));
+    // As large as there is room for.
+    TFont shown = font_;
+    shown.Size = std::min(font_.Size, 14);
+    fontLabel_->setFont(ToQFont(shown, fixed_->isChecked()));
+  }
+
+  const PrintActions& actions_;
+  SettingFields fields_;
+  TFont font_;
+  QLabel* fontLabel_ = nullptr;
+  QCheckBox* fixed_ = nullptr;
+};
+
+}  // namespace
+
+bool ShowPrintSetup(const std::string& fileName, const PrintActions& actions, QWidget* owner) {
+  return TPrintSetupDlg(fileName, actions, owner).exec() == QDialog::Accepted;
+}
+
+}  // namespace vexlor
