@@ -240,22 +240,26 @@ void TMDIChild::ApplyProjectOptions() {
     document_->SetCharCode(document_->Converter().NewFileCode);
     document_->SetReturnCode(document_->Converter().NewFileLineBreak);
   }
-  const EditorOptions editor(host_.project.Options());
-  group_->trimTrailingSpaces = !editor.SaveTerminalSpaces.Or(!group_->trimTrailingSpaces);
+  ApplyTrailingSpaces();
   UpdateStatusBar(false);
   host_.events.Raise(PluginEvent::ProjectOptionsApplied, "EDITOR_UPDATE_PROJECT_OPTION", *document_);
+}
+
+// A project may keep blanks at line ends that are cut elsewhere, or the other way round.
+void TMDIChild::ApplyTrailingSpaces() {
+  const EditorOptions all(host_.environmentConfig), own(host_.project.Options());
+  group_->trimTrailingSpaces = !own.SaveTerminalSpaces.Or(all.SaveTerminalSpaces);
 }
 
 void TMDIChild::ApplyEnvironmentOptions() {
   document_->Stamps().missing = false;
   ApplyEditorProp();
-  const EditorOptions settings(host_.environmentConfig);
-  group_->trimTrailingSpaces = !settings.SaveTerminalSpaces;
+  ApplyTrailingSpaces();
   for (TEditor* pane : Panes()) {
     pane->SetFountain(document_->GetFountain());
     pane->SetHoldTilingMode(host_.environment.backgroundHold);
   }
-  firstPane_->SetUndoListMax(settings.UndoBufferDepth);
+  firstPane_->SetUndoListMax(EditorOptions(host_.environmentConfig).UndoBufferDepth);
   host_.events.RaiseScripts("EDITOR_UPDATE_ENVIRONMENT_OPTION", *document_);
 }
 

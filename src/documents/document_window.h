@@ -104,6 +104,7 @@ class TMDIChild : public QMdiSubWindow {
   void closeEvent(QCloseEvent* event) override;
 
  private:
+  void ApplyTrailingSpaces();
   friend class TMDIChildList;
 
   TEditor* NewPane();

@@ -13,6 +13,7 @@ ArrangeView::ArrangeView(QStandardItemModel& offered, const QString& label, cons
     : rows_(offered), renamable_(renamable) {
   view_ = new RowsView;
   view_->setObjectName(u"EdPopupTreeView"_qs);
+  view_->setRootIsDecorated(renamable);
   auto* viewLabel = new QLabel(label);
   viewLabel->setBuddy(view_);
   header_ = new QHBoxLayout;
@@ -76,6 +77,19 @@ void ArrangeView::SetTree(MenuTree& tree) {
     connect(view_->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { UpdateActions(); });
   }
   UpdateActions();
+}
+
+std::vector<int> ArrangeView::Place() const {
+  std::vector<int> place;
+  for (const QStandardItem* entry = Selected(); entry; entry = entry->parent()) place.insert(place.begin(), entry->row());
+  return place;
+}
+
+void ArrangeView::SetPlace(const std::vector<int>& place) {
+  const QStandardItem* entry = tree_->invisibleRootItem();
+  for (int row : place)
+    if (const QStandardItem* next = entry->child(row)) entry = next;
+  if (entry != tree_->invisibleRootItem()) Select(*entry);
 }
 
 QStandardItem* ArrangeView::Selected() const {

@@ -3,6 +3,7 @@
 #include <QStandardItemModel>
 #include <QWidget>
 #include <functional>
+#include <vector>
 
 class QAction;
 class QHBoxLayout;
@@ -24,6 +25,9 @@ class ArrangeView : public QWidget {
   void SetTree(MenuTree& tree);
   // Above the tree: its label, and what a page puts before it.
   QHBoxLayout& Header() { return *header_; }
+  // The numbers of the selected entry and those above it: where the user is, for a tree that is loaded anew.
+  std::vector<int> Place() const;
+  void SetPlace(const std::vector<int>& place);
   CommandListView& Offered() { return *offered_; }
   std::function<void()> OnChange;  // the user has changed the tree
 

@@ -132,12 +132,12 @@ bool CommandListView::KeyDown(int key, bool inFilter) {
     if (OnOpen && Selected().isValid()) Guard(OnOpen);
     return true;
   }
-  if (!inFilter) return false;
-  if (key == Qt::Key_F3 || key == Qt::Key_Escape) {
+  // Escape closes the filter before the dialog.
+  if (showFilter_->isChecked() && (key == Qt::Key_Escape || key == Qt::Key_F3)) {
     showFilter_->setChecked(false);
     return true;
   }
-  if (key != Qt::Key_Up && key != Qt::Key_Down) return false;
+  if (!inFilter || (key != Qt::Key_Up && key != Qt::Key_Down)) return false;
   const QModelIndex selected = Selected();
   const int last = commands_.rowCount() - 1;
   const bool down = key == Qt::Key_Down;
@@ -146,12 +146,7 @@ bool CommandListView::KeyDown(int key, bool inFilter) {
 }
 
 bool CommandListView::eventFilter(QObject* object, QEvent* event) {
-  const bool inFilter = object == filter_;
-  if (event->type() == QEvent::KeyPress) return KeyDown(static_cast<QKeyEvent*>(event)->key(), inFilter);
-  // Escape closes the filter before the dialog.
-  if (event->type() == QEvent::ShortcutOverride && inFilter && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
-    event->accept();
-  return false;
+  return event->type() == QEvent::KeyPress && KeyDown(static_cast<QKeyEvent*>(event)->key(), object == filter_);
 }
 
 }  // namespace vexlor

@@ -42,6 +42,7 @@ class TOptionPopupEditFrame : public CommandsPage {
   }
 
   void Load(TORVConfigFile& settings) override {
+    const std::vector<int> place = view_->Place();
     for (Menu& menu : menus_) {
       const TORVConfigElement* stored = settings.GetElement(PathOf(menu));
       if (stored && stored->GetValueByName("Count")) {
@@ -57,6 +58,7 @@ class TOptionPopupEditFrame : public CommandsPage {
     LoadOffered();
     Settle();
     for (Menu& menu : menus_) menu.touched = false;
+    view_->SetPlace(place);
   }
 
   void Store(TORVConfigFile& settings) override {

@@ -98,6 +98,7 @@ void TOptionDlg::ShowPage(int index) {
     auto* area = new QScrollArea;
     area->setFrameShape(QFrame::NoFrame);
     area->setWidgetResizable(true);
+    area->setFocusPolicy(Qt::NoFocus);
     shown.page = shown.make(workbench_).release();
     shown.page->OnSubItemChanged = [this] { UpdateCaption(); };
     area->setWidget(shown.page);

@@ -26,6 +26,7 @@ class TOptionToolBarFrame : public CommandsPage {
   }
 
   void Load(TORVConfigFile& settings) override {
+    const std::vector<int> place = view_->Place();
     const Commands& commands = workbench_.commands;
     const TORVConfigValue* stored = settings.GetValue("ToolBar/ActionList");
     entries_.clear();
@@ -49,6 +50,7 @@ class TOptionToolBarFrame : public CommandsPage {
     for (const QString& name : left) offered_.appendRow(NewCommandRow(*commands.FindMenuTag(FromUnicode(name))));
     view_->Offered().Commands().SetTaken(std::move(taken));
     touched_ = false;
+    view_->SetPlace(place);
   }
 
   void Store(TORVConfigFile& settings) override {

@@ -1,3 +1,4 @@
+#include "documents/document_window.h"
 #include "picking/message_window.h"
 #include "projects/executor.h"
 #include "tests/shell/main_window_fixture.h"
@@ -102,15 +103,21 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
 TEST_F(ProjectExecutionTest, AProjectsOwnEditorSettingsLeaveWithIt) {
   const auto& caret = program.editorProps.CoderProp.Caret;
   const bool before = caret->FreeCaret;
+  int index = 0;
+  program.files.opener.OpenFileList({Write("blanks.txt")}, index);
+  const bool& trims = program.tabs.Document(0)->Window()->Group().trimTrailingSpaces;
   program.project.Options().GetElement("Editor", true)->WriteBool("FreeCaret", !before);
+  program.project.Options().GetElement("Editor", true)->WriteBool("SaveTerminalSpaces", true);
   program.project.Options().GetElement("AdditionalEnvironments", true)->WriteString("OUT", "/out");
   program.project.ApplyProjectOptions();
   EXPECT_EQ(caret->FreeCaret, !before);
   EXPECT_EQ(program.project.AdditionalEnvironmentVariables["out"], "/out");
   program.settings.ApplyEnvironment();
   EXPECT_EQ(caret->FreeCaret, !before);
+  EXPECT_FALSE(trims);
   program.project.Options().Clear();
   program.project.ApplyProjectOptions();
+  EXPECT_TRUE(trims);
   EXPECT_EQ(caret->FreeCaret, before);
   EXPECT_TRUE(program.project.AdditionalEnvironmentVariables.empty());
 }
