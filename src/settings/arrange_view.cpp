@@ -81,7 +81,8 @@ void ArrangeView::SetTree(MenuTree& tree) {
 
 std::vector<int> ArrangeView::Place() const {
   std::vector<int> place;
-  for (const QStandardItem* entry = Selected(); entry; entry = entry->parent()) place.insert(place.begin(), entry->row());
+  for (const QStandardItem* entry = Selected(); entry; entry = entry->parent())
+    place.insert(place.begin(), entry->row());
   return place;
 }
 
