@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QProgressDialog>
 
 #include "printing/strings_printer.h"
@@ -12,6 +13,9 @@ class TFormStringsPrinterProgress : public QProgressDialog {
   TFormStringsPrinterProgress(QWidget* owner, const QString& caption);
   // False when the work is to end.
   bool Progress(int position, int maximum);
+
+ private:
+  QElapsedTimer shown_;
 };
 
 // Shows the pages as they will stand on the paper, one at a time.
