@@ -81,8 +81,11 @@ TColor UsualFront(std::string_view name, bool onDark) {
     TColor onDark;
   };
   static constexpr Usual usual[] = {
-      {u"コメント", 0x2F7A2F, 0x84BD84}, {u"文字列", 0x2030B0, 0x8CA6F0},     {u"数値", 0x005C96, 0x66C0E6},
-      {u"予約語", 0xC03818, 0xFFB480},   {u"追加予約語", 0x7A6A00, 0xC8CC70}, {u"プリプロセッサ", 0x9A2E86, 0xE6A0DA},
+      {u"コメント", 0x2F7A2F, 0x84BD84},   {u"文字列", 0x2030B0, 0x8CA6F0},
+      {u"数値", 0x005C96, 0x66C0E6},       {u"予約語", 0xC03818, 0xFFB480},
+      {u"追加予約語", 0x7A6A00, 0xC8CC70}, {u"プリプロセッサ", 0x9A2E86, 0xE6A0DA},
+      {u"URL", 0xAD5C0B, 0xFFB87F},        {u"メール", 0x6E760F, 0xC4D17F},
+      {u"キーワード", 0xC03818, 0xFFB480}, {u"追加のキーワード", 0x7A6A00, 0xC8CC70},
   };
   for (const Usual& each : usual)
     if (FromUnicode(each.name) == name) return onDark ? each.onDark : each.onLight;
