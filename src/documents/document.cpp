@@ -44,10 +44,10 @@ TMDIChildList* TMDIChildWrapper::Group() const {
   return window_ ? &window_->Group() : nullptr;
 }
 
-void TMDIChildWrapper::Activate() {
+void TMDIChildWrapper::Activate(bool show) {
   if (window_) return;
   bool recognize = anchors_->StopRecognize(false);
-  window_ = new TMDIChild(host_, startup_.singleDisplay, *this);
+  window_ = new TMDIChild(host_, startup_.singleDisplay, *this, show);
   TEditor& editor = GetDocumentEditor(*this);
   {
     // Nothing here is an edit, so nobody is told of one.

@@ -73,7 +73,8 @@ class TMDIChildWrapper {
   // Runs once, half a second after the last change of the text.
   QTimer& Timer() { return timer_; }
 
-  void Activate();
+  // Makes the window, unless there is one. Without `show` the user sees it when he goes there.
+  void Activate(bool show = true);
   void SetDocked(bool singleDisplay);
 
   TFountain* GetFountain() const;

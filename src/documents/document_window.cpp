@@ -15,7 +15,7 @@
 
 namespace vexlor {
 
-TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& document)
+TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& document, bool show)
     : host_(host), document_(&document), group_(std::make_shared<TMDIChildList>(host)), singleDisplay_(singleDisplay) {
   setAttribute(Qt::WA_DeleteOnClose);
   connect(this, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates before, Qt::WindowStates now) {
@@ -43,7 +43,7 @@ TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& d
   connect(this, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates before, Qt::WindowStates now) {
     if ((before ^ now) & Qt::WindowMinimized) group_->UpdateCaptions();
   });
-  if (!host_.tabs.IsWindowUpdating()) AttachToMDI();
+  if (show && !host_.tabs.IsWindowUpdating()) AttachToMDI();
 }
 
 TMDIChild::~TMDIChild() {

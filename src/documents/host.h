@@ -81,7 +81,7 @@ class DocumentStatus {
 class DocumentFiles {
  public:
   virtual ~DocumentFiles() = default;
-  virtual TMDIChildWrapper* TabOpenFile(const std::string& fileName) = 0;
+  virtual TMDIChildWrapper* TabOpenFile(const std::string& fileName, bool activate = true) = 0;
   virtual TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) = 0;
   // Asks for a new name and saves the window's document under it; true when saved.
   virtual bool SaveWindowAs(TMDIChild& window) = 0;

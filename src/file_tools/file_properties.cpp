@@ -58,8 +58,7 @@ class PropertyDialog : public QDialog {
     pages_->addTab(GeneralPage(), u"一般"_qs);
     pages_->addTab(CommentPage(), u"注釈(&C)"_qs);
     pages_->addTab(KindPage(), u"強調構文表示"_qs);
-    if (CharCodeSettings(workbench.project.Options()).RecognizeCharCode.Or(false))
-      pages_->addTab(CodePage(), u"文字コード"_qs);
+    if (CharCodeSettings(workbench.project.Options()).RecognizeCharCode) pages_->addTab(CodePage(), u"文字コード"_qs);
     pages_->addTab(ChecksumPage(), u"チェックサム"_qs);
     connect(pages_, &QTabWidget::currentChanged, this, [this] { ShowPage(); });
     QDialogButtonBox* buttons = MakeDialogButtons(*this);

@@ -149,7 +149,7 @@ void Files::BindCodeCommands() {
       [this](TAction& action) {
         const TMDIChildWrapper* current = tabs_.CurrentDocument();
         const bool converts = current && current->RecognizeCharCode();
-        action.SetVisible(converts || CharCodeSettings(workbench_.project.Options()).RecognizeCharCode.Or(false));
+        action.SetVisible(converts || CharCodeSettings(workbench_.project.Options()).RecognizeCharCode);
         action.SetEnabled(converts);
       });
   for (const CodeName& code : codes)

@@ -28,7 +28,9 @@ class Files : public DocumentFiles {
   void ConvertDocument(int code, int lineEnd);
 
   // What documents ask of them.
-  TMDIChildWrapper* TabOpenFile(const std::string& fileName) override { return opener.TabOpenFile(fileName, true); }
+  TMDIChildWrapper* TabOpenFile(const std::string& fileName, bool activate) override {
+    return opener.TabOpenFile(fileName, activate);
+  }
   TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) override {
     return opener.OpenFileOnSourcePath(relativeName, true);
   }

@@ -80,9 +80,9 @@ bool MakeBackupFile(const std::string& original, const std::string& backup, Safe
         SafeFile copy(name);
         copy.CopyFrom(original);
         copy.Commit();
-      } catch (const EStreamError&) {
+      } catch (const EStreamError& error) {
         ShowExceptionMessage(Message({u"オリジナルファイル『", ToUnicode(original), u"』から\nバックアップファイル『",
-                                      shown, u"』へのコピーができません！"}));
+                                      shown, u"』へのコピーができません！\n\n", ToUnicode(error.Message())}));
         return false;
       }
     }

@@ -285,10 +285,12 @@ template <class Work>
 int TBRegExp::Run(Work work) {
   std::unique_lock lock(BRegExpLock(), std::defer_lock);
   if (Lock || GetSettings().lock) lock.lock();
+  gaveUp_ = false;
   try {
     return work();
   } catch (const ERegexError& error) {
     lastError_ = error.Message();
+    gaveUp_ = dynamic_cast<const ERegexLimit*>(&error) != nullptr;
     return -1;
   }
 }

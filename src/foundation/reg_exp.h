@@ -53,6 +53,8 @@ class TBRegExp {
   BRegExpModifiers GetModifier() const { return modifier_; }
   void SetModifier(BRegExpModifiers modifier) { modifier_ = modifier; }
   const std::string& LastError() const { return lastError_; }
+  // The last call has ended because the expression was too complicated for the text.
+  bool GaveUp() const { return gaveUp_; }
   std::string Version() const { return Regex::Version(); }
 
   int Match(std::string_view pattern, std::string_view target, int& position, int& length) {
@@ -100,6 +102,7 @@ class TBRegExp {
   size_t cursor_ = 0;
   BRegExpModifiers modifier_;
   std::string lastError_;
+  bool gaveUp_ = false;
   RegexMatch match_;
 };
 

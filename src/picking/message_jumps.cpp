@@ -54,8 +54,15 @@ std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::
       RegExpCommands(options.ReadString("RegExpTagJumpList", DefaultRegExpTagJumpList));
   if (regExp_.CacheSize() < static_cast<int>(commands.size())) regExp_.SetCacheSize(static_cast<int>(commands.size()));
   for (const std::string& command : commands) {
+    constexpr int rest = 5000;  // milliseconds
+    if (const auto lost = lost_.find(command); lost != lost_.end() && !lost->second.hasExpired(rest)) continue;
     std::string result = text;
-    if (regExp_.SubstCommand(command, result) <= 0) continue;
+    const int found = regExp_.SubstCommand(command, result);
+    if (regExp_.GaveUp()) {
+      lost_[command].start();
+      host_.status.ShowStatus(FromUnicode(u"タグジャンプの正規表現が複雑すぎるため、中止しました: ") + command);
+    }
+    if (found <= 0) continue;
     const std::vector<std::string> lines = SplitLines(result);
     if (lines.size() >= 2) add(lines[0], ToUnicode(Trim(lines[1])).toInt(), lines.size() > 2 ? lines[2] : "");
   }

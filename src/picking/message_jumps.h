@@ -1,5 +1,8 @@
 #pragma once
 
+#include <QElapsedTimer>
+#include <map>
+
 #include "documents/host.h"
 #include "foundation/reg_exp.h"
 
@@ -27,6 +30,8 @@ class MessageJumps : public TagJumps {
  private:
   DocumentHost& host_;
   TBRegExp regExp_{1};
+  // Expressions that were too complicated for a message, which may come in thousands. They rest for a while.
+  std::map<std::string, QElapsedTimer> lost_;
 };
 
 }  // namespace vexlor

@@ -54,12 +54,23 @@ class Watch {
 
 constinit thread_local Watch watch;
 
+// Of the text that is being searched; null while an expression is compiled, whose parts the engine copies.
+constinit thread_local const OnigUChar* textEnd = nullptr;
+
 int LengthOfCharacter(const OnigUChar* at) {
   if (watch.IsOn() && watch.IsOver()) [[unlikely]]
     return watch.Excess(at);
   if (!IsLeadByte(*at)) return 1;
-  // A byte more than the text has may be read: it belongs to no character.
-  return IsFirstHalf(*at) ? static_cast<int>(LongCharacterLength({reinterpret_cast<const char*>(at), 6})) : 2;
+  if (!IsFirstHalf(*at)) return 2;
+  const auto* text = reinterpret_cast<const char*>(at);
+  if (textEnd) {
+    const size_t left = std::min<size_t>(textEnd - at, kLongestCharacter);
+    return left < 2 ? 2 : static_cast<int>(LongCharacterLength({text, left}));
+  }
+  // Nothing may be read behind a copy. An expression has no broken characters, so the first pair tells.
+  constexpr char next = static_cast<char>(firstSecondHalf);
+  const char whole[] = {text[0], text[1], next, '@', next, '@'};
+  return static_cast<int>(LongCharacterLength({whole, sizeof whole}));
 }
 
 // Long characters are numbered by their place in Unicode, above all pairs.
@@ -167,6 +178,12 @@ size_t ClassEnd(std::string_view pattern, size_t at) {
   return at + 1;
 }
 
+bool HasBrokenCharacter(std::string_view pattern) {
+  for (size_t at = 0, length; (length = CharacterLength(pattern, at)) != 0; at += length)
+    if (length <= 2 && IsFirstHalf(pattern[at])) return true;
+  return false;
+}
+
 // The engine would take the place between CR and LF for a line's end and start, too.
 std::string KeepLineBreaksWhole(std::string_view pattern) {
   std::string result;
@@ -201,6 +218,7 @@ std::string KeepLineBreaksWhole(std::string_view pattern) {
 
 Regex::Regex(std::string_view pattern, RegexOptions options) {
   Initialize();
+  if (HasBrokenCharacter(pattern)) Raise(ONIGERR_INVALID_CODE_POINT_VALUE);
   OnigOptionType flags = ONIG_OPTION_NONE;
   if (options.ignoreCase) flags |= ONIG_OPTION_IGNORECASE;
   if (options.lineAnchors) flags |= ONIG_OPTION_NEGATE_SINGLELINE;
@@ -211,6 +229,7 @@ Regex::Regex(std::string_view pattern, RegexOptions options) {
   const auto* begin = reinterpret_cast<const OnigUChar*>(whole.data());
   OnigRegex compiled = nullptr;
   OnigErrorInfo info;
+  textEnd = nullptr;
   if (const int code = onig_new(&compiled, begin, begin + whole.size(), flags, &Encoding(), &Syntax(), &info))
     Raise(code, &info);
   compiled_.reset(compiled, onig_free);
@@ -225,10 +244,14 @@ bool Regex::Search(std::string_view text, size_t start, RegexMatch& match) const
     ~Region() { onig_region_free(this, 0); }
   };
   thread_local Region region;
+  textEnd = end;
   constexpr size_t shortText = 8192;
   if (text.size() - start > shortText) watch.Start(text);
   const int found = onig_search(compiled_.get(), begin, end, begin + start, end, &region, ONIG_OPTION_NONE);
-  if (watch.Stop()) Raise(ONIGERR_RETRY_LIMIT_IN_SEARCH_OVER);
+  const bool late = watch.Stop();
+  if (late || found == ONIGERR_RETRY_LIMIT_IN_SEARCH_OVER || found == ONIGERR_RETRY_LIMIT_IN_MATCH_OVER ||
+      found == ONIGERR_MATCH_STACK_LIMIT_OVER)
+    throw ERegexLimit(FromUnicode(u"正規表現が複雑すぎます。"));
   if (found == ONIG_MISMATCH) return false;
   if (found < 0) Raise(found);
   match.resize(region.num_regs);

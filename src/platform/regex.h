@@ -11,8 +11,10 @@ struct re_pattern_buffer;
 
 namespace vexlor {
 
-// A broken expression, or one that takes too long on a text.
+// A broken expression.
 VEXLOR_EXCEPTION(ERegexError, Exception);
+// One that is too complicated for a text: the search would take too long.
+VEXLOR_EXCEPTION(ERegexLimit, ERegexError);
 
 struct RegexOptions {
   bool ignoreCase = false;     // of ASCII letters

@@ -10,6 +10,7 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
+#include <regex>
 
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -50,31 +51,58 @@ std::string BehindLinks(std::string path) {
   return path;
 }
 
-// What a killed writer has left of this file. A file that someone still writes is locked.
-void RemoveLeftovers(const std::string& folder, const std::string& name) {
-  const std::string start = "." + name + ".p";
-  DIR* entries = opendir(folder.empty() ? "." : folder.c_str());
-  if (!entries) return;
-  while (const dirent* entry = readdir(entries)) {
-    const std::string_view found = entry->d_name;
-    if (!found.starts_with(start) || !found.ends_with(".tmp")) continue;
-    char* end = nullptr;
-    const long process = std::strtol(entry->d_name + start.size(), &end, 10);
-    if (process <= 0 || *end != '.' || kill(static_cast<pid_t>(process), 0) == 0 || errno != ESRCH) continue;
-    const int file = open((folder + entry->d_name).c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
-    if (file < 0) continue;
-    if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink((folder + entry->d_name).c_str());
-    close(file);
-  }
-  closedir(entries);
+bool HoldSame(const std::string& path, const std::string& other) {
+  QFile first(QFile::decodeName(path.c_str())), second(QFile::decodeName(other.c_str()));
+  return first.open(QIODevice::ReadOnly) && second.open(QIODevice::ReadOnly) && first.size() == second.size() &&
+         first.readAll() == second.readAll();
 }
 
-// A new file that nobody else has made: a name that is taken, by a link too, is passed over. `ending` tells whether it
-// may be removed when its writer is gone.
-int CreateTemporary(const std::string& folder, std::string name, mode_t mode, std::string& path,
-                    const char* ending = ".tmp") {
+// One of the files that a writer keeps beside its target, "..name.p123.tmp", and perhaps ".old" and ".new", which hold
+// the two texts while the target holds half of each.
+void RemoveLeftover(const std::string& folder, const std::string& name) {
+  static const std::regex pattern(R"(\.(.*)\.p(\d{1,9})(?:\.\d+)?\.(tmp|old|new))");
+  std::smatch parts;
+  if (!std::regex_match(name, parts, pattern)) return;
+  const pid_t process = std::stoi(parts[2]);
+  if (process <= 0 || kill(process, 0) == 0 || errno != ESRCH) return;
+  const std::string path = folder + name;
+  if (parts[3] != "tmp") {
+    // They are all that there is unless the target is whole.
+    const std::string start = path.substr(0, path.size() - 3), target = folder + parts[1].str();
+    if (parts[1].length() == 0 || (!HoldSame(target, start + "old") && !HoldSame(target, start + "new"))) return;
+    for (const char* ending : {"old", "new"}) unlink((start + ending).c_str());
+    return;
+  }
+  // A file that someone still writes is locked.
+  const int file = open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+  if (file < 0) return;
+  if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(path.c_str());
+  close(file);
+}
+
+// What killed writers have left in a folder. Whoever writes many files there looks once.
+void RemoveLeftovers(const std::string& folder) {
+  thread_local std::string seen;
+  thread_local QElapsedTimer time;
+  if (seen == folder && time.isValid() && !time.hasExpired(10'000)) return;
+  seen = folder;
+  time.start();
+  DIR* entries = opendir(folder.empty() ? "." : folder.c_str());
+  if (!entries) return;
+  std::vector<std::string> names;
+  while (const dirent* entry = readdir(entries)) {
+    const std::string_view name = entry->d_name;
+    if (name[0] == '.' && (name.ends_with(".tmp") || name.ends_with(".old") || name.ends_with(".new")))
+      names.emplace_back(name);
+  }
+  closedir(entries);
+  for (const std::string& name : names) RemoveLeftover(folder, name);
+}
+
+// A new file that nobody else has made: a name that is taken, by a link too, is passed over.
+int CreateTemporary(const std::string& folder, std::string name, mode_t mode, std::string& path) {
   for (int number = 0;; ++number) {
-    std::string suffix = ".p" + std::to_string(getpid()) + (number ? "." + std::to_string(number) : "") + ending;
+    std::string suffix = ".p" + std::to_string(getpid()) + (number ? "." + std::to_string(number) : "") + ".tmp";
     path = folder + "." + name + suffix;
     int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, mode);
     if (file >= 0) {
@@ -139,13 +167,17 @@ SafeFile::SafeFile(std::string_view fileName) : name_(fileName), target_(BehindL
   bool allowed = target_.empty() ? false
                  : exists_       ? S_ISREG(old.st_mode) && faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) == 0
                                  : errno == ENOENT;
+  int error = 0;
   if (allowed) {
-    RemoveLeftovers(FolderOf(target_), NameOf(target_));
+    RemoveLeftovers(FolderOf(target_));
     // The text of a file that others may not read is never theirs to read, not even while it is written.
     file_ = CreateTemporary(FolderOf(target_), NameOf(target_), exists_ ? 0600 : 0666, written_);
     if (file_ < 0 && exists_ && (errno == EACCES || errno == EPERM || errno == EROFS)) CreateApart();
+    error = errno;
   }
-  if (file_ < 0) throw EFCreateError(FromUnicode(u"ファイル 『") + name_ + FromUnicode(u"』 を作成できません。"));
+  if (file_ < 0)
+    throw EFCreateError(FromUnicode(u"ファイル 『") + name_ +
+                        FromUnicode(u"』 を作成できません。"_qs + (error ? u"\n"_qs + Reason(error) : QString())));
 }
 
 SafeFile::~SafeFile() {
@@ -260,12 +292,13 @@ void SafeFile::ReplaceInPlace() {
   if (target.number < 0 || fstat(target.number, &old) != 0 || fstat(file_, &written) != 0) Fail(errno);
 
   std::string keptName;
-  File kept{CreateTemporary(FolderOf(written_), NameOf(target_), 0600, keptName, ".old")};
+  File kept{CreateTemporary(FolderOf(written_), NameOf(target_), 0600, keptName)};
   if (kept.number < 0) Fail(errno);
-  // From here on, until the new text is complete, these two may be all that is left of the texts.
-  const std::string newName = written_.substr(0, written_.size() - 4) + ".new";
-  if (rename(written_.c_str(), newName.c_str()) == 0) written_ = newName;
   int error = CopyContent(target.number, kept.number);
+  // From here on, until the new text is complete, these two may be all that is left of the texts.
+  const std::string start = written_.substr(0, written_.size() - 3);
+  if (rename(keptName.c_str(), (start + "old").c_str()) == 0) keptName = start + "old";
+  if (rename(written_.c_str(), (start + "new").c_str()) == 0) written_ = start + "new";
   // A disk without room for the new text shows it here, while the old one is untouched.
   if (!error && fallocate(target.number, FALLOC_FL_KEEP_SIZE, 0, std::max<off_t>(written.st_size, 1)) != 0 &&
       errno != EOPNOTSUPP) {

@@ -308,11 +308,21 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
   for (int row = startRow; row < list.Count(); ++row) {
     const std::string_view text = list.GetText(row);
     int position, length;
+    const std::string* lost = nullptr;
     auto matches = [&](const std::string& pattern) {
-      return expressions.MatchPattern(pattern, text, position, length) > 0;
+      const int result = expressions.MatchPattern(pattern, text, position, length);
+      if (expressions.GaveUp()) lost = &pattern;
+      return result > 0;
     };
+    const bool matched = std::ranges::any_of(patterns, matches);
+    if (lost) {
+      // It would take as long for each message.
+      workbench_.status.ShowStatus(
+          FromUnicode(u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_qs.arg(row + 1)) + *lost);
+      std::erase(patterns, std::string(*lost));
+    }
     // "make: *** Error 1" leads nowhere.
-    if (std::ranges::any_of(patterns, matches) &&
+    if (matched &&
         (list.GetItem(row)->Line() > 0 || (jumps && !jumps->ExtractTagJumpCandidates(std::string(text)).empty())))
       return go(row);
   }

@@ -200,7 +200,7 @@ void ProjectTreeView::AddSettingsMenus(QMenu& menu, Element& node, bool enabled)
                        [=](Element& file) { file.RemoveValue(setting); }});
     return choices;
   };
-  if (workbench_.project.Options().ReadBool("RecognizeCharCode", false))
+  if (workbench_.project.Options().ReadBool("RecognizeCharCode", true))
     add(u"ノード下のファイル読込時文字コードの一括変更"_qs, texts("CharCode", CharCodeNames()));
   std::vector<std::string> kinds;
   for (const TVXFountain* kind : EnumerateFountains(workbench_.documents.editorProps))

@@ -50,8 +50,8 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
     blockRegex_.emplace(searchText_, RegexOptions{.ignoreCase = !(options_ & soMatchCase),
                                                   .lineAnchors = true,
                                                   .extended = (options_ & soRegExpExtra) != 0});
-  } catch (const ERegexError&) {
-    failed_ = true;
+  } catch (const ERegexError& error) {
+    Fail(error.Message(), false, 0);
   }
   blockFinder_.SetMatchCase(options_ & soMatchCase);
   if (options_ & soRegExpExtra) return;
@@ -142,7 +142,7 @@ std::optional<SearchHit> DocumentFinder::Forward(SearchRange range) {
     const int lineStart = firstLine_ == end.line ? 0 : lineStarts_[start.line - firstLine_];
     return FindForward(lineStart + start.byte);
   }
-  for (int line = start.line; line <= end.line - lineBreaks_ && !failed_; ++line) {
+  for (int line = start.line; line <= end.line - lineBreaks_ && problem_.empty(); ++line) {
     if (line > start.line) line = Skip(line, end.line);
     const int last = line + lineBreaks_, length = LineLength(last);
     const int cut = last == end.line ? std::min(end.byte, length) : length;
@@ -157,7 +157,7 @@ std::optional<SearchHit> DocumentFinder::Forward(SearchRange range) {
 
 std::optional<SearchHit> DocumentFinder::Backward(SearchRange range) {
   const auto [low, from] = range;
-  for (int line = from.line; line >= low.line + lineBreaks_ && !failed_; --line) {
+  for (int line = from.line; line >= low.line + lineBreaks_ && problem_.empty(); --line) {
     if (line < from.line) line = Skip(line, low.line);
     const int first = line - lineBreaks_, length = LineLength(line);
     const int cut = line == from.line ? std::min(from.byte, length) : length;
@@ -169,9 +169,14 @@ std::optional<SearchHit> DocumentFinder::Backward(SearchRange range) {
   return {};
 }
 
+void DocumentFinder::Fail(const std::string& error, bool tooComplicated, int line) {
+  problem_ = tooComplicated ? FromUnicode(u"正規表現が複雑すぎるため、%1 行目で中止しました。"_qs.arg(line + 1))
+                            : FromUnicode(u"正規表現に誤りがあります。\n") + error;
+}
+
 bool DocumentFinder::Match(int offset, int& position, int& length) {
   const int result = GlobalBRegExp().MatchEx(searchText_, text_, offset + 1, position, length);
-  if (result < 0) failed_ = true;
+  if (result < 0) Fail(GlobalBRegExp().LastError(), GlobalBRegExp().GaveUp(), PlaceAt(offset).line);
   --position;
   return result > 0;
 }
@@ -217,7 +222,7 @@ std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
   auto startOf = [&](int at) { return std::max(static_cast<int>(CharacterStart(text_, std::max(at, 0))), limit); };
   int found = -1, foundLength = 0;
   // Looked for in growing parts from the end.
-  for (int part = 64, from = size; found < 0 && from > limit && !failed_; part *= 2) {
+  for (int part = 64, from = size; found < 0 && from > limit && problem_.empty(); part *= 2) {
     const int before = from;
     from = startOf(size - part);
     int position, length;

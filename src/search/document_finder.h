@@ -51,6 +51,9 @@ class DocumentFinder {
   // What is to take the place of the hit just found.
   std::string Replacement(std::string_view replaceText);
 
+  // Why the search has ended early, for the user: a broken expression, or one that got lost, and in which line.
+  const std::string& Problem() const { return problem_; }
+
   // The place behind the last character of the text.
   LinePosition End() const;
   bool Backward() const { return options_ & soBackward; }
@@ -69,6 +72,7 @@ class DocumentFinder {
   std::optional<SearchHit> Backward(SearchRange range);
   std::optional<SearchHit> FindForward(int offset);
   std::optional<SearchHit> FindBackward(int limit);
+  void Fail(const std::string& error, bool tooComplicated, int line);
   // Searches the text for the expression; false also when the engine gives up, which ends the whole search.
   bool Match(int offset, int& position, int& length);
   bool IsAccepted(int offset, int length) const;
@@ -116,7 +120,7 @@ class DocumentFinder {
   // Lines of a block with a hit, which are searched one by one.
   int knownFirst_ = 0;
   int knownEnd_ = 0;
-  bool failed_ = false;
+  std::string problem_;
 };
 
 }  // namespace vexlor

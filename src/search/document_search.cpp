@@ -62,6 +62,7 @@ void DocumentSearch::Show(TEditor& editor, const SearchHit& hit) {
 bool DocumentSearch::FindAndShow(TEditor& editor, SearchRange range, bool inSelection, SearchOptions with) {
   DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, with, inSelection);
   const std::optional<SearchHit> hit = finder.Find(range, ShownEmptyHit(editor));
+  problem = finder.Problem();
   if (!hit) return false;
   Show(editor, *hit);
   emptyHitEditor_ = hit->length == 0 ? &editor : nullptr;
@@ -94,7 +95,8 @@ void DocumentSearch::ClearHighlights() {
 
 void DocumentSearch::ShowNotFound() const {
   ShowMessageBox(
-      FromUnicode(u"検索文字列  『") + TextForMessage(searchText) + FromUnicode(u"』\r\nは見つかりませんでした。"),
+      FromUnicode(u"検索文字列  『") + TextForMessage(searchText) +
+          (problem.empty() ? FromUnicode(u"』\r\nは見つかりませんでした。") : FromUnicode(u"』\r\n\r\n") + problem),
       "Vexlor", MB_OK);
 }
 

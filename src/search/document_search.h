@@ -26,6 +26,8 @@ class DocumentSearch {
   std::string searchText;
   std::string replaceText;
   SearchOptions options = 0;
+  // Why the last search has ended early; empty for one that went on to its end.
+  std::string problem;
 
   void SetSearchText(const std::string& text);
 

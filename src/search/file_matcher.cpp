@@ -70,10 +70,11 @@ RegexOptions ToRegexOptions(BRegExpModifiers modifiers) {
 
 }  // namespace
 
-FileMatcher::FileMatcher(std::string searchText, std::uint8_t options)
+FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std::atomic<bool>& stop)
     : searchText_(std::move(searchText)),
       plain_(UnescapeControlChars(searchText_)),
       options_(options),
+      stop_(stop),
       lineBreaks_(CountLineBreaks(plain_)),
       modifiers_(TBRegExp(1).GetModifier()),
       ownBytes_(plain_, options & MatchCase) {
@@ -135,11 +136,15 @@ bool FileMatcher::HoldsNeedle(std::string_view bytes) const {
 }
 
 // Where the next hit may begin, from a place on.
-std::size_t FileMatcher::NextChance(const Bytes& bytes, std::size_t from, bool quick) const {
+std::size_t FileMatcher::NextChance(const Bytes& bytes, std::size_t from, bool& quick) const {
   if (!regex_ || !encoded_.empty()) return bytes.finder->Find(bytes.text, from);
-  if (!quick) return from < bytes.text.size() ? from : bytes.text.npos;
-  thread_local RegexMatch match;
-  return quickRegex_->Search(bytes.text, from, match) ? match[0].begin : bytes.text.npos;
+  if (quick) try {
+      thread_local RegexMatch match;
+      return quickRegex_->Search(bytes.text, from, match) ? match[0].begin : bytes.text.npos;
+    } catch (const ERegexLimit&) {
+      quick = false;  // it may still do for each line
+    }
+  return from < bytes.text.size() ? from : bytes.text.npos;
 }
 
 bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t& start, std::size_t& length) const {
@@ -165,12 +170,12 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t& 
 
 void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
   const std::string_view text = bytes.text;
-  const bool quick = quickRegex_ && !HasLoneCr(text);
+  bool quick = quickRegex_ && !HasLoneCr(text);
   std::string converted;
   int line = 1;
   std::size_t lineStart = 0;  // of that line
   std::size_t from = 0;       // the next hit begins there or later
-  while (lineStart < text.size()) {
+  while (lineStart < text.size() && !stop_) {
     const std::size_t chance = NextChance(bytes, from, quick);
     if (chance == text.npos) return;
     if (const std::size_t start = LineStart(text, chance, lineStart); start > lineStart) {
@@ -186,7 +191,11 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
 
     std::size_t at = bytes.code ? 0 : from - lineStart, start, length;
     do {
-      if (!FindIn(lines, at, start, length)) break;
+      try {
+        if (!FindIn(lines, at, start, length)) break;
+      } catch (const ERegexLimit& error) {
+        throw ERegexLimit(FromUnicode(u"%1 行目で検索を中止しました。"_qs.arg(line)) + error.Message());
+      }
       // A hit that begins in a later line has more lines behind it the next time.
       if (lineBreaks_ > 0 && lineStart + start >= next) break;
       if (!found({line, lines, start, length, lineStart})) return;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -15,8 +16,8 @@ namespace vexlor {
 // What a search or replacement in files looks for. It is prepared once, and then used by all threads.
 class FileMatcher {
  public:
-  // The text in its escaped form. The options are those of SearchOption.
-  FileMatcher(std::string searchText, std::uint8_t options);
+  // The text in its escaped form. The options are those of SearchOption. A search ends early once `stop` is set.
+  FileMatcher(std::string searchText, std::uint8_t options, const std::atomic<bool>& stop);
 
   // The text that is really looked for, as the status line shows it.
   std::string ShownText() const;
@@ -36,6 +37,7 @@ class FileMatcher {
   // Returns false to end the search.
   using Found = std::function<bool(const Hit& hit)>;
 
+  // Both throw when the expression is too complicated for a line. What was found before counts.
   // Searches the program's text. With line breaks in the search text, those of the text must be CR LF.
   void Search(std::string_view text, const Found& found) const;
   // Searches the bytes of a file in that character code (see JConvert), of which it converts no more than it has to.
@@ -53,12 +55,13 @@ class FileMatcher {
     std::uint8_t code = 0;  // 0 for the program's own text
   };
   void SearchLines(const Bytes& bytes, const Found& found) const;
-  std::size_t NextChance(const Bytes& bytes, std::size_t from, bool quick) const;
+  std::size_t NextChance(const Bytes& bytes, std::size_t from, bool& quick) const;
   bool FindIn(std::string_view lines, std::size_t from, std::size_t& start, std::size_t& length) const;
 
   const std::string searchText_;
   const std::string plain_;
   const std::uint8_t options_;
+  const std::atomic<bool>& stop_;
   int lineBreaks_ = 0;
   BRegExpModifiers modifiers_ = 0;
   std::optional<Regex> regex_;

@@ -114,9 +114,12 @@ std::vector<RunResult> FileRun::TakeResults(int& files) {
     RunResult& result = first->second;
     if (result.entries.size() <= kBatch) {
       entries += result.entries.size();
+      // What is done with a file on the main thread may take long.
+      const bool last = result.finish != nullptr;
       ready.push_back(std::move(result));
       results_.erase(first);
       ++files;
+      if (last) break;
       continue;
     }
     // Of a file with very many hits some come now.
@@ -140,19 +143,23 @@ void FileRun::Tick() {
     const auto end = std::move(steps_.end);
     return end(stopped_);
   }
-  int files = 0;
-  std::vector<RunResult> ready = TakeResults(files);
-  timer_.SetInterval(results_.empty() || ready.empty() ? kTick : 1);
-  lock.unlock();
-  // What is delivered may bring further files up, so these count until then.
   delivering_ = true;
-  const auto count = qScopeGuard([&] {
-    delivering_ = false;
-    lock.lock();
-    open_ -= files;
-    changed_.notify_all();
-  });
-  if (!ready.empty()) steps_.deliver(std::move(ready));
+  const auto done = qScopeGuard([this] { delivering_ = false; });
+  QElapsedTimer time;
+  time.start();
+  int files = 0;
+  std::vector<RunResult> ready;
+  while (!time.hasExpired(kTick) && !(ready = TakeResults(files)).empty()) {
+    lock.unlock();
+    // What is delivered may bring further files up, so these count until then.
+    const auto count = qScopeGuard([&] {
+      lock.lock();
+      open_ -= std::exchange(files, 0);
+      changed_.notify_all();
+    });
+    steps_.deliver(std::move(ready));
+  }
+  timer_.SetInterval(results_.empty() || ready.empty() ? kTick : 1);
 }
 
 }  // namespace vexlor

@@ -1,6 +1,7 @@
 #include "search/file_search.h"
 
 #include "documents/host.h"
+#include "documents/message_entry.h"
 #include "documents/window_group.h"
 #include "foundation/text_helpers.h"
 #include "picking/messages.h"
@@ -11,7 +12,7 @@ namespace vexlor {
 
 FileSearch::FileSearch(FileSearchHost host, const FileTask& task, QString skipped)
     : host_(std::move(host)),
-      matcher_(task.searchText, task.options),
+      matcher_(task.searchText, task.options, stopped_),
       reading_(host_.documents, std::move(skipped)),
       files_(host_.documents, task, host_.project),
       timeStamp_(EditClock()),
@@ -48,6 +49,12 @@ void FileSearch::Deliver(std::vector<RunResult> results) {
     if (!entries.empty()) host_.messages.Append(std::exchange(entries, {}), true);
   };
   for (RunResult& result : results) {
+    if (stopped_ && result.document && result.finish) {
+      // This document isn't changed any more.
+      for (TBoldMessageObject* entry : result.entries) entry->Release();
+      locks_.erase(result.document);
+      continue;
+    }
     hits_ += result.hits;
     const std::vector<TBoldMessageObject*> own = std::exchange(result.entries, {});
     entries.insert(entries.end(), own.begin(), own.end());
@@ -110,6 +117,8 @@ RunResult FindInFiles::Work(const RunFile& file) {
     // What was found before an error counts.
     try {
       searchText(found);
+    } catch (const ERegexLimit& error) {
+      result.error = name + ": " + error.Message();
     } catch (const Exception& error) {
       result.error = error.Message();
     }

@@ -30,6 +30,8 @@ class FileSearch {
   FileSearch(const FileSearch&) = delete;
   FileSearch& operator=(const FileSearch&) = delete;
 
+  // What it goes through, which may be changed until it starts.
+  RunFiles& Files() { return files_; }
   void Start();
   void Stop();
   std::function<void()> OnEnd;  // may delete the search
@@ -49,7 +51,7 @@ class FileSearch {
   FileSearchHost host_;
   const FileMatcher matcher_;
   const FileReading reading_;
-  const RunFiles files_;
+  RunFiles files_;
   const double timeStamp_;
   std::map<TMDIChildWrapper*, DocumentLock> locks_;
   std::unique_ptr<FileRun> run_;

@@ -143,7 +143,8 @@ bool FileSearchCommands::MenuSearchReplaceFile() {
     task.simulation = dialog.Simulation();
     FileSearchHost host = RunHost();
     host.inOrder = true;
-    Begin(kReplace, std::make_unique<ReplaceInFiles>(std::move(host), task));
+    auto run = std::make_unique<ReplaceInFiles>(std::move(host), task);
+    if (task.simulation || AskAboutFilesOutside(run->Files())) Begin(kReplace, std::move(run));
   }
   if (!workbench_.panels.IsListPanelPulled()) workbench_.panels.SetFocusToMainWindow(false);
   return confirmed;
@@ -151,6 +152,23 @@ bool FileSearchCommands::MenuSearchReplaceFile() {
 
 void FileSearchCommands::StopSearch() {
   if (run_ && workbench_.running.fileSearch) run_->Stop();
+}
+
+// A project may come from anywhere, and name any file of the user. False when he cancels.
+bool FileSearchCommands::AskAboutFilesOutside(RunFiles& files) {
+  const std::string folder = workbench_.project.Folder();
+  const std::vector<std::string> outside = folder.empty() ? std::vector<std::string>() : files.FilesOutside(folder);
+  if (outside.empty()) return true;
+  constexpr std::size_t shown = 10;
+  std::string names;
+  for (std::size_t i = 0; i < std::min(outside.size(), shown); ++i) names += outside[i] + "\n";
+  if (outside.size() > shown) names += FromUnicode(u"他 %1 個のファイル\n"_qs.arg(outside.size() - shown));
+  const int answer = ShowMessageBox(FromUnicode(u"次のファイルは、プロジェクトのフォルダの外にあります。\n\n") + names +
+                                        FromUnicode(u"\nこれらのファイルも置換の対象にしますか？"),
+                                    FromUnicode(u"ファイル置換"), MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2,
+                                    MB_TOPMOST | MB_SETFOREGROUND);
+  if (answer == IDNO) files.LeaveOut(outside);
+  return answer == IDYES || answer == IDNO;
 }
 
 void FileSearchCommands::ShowPulledMessages() {

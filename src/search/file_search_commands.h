@@ -31,6 +31,7 @@ class FileSearchCommands {
   bool CanBegin(const Command& command);
   std::string TextToSearch();
   FileSearchHost RunHost();
+  bool AskAboutFilesOutside(RunFiles& files);
   void Fill(FileTask& task, const FileSearchDialog& dialog);
   void Begin(const Command& command, std::unique_ptr<FileSearch> run);
   void End(const Command& command);

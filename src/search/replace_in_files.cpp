@@ -38,7 +38,12 @@ std::string ReplaceInFiles::StartText() const {
 std::string ReplaceInFiles::EndText(bool stopped, int hits) const {
   std::string text =
       FromUnicode(stopped ? u"- ファイル置換処理が中断されました." : u"- ファイル置換処理を完了しました.");
-  if (hits == 0) return text + FromUnicode(u"（検索条件が全くヒットしなかったため、置換は行われていません.）");
+  if (failed_ > 0)
+    text += FromUnicode(u"（") + std::to_string(failed_) +
+            FromUnicode(u" 個のファイルは、エラーのため置換できませんでした.）");
+  else if (hits == 0)
+    return text + FromUnicode(u"（検索条件が全くヒットしなかったため、置換は行われていません.）");
+  if (hits == 0) return text;
   return text + FromUnicode(u"（合計 ") + std::to_string(hits) +
          FromUnicode(task_.simulation ? u" 箇所に対して置換をシミュレートしました.）" : u" 箇所を置換しました.）");
 }
@@ -91,7 +96,12 @@ void ReplaceInFiles::AddPlaces(RunResult& result, const std::string& fileName, c
 }
 
 RunResult ReplaceInFiles::Work(const RunFile& file) {
-  return file.document ? ReplaceDocument(*file.document) : ReplaceFile(file);
+  try {
+    return file.document ? ReplaceDocument(*file.document) : ReplaceFile(file);
+  } catch (const ERegexLimit& error) {
+    ++failed_;
+    throw Exception(FromUtf8(file.path) + ": " + error.Message());
+  }
 }
 
 void ReplaceInFiles::ShowReplaceCount(const std::string& fileName, int count) {
@@ -127,9 +137,8 @@ void ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
   if (!document || JoinRows(document->Lines().Snapshot()) != before)
     return ShowError(FromUnicode(u"エラー: ファイル \"") + text.fileName +
                      FromUnicode(u"\" は、置換中に変更されたため、置換しませんでした."));
-  document->Activate();
+  document->Activate(false);
   TMDIChild* window = document->Window();
-  if (!window) throw Exception(FromUnicode(u"アクティブにしてからやり直してください。"));
   TEditor& editor = *window->ActiveEditor();
   const RowPosition top = editor.TopRowCol(), caret = editor.RowCol();
 
@@ -198,6 +207,9 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
     return false;
   });
   if (!found || Stopped()) return result;
+  if (files_.IsLinkedFromOutside(file.path))
+    throw Exception(FromUnicode(u"ファイル \"") + name +
+                    FromUnicode(u"\" は、フォルダの外へのリンクのため、置換せずにスキップしました."));
   if (task_.openEdited) {
     result.finish = [this, name] { OpenAndReplace(name); };
     return result;
@@ -207,6 +219,7 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
   const Replaced replaced = ReplaceAll(before);
   if (replaced.places.empty() || Stopped()) return result;
   if (!task_.simulation) {
+    auto failed = qScopeGuard([this] { ++failed_; });
     if (converter.CharCode >= JConvert::JCI_UTF8)
       bytes.remove_prefix(JConvert::BOMText(JConvert::CheckBOM(bytes)).size());
     bool lost = false;
@@ -223,6 +236,7 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
     target.Write(converter.TakeBOM());
     target.Write(after);
     target.Commit();
+    failed.dismiss();
   }
   AddPlaces(result, name, replaced);
   result.finish = [this, name, count = result.hits] { ShowReplaceCount(name, count); };
@@ -230,8 +244,12 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
 }
 
 void ReplaceInFiles::OpenAndReplace(const std::string& fileName) {
-  TMDIChildWrapper* document = host_.documents.files->TabOpenFile(fileName);
-  if (!document) return;
+  if (Stopped()) return;
+  TMDIChildWrapper* document = host_.documents.files->TabOpenFile(fileName, false);
+  if (!document) {
+    ++failed_;
+    return;
+  }
   auto text = std::make_shared<const DocumentText>(TakeDocumentText(*document));
   locks_.try_emplace(document, *document);
   run_->Add({FileRun::Files::value_type{{}, {}, text}});

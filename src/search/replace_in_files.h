@@ -35,6 +35,7 @@ class ReplaceInFiles : public FileSearch {
 
   const ReplaceTask task_;
   const std::string plainReplacement_;
+  std::atomic<int> failed_ = 0;  // files that hold hits and couldn't be written
 };
 
 }  // namespace vexlor

@@ -79,7 +79,9 @@ bool Replacer::MenuSearchReplaceText() {
   if (job.count == 0 && !job.refused)
     search_.ShowNotFound();
   else
-    ShowMessageBox(std::to_string(job.count) + FromUnicode(u" 個の文字列を置換しました。"), "Vexlor", MB_OK);
+    ShowMessageBox(std::to_string(job.count) + FromUnicode(u" 個の文字列を置換しました。") +
+                       (search_.problem.empty() ? "" : "\n\n" + search_.problem),
+                   "Vexlor", MB_OK);
   return true;
 }
 
@@ -149,6 +151,7 @@ void Replacer::ReplaceAtOnce(Job& job) {
   const std::optional<ReplacedPart> part =
       ReplaceHits(rows, finder, {PlaceAt(editor, job.start), PlaceAt(editor, job.end)}, search_.replaceText, job.all,
                   search_.ShownEmptyHit(editor));
+  search_.problem = finder.Problem();
   if (!part) return;
   const int start = OffsetOf(editor, part->start), length = OffsetOf(editor, part->end) - start;
   Put(job, start, length, part->text);
@@ -169,6 +172,7 @@ bool Replacer::ReplaceAsked(Job& job) {
   while (true) {
     DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options, job.inSelection);
     const auto hit = finder.Find({PlaceAt(editor, from), PlaceAt(editor, to)}, notHere);
+    search_.problem = finder.Problem();
     if (!hit) return true;
     const std::string text = finder.Replacement(search_.replaceText);
     DocumentSearch::Show(editor, *hit);

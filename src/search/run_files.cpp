@@ -119,6 +119,29 @@ bool RunFiles::IsInFolders(const std::string& fileName) const {
   return std::ranges::any_of(folders_, [&](const FolderTarget& folder) { return folder.Holds(fileName); });
 }
 
+// Wherever links lead.
+static bool IsBelow(const std::string& folder, const std::string& fileName) {
+  return CanonicalPath(fileName).starts_with(IncludeTrailingSlash(CanonicalPath(folder)));
+}
+
+std::vector<std::string> RunFiles::FilesOutside(const std::string& folder) const {
+  std::vector<std::string> names;
+  for (const RunFile& file : files_)
+    if (const std::string name = FromUtf8(file.path); !IsBelow(folder, name)) names.push_back(name);
+  return names;
+}
+
+void RunFiles::LeaveOut(const std::vector<std::string>& names) {
+  const std::set<std::string> out(names.begin(), names.end());
+  std::erase_if(files_, [&](const RunFile& file) { return out.contains(FromUtf8(file.path)); });
+  std::erase_if(documents_, [&](const auto& document) { return out.contains(document->fileName); });
+}
+
+bool RunFiles::IsLinkedFromOutside(const std::string& path) const {
+  const auto holds = [name = FromUtf8(path)](const FolderTarget& target) { return IsBelow(target.folder, name); };
+  return !folders_.empty() && std::ranges::none_of(folders_, holds);
+}
+
 void RunFiles::Feed(const std::function<bool(FileRun::Files files)>& add) const {
   FileRun::Files files;
   for (const auto& document : documents_) files.push_back({ToUtf8(document->fileName), {}, document});
@@ -136,8 +159,7 @@ void RunFiles::Feed(const std::function<bool(FileRun::Files files)>& add) const 
 
 FileReading::FileReading(DocumentHost& host, QString skipped) : skipped_(std::move(skipped)) {
   TORVConfigElement& options = host.project.Options();
-  // Without a project files are read as they are opened.
-  recognize_ = CharCodeSettings(options).RecognizeCharCode.Or(host.project.Folder().empty());
+  recognize_ = CharCodeSettings(options).RecognizeCharCode;
   converter_.LoadSettings(options);
 }
 

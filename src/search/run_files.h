@@ -54,7 +54,13 @@ class RunFiles {
   RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes& project);
 
   const std::vector<std::shared_ptr<const DocumentText>>& Documents() const { return documents_; }
-  // For any thread.
+  // The project's files that lie outside of its folder, by themselves or by a link.
+  std::vector<std::string> FilesOutside(const std::string& folder) const;
+  void LeaveOut(const std::vector<std::string>& names);
+
+  // These are for any thread.
+  // Whether a link in the folders has led to a file outside of them.
+  bool IsLinkedFromOutside(const std::string& path) const;
   void Feed(const std::function<bool(FileRun::Files files)>& add) const;
 
  private:

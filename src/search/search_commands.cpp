@@ -106,7 +106,7 @@ void SearchCommands::Find(const TFindTextDlg& dialog, TMDIChild& window) {
   bar_->Close();
   editor.SetSelLength(0);
   workbench_.status.ShowStatus(FromUnicode(u"計 ") + std::to_string(count) +
-                               FromUnicode(u" 箇所を強調表示に設定しました."));
+                               FromUnicode(u" 箇所を強調表示に設定しました.") + search.problem);
 }
 
 int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSelection) {
@@ -119,6 +119,7 @@ int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSe
     (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
     hits.push_back({hit->start.line, hit->start.byte, hit->end.line, hit->end.byte});
   }
+  search.problem = finder.Problem();
   window.Group().AddBoldHits(editor, hits, true);
   window.Group().InvalidatePanes();
   return static_cast<int>(hits.size());

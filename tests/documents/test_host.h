@@ -102,7 +102,7 @@ class TestHost : public DocumentTabs,
   void ShowActivity(const char*) override {}
 
   // DocumentFiles
-  TMDIChildWrapper* TabOpenFile(const std::string& fileName) override {
+  TMDIChildWrapper* TabOpenFile(const std::string& fileName, bool) override {
     TMDIChildWrapper* document = FindDocumentByName(fileName, false, false);
     return document ? document : &OpenDocument(fileName);
   }

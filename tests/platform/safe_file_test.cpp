@@ -131,9 +131,19 @@ TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
   }
   waitpid(child, nullptr, 0);
   ASSERT_EQ(Files().size(), 2u);
-  Put(".a.txt.p" + std::to_string(getpid()) + ".tmp", "of a living one");
-  WriteFileSafely(Path("a.txt"), "new");
-  EXPECT_THAT(Files(), ElementsAre(".a.txt.p" + std::to_string(getpid()) + ".tmp", "a.txt"));
+  const std::string living = ".a.txt.p" + std::to_string(getpid()) + ".tmp", dead = ".p" + std::to_string(child);
+  Put(living, "of a living one");
+  // Files with other names hold both texts aside for as long as they may be half written.
+  Put("b.txt", "new text");
+  Put(".b.txt" + dead + ".old", "old text");
+  Put(".b.txt" + dead + ".new", "new text");
+  Put("c.txt", "new ");
+  Put(".c.txt" + dead + ".old", "old text");
+  Put("d.txt", "");
+  Put(".d.txt" + dead + ".old", "old text");
+  WriteFileSafely(Path("e.txt"), "new");
+  EXPECT_THAT(Files(), ElementsAre(living, ".c.txt" + dead + ".old", ".d.txt" + dead + ".old", "a.txt", "b.txt",
+                                   "c.txt", "d.txt", "e.txt"));
 }
 
 TEST_F(SafeFileTest, LeavesTheOldTextWhenItIsNotCommitted) {

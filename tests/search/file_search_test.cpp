@@ -17,6 +17,7 @@
 namespace vexlor {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -26,7 +27,8 @@ std::string Hits(const char* sought, int options, std::string text, std::uint8_t
     hits += std::to_string(hit.line) + ":" + std::to_string(hit.start) + "+" + std::to_string(hit.length) + " ";
     return hits.size() < 200;
   };
-  const FileMatcher matcher(FromUtf8(sought), static_cast<std::uint8_t>(options));
+  const std::atomic<bool> stop = false;
+  const FileMatcher matcher(FromUtf8(sought), static_cast<std::uint8_t>(options), stop);
   code ? matcher.SearchFile(text, code, found) : matcher.Search(FromUtf8(text), found);
   return hits;
 }
@@ -78,7 +80,6 @@ TEST(FileMatcher, FindsTextInAnyCode) {
 
 class FileSearchTest : public testing::Test {
  protected:
-  FileSearchTest() { test.Options().WriteBool("RecognizeCharCode", true); }
   template <class Search, class Task>
   std::vector<std::string> Run(const Task& task) {
     const std::size_t before = messages.List().All().size();
@@ -217,6 +218,38 @@ TEST_F(FileSearchTest, LeavesFilesWhoseCodeLacksTheReplacement) {
   task.fileMask = FromUtf8(folder + "sjis");
   EXPECT_THAT(Run<ReplaceInFiles>(task)[0], HasSubstr("エラー: "));
   EXPECT_EQ(Bytes("sjis"), sjis);
+}
+
+TEST_F(FileSearchTest, ReplacesNothingOutsideOfTheFolderThroughALink) {
+  mkdir((folder + "in").c_str(), 0700);
+  test.WriteFile("out", "a");
+  test.WriteFile("in/file", "a");
+  ASSERT_EQ(symlink("../out", (folder + "in/link").c_str()), 0);
+  ASSERT_EQ(symlink("..", (folder + "in/up").c_str()), 0);
+  ReplaceTask task;
+  task.searchText = "a";
+  task.replaceText = "b";
+  task.target = FileSearchTarget::Folder;
+  task.fileMask = FromUtf8(folder + "in");
+  task.subfolders = true;
+  EXPECT_THAT(Run<ReplaceInFiles>(task), Contains(HasSubstr("in/link\" は、フォルダの外")));
+  EXPECT_EQ(Bytes("out") + Bytes("in/file"), "ab");
+}
+
+// Such an expression takes for ever on some lines.
+TEST_F(FileSearchTest, TellsWhereAnExpressionGetsLost) {
+  test.WriteFile("file", "aab\naa\n" + std::string(60, 'a') + "b\naa\n");
+  ReplaceTask task;
+  task.searchText = "^(a+)+$";
+  task.options = 4;
+  task.replaceText = "x";
+  task.target = FileSearchTarget::Folder;
+  task.fileMask = FromUtf8(folder + "file");
+  EXPECT_THAT(Run<FindInFiles>(task),
+              ElementsAre("file(2): aa", "エラー: file: 3 行目で検索を中止しました。正規表現が複雑すぎます。",
+                          HasSubstr("合計 1 箇所")));
+  EXPECT_THAT(Run<ReplaceInFiles>(task), Contains(HasSubstr("1 個のファイルは、エラーのため置換できませんでした")));
+  EXPECT_EQ(Bytes("file").size(), 72u);
 }
 
 TEST_F(FileSearchTest, ReplacesInOpenDocumentsAsOneStep) {

@@ -149,6 +149,11 @@ TEST_F(SearchTest, Replaces) {
        "foo [f-]bar",
        "1 個"},
       {"|ab/c", {"SearchTextComboBox=$", "ReplaceTextComboBox=;", "RESearchCBox", "AllBtn"}, "", "ab;/c[;]", "2 個"},
+      {"|aa/aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaab",
+       {"SearchTextComboBox=^(a+)+$", "ReplaceTextComboBox=x", "RESearchCBox", "AllBtn"},
+       "",
+       "[x]/aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaab",
+       "1 個の文字列を置換しました。\n\n正規表現が複雑すぎるため、2 行目で中止しました"},
       // With a question for each.
       {"|a a a a",
        {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "ConfirmCBox", "AllBtn"},
