@@ -61,6 +61,7 @@ TAutoCompleteComboBox::TAutoCompleteComboBox(QWidget* parent) : QComboBox(parent
   completer_ = new QCompleter(this);
   completer_->setModel(new LastFirst(model(), completer_));
   completer_->setCaseSensitivity(Qt::CaseInsensitive);
+  completer_->popup()->installEventFilter(this);
   SetEditable(true);
 }
 
@@ -86,6 +87,35 @@ void TAutoCompleteComboBox::UpdateAC() {
   completer_->setCompletionMode(suggest ? QCompleter::PopupCompletion : QCompleter::InlineCompletion);
   // The box's own completer takes an item of the suggestions for the one at the same place of its list.
   lineEdit()->setCompleter(enabled_ && (options_ & (acAutoSuggest | acAutoAppend)) ? completer_ : nullptr);
+}
+
+// The suggestions are there to be taken, not to stand in the way: they close for whatever isn't meant for them, and it
+// goes on to where it was meant for.
+bool TAutoCompleteComboBox::eventFilter(QObject* object, QEvent* event) {
+  QAbstractItemView& popup = *completer_->popup();
+  if (object != &popup || !popup.isVisible()) return QComboBox::eventFilter(object, event);
+  if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->modifiers() & Qt::AltModifier)
+    popup.hide();
+  if (event->type() == QEvent::KeyPress) {
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    if ((key != Qt::Key_Return && key != Qt::Key_Enter) || popup.currentIndex().isValid()) return false;
+    popup.hide();
+    QCoreApplication::sendEvent(lineEdit(), event);
+    return true;
+  }
+  if (event->type() != QEvent::MouseButtonPress) return false;
+  const auto& press = *static_cast<QMouseEvent*>(event);
+  const QPoint position = press.globalPosition().toPoint();
+  if (popup.rect().contains(popup.mapFromGlobal(position))) return false;
+  popup.hide();
+  if (QWidget* target = QApplication::widgetAt(position); target && target->window() == window())
+    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      const bool pressed = type == QEvent::MouseButtonPress;
+      QMouseEvent click(type, target->mapFromGlobal(press.globalPosition()), press.globalPosition(), press.button(),
+                        pressed ? press.buttons() : Qt::NoButton, press.modifiers());
+      QCoreApplication::sendEvent(target, &click);
+    }
+  return true;
 }
 
 bool TAutoCompleteComboBox::GetDroppedDown() const {

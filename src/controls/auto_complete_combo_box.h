@@ -43,6 +43,9 @@ class TAutoCompleteComboBox : public QComboBox {
   std::string GetSelText() const;
   void SetSelText(const std::string& text);
 
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override;
+
  private:
   class TextField;
   void UpdateAC();

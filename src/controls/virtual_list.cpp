@@ -76,6 +76,11 @@ void VirtualList::SetContentWidth(int width) {
   if (std::exchange(contentWidth_, width) != width) updateGeometries();
 }
 
+void VirtualList::SetLastTopRow(int row) {
+  lastTopRow_ = row;
+  updateGeometries();
+}
+
 void VirtualList::SetFocusedRow(int row) {
   selectionModel()->setCurrentIndex(row < 0 ? QModelIndex() : model_->index(row, 0), QItemSelectionModel::NoUpdate);
 }
@@ -208,7 +213,7 @@ void VirtualList::selectionChanged(const QItemSelection& selected, const QItemSe
 void VirtualList::updateGeometries() {
   const int visible = VisibleRowCount();
   verticalScrollBar()->setPageStep(std::max(visible, 1));
-  verticalScrollBar()->setRange(0, std::max(RowCount() - visible, 0));
+  verticalScrollBar()->setRange(0, std::max(RowCount() - visible, std::min(lastTopRow_, RowCount())));
   horizontalScrollBar()->setPageStep(viewport()->width());
   horizontalScrollBar()->setSingleStep(fontMetrics().averageCharWidth() * 2);
   horizontalScrollBar()->setRange(0, std::max(contentWidth_ - viewport()->width(), 0));

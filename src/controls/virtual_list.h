@@ -35,6 +35,9 @@ class VirtualList : public QAbstractItemView {
 
   int TopRow() const { return verticalScrollBar()->value(); }
   void SetTopRow(int row) { verticalScrollBar()->setValue(row); }
+  // Lets one scroll until this row stands at the top, however few come below it.
+  void SetLastTopRow(int row);
+  bool IsAtEnd() const { return TopRow() == verticalScrollBar()->maximum(); }
 
   // -1 when there is none.
   int FocusedRow() const { return currentIndex().row(); }
@@ -90,6 +93,7 @@ class VirtualList : public QAbstractItemView {
   Model* model_;
   VirtualRows* rows_ = nullptr;
   int contentWidth_ = 0;
+  int lastTopRow_ = 0;
 };
 
 }  // namespace vexlor

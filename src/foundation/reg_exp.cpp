@@ -72,7 +72,7 @@ bool IsDigit(std::string_view text, size_t at) {
   return at < text.size() && text[at] >= '0' && text[at] <= '9';
 }
 
-// Writes what stands in the place of a match: "$&" is the match, "$1" and "\1" a group, "\n" and the like are
+// Writes what stands in the place of a match: "$&" is the match, "$1", "${1}" and "\1" a group, "\n" and the like are
 // characters.
 void AppendReplacement(std::string& result, std::string_view replacement, std::string_view text,
                        const RegexMatch& match) {
@@ -83,6 +83,10 @@ void AppendReplacement(std::string& result, std::string_view replacement, std::s
   for (size_t at = 0; at < replacement.size();) {
     const char character = replacement[at];
     const bool digit = IsDigit(replacement, at + 1) && replacement[at + 1] != '0';
+    size_t end = at + 2;  // of "${1"
+    while (IsDigit(replacement, end) && end < at + 5) ++end;
+    const bool braced =
+        end > at + 2 && replacement.substr(at).starts_with("${") && replacement.substr(end).starts_with('}');
     if (character == '$' && replacement.substr(at).starts_with("$&")) {
       group(0);
       at += 2;
@@ -93,6 +97,9 @@ void AppendReplacement(std::string& result, std::string_view replacement, std::s
       if (IsDigit(replacement, at) && number * 10 + (replacement[at] - '0') < match.size())
         number = number * 10 + (replacement[at++] - '0');
       group(number);
+    } else if (braced) {
+      group(std::stoul(std::string(replacement.substr(at + 2, end - at - 2))));
+      at = end + 1;
     } else if (character == '\\' && digit && !IsDigit(replacement, at + 2)) {
       group(replacement[at + 1] - '0');
       at += 2;

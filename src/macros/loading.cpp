@@ -90,6 +90,8 @@ bool Macros::EnterUnit(TInterpreter& unit, MacroEntry& entry) {
     TMDIChildWrapper* const document = workbench_.documents.CurrentDocument();
     if (document && document->Window())
       step = std::make_unique<UndoStep>(document->Window()->ActiveEditor()->ScreenStrings());
+    messages_.Live.OnNext = [this] { messages_.BeginRun(); };
+    const auto done = qScopeGuard([this] { messages_.Live.OnNext = nullptr; });
     unit.ExecuteCodeAt("ACTION");
   };
   entry.Action->OnUpdate = [this, &unit](TAction&) { Update(unit); };

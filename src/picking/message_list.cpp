@@ -47,7 +47,31 @@ void TMessageList::Added(int first) {
   if (!view_) return;
   for (int i = first; i < TotalCount(); ++i) Measure(i);
   view_->SetContentWidth(widest_ + 4);
+  follows_ = follows_ && view_->SelectedRow() < 0 && view_->IsAtEnd();
   view_->SetRowCount(Count());
+  if (follows_) view_->SetTopRow(Count());
+}
+
+void TMessageList::BeginRun() {
+  runStart_ = TotalCount();
+  follows_ = true;
+  if (!view_) return;
+  view_->Select(-1);
+  view_->SetLastTopRow(RowOfRun());
+  view_->SetTopRow(Count());
+}
+
+int TMessageList::RowOfRun() const {
+  if (!IsFiltering()) return runStart_;
+  // The filtered entries stand in the order of all.
+  int row = Count();
+  for (int i = TotalCount() - 1; i >= runStart_ && row > 0; --i) row -= entries_[i] == filtered_[row - 1];
+  return row;
+}
+
+int TMessageList::NextRow() const {
+  const int selected = GetSelectedIndex();
+  return selected >= 0 ? selected + 1 : RowOfRun();
 }
 
 const TMessageList::Block& TMessageList::BlockOf(int index) const {
@@ -91,13 +115,16 @@ void TMessageList::Release() {
   filtered_.clear();
   measured_ = tested_ = nullptr;
   widest_ = 0;
+  runStart_ = 0;
 }
 
 void TMessageList::Clear() {
   // The view must not ask for rows that are going.
   if (view_) view_->SetRowCount(0);
   Release();
-  if (view_) view_->SetContentWidth(0);
+  if (!view_) return;
+  view_->SetContentWidth(0);
+  view_->SetLastTopRow(0);
 }
 
 void TMessageList::RemoveOldest(int count) {
@@ -117,7 +144,9 @@ void TMessageList::RemoveOldest(int count) {
   entries_.erase(entries_.begin(), entries_.begin() + count);
   filtered_.erase(filtered_.begin(), filtered_.begin() + filtered);
   measured_ = tested_ = nullptr;
+  runStart_ = std::max(runStart_ - count, 0);
   if (!view_) return;
+  view_->SetLastTopRow(RowOfRun());
   view_->SetRowCount(Count());
   const int gone = before - Count();
   place.top -= gone;
@@ -202,6 +231,7 @@ void TMessageList::KeepPlace(bool wereFiltered, Change change) {
 
   view_->SetRowCount(0);
   change();
+  view_->SetLastTopRow(RowOfRun());
   view_->SetRowCount(Count());
   VirtualList::Place place;
   if (focused || !selected.empty())

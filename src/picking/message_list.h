@@ -32,6 +32,11 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   void AddLines(std::string text);
   void Clear();
   void RemoveOldest(int count);
+  // What is added from now on belongs together: its first entry comes to the top of the view, which then follows the
+  // last one until the user selects something or scrolls.
+  void BeginRun();
+  // The row from which the next error or place is looked for: behind the selected one, else where the run begins.
+  int NextRow() const;
   void Assign(const TMessageList& source);
   // In place of what the list held.
   void Assign(const Entries& entries);
@@ -74,6 +79,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   const Block& BlockOf(int index) const;
   TBoldMessageObject* Entry(int index) const;
 
+  int RowOfRun() const;
   void Added(int first);
   bool Passes(std::string_view text);
   void Measure(int index);
@@ -88,6 +94,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   std::vector<Block> blocks_;
   Entries filtered_;
   bool filterEnabled_ = false;
+  int runStart_ = 0;  // among all entries
+  bool follows_ = false;
   std::unique_ptr<TextWidths> normal_, bold_;  // while there is a view
   int widest_ = 0;
   // Of hits on one long line only the first is searched and measured.

@@ -150,6 +150,16 @@ void MessageWindow::Show() {
   panel_.ShowPage("WindowMessage1");
 }
 
+void MessageWindow::BeginRun() {
+  SwitchView(false);
+  // Without the keyboard the panel would go behind the edge again.
+  if (workbench_.panels.IsListPanelPulled())
+    Show();
+  else
+    panel_.BringUp("WindowMessage1");
+  Live.List().BeginRun();
+}
+
 // Jumps
 
 void MessageWindow::OpenSelected() {
@@ -168,7 +178,7 @@ void MessageWindow::OpenSelected() {
 bool MessageWindow::JumpToNextTag() {
   return JumpOrStay(
       [this](TMessageList& list) {
-        for (int row = list.GetSelectedIndex() + 1; row < list.Count(); ++row) {
+        for (int row = list.NextRow(); row < list.Count(); ++row) {
           TBoldMessageObject& entry = *list.GetItem(row);
           entry.AddRef();
           const auto release = qScopeGuard([&] { entry.Release(); });
@@ -182,9 +192,8 @@ bool MessageWindow::JumpToNextTag() {
 }
 
 bool MessageWindow::JumpToNextError() {
-  return JumpOrStay(
-      [this](TMessageList& list) { return TagJumpAtError && TagJumpAtError(list.GetSelectedIndex() + 1, true); },
-      u"次のエラーはありません。", u"エラー検索");
+  return JumpOrStay([this](TMessageList& list) { return TagJumpAtError && TagJumpAtError(list.NextRow(), true); },
+                    u"次のエラーはありません。", u"エラー検索");
 }
 
 // Who jumps from a text and finds nothing more goes on typing there, not in the messages that have come up.
@@ -203,7 +212,7 @@ bool MessageWindow::JumpOrStay(const std::function<bool(TMessageList& list)>& ju
 void MessageWindow::SelectTag(int direction) {
   TMessageList& list = *List();
   const int selected = list.GetSelectedIndex();
-  for (int row = selected < 0 && direction < 0 ? list.Count() - 1 : selected + direction;
+  for (int row = direction > 0 ? list.NextRow() : (selected < 0 ? list.Count() : selected) - 1;
        row >= 0 && row < list.Count(); row += direction)
     if (list.GetItem(row)->Line() > 0) return list.SetSelectedIndex(row);
   Tell(direction < 0 ? u"前のタグはありません。" : u"次のタグはありません。", u"タグ検索");
@@ -211,7 +220,7 @@ void MessageWindow::SelectTag(int direction) {
 }
 
 void MessageWindow::SelectNextError() {
-  if (TagJumpAtError && TagJumpAtError(List()->GetSelectedIndex() + 1, false)) return;
+  if (TagJumpAtError && TagJumpAtError(List()->NextRow(), false)) return;
   Tell(u"次のエラーはありません。", u"エラー検索");
   View().setFocus();
 }
@@ -411,11 +420,16 @@ void MessageWindow::ShowTab(int index) {
 void MessageWindow::SetHistoryMode(bool on) {
   Show();
   if (on == historyMode_) return;
-  historyMode_ = on;
-  liveView_->setVisible(!on);
-  historyPage_->setVisible(on);
-  page_->setFocusProxy(&View());
+  SwitchView(on);
   View().setFocus();
+}
+
+void MessageWindow::SwitchView(bool history) {
+  if (history == historyMode_) return;
+  historyMode_ = history;
+  liveView_->setVisible(!history);
+  historyPage_->setVisible(history);
+  page_->setFocusProxy(&View());
   panel_.SyncFilterBar();
 }
 

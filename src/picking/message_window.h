@@ -37,6 +37,8 @@ class MessageWindow {
 
   // Shows the page and goes there.
   void Show();
+  // The user has started a search, a build or the like, whose messages come now: he sees them, and goes on typing.
+  void BeginRun();
   // Stores the live messages under their name.
   void HistoryMessage();
   // Another project begins without the messages of this one.
@@ -73,6 +75,7 @@ class MessageWindow {
   void OpenAsDocument();
 
   void SetHistoryMode(bool on);
+  void SwitchView(bool history);
   void UpdateTabs();
   void ShowTab(int index);
   void LeaveTab();

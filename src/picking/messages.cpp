@@ -13,6 +13,7 @@ constexpr int MostLines = 5'000'000;
 Messages::Messages(DocumentHost& host) : host_(host), list_(host) {}
 
 void Messages::AppendMessage(std::string text) {
+  Appending();
   if (text.empty()) text = "\n";
   list_.AddLines(std::move(text));
   if (list_.TotalCount() > MostLines) list_.RemoveOldest(MostLines / 10);
@@ -36,8 +37,13 @@ void Messages::AppendBoldTagMessage(const std::string& text, int boldStart, int 
 }
 
 void Messages::Append(const TMessageList::Entries& entries, bool takeOver) {
+  Appending();
   list_.AddRange(entries, takeOver);
   Appended();
+}
+
+void Messages::Appending() {
+  if (const auto next = std::exchange(OnNext, nullptr)) next();
 }
 
 void Messages::Appended() {

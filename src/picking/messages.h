@@ -18,6 +18,9 @@ class Messages {
   // The name that the present messages have, and get when they are stored.
   std::string BufferName;
 
+  // Called once, before the next message comes.
+  std::function<void()> OnNext;
+
   // Each call raises its event once, however many lines it adds. An empty text is one empty line.
   // The oldest go when such texts have become too many.
   void AppendMessage(std::string text);
@@ -31,6 +34,7 @@ class Messages {
   void ClearMessages();
 
  private:
+  void Appending();
   void Appended();
 
   DocumentHost& host_;

@@ -91,14 +91,10 @@ void PickingPanel::AddPage(PickingPage added) {
   TAction& action = workbench_.commands.Bind(
       page.command,
       [this, &page] {
-        const bool shown = pages_->currentWidget() == page.widget && page.widget->isVisible();
-        if (page.onShow && !shown) page.onShow();
-        pages_->setCurrentWidget(page.widget);
-        workbench_.panels.ShowListPanel();
+        BringUp(page);
         if (!page.widget->isVisible()) return;
         page.widget->setFocus();
         if (page.widget->window()->isActiveWindow()) page.widget->activateWindow();
-        if (!shown) filterBar_->Sync();
       },
       [this, &page](TAction& action) {
         action.SetEnabled(true);
@@ -126,6 +122,14 @@ void PickingPanel::AddPage(PickingPage added) {
   follow();
   workbench_.panels.AddListButton(*button);
   ArrangeButtons();
+}
+
+void PickingPanel::BringUp(const Page& page) {
+  const bool shown = pages_->currentWidget() == page.widget && page.widget->isVisible();
+  if (page.onShow && !shown) page.onShow();
+  pages_->setCurrentWidget(page.widget);
+  workbench_.panels.ShowListPanel();
+  if (!shown) filterBar_->Sync();
 }
 
 void PickingPanel::RemovePage(const char* command) {
@@ -176,7 +180,7 @@ void PickingPanel::ShowInitialPage() {
   const std::string initial = DesktopOptions(workbench_.settings.Environment()).InitialPicking;
   if (initial.empty()) return;
   for (const auto& page : all_)
-    if ("Window" + initial + "1" == page->command) ShowPage(page->command);
+    if ("Window" + initial + "1" == page->command) BringUp(*page);
 }
 
 TFindPickingFilterBase* PickingPanel::ActiveList() const {

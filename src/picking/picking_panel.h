@@ -47,6 +47,8 @@ class PickingPanel : public QObject, public PickingLists {
   void SetPageUsed(const char* command, bool used);
   // Shows the page, and the panel with it, and goes there.
   void ShowPage(const char* command);
+  // The same, and the keyboard stays where it is.
+  void BringUp(const char* command) { BringUp(*FindPage(command)); }
   bool IsShown(const char* command) const;
   // False when there is none in that direction.
   bool CyclePage(bool backward);
@@ -82,6 +84,7 @@ class PickingPanel : public QObject, public PickingLists {
   };
   void ApplySettings();
   void ArrangeButtons();
+  void BringUp(const Page& page);
   Page* ShownPage() const;
   Page* FindPage(const char* command) const;
 

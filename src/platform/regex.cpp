@@ -136,8 +136,8 @@ OnigEncodingType& Encoding() {
 
 OnigSyntaxType& Syntax() {
   static OnigSyntaxType syntax = [] {
-    OnigSyntaxType changed = OnigSyntaxPerl;
-    changed.op2 |= ONIG_SYN_OP2_ESC_V_VTAB;  // texts in the search boxes are escaped so
+    OnigSyntaxType changed = OnigSyntaxPerl_NG;  // with named groups
+    changed.op2 |= ONIG_SYN_OP2_ESC_V_VTAB;      // texts in the search boxes are escaped so
     return changed;
   }();
   return syntax;
@@ -219,7 +219,7 @@ std::string KeepLineBreaksWhole(std::string_view pattern) {
 Regex::Regex(std::string_view pattern, RegexOptions options) {
   Initialize();
   if (HasBrokenCharacter(pattern)) Raise(ONIGERR_INVALID_CODE_POINT_VALUE);
-  OnigOptionType flags = ONIG_OPTION_NONE;
+  OnigOptionType flags = ONIG_OPTION_CAPTURE_GROUP;  // beside named ones, too
   if (options.ignoreCase) flags |= ONIG_OPTION_IGNORECASE;
   if (options.lineAnchors) flags |= ONIG_OPTION_NEGATE_SINGLELINE;
   if (options.dotMatchesAll) flags |= ONIG_OPTION_MULTILINE;

@@ -151,6 +151,9 @@ void ProjectExecution::ProjectExecuteAll() {
   DocumentEvents& events = workbench_.documents.events;
   events.Raise(PluginEvent::ProjectExecutingAll, "PROJECT_EXECUTING_ALL");
   const std::string before = CurrentFormat();
+  messages_.BeginRun();
+  runsAll_ = true;
+  const auto done = qScopeGuard([this] { runsAll_ = false; });
   for (const std::string& name : ExecuteFormatNames())
     if (ProjectExecute(name) != 0) break;
   if (!before.empty()) SetCurrentFormat(before);
@@ -164,6 +167,7 @@ void ProjectExecution::Start(const std::string& name) {
   lastExitCode = 0;
   ProjectAborting = false;
   workbench_.commands.FindMenuTag("ProjectExecute1")->Update();
+  if (!runsAll_) messages_.BeginRun();
   try {
     workbench_.documents.events.Raise(PluginEvent::ProjectExecuting, "PROJECT_EXECUTING");
     if (const std::string folder = workbench_.project.Folder(); !folder.empty()) QDir::setCurrent(ToUnicode(folder));
@@ -191,13 +195,7 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   if (format.ViaBatch) commands = PrepareBatch(format, environment);
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
-  executor_->OnMessages = [this](std::string lines) {
-    messages_.Live.AppendMessage(std::move(lines));
-    // The list follows its end until the user selects something.
-    TMessageList& list = messages_.Live.List();
-    VirtualList* view = list.GetListView();
-    if (view && list.GetSelectedIndex() < 0) view->SetTopRow(list.Count());
-  };
+  executor_->OnMessages = [this](std::string lines) { messages_.Live.AppendMessage(std::move(lines)); };
   executor_->OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
   // Whoever hears of the end may start the next run, and the thread has to be over by then.
   executor_->OnTerminate = [this] {
@@ -292,7 +290,7 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
   const int selected = list.GetSelectedIndex();
   if (startRow < 0) startRow = std::max(selected, 0);
   DocumentEvents& events = workbench_.documents.events;
-  if (startRow == selected + 1 && events.scripts) {
+  if (startRow == list.NextRow() && events.scripts) {
     // A script may know better.
     events.scripts->ExecuteMacroEvent("TAG_JUMP_ERROR_SEARCH");
     const int chosen = list.GetSelectedIndex();

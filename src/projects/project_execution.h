@@ -63,6 +63,7 @@ class ProjectExecution : public QObject, public ProjectRunner {
   MessageWindow& messages_;
   std::unique_ptr<TProjectExecutor> executor_;
   std::string executing_;      // the recipe that runs or has run last
+  bool runsAll_ = false;       // one after another
   std::string batchCopy_;      // what the shell reads while it runs
   QElapsedTimer sinceSwitch_;  // since the user has started or stopped a run, or one has ended
 };

@@ -4,9 +4,11 @@
 #include "documents/document_window.h"
 #include "editor/edit_messages.h"
 #include "editor/editor.h"
+#include "editor/editor_view.h"
 #include "editor/screen_strings.h"
 #include "foundation/double_byte.h"
 #include "foundation/messages.h"
+#include "foundation/tool_macros.h"
 #include "platform/text.h"
 #include "search/search_dialog.h"
 #include "workbench/document_tabs.h"
@@ -98,6 +100,34 @@ void DocumentSearch::ShowNotFound() const {
       FromUnicode(u"検索文字列  『") + TextForMessage(searchText) +
           (problem.empty() ? FromUnicode(u"』\r\nは見つかりませんでした。") : FromUnicode(u"』\r\n\r\n") + problem),
       "Vexlor", MB_OK);
+}
+
+std::string QuoteSearchText(std::string_view text, SearchOptions options) {
+  std::string escaped = EscapeControlChars(text);
+  if (!(options & soRegExp)) return escaped;
+  // Control characters and backslashes are quoted by now.
+  const std::string_view signs = options & soRegExpExtra ? ".*+?^$|(){}[]# " : ".*+?^$|(){}[]";
+  std::string quoted;
+  for (size_t at = 0, length; (length = CharacterLength(escaped, at)) != 0; at += length) {
+    if (length == 1 && signs.find(escaped[at]) != signs.npos) quoted += '\\';
+    quoted += escaped.substr(at, length);
+  }
+  return quoted;
+}
+
+std::string TextToSearch(TMDIChild& window) {
+  TEditor& editor = *window.ActiveEditor();
+  const bool isHit = editor.GetHitSelected();
+  const int start = editor.GetSelStart(), length = isHit ? editor.HitSelLength() : editor.GetSelLength();
+  const bool oneLine = PlaceAt(editor, start).line == PlaceAt(editor, start + length).line;
+  if (length > 0 && oneLine) return window.GetCaretWord(false, true);
+  if (length > 0 && !isHit) return {};
+  const EditorView before(editor);
+  editor.SetHitSelLength(0);
+  const std::string word = window.GetCaretWord(false, true);
+  before.Restore(editor);
+  const auto isWord = [](char byte) { return byte < 0 || IsWordByte(byte); };
+  return std::ranges::any_of(word, isWord) ? word : std::string();
 }
 
 std::string TextForMessage(std::string text) {

@@ -9,6 +9,7 @@ namespace vexlor {
 
 class TAppTabControl;
 class TEditor;
+class TMDIChild;
 class TMDIChildWrapper;
 
 // What is selected.
@@ -56,6 +57,13 @@ class DocumentSearch {
   const TEditor* emptyHitEditor_ = nullptr;
   LinePosition emptyHit_;
 };
+
+// A text as it is searched for with these options, whatever signs are in it.
+std::string QuoteSearchText(std::string_view text, SearchOptions options);
+
+// What the search dialogs offer from a text: what is selected within a line, or the word at the caret. The rest, such
+// as a line to which a message has led, is nothing that anyone looks for.
+std::string TextToSearch(TMDIChild& window);
 
 // A text in a message: not too long.
 std::string TextForMessage(std::string text);

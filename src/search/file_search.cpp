@@ -29,6 +29,8 @@ FileSearch::~FileSearch() = default;
 void FileSearch::Start() {
   host_.documents.status.ShowStatus(StartText());
   for (const auto& document : files_.Documents()) locks_.try_emplace(document->document, *document->document);
+  for (const std::string& folder : files_.MissingFolders())
+    ShowError(FromUnicode(u"エラー: フォルダ \"") + folder + FromUnicode(u"\" は、存在しません."));
   statusTimer_.SetEnabled(true);
   run_ = std::make_unique<FileRun>(
       FileRun::Steps{.feed = [this](const auto& add) { files_.Feed(add); },

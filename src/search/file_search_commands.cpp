@@ -88,11 +88,9 @@ bool FileSearchCommands::CanBegin(const Command& command) {
   return true;
 }
 
-std::string FileSearchCommands::TextToSearch() {
+void FileSearchCommands::OfferText(FileSearchDialog& dialog) {
   const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
-  const std::string word =
-      document && document->Window() ? EscapeControlChars(document->Window()->GetCaretWord(false, true)) : "";
-  return word.empty() ? search_.searchText : word;
+  if (document && document->Window()) dialog.TextFromDocument = TextToSearch(*document->Window());
 }
 
 FileSearchHost FileSearchCommands::RunHost() {
@@ -119,7 +117,8 @@ void FileSearchCommands::Fill(FileTask& task, const FileSearchDialog& dialog) {
 bool FileSearchCommands::MenuSearchFindFile() {
   if (!CanBegin(kFind)) return false;
   TFindFileDlg dialog;
-  const bool confirmed = dialog.Execute(TextToSearch());
+  OfferText(dialog);
+  const bool confirmed = dialog.Execute(search_.searchText);
   // A script or another instance may have begun a run meanwhile.
   if (confirmed && !workbench_.running.Any()) {
     FileTask task{.options = dialog.GetOptions()};
@@ -133,7 +132,8 @@ bool FileSearchCommands::MenuSearchFindFile() {
 bool FileSearchCommands::MenuSearchReplaceFile() {
   if (!CanBegin(kReplace)) return false;
   TReplaceFileDlg dialog;
-  const bool confirmed = dialog.Execute(TextToSearch(), search_.replaceText);
+  OfferText(dialog);
+  const bool confirmed = dialog.Execute(search_.searchText, search_.replaceText);
   if (confirmed && !workbench_.running.Any()) {
     ReplaceTask task;
     task.options = dialog.GetOptions();
@@ -180,7 +180,7 @@ void FileSearchCommands::Begin(const Command& command, std::unique_ptr<FileSearc
   run_->OnEnd = [this, &command] { End(command); };
   workbench_.running.*command.own = true;
   workbench_.commands.FindMenuTag(command.name)->Update();
-  ShowPulledMessages();
+  messages_.BeginRun();
   workbench_.documents.events.Raise(command.begun, command.begunLabel);
   run_->Start();
 }

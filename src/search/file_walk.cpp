@@ -17,7 +17,7 @@ namespace vexlor {
 FolderTarget FolderTarget::Parse(std::string_view text, bool subfolders) {
   FolderTarget target;
   target.subfolders = subfolders;
-  std::string path(text);
+  std::string path = ExpandHome(std::string(text));
   if (!DirectoryExists(path)) path = FromStoredPath(path);
   if (!DirectoryExists(path)) {
     // Only the first mask can stand behind a folder.
@@ -30,6 +30,11 @@ FolderTarget FolderTarget::Parse(std::string_view text, bool subfolders) {
   if (std::ranges::count(target.masks, "*.*") > 0) target.masks.clear();
   target.folder = IncludeTrailingSlash(ExpandFileName(path.empty() ? "." : path));
   return target;
+}
+
+std::string ExpandHome(std::string path) {
+  if (path == "~" || path.starts_with("~/")) path.replace(0, 1, FromUnicode(QDir::homePath()));
+  return path;
 }
 
 bool FolderTarget::MatchesMask(std::string_view name) const {

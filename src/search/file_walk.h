@@ -19,6 +19,9 @@ struct FolderTarget {
   bool MatchesMask(std::string_view name) const;
 };
 
+// "~/src" is a folder of the user's own.
+std::string ExpandHome(std::string path);
+
 // Lists ordinary files, and none whose name or folder begins with a dot. The files of a folder come in the order of
 // their names, before those of the folders in it. No folder comes twice, whatever links lead to it.
 // Names are those of the system, not the program's text. `take` returns false to end the walk.

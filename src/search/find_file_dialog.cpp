@@ -8,6 +8,7 @@
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/text.h"
+#include "search/file_walk.h"
 
 namespace vexlor {
 
@@ -18,7 +19,8 @@ struct FolderAndMasks {
   std::string masks;
 };
 
-FolderAndMasks Split(const std::string& text) {
+FolderAndMasks Split(const std::string& typed) {
+  const std::string text = ExpandHome(typed);
   if (DirectoryExists(text)) return {text, ""};
   const std::string folder = ExtractFileDir(text);
   return {folder, DirectoryExists(folder) ? ExtractFileName(text) : ""};
@@ -58,10 +60,10 @@ void FileSearchDialog::AddTargets(QGridLayout& groups, QGroupBox* options, const
   subDirectories_ = new QCheckBox(QStringLiteral("サブディレクトリを含める(&S)"));
   subDirectories_->setObjectName(QStringLiteral("SubDirectoryCBox"));
   layout->addWidget(caption, 0, 0);
-  layout->addWidget(fileMask_, 0, 1);
-  layout->addWidget(button("FileMaskEditBtn", QStringLiteral("..."), &FileSearchDialog::EditMasks), 0, 2);
-  layout->addWidget(button("DirectoryBrowseBtn", QStringLiteral("参照(&B)..."), &FileSearchDialog::Browse), 0, 3);
-  layout->addWidget(subDirectories_, 1, 1, 1, 3);
+  layout->addWidget(fileMask_, 0, 1, 1, 3);
+  layout->addWidget(subDirectories_, 1, 1);
+  layout->addWidget(button("FileMaskEditBtn", QStringLiteral("..."), &FileSearchDialog::EditMasks), 1, 2);
+  layout->addWidget(button("DirectoryBrowseBtn", QStringLiteral("参照(&B)..."), &FileSearchDialog::Browse), 1, 3);
   layout->setColumnStretch(1, 1);
 
   groups.addWidget(options, 0, 0);
@@ -122,7 +124,7 @@ bool TFindFileDlg::Execute(const std::string& searchText) {
   CTransitSearchFile state;
   state.Load();
   ShowOptions(state);
-  ShowHistory(*searchText_, state.searchItems, CutSearchText(searchText));
+  ShowSearchText(state, searchText);
   ShowFiles(state.files, state.target);
   if (Run(state) == mrCancel) return false;
   ReadOptions(state);
@@ -164,7 +166,7 @@ bool TReplaceFileDlg::Execute(const std::string& searchText, const std::string& 
   CTransitReplaceFile state;
   state.Load();
   ShowOptions(state);
-  ShowHistory(*searchText_, state.searchItems, CutSearchText(searchText));
+  ShowSearchText(state, searchText);
   ShowHistory(*replaceText_, state.replaceItems, CutSearchText(replaceText));
   ShowFiles(state.files, state.target);
   openReplacedFiles_->setChecked(state.openReplacedFiles);

@@ -56,11 +56,9 @@ bool TFindTextDlg::Execute(const std::string& searchText, bool hasSelection) {
   CTransitSearchText state;
   state.Load();
   ShowOptions(state);
-  ShowHistory(*searchText_, state.searchItems, CutSearchText(searchText));
+  ShowSearchText(state, searchText);
   direction_->SetItemIndex(state.Has(soBackward));
-  range_->SetItemVisible(1, hasSelection);
-  range_->SetItemIndex(hasSelection);
-  position_->SetItemIndex(hasSelection);
+  ShowRange(*range_, *position_, hasSelection);
 
   if (Run(state) == mrCancel) return false;
   ReadOptions(state);

@@ -41,15 +41,13 @@ bool TReplaceTextDlg::Execute(const std::string& searchText, const std::string& 
   CTransitReplaceText state;
   state.Load();
   ShowOptions(state);
-  ShowHistory(*searchText_, state.searchItems, CutSearchText(searchText));
+  ShowSearchText(state, searchText);
   ShowHistory(*replaceText_, state.replaceItems, CutSearchText(replaceText));
   selFloating_->setChecked(state.selFloating);
   confirm_->setChecked(state.Has(soConfirm));
   direction_->SetItemIndex(state.Has(soBackward));
-  range_->SetItemVisible(1, hasSelection);
-  range_->SetItemIndex(hasSelection);
-  position_->SetItemIndex(hasSelection);
-  selFloating_->setEnabled(hasSelection);
+  ShowRange(*range_, *position_, hasSelection);
+  selFloating_->setEnabled(InSelection());
 
   if (Run(state) == mrCancel) return false;
   state.options = GetOptions();

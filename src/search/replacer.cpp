@@ -46,11 +46,10 @@ bool Replacer::MenuSearchReplaceText() {
   TMDIChild& active = GetDocumentWindow(*workbench_.tabs.CurrentDocument());
   if (active.Group().TagJumpMode()) return false;
   const QPointer<TMDIChild> window = &active;
-  const std::string word = EscapeControlChars(active.GetCaretWord(false, true));
-
   TReplaceTextDlg dialog;
-  const bool confirmed = dialog.Execute(word.empty() ? search_.searchText : word, search_.replaceText,
-                                        active.ActiveEditor()->GetSelLength() > 0);
+  dialog.TextFromDocument = TextToSearch(active);
+  const bool confirmed =
+      dialog.Execute(search_.searchText, search_.replaceText, active.ActiveEditor()->GetSelLength() > 0);
   const auto focus = qScopeGuard([this] { workbench_.panels.SetFocusToMainWindow(true); });
   if (!confirmed || !window) return false;
   search_.SetSearchText(dialog.SearchText());
@@ -68,7 +67,9 @@ bool Replacer::MenuSearchReplaceText() {
     job.end = OffsetOf(editor, range.end);
   } else {
     const bool backward = search_.options & soBackward;
-    const SearchRange range = search_.RangeFromCaret(editor, search_.options);
+    SearchRange range = search_.RangeFromCaret(editor, search_.options);
+    if (const auto hit = HitAtCaret(editor, dialog.IsFromDocument()))
+      (backward ? range.end : range.start) = backward ? hit->end : hit->start;
     job.start = dialog.FromStart() && !backward ? 0 : OffsetOf(editor, range.start);
     job.end = dialog.FromStart() || !backward ? editor.GetTextLen() : OffsetOf(editor, range.end);
   }
@@ -83,6 +84,22 @@ bool Replacer::MenuSearchReplaceText() {
                        (search_.problem.empty() ? "" : "\n\n" + search_.problem),
                    "Vexlor", MB_OK);
   return true;
+}
+
+std::optional<SearchHit> Replacer::HitAtCaret(const TEditor& editor, bool takesWord) const {
+  const int start = editor.GetSelStart();
+  const int length = editor.GetHitSelected() ? editor.HitSelLength() : editor.GetSelLength();
+  if (length == 0 && !takesWord) return {};
+  if (length > 0 && &editor == lastEditor_ && start == lastStart_ && length == lastLength_) return {};
+  const LinePosition first = PlaceAt(editor, start), last = PlaceAt(editor, start + length);
+  DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options & ~soBackward, false);
+  SearchRange range{{first.line, 0}, {last.line + 1, 0}};
+  while (const auto hit = finder.Find(range)) {
+    if (hit->length == 0 || hit->start > first) return {};
+    if (length > 0 ? hit->start == first && hit->end == last : hit->end >= first) return hit;
+    range.start = hit->end;
+  }
+  return {};
 }
 
 bool Replacer::SearchAndReplace(const std::string& text, const std::string& replacement) {
@@ -108,7 +125,16 @@ bool Replacer::ReplaceFloating(TMDIChild& window, Job& result) {
   copy.SetFountain(editor.Fountain());
   ApplyEditorFont(copy, workbench_.settings.Environment(), workbench_.tabs.IsBigFont());
   copy.Lines().SetTextStr(editor.GetSelText());
-  if (search_.options & soConfirm) area.show();
+  if (search_.options & soConfirm) {
+    const QWidget& main = workbench_.panels.Window();
+    area.move(main.mapToGlobal(main.rect().center()) - area.rect().center());
+    area.show();
+    // Only then its place is known, and that of the questions beside it.
+    QElapsedTimer time;
+    time.start();
+    while (!area.windowHandle()->isExposed() && !time.hasExpired(500))
+      QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 20);
+  }
 
   Job job{copy, nullptr, 0, copy.GetTextLen(), false, result.all};
   Replace(job);
@@ -144,6 +170,15 @@ void Replacer::Put(const Job& job, int start, int length, const std::string& tex
     job.editor.SetSelText(text);
 }
 
+// The text put in last is shown as a hit.
+void Replacer::ShowReplaced(TEditor& editor, int start, int length) {
+  editor.SetSelStart(start);
+  editor.SetHitSelLength(length);
+  lastEditor_ = &editor;
+  lastStart_ = start;
+  lastLength_ = length;
+}
+
 void Replacer::ReplaceAtOnce(Job& job) {
   TEditor& editor = job.editor;
   const RowStore& rows = editor.ScreenStrings().Rows();
@@ -157,9 +192,7 @@ void Replacer::ReplaceAtOnce(Job& job) {
   Put(job, start, length, part->text);
   job.end += static_cast<int>(part->text.size()) - length;
   job.count += part->count;
-  // The text put in last is shown as a hit.
-  editor.SetSelStart(start + part->lastStart);
-  editor.SetHitSelLength(part->lastLength);
+  ShowReplaced(editor, start + part->lastStart, part->lastLength);
   editor.Perform(EM_SCROLLCARET);
 }
 
@@ -193,8 +226,7 @@ bool Replacer::ReplaceAsked(Job& job) {
     if (answer == mrYes) {
       Put(job, start, length, text);
       length = static_cast<int>(text.size());
-      editor.SetSelStart(start);
-      editor.SetHitSelLength(length);
+      ShowReplaced(editor, start, length);
       job.end += length - hit->length;
       to += length - hit->length;
       ++job.count;
@@ -209,6 +241,7 @@ bool Replacer::ReplaceAsked(Job& job) {
 int Replacer::Ask(const Job& job, const SearchHit& hit, const std::string& replacement) {
   TEditor& editor = job.editor;
   editor.setFocus();
+  if (job.window) job.window->UpdateStatusBar(true);
   const int start = OffsetOf(editor, hit.start);
   editor.HitToSelected();
   const std::string found = TextForMessage(EscapeControlChars(editor.GetSelText()));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "search/document_finder.h"
@@ -43,11 +44,19 @@ class Replacer {
   bool ReplaceAsked(Job& job);
   // All hits, or the first one, in one change of the text.
   void ReplaceAtOnce(Job& job);
+  // The hit that the user looks at: the one shown, or that of the word at the caret, if the search text came from
+  // there. None if the last replacement has put it there.
+  std::optional<SearchHit> HitAtCaret(const TEditor& editor, bool takesWord) const;
   int Ask(const Job& job, const SearchHit& hit, const std::string& replacement);
+  void ShowReplaced(TEditor& editor, int start, int length);
   void Put(const Job& job, int start, int length, const std::string& text);
 
   Workbench& workbench_;
   DocumentSearch& search_;
+  // What was put in last.
+  const TEditor* lastEditor_ = nullptr;
+  int lastStart_ = 0;
+  int lastLength_ = 0;
 };
 
 }  // namespace vexlor

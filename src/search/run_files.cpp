@@ -131,6 +131,13 @@ std::vector<std::string> RunFiles::FilesOutside(const std::string& folder) const
   return names;
 }
 
+std::vector<std::string> RunFiles::MissingFolders() const {
+  std::vector<std::string> missing;
+  for (const FolderTarget& target : folders_)
+    if (!DirectoryExists(target.folder)) missing.push_back(target.folder);
+  return missing;
+}
+
 void RunFiles::LeaveOut(const std::vector<std::string>& names) {
   const std::set<std::string> out(names.begin(), names.end());
   std::erase_if(files_, [&](const RunFile& file) { return out.contains(FromUtf8(file.path)); });

@@ -56,6 +56,7 @@ class RunFiles {
   const std::vector<std::shared_ptr<const DocumentText>>& Documents() const { return documents_; }
   // The project's files that lie outside of its folder, by themselves or by a link.
   std::vector<std::string> FilesOutside(const std::string& folder) const;
+  std::vector<std::string> MissingFolders() const;
   void LeaveOut(const std::vector<std::string>& names);
 
   // These are for any thread.

@@ -4,6 +4,7 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "foundation/dialog_look.h"
+#include "foundation/tool_macros.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "search/document_search.h"
@@ -82,7 +83,7 @@ void SearchBar::Close() {
 void SearchBar::Reset(bool takeText) {
   if (takeText) {
     const QSignalBlocker quiet(text_);
-    text_->setText(ToUnicode(search_.searchText));
+    text_->setText(ToUnicode(UnescapeControlChars(search_.searchText)));
   }
   Begin(true);
 }
@@ -108,8 +109,8 @@ void SearchBar::AddStep(const std::string& text) {
 }
 
 bool SearchBar::Find(SearchOptions options) {
-  const bool found = search_.FindNext(options & ~(soWholeWord | soRegExp | soRegExpExtra));
-  if (found) AddStep(search_.searchText);
+  const bool found = search_.FindNext(options & ~soWholeWord);
+  if (found) AddStep(FromUnicode(text_->text()));
   ShowFound(found);
   return found;
 }
@@ -125,7 +126,7 @@ void SearchBar::TextChanged() {
   editor->SetHitSelLength(step.length);
   editor->SetTopRow(step.topRow);
   editor->SetTopCol(step.topColumn);
-  search_.SetSearchText(text);
+  search_.SetSearchText(QuoteSearchText(text, search_.options));
   if (text.size() <= step.text.size()) return ShowFound(true);
 
   // The longer text may stand where the shorter one was found.
@@ -146,7 +147,7 @@ void SearchBar::Go(bool backward) {
     search_.options ^= soBackward;
   }
   ShowDirection();
-  search_.SetSearchText(FromUnicode(text_->text()));
+  search_.SetSearchText(QuoteSearchText(FromUnicode(text_->text()), search_.options));
   if (!search_.searchText.empty() && ActiveEditor()) Find(search_.options);
   text_->setFocus();
 }

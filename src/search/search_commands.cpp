@@ -73,12 +73,10 @@ bool SearchCommands::MenuSearchFindText() {
   TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   if (!document) return false;
   const QPointer<TMDIChild> window = &GetDocumentWindow(*document);
-  const std::string word = EscapeControlChars(window->GetCaretWord(false, true));
-
   TFindTextDlg dialog;
+  dialog.TextFromDocument = TextToSearch(*window);
   dialog.SetAllEnabled(!window->Group().TagJumpMode());
-  const bool confirmed =
-      dialog.Execute(word.empty() ? search.searchText : word, window->ActiveEditor()->GetSelLength() > 0);
+  const bool confirmed = dialog.Execute(search.searchText, window->ActiveEditor()->GetSelLength() > 0);
   if (confirmed && window) Find(dialog, *window);
   workbench_.panels.SetFocusToMainWindow(true);
   return confirmed;

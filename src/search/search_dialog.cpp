@@ -7,6 +7,7 @@
 #include "foundation/messages.h"
 #include "foundation/tool_macros.h"
 #include "platform/text.h"
+#include "search/document_search.h"
 
 namespace vexlor {
 
@@ -14,11 +15,11 @@ namespace {
 
 constexpr size_t longestText = 32766;
 
-// A copied text with control or double-byte characters is escaped, as all texts in the boxes are. Others may be an
-// expression and stay as they are.
-void PasteEscaped(TAutoCompleteComboBox& box, bool& handled) {
+// A copied text is escaped, as all texts in the boxes are. One without control and double-byte characters may be an
+// expression and stays as it is where one is asked for.
+void PasteEscaped(TAutoCompleteComboBox& box, bool regExp, bool& handled) {
   const std::string text = FromUnicode(QGuiApplication::clipboard()->text());
-  handled = std::ranges::any_of(text, [](unsigned char byte) { return byte < 0x20 || byte >= 0x80; });
+  handled = !regExp || std::ranges::any_of(text, [](unsigned char byte) { return byte < 0x20 || byte >= 0x80; });
   if (handled) box.SetSelText(EscapeControlChars(text));
 }
 
@@ -38,6 +39,7 @@ RadioGroup::RadioGroup(const char* name, const QString& title, const QStringList
   connect(buttons_, &QButtonGroup::idToggled, this, [this](int, bool checked) {
     if (checked && OnClick) OnClick();
   });
+  connect(buttons_, &QButtonGroup::idClicked, this, [this] { chosen_ = true; });
 }
 
 int RadioGroup::ItemIndex() const {
@@ -77,7 +79,7 @@ TAutoCompleteComboBox* SearchDialog::AddCombo(const char* name, const QString& l
   box->setObjectName(QLatin1String(name));
   box->setMinimumContentsLength(36);
   box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-  box->OnPaste = [box](bool& handled) { PasteEscaped(*box, handled); };
+  box->OnPaste = [this, box](bool& handled) { PasteEscaped(*box, options_[2]->isChecked(), handled); };
   auto* caption = new QLabel(label);
   caption->setBuddy(box);
   const int row = texts_->rowCount();
@@ -98,6 +100,7 @@ QGroupBox* SearchDialog::AddOptions(const QStringList& captions) {
   }
   layout->addStretch(1);
   options_[3]->setEnabled(false);
+  options_[3]->setToolTip(QStringLiteral("空白と # 以下を無視"));
   connect(options_[2], &QCheckBox::toggled, options_[3], &QWidget::setEnabled);
   return group;
 }
@@ -136,6 +139,35 @@ int SearchDialog::Run(const CTransitSearchBase& state) {
   searchText_->SelectAll();
   const int result = exec();
   return result == 0 ? mrCancel : result;
+}
+
+std::string SearchDialog::Quoted() const {
+  CTransitSearchBase state;
+  ReadOptions(state);
+  return CutSearchText(QuoteSearchText(TextFromDocument, state.options));
+}
+
+void SearchDialog::ShowSearchText(const CTransitSearchText& state, const std::string& last) {
+  ShowHistory(*searchText_, state.searchItems, CutSearchText(last));
+  if (TextFromDocument.empty()) return;
+  searchText_->SetText(offered_ = Quoted());
+  // It follows the mode until the user changes it.
+  for (QCheckBox* mode : {options_[2], options_[3]})
+    connect(mode, &QCheckBox::toggled, this, [this] {
+      if (SearchText() == std::exchange(offered_, Quoted())) searchText_->SetText(offered_);
+    });
+}
+
+void SearchDialog::ShowRange(RadioGroup& range, RadioGroup& position, bool hasSelection) {
+  range.SetItemVisible(1, hasSelection);
+  const auto show = [&range, &position, hasSelection, this] {
+    if (range.IsChosen()) return;
+    const bool inSelection = hasSelection && !IsFromDocument();
+    range.SetItemIndex(inSelection);
+    position.SetItemIndex(inSelection);
+  };
+  show();
+  if (hasSelection) connect(searchText_, &QComboBox::editTextChanged, &range, show);
 }
 
 void SearchDialog::ShowOptions(const CTransitSearchBase& state) {

@@ -28,9 +28,12 @@ class RadioGroup : public QGroupBox {
   void SetItemIndex(int index);
   void SetItemVisible(int index, bool visible);
   std::function<void()> OnClick;
+  // By the user.
+  bool IsChosen() const { return chosen_; }
 
  private:
   QButtonGroup* buttons_;
+  bool chosen_ = false;
 };
 
 // What the four dialogs for searching and replacing have in common: the search text with its history, the options, and
@@ -38,6 +41,10 @@ class RadioGroup : public QGroupBox {
 class SearchDialog : public QDialog {
  public:
   std::string SearchText() const;
+  // What the document offers, as it stands there. It is quoted for the mode that is on. Empty for the last search text.
+  std::string TextFromDocument;
+  // The user has left it as it was offered.
+  bool IsFromDocument() const { return !offered_.empty() && SearchText() == offered_; }
 
  protected:
   explicit SearchDialog(const QString& caption);
@@ -51,6 +58,10 @@ class SearchDialog : public QDialog {
   int Run(const CTransitSearchBase& state);
   void Answer(int result);
 
+  // After the options.
+  void ShowSearchText(const CTransitSearchText& state, const std::string& last);
+  // The range is the selection, unless that itself is the text to search for.
+  void ShowRange(RadioGroup& range, RadioGroup& position, bool hasSelection);
   void ShowOptions(const CTransitSearchBase& state);
   void ReadOptions(CTransitSearchBase& state) const;
 
@@ -60,6 +71,9 @@ class SearchDialog : public QDialog {
   TAutoCompleteComboBox* searchText_;
 
  private:
+  std::string Quoted() const;
+  std::string offered_;  // the text from the document as it was put into the box
+
   QGridLayout* texts_;
   QVBoxLayout* buttons_;
   QPushButton* cancel_ = nullptr;

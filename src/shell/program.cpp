@@ -36,7 +36,7 @@ constexpr const char* builtInToolBar =
     "FileNew1\nFileOpen1\nFileSave1\nFileSaveAll1\nFilePrint1\n-\n"
     "FileRecentProjects1\nFileOpenProject1\nProjectOption1\nProjectExecute1\n-\n"
     "EditUndo1\nEditRedo1\nEditCut1\nEditCopy1\nEditPaste1\n-\n"
-    "FindText1\nFindInverse1\nFindNext1\nReplaceText1\nFindFile1\nTagJump1\n-\n"
+    "FindText1\nFindInverse1\nFindNext1\nReplaceText1\nFindFile1\nTagJump1\nJumpToNextError1\n-\n"
     "EditUnIndent1\nEditIndent1\nInsertTODO1\nInsertMARK1\n-\n"
     "SetShioris1\nGotoShioris1\nShioriMoveToFile1\n-\n"
     "HistoryRollBack1\nHistoryRollForward1\n-\n"

@@ -65,7 +65,9 @@ void Program::StartUp() {
     case 2:
       Guard([this] {
         picking.ShowInitialPage();
-        window.SetFocusToMainWindow(true);
+        // Who is typing somewhere already goes on there.
+        const QWidget* focus = QApplication::focusWidget();
+        if (!focus || !focus->testAttribute(Qt::WA_InputMethodEnabled)) window.SetFocusToMainWindow(true);
         WatchForSleep();
       });
   }
