@@ -24,31 +24,19 @@ TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::string text, int
       inSelectionColors_(inSelectionColors),
       resolved_(line > 0) {}
 
-TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> text, int hitStart,
-                                       int hitLength, std::string fileName, int line, double timeStamp,
-                                       bool inSelectionColors)
+TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> block,
+                                       std::string_view text, int hitStart, int hitLength, std::string fileName,
+                                       int line, double timeStamp, bool inSelectionColors)
     : host_(host),
       timeStamp_(timeStamp),
       fileName_(std::move(fileName)),
       line_(line),
       hitStart_(hitStart),
       hitLength_(hitLength),
-      block_(std::move(text)),
-      text_(*block_),
-      inSelectionColors_(inSelectionColors),
-      resolved_(line > 0) {}
-
-TBoldMessageObject::TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> block,
-                                       std::string_view text, double timeStamp)
-    : host_(host),
-      timeStamp_(timeStamp),
-      line_(0),
-      hitStart_(1),
-      hitLength_(0),
       block_(std::move(block)),
       text_(text),
-      inSelectionColors_(true),
-      resolved_(false) {}
+      inSelectionColors_(inSelectionColors),
+      resolved_(line > 0) {}
 
 void TBoldMessageObject::Release() {
   if (--references_ == 0) delete this;

@@ -36,12 +36,9 @@ class TBoldMessageObject {
   // reference.
   TBoldMessageObject(DocumentHost& host, std::string text, int hitStart, int hitLength, std::string fileName, int line,
                      bool inSelectionColors);
-  // These are for many that are made together, in any thread, and share the time. Hits on one line have one text, and
-  // messages without a place of their own are parts of one, `block`.
-  TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> text, int hitStart, int hitLength,
-                     std::string fileName, int line, double timeStamp, bool inSelectionColors = true);
-  TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> block, std::string_view text,
-                     double timeStamp);
+  // For those that share the time and the memory of their texts, which are parts of `block`.
+  TBoldMessageObject(DocumentHost& host, std::shared_ptr<const std::string> block, std::string_view text, int hitStart,
+                     int hitLength, std::string fileName, int line, double timeStamp, bool inSelectionColors = true);
   TBoldMessageObject(const TBoldMessageObject&) = delete;
   TBoldMessageObject& operator=(const TBoldMessageObject&) = delete;
 

@@ -154,7 +154,7 @@ void TMDIChildList::AddBoldHits(const TEditor& editor, const std::vector<TextPar
       const int first = line == part.startLine ? part.startByte : 0;
       const int last = line == part.endLine ? part.endByte : static_cast<int>(text->size());
       if (first < last)
-        AddBoldHit(line, new TBoldMessageObject(host_, text, first + 1, last - first, fileName_, line + 1, now,
+        AddBoldHit(line, new TBoldMessageObject(host_, text, *text, first + 1, last - first, fileName_, line + 1, now,
                                                 inSelectionColors));
     }
 }

@@ -1,13 +1,10 @@
 #include "picking/message_list.h"
 
-#include <unordered_set>
-
 #include "documents/editor_props.h"
 #include "documents/host.h"
 #include "documents/message_entry.h"
 #include "documents/window_group.h"
 #include "editor/editor_fountain.h"
-#include "foundation/text_helpers.h"
 #include "platform/colours.h"
 
 namespace vexlor {
@@ -19,31 +16,39 @@ TMessageList::~TMessageList() {
   Release();
 }
 
+// What an entry takes that is no part of a block.
+static std::size_t BytesOf(const TBoldMessageObject& entry) {
+  return sizeof entry + entry.Text().size();
+}
+
 int TMessageList::AddRange(const Entries& entries, bool takeOver) {
   const int first = TotalCount();
   for (TBoldMessageObject* entry : entries) {
     if (!takeOver) entry->AddRef();
     entries_.push_back(entry);
+    bytes_ += BytesOf(*entry);
   }
   Added(first);
   return first;
 }
 
-void TMessageList::AddLines(std::string text) {
+void TMessageList::AddBlocks(const MessageBlocks& blocks) {
   const int first = TotalCount();
-  blocks_.push_back({first, std::make_shared<const std::string>(std::move(text)), {}, EditClock()});
-  Block& block = blocks_.back();
-  ForEachLine(*block.text, [&](std::string_view line) {
-    block.starts.push_back(static_cast<std::uint32_t>(line.data() - block.text->data()));
-  });
-  entries_.resize(first + block.starts.size());
+  int count = first;
+  for (const auto& block : blocks) {
+    if (block->lines.empty()) continue;
+    blocks_.push_back({count, block});
+    count = blocks_.back().End();
+    bytes_ += block->Bytes();
+  }
+  entries_.resize(count);
   Added(first);
 }
 
 void TMessageList::Added(int first) {
   if (!GetFilterText().empty())
     for (int i = first; i < TotalCount(); ++i)
-      if (Passes(TextOf(i))) filtered_.push_back(Entry(i));
+      if (Passes(TextOf(i))) filtered_.push_back(i);
   if (!view_) return;
   for (int i = first; i < TotalCount(); ++i) Measure(i);
   view_->SetContentWidth(widest_ + 4);
@@ -57,21 +62,17 @@ void TMessageList::BeginRun() {
   follows_ = true;
   if (!view_) return;
   view_->Select(-1);
-  view_->SetLastTopRow(RowOfRun());
+  view_->SetLastTopRow(RowFrom(runStart_));
   view_->SetTopRow(Count());
 }
 
-int TMessageList::RowOfRun() const {
-  if (!IsFiltering()) return runStart_;
-  // The filtered entries stand in the order of all.
-  int row = Count();
-  for (int i = TotalCount() - 1; i >= runStart_ && row > 0; --i) row -= entries_[i] == filtered_[row - 1];
-  return row;
+int TMessageList::RowFrom(int index) const {
+  return IsFiltering() ? static_cast<int>(std::ranges::lower_bound(filtered_, index) - filtered_.begin()) : index;
 }
 
 int TMessageList::NextRow() const {
   const int selected = GetSelectedIndex();
-  return selected >= 0 ? selected + 1 : RowOfRun();
+  return selected >= 0 ? selected + 1 : RowFrom(runStart_);
 }
 
 const TMessageList::Block& TMessageList::BlockOf(int index) const {
@@ -81,21 +82,19 @@ const TMessageList::Block& TMessageList::BlockOf(int index) const {
 std::string_view TMessageList::TextOf(int index) const {
   if (entries_[index]) return entries_[index]->Text();
   const Block& block = BlockOf(index);
-  const std::size_t line = index - block.first;
-  const std::size_t start = block.starts[line];
-  const std::size_t end = line + 1 < block.starts.size() ? block.starts[line + 1] : block.text->size();
-  std::string_view text(block.text->data() + start, end - start);
-  for (const char lineEnd : {'\n', '\r'})
-    if (text.ends_with(lineEnd)) text.remove_suffix(1);
-  return text;
+  return block.content->Text(index - block.first);
 }
 
 TBoldMessageObject* TMessageList::Entry(int index) const {
-  if (!entries_[index]) {
-    const Block& block = BlockOf(index);
-    entries_[index] = new TBoldMessageObject(host_, block.text, TextOf(index), block.timeStamp);
-  }
-  return entries_[index];
+  if (entries_[index]) return entries_[index];
+  const Block& block = BlockOf(index);
+  const MessageBlock& content = *block.content;
+  const std::size_t line = index - block.first;
+  const bool isHit = !content.hits.empty();
+  const MessageBlock::Hit hit = isHit ? content.hits[line] : MessageBlock::Hit{0, 0, 0};
+  return entries_[index] = new TBoldMessageObject(host_, {block.content, &content.text}, content.Text(line),
+                                                  static_cast<int>(hit.start) + 1, static_cast<int>(hit.length),
+                                                  content.fileName, hit.line, content.timeStamp);
 }
 
 const TMessageList::Entries& TMessageList::All() const {
@@ -103,8 +102,10 @@ const TMessageList::Entries& TMessageList::All() const {
   return entries_;
 }
 
-std::string_view TMessageList::GetText(int index) const {
-  return IsFiltering() ? filtered_[index]->Text() : TextOf(index);
+TMessageList::Entries TMessageList::Shown() const {
+  Entries shown;
+  for (int row = 0; row < Count(); ++row) shown.push_back(GetItem(row));
+  return shown;
 }
 
 void TMessageList::Release() {
@@ -112,6 +113,7 @@ void TMessageList::Release() {
     if (entry) entry->Release();
   entries_.clear();
   blocks_.clear();
+  bytes_ = 0;
   filtered_.clear();
   measured_ = tested_ = nullptr;
   widest_ = 0;
@@ -132,27 +134,50 @@ void TMessageList::RemoveOldest(int count) {
   if (view_) place = view_->GetPlace();
   const int before = Count();
   if (view_) view_->SetRowCount(0);
-  // The filtered entries stand in the same order.
-  std::size_t filtered = 0;
   for (int i = 0; i < count; ++i) {
     if (!entries_[i]) continue;
-    if (filtered < filtered_.size() && filtered_[filtered] == entries_[i]) ++filtered;
+    if (!IsInBlock(i)) bytes_ -= BytesOf(*entries_[i]);
     entries_[i]->Release();
   }
   for (Block& block : blocks_) block.first -= count;
-  std::erase_if(blocks_, [](const Block& block) { return block.first + static_cast<int>(block.starts.size()) <= 0; });
+  std::erase_if(blocks_, [this](const Block& block) {
+    const bool gone = block.End() <= 0;
+    if (gone) bytes_ -= block.content->Bytes();
+    return gone;
+  });
   entries_.erase(entries_.begin(), entries_.begin() + count);
-  filtered_.erase(filtered_.begin(), filtered_.begin() + filtered);
+  filtered_.erase(filtered_.begin(), std::ranges::lower_bound(filtered_, count));
+  for (int& index : filtered_) index -= count;
   measured_ = tested_ = nullptr;
   runStart_ = std::max(runStart_ - count, 0);
   if (!view_) return;
-  view_->SetLastTopRow(RowOfRun());
+  view_->SetLastTopRow(RowFrom(runStart_));
   view_->SetRowCount(Count());
   const int gone = before - Count();
   place.top -= gone;
   place.focused -= gone;
   for (int& row : place.selected) row -= gone;
   view_->SetPlace(place);
+}
+
+bool TMessageList::IsInBlock(int index) const {
+  return !blocks_.empty() && blocks_.front().first <= index && index < BlockOf(index).End();
+}
+
+void TMessageList::KeepBelow(std::size_t bytes) {
+  if (bytes_ <= bytes) return;
+  // A tenth more, so that it isn't done for each message; but never all.
+  const std::size_t wanted = bytes - bytes / 10;
+  std::size_t left = bytes_;
+  int count = 0;
+  while (left > wanted) {
+    const bool inBlock = IsInBlock(count);
+    const int next = inBlock ? BlockOf(count).End() : count + 1;
+    if (next >= TotalCount()) break;
+    left -= inBlock ? BlockOf(count).content->Bytes() : BytesOf(*entries_[count]);
+    count = next;
+  }
+  if (count > 0) RemoveOldest(count);
 }
 
 void TMessageList::Assign(const TMessageList& source) {
@@ -223,24 +248,23 @@ void TMessageList::Update() {
 template <typename Change>
 void TMessageList::KeepPlace(bool wereFiltered, Change change) {
   if (!view_) return change();
-  const auto item = [&](int row) { return wereFiltered ? filtered_[row] : Entry(row); };
-  const int focusedRow = view_->FocusedRow();
-  const TBoldMessageObject* focused = focusedRow >= 0 ? item(focusedRow) : nullptr;
-  std::unordered_set<const TBoldMessageObject*> selected;
-  for (const int row : view_->SelectedRows()) selected.insert(item(row));
+  const auto index = [&](int row) { return wereFiltered ? filtered_[row] : row; };
+  const int focused = view_->FocusedRow() < 0 ? -1 : index(view_->FocusedRow());
+  std::vector<int> selected = view_->SelectedRows();
+  std::ranges::transform(selected, selected.begin(), index);
 
   view_->SetRowCount(0);
   change();
-  view_->SetLastTopRow(RowOfRun());
+  view_->SetLastTopRow(RowFrom(runStart_));
   view_->SetRowCount(Count());
+  const auto row = [this](int index) {
+    const int next = RowFrom(index);
+    return next < Count() && IndexOf(next) == index ? next : -1;
+  };
   VirtualList::Place place;
-  if (focused || !selected.empty())
-    for (int row = 0; row < Count(); ++row) {
-      const TBoldMessageObject* entry = IsFiltering() ? filtered_[row] : entries_[row];
-      if (!entry) continue;
-      if (entry == focused) place.focused = row;
-      if (selected.contains(entry)) place.selected.push_back(row);
-    }
+  if (focused >= 0) place.focused = row(focused);
+  for (const int each : selected)
+    if (const int now = row(each); now >= 0) place.selected.push_back(now);
   view_->SetPlace(place);
   view_->horizontalScrollBar()->setValue(0);
 }
@@ -254,12 +278,12 @@ void TMessageList::Refilter(bool wasFiltering, bool narrowOnly) {
   KeepPlace(wasFiltering, [&] {
     tested_ = nullptr;
     if (narrowOnly) {
-      std::erase_if(filtered_, [&](auto* entry) { return !Passes(entry->Text()); });
+      std::erase_if(filtered_, [&](int index) { return !Passes(TextOf(index)); });
       return;
     }
     filtered_.clear();
     for (int i = 0; i < TotalCount() && !GetFilterText().empty(); ++i)
-      if (Passes(TextOf(i))) filtered_.push_back(Entry(i));
+      if (Passes(TextOf(i))) filtered_.push_back(i);
   });
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "controls/virtual_list.h"
+#include "picking/message_block.h"
 #include "picking/picking_filter.h"
 
 namespace vexlor {
@@ -28,10 +29,12 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   int Add(TBoldMessageObject* entry, bool takeOver) { return AddRange({entry}, takeOver); }
   // The index of the first one among all entries.
   int AddRange(const Entries& entries, bool takeOver);
-  // Each line is an entry. Of a million that a command writes few are ever asked for, and only these are made.
-  void AddLines(std::string text);
+  // Each line is an entry. Of a million few are ever asked for, and only these are made.
+  void AddBlocks(const MessageBlocks& blocks);
   void Clear();
   void RemoveOldest(int count);
+  // Removes the oldest when all take more memory than that.
+  void KeepBelow(std::size_t bytes);
   // What is added from now on belongs together: its first entry comes to the top of the view, which then follows the
   // last one until the user selects something or scrolls.
   void BeginRun();
@@ -47,10 +50,10 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   std::string_view TextOf(int index) const;
   std::string GetAllText() const;
   // What is shown: all entries, or those that pass the filter.
-  const Entries& Shown() const { return IsFiltering() ? filtered_ : All(); }
+  Entries Shown() const;
   int Count() const { return static_cast<int>(IsFiltering() ? filtered_.size() : entries_.size()); }
-  TBoldMessageObject* GetItem(int index) const { return IsFiltering() ? filtered_[index] : Entry(index); }
-  std::string_view GetText(int index) const;
+  TBoldMessageObject* GetItem(int index) const { return Entry(IndexOf(index)); }
+  std::string_view GetText(int index) const { return TextOf(IndexOf(index)); }
   // -1 when nothing is selected.
   int GetSelectedIndex() const { return view_ ? view_->SelectedRow() : -1; }
   void SetSelectedIndex(int index) {
@@ -71,15 +74,17 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   std::string RowText(int row) override;
 
   struct Block {
-    int first;  // index of its first entry
-    std::shared_ptr<const std::string> text;
-    std::vector<std::uint32_t> starts;  // of the lines
-    double timeStamp;
+    int first;  // index of its first entry; negative when some have gone
+    std::shared_ptr<const MessageBlock> content;
+    int End() const { return first + static_cast<int>(content->lines.size()); }
   };
   const Block& BlockOf(int index) const;
+  bool IsInBlock(int index) const;
   TBoldMessageObject* Entry(int index) const;
 
-  int RowOfRun() const;
+  // From a row of the view to the index among all entries, and back to that row or the next one.
+  int IndexOf(int row) const { return IsFiltering() ? filtered_[row] : row; }
+  int RowFrom(int index) const;
   void Added(int first);
   bool Passes(std::string_view text);
   void Measure(int index);
@@ -92,7 +97,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   VirtualList* view_ = nullptr;
   mutable Entries entries_;  // null for a line of a block that nobody has asked for
   std::vector<Block> blocks_;
-  Entries filtered_;
+  std::size_t bytes_ = 0;
+  std::vector<int> filtered_;  // indexes of the entries that pass the filter
   bool filterEnabled_ = false;
   int runStart_ = 0;  // among all entries
   bool follows_ = false;

@@ -7,28 +7,38 @@
 
 namespace vexlor {
 
-// A program that writes without end must not take all memory.
-constexpr int MostLines = 5'000'000;
+// A program that writes without end must not take all memory, and neither must a day's searches.
+constexpr std::size_t MostBytes = 100'000'000;
 
 Messages::Messages(DocumentHost& host) : host_(host), list_(host) {}
 
 void Messages::AppendMessage(std::string text) {
-  Appending();
   if (text.empty()) text = "\n";
-  list_.AddLines(std::move(text));
-  if (list_.TotalCount() > MostLines) list_.RemoveOldest(MostLines / 10);
-  Appended();
+  auto block = std::make_shared<MessageBlock>();
+  block->text = std::move(text);
+  ForEachLine(block->text, [&](std::string_view line) {
+    block->lines.push_back(
+        {static_cast<std::uint32_t>(line.data() - block->text.data()), static_cast<std::uint32_t>(line.size())});
+  });
+  block->timeStamp = EditClock();
+  AppendBlocks({std::move(block)});
 }
 
-void Messages::AppendMessageStrings(std::vector<std::string> lines) {
+void Messages::AppendMessageStrings(const std::vector<std::string>& lines) {
   if (lines.empty()) return;
-  TMessageList::Entries entries;
-  const double now = EditClock();
-  entries.reserve(lines.size());
-  for (std::string& line : lines)
-    entries.push_back(
-        new TBoldMessageObject(host_, std::make_shared<const std::string>(std::move(line)), 1, 0, {}, 0, now));
-  Append(entries, true);
+  auto block = std::make_shared<MessageBlock>();
+  for (const std::string& line : lines) {
+    block->lines.push_back({static_cast<std::uint32_t>(block->text.size()), static_cast<std::uint32_t>(line.size())});
+    block->text += line;
+  }
+  block->timeStamp = EditClock();
+  AppendBlocks({std::move(block)});
+}
+
+void Messages::AppendBlocks(const MessageBlocks& blocks) {
+  Appending();
+  list_.AddBlocks(blocks);
+  Appended();
 }
 
 void Messages::AppendBoldTagMessage(const std::string& text, int boldStart, int boldLength, const std::string& tagFile,
@@ -47,6 +57,7 @@ void Messages::Appending() {
 }
 
 void Messages::Appended() {
+  list_.KeepBelow(MostBytes);
   // Whoever answers a message with a message would never end.
   if (raising_) return;
   raising_ = true;

@@ -22,9 +22,10 @@ class Messages {
   std::function<void()> OnNext;
 
   // Each call raises its event once, however many lines it adds. An empty text is one empty line.
-  // The oldest go when such texts have become too many.
+  // The oldest go when all together have become too large.
   void AppendMessage(std::string text);
-  void AppendMessageStrings(std::vector<std::string> lines);
+  void AppendMessageStrings(const std::vector<std::string>& lines);
+  void AppendBlocks(const MessageBlocks& blocks);
   // The bold part by its first byte (from 1) and length. Without a line (0) the place comes from the text.
   void AppendBoldTagMessage(const std::string& text, int boldStart, int boldLength, const std::string& tagFile,
                             int tagLine);

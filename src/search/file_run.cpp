@@ -1,6 +1,5 @@
 #include "search/file_run.h"
 
-#include "documents/message_entry.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -10,8 +9,8 @@ namespace {
 
 constexpr int kTick = 15;                  // milliseconds
 constexpr std::size_t kShare = 16;         // files that a worker takes at a time
-constexpr std::size_t kBatch = 100000;     // entries that the message list takes at a time
-constexpr std::size_t kBacklog = 1000000;  // entries after which the workers wait for the list
+constexpr std::size_t kBatch = 100000;     // hits that the message list takes at a time
+constexpr std::size_t kBacklog = 1000000;  // hits after which the workers wait for the list
 
 }  // namespace
 
@@ -33,8 +32,6 @@ FileRun::FileRun(Steps steps, bool inOrder, int maxThreads)
 FileRun::~FileRun() {
   Stop();
   for (std::thread& thread : threads_) thread.join();
-  for (auto& [number, result] : results_)
-    for (TBoldMessageObject* entry : result.entries) entry->Release();
 }
 
 void FileRun::Stop() {
@@ -95,7 +92,7 @@ void FileRun::WorkOn() {
     lock.lock();
     for (std::size_t i = 0; i < share.size(); ++i) {
       busy_.erase(share[i].first);
-      waiting_ += results[i].entries.size();
+      waiting_ += results[i].hits;
       if (results[i].IsEmpty())
         --open_;
       else
@@ -107,29 +104,20 @@ void FileRun::WorkOn() {
 
 std::vector<RunResult> FileRun::TakeResults(int& files) {
   std::vector<RunResult> ready;
-  std::size_t entries = 0;
-  while (!results_.empty() && entries < kBatch) {
+  std::size_t hits = 0;
+  while (!results_.empty() && hits < kBatch) {
     const auto first = results_.begin();
     if (inOrder_ && !busy_.empty() && *busy_.begin() < first->first) break;
     RunResult& result = first->second;
-    if (result.entries.size() <= kBatch) {
-      entries += result.entries.size();
-      // What is done with a file on the main thread may take long.
-      const bool last = result.finish != nullptr;
-      ready.push_back(std::move(result));
-      results_.erase(first);
-      ++files;
-      if (last) break;
-      continue;
-    }
-    // Of a file with very many hits some come now.
-    const auto end = result.entries.begin() + kBatch;
-    ready.push_back({.entries = {result.entries.begin(), end}, .hits = static_cast<int>(kBatch)});
-    result.entries.erase(result.entries.begin(), end);
-    result.hits -= static_cast<int>(kBatch);
-    entries += kBatch;
+    hits += result.hits;
+    // What is done with a file on the main thread may take long.
+    const bool last = result.finish != nullptr;
+    ready.push_back(std::move(result));
+    results_.erase(first);
+    ++files;
+    if (last) break;
   }
-  waiting_ -= entries;
+  waiting_ -= hits;
   return ready;
 }
 

@@ -12,12 +12,12 @@
 #include <thread>
 #include <vector>
 
+#include "picking/message_block.h"
 #include "platform/timer.h"
 
 namespace vexlor {
 
 class RowStore;
-class TBoldMessageObject;
 class TMDIChildWrapper;
 
 // A document as it was when a run took it up. Its text may be read on any thread.
@@ -37,13 +37,13 @@ struct RunFile {
 
 // What a file gives: messages, and what remains to be done for it on the main thread.
 struct RunResult {
-  std::vector<TBoldMessageObject*> entries;
+  MessageBlocks messages;
   int hits = 0;
   TMDIChildWrapper* document = nullptr;  // that needs its lock no more
   std::string error;
   std::function<void()> finish;
 
-  bool IsEmpty() const { return entries.empty() && error.empty() && !finish && !document; }
+  bool IsEmpty() const { return messages.empty() && error.empty() && !finish && !document; }
 };
 
 // Works through files on all processors, and hands the results to the main thread a few at a time, so that its window
@@ -90,7 +90,7 @@ class FileRun {
   std::string currentFile_;
   std::set<int> busy_;                // the numbers of those that are being worked on
   std::map<int, RunResult> results_;  // of those that have any
-  std::size_t waiting_ = 0;           // entries in results_
+  std::size_t waiting_ = 0;           // hits in results_
 
   bool delivering_ = false;
 

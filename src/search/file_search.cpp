@@ -1,7 +1,6 @@
 #include "search/file_search.h"
 
 #include "documents/host.h"
-#include "documents/message_entry.h"
 #include "documents/window_group.h"
 #include "foundation/text_helpers.h"
 #include "picking/messages.h"
@@ -46,20 +45,18 @@ void FileSearch::Stop() {
 }
 
 void FileSearch::Deliver(std::vector<RunResult> results) {
-  std::vector<TBoldMessageObject*> entries;
+  MessageBlocks messages;
   const auto append = [&] {
-    if (!entries.empty()) host_.messages.Append(std::exchange(entries, {}), true);
+    if (!messages.empty()) host_.messages.AppendBlocks(std::exchange(messages, {}));
   };
   for (RunResult& result : results) {
     if (stopped_ && result.document && result.finish) {
       // This document isn't changed any more.
-      for (TBoldMessageObject* entry : result.entries) entry->Release();
       locks_.erase(result.document);
       continue;
     }
     hits_ += result.hits;
-    const std::vector<TBoldMessageObject*> own = std::exchange(result.entries, {});
-    entries.insert(entries.end(), own.begin(), own.end());
+    std::ranges::move(result.messages, std::back_inserter(messages));
     if (!result.error.empty() || result.finish) append();
     if (!result.error.empty()) ShowError(FromUnicode(u"エラー: ") + result.error);
     if (result.finish) {
@@ -110,7 +107,7 @@ std::string FindInFiles::EndText(bool stopped, int hits) const {
 RunResult FindInFiles::Work(const RunFile& file) {
   RunResult result;
   const auto search = [&](const std::string& name, const auto& searchText) {
-    HitList hits(host_.documents, name, timeStamp_);
+    HitList hits(name, timeStamp_);
     const auto found = [&](const FileMatcher::Hit& hit) {
       hits.Add(hit.lines, hit.line, hit.start, hit.length);
       ++result.hits;
@@ -124,7 +121,7 @@ RunResult FindInFiles::Work(const RunFile& file) {
     } catch (const Exception& error) {
       result.error = error.Message();
     }
-    result.entries = hits.Take();
+    result.messages = hits.Take();
   };
   if (file.document) {
     result.document = file.document->document;

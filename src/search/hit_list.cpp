@@ -1,24 +1,41 @@
 #include "search/hit_list.h"
 
-#include "documents/message_entry.h"
+#include <charconv>
 
 namespace vexlor {
 
-HitList::~HitList() {
-  for (TBoldMessageObject* entry : entries_) entry->Release();
+void HitList::Add(std::string_view lineText, int line, std::size_t start, std::size_t length) {
+  // The oldest messages go block by block when there are too many.
+  constexpr std::size_t most = 4'000'000;
+  if (!block_ || block_->text.size() > most) {
+    if (block_) block_->text.shrink_to_fit();
+    blocks_.push_back(block_ = std::make_shared<MessageBlock>());
+    block_->fileName = fileName_;
+    block_->timeStamp = timeStamp_;
+  }
+  MessageBlock& block = *block_;
+  if (block.hits.empty() || block.hits.back().line != line) {
+    const std::size_t lineStart = block.text.size();
+    char number[16];
+    (block.text += fileName_) += '(';
+    block.text.append(number, std::to_chars(number, std::end(number), line).ptr) += "): ";
+    const std::size_t own = block.text.size();
+    prefix_ = static_cast<std::uint32_t>(own - lineStart);
+    block.text += lineText;
+    std::replace_if(
+        block.text.begin() + static_cast<std::ptrdiff_t>(own), block.text.end(),
+        [](char c) { return c >= 0 && c < ' '; }, ' ');
+    block.lines.push_back(
+        {static_cast<std::uint32_t>(lineStart), static_cast<std::uint32_t>(block.text.size() - lineStart)});
+  } else {
+    block.lines.push_back(MessageBlock::Line(block.lines.back()));
+  }
+  block.hits.push_back({prefix_ + static_cast<std::uint32_t>(start), static_cast<std::uint32_t>(length), line});
 }
 
-void HitList::Add(std::string_view lineText, int line, std::size_t start, std::size_t length) {
-  if (std::exchange(line_, line) != line || !text_) {
-    std::string text = fileName_ + "(" + std::to_string(line) + "): ";
-    prefix_ = text.size();
-    text += lineText;
-    std::replace_if(
-        text.begin() + static_cast<std::ptrdiff_t>(prefix_), text.end(), [](char c) { return c >= 0 && c < ' '; }, ' ');
-    text_ = std::make_shared<const std::string>(std::move(text));
-  }
-  entries_.push_back(new TBoldMessageObject(host_, text_, static_cast<int>(prefix_ + start + 1),
-                                            static_cast<int>(length), fileName_, line, timeStamp_));
+MessageBlocks HitList::Take() {
+  block_ = nullptr;
+  return std::move(blocks_);
 }
 
 }  // namespace vexlor

@@ -81,7 +81,7 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
 
 // Each place with the lines in which it stands now.
 void ReplaceInFiles::AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const {
-  HitList hits(host_.documents, fileName, timeStamp_);
+  HitList hits(fileName, timeStamp_);
   const std::string_view text = replaced.text;
   std::size_t lineStart = 0;
   int line = 1;
@@ -92,7 +92,7 @@ void ReplaceInFiles::AddPlaces(RunResult& result, const std::string& fileName, c
     hits.Add(text.substr(lineStart, end - lineStart), line, start - lineStart, length);
   }
   result.hits = static_cast<int>(replaced.places.size());
-  result.entries = hits.Take();
+  result.messages = hits.Take();
 }
 
 RunResult ReplaceInFiles::Work(const RunFile& file) {
