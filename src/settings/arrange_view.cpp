@@ -130,10 +130,10 @@ void ArrangeView::Add() {
   QStandardItem* entry = kind == MenuEntry::Command ? source.clone() : NewMenuEntry(kind);
   if (kind == MenuEntry::Submenu) tree_->SetCaption(*entry, ToUnicode(caption));
   MenuTree::Level(before).insertRow(before.row(), entry);
+  view_->expand(entry->index());
   Select(selected ? *selected : *entry);
-  if (kind != MenuEntry::Command) return OnChange();
   OnChange();
-  offered_->Select(row);  // the next one, so that several can be added in a row
+  if (kind == MenuEntry::Command) offered_->Select(row);  // the next one, so that several can be added in a row
 }
 
 void ArrangeView::Remove() {

@@ -31,7 +31,8 @@ QStandardItem* NewCommandRow(const TAction& command);
 // filter. The model below keeps them in their order.
 class TFrActionList : public QSortFilterProxyModel {
  public:
-  using QSortFilterProxyModel::QSortFilterProxyModel;
+  // A row that the user changes stays, whatever the filter makes of it then.
+  TFrActionList() { setDynamicSortFilter(false); }
 
   void SetTaken(std::set<QString> names);
   void SetFilterText(const QString& text);

@@ -19,6 +19,7 @@ std::vector<const TActionList*> Commands::Lists() const {
 }
 
 TAction* Commands::FindMenuTag(std::string_view name) const {
+  if (name.empty()) return nullptr;  // as some of the user's tools are
   for (const TActionList* list : Lists())
     if (TAction* action = list->Find(name)) return action;
   return nullptr;

@@ -92,6 +92,7 @@ TEST_F(CommandPagesTest, AMenuOfCommandsStandsForThem) {
 }
 
 TEST_F(CommandPagesTest, DamagedEntriesAreLeftOut) {
+  program.commands.ToolActionList.Add(std::make_unique<TAction>());  // one without a name
   TORVConfigElement& menu = *settings.GetElement("EditorPopup", true);
   menu.WriteInteger("Count", 5);  // number 0 is missing
   menu.AddChild("1")->WriteString("Type", "Parent");
@@ -136,8 +137,13 @@ TEST_F(CommandPagesTest, HotKeysHoldWhatDiffers) {
   ASSERT_TRUE(Choose(list, u"新規作成(N)"_qs));
   EXPECT_EQ(field.text(), u"F24");
   EXPECT_FALSE(colour(u"上書き保存(S)"_qs).isValid());
+  // A filter finds hot keys, and keeps the row that is being changed.
+  page->findChild<QLineEdit*>(u"FilterEd"_qs)->setText(u"f24"_qs);
+  ASSERT_EQ(list.model()->rowCount(), 1);
   ASSERT_TRUE(Choose(list, u"新規作成(N)"_qs));
   field.SetHotKey(scCtrl | 'S');
+  ASSERT_EQ(list.model()->rowCount(), 1);
+  page->findChild<QLineEdit*>(u"FilterEd"_qs)->clear();
   EXPECT_EQ(colour(u"上書き保存(S)"_qs), QColor(Qt::red));
   EXPECT_EQ(colour(u"新規作成(N)"_qs), QColor(Qt::red));
   field.SetHotKey(0);
