@@ -9,6 +9,71 @@
 
 namespace vexlor {
 
+namespace {
+
+// In each line commands, "-" for a dividing line, or the caption of a menu, whose entries stand indented below it.
+constexpr char16_t mainMenu[] =
+    uR"(
+ファイル(&F)
+  FileNew1 FileOpen1 FileReopen1 FileFindOpen1 FileChangeSourceAndHeader1 FileSelectActive1 - FileClose1 FileCloseAll1
+  FileCloseNoProjectFiles1 FileCloseBetweenTabsFromActiveToOldActive1 - FileSave1 FileSaveAs1 FileSaveAll1
+  FileAutoSave1 CodeConvert1 - FileNewProject1 FileOpenProject1 FileSaveProject1 FileRecentProjects1 ProjectExecute1
+  プロジェクトの管理(&M)
+    ProjectExecuteAll1 ProjectExecuteFormat1 - AddToProject1 RemoveFromProject1 - ProjectOption1
+  - FilePrint1 - FileEnvironment1 FileReadEnvironmentSetting1 FileWriteEnvironmentSetting1 - FileRestart1 FileExit1
+編集(&E)
+  EditUndo1 EditRedo1 - EditCut1 EditCopy1 EditPaste1 EditBoxPaste1 EditDelete1 - EditSelectAll1 EditSelectScratch1
+  EditFloating1 -
+  整形(&F)
+    EditIndent1 EditUnIndent1 - EditUpperCase1 EditLowerCase1 - EditArtisticStyle1 EditArtisticStyleGo1
+    EditTabConvert1
+  並べ替え(&O)
+    EditUpperSort1 EditLowerSort1 EditReverseSort1
+  挿入(&I)
+    InsertSeparator1 InsertSubSeparator1 - InsertTODO1 InsertMARK1 SelectMARK1 - InsertDate1 InsertChartObject1
+  編集モード(&E)
+    EditBoxSelection1 EditScratch1 EditOverWrite1 EditReadOnly1 - EditWordWrap1 EditToggleFont1
+検索(&S)
+  FindText1 FindNext1 FindInverse1 IncrementalSearch1 ReplaceText1 ClearBoldHitResults1 - FindFile1 ReplaceFile1 -
+  JumpToLineNumber1 TagJump1 JumpToNextTag1 JumpToNextError1 FindPicking1 - SetShioris1 GotoShioris1 ShioriMoveToFile1
+  -
+  カーソル位置(&K)
+    CursorFileOpen1 CursorKeywordEntry1 CursorCodeTemplate1 - CursorWordMessagePicking1 CursorWordTodoPicking1
+    CursorWordMarkPicking1 CursorWordHeaderPicking1 CursorWordUuidPicking1
+ウィンドウ(&W)
+  MDIWindow1 WindowSplit1 WindowSplitVertical1 WindowChangeSplitFocus1 WindowOpenFromNewOtherWindow1 WindowFullScreen1
+  -
+  ピッキングウィンドウ(&P)
+    WindowMessage1 WindowTodo1 WindowMark1 WindowHeader1 - WindowMinimizePickingSplitter1 WindowTagMessage1
+    MessageHistoryMode1 - WindowSortPickingDescriptionAscend1 WindowSortPickingDescriptionDescend1
+    WindowSortPickingModuleAscend1 WindowSortPickingModuleDescend1
+  プロジェクト／履歴ウィンドウ(&J)
+    WindowProject1 WindowHistory1 - WindowMinimizeProjectSplitter1 WindowToggleProjectAlign1
+  WindowProjectDiagram1 WindowEditor1 -
+  スクロール(&Y)
+    LineUp1 LineDown1 SetCenterCursor1
+  タブ(&A)
+    MoveToLeftTab1 MoveToRightTab1 MoveTabToLeft1 MoveTabToRight1 WindowToggleTab1
+  HistoryRollBack1 HistoryRollForward1 - ToggleVexlor1 ShowVXSwitcher1
+マクロ(&M)
+  MacroKeyRecord1 MacroKeyExecute1 MacroKeySave1 MacroKeyLoad1 -
+  マクロの整理・編集(&A)
+  MacroReload1 -
+ツール(&T)
+  - ToolCustomize1 ToolBarShowing1
+ヘルプ(&H)
+  - HelpCustomize1 PluginAbout1 HelpAbout1
+)";
+
+constexpr char16_t editorMenu[] =
+    uR"(
+EditUndo1 EditRedo1 - EditCut1 EditCopy1 EditPaste1 EditBoxPaste1 EditDelete1 - EditSelectAll1 EditBoxSelection1
+EditFloating1 - InsertTODO1 InsertMARK1 - SetShioris1 GotoShioris1 - TagJump1 CursorFileOpen1 CursorKeywordEntry1
+CursorCodeTemplate1 CursorWordHeaderPicking1
+)";
+
+}  // namespace
+
 ProgramMenus::ProgramMenus(Commands& commands, Settings& settings) : commands_(commands), settings_(settings) {
   FillFixedMenus();
   BuildMainMenu();
@@ -65,44 +130,38 @@ void ProgramMenus::RefreshBar() {
     ShowIn(*bar_);
 }
 
-void ProgramMenus::AddEntries(TMenuItem& menu, const std::vector<Entry>& entries) {
-  for (const Entry& entry : entries) {
-    if (!entry.caption.isNull()) {
-      AddEntries(menu.Add(entry.caption.toString()), entry.entries);
-    } else if (std::string_view(entry.name) == "-") {
-      menu.Add(QStringLiteral("-"));
-    } else {
-      HookSubMenu(menu.Add(commands_.FindMenuTag(entry.name)));
+void ProgramMenus::AddEntries(TMenuItem& menu, QStringView text) {
+  std::vector<TMenuItem*> menus{&menu};  // the last one of each depth
+  for (const QStringView line : text.split(u'\n', Qt::SkipEmptyParts)) {
+    const QStringView entries = line.trimmed();
+    menus.resize((line.size() - entries.size()) / 2 + 1);
+    if (entries.contains(u"(&")) {
+      menus.push_back(&menus.back()->Add(entries.toString()));
+      continue;
+    }
+    for (const QStringView entry : entries.split(u' ')) {
+      if (entry == u"-") {
+        menus.back()->Add(entry.toString());
+      } else {
+        HookSubMenu(menus.back()->Add(commands_.FindMenuTag(entry.toLatin1().toStdString())));
+      }
     }
   }
 }
 
-TMenuItem& ProgramMenus::AddMenu(const char* name, QStringView caption, const std::vector<Entry>& entries) {
-  TMenuItem& menu = MainMenu1.Add(caption.toString());
-  menu.Name = name;
-  AddEntries(menu, entries);
-  return menu;
-}
-
 void ProgramMenus::FillFixedMenus() {
-  auto fixed = [this](const char* command, std::vector<Entry> entries) {
-    FillMenu(command, [this, entries = std::move(entries)](TMenuItem& menu) { AddEntries(menu, entries); });
-  };
-  fixed("MDIWindow1", {{"WindowCascade1"},
-                       {"WindowTileHorizontal1"},
-                       {"WindowTileVertical1"},
-                       {"-"},
-                       {"WindowTileToggleHorizontal1"},
-                       {"WindowTileToggleVertical1"},
-                       {"-"},
-                       {"WindowMinimizeAll1"},
-                       {"WindowArrangeAll1"}});
-  fixed("CodeConvert1", {{"CodeConvertSJISCRLF1"},    {"CodeConvertSJISCR1"},    {"CodeConvertSJISLF1"},   {"-"},
-                         {"CodeConvertJISCRLF1"},     {"CodeConvertJISCR1"},     {"CodeConvertJISLF1"},    {"-"},
-                         {"CodeConvertEUCCRLF1"},     {"CodeConvertEUCCR1"},     {"CodeConvertEUCLF1"},    {"-"},
-                         {"CodeConvertUTF8CRLF1"},    {"CodeConvertUTF8CR1"},    {"CodeConvertUTF8LF1"},   {"-"},
-                         {"CodeConvertUTF16CRLF1"},   {"CodeConvertUTF16CR1"},   {"CodeConvertUTF16LF1"},  {"-"},
-                         {"CodeConvertUTF16BECRLF1"}, {"CodeConvertUTF16BECR1"}, {"CodeConvertUTF16BELF1"}});
+  FillMenu("MDIWindow1", [this](TMenuItem& menu) {
+    AddEntries(menu,
+               u"WindowCascade1 WindowTileHorizontal1 WindowTileVertical1 - WindowTileToggleHorizontal1 "
+               u"WindowTileToggleVertical1 - WindowMinimizeAll1 WindowArrangeAll1");
+  });
+  FillMenu("CodeConvert1", [this](TMenuItem& menu) {
+    for (const std::string code : {"SJIS", "JIS", "EUC", "UTF8", "UTF16", "UTF16BE"}) {
+      if (!menu.Items().empty()) menu.Add(QStringLiteral("-"));
+      for (const char* lineEnd : {"CRLF1", "CR1", "LF1"})
+        menu.Add(commands_.FindMenuTag("CodeConvert" + code + lineEnd));
+    }
+  });
   for (const char* command : {"SetShiori", "GotoShiori"}) {
     FillMenu(command + std::string("s1"), [this, command](TMenuItem& menu) {
       for (char digit = '0'; digit <= '9'; ++digit) menu.Add(commands_.FindMenuTag(command + std::string(1, digit)));
@@ -111,213 +170,22 @@ void ProgramMenus::FillFixedMenus() {
 }
 
 void ProgramMenus::BuildMainMenu() {
-  AddMenu("File1", u"ファイル(&F)",
-          {{"FileNew1"},
-           {"FileOpen1"},
-           {"FileReopen1"},
-           {"FileFindOpen1"},
-           {"FileChangeSourceAndHeader1"},
-           {"FileSelectActive1"},
-           {"-"},
-           {"FileClose1"},
-           {"FileCloseAll1"},
-           {"FileCloseNoProjectFiles1"},
-           {"FileCloseBetweenTabsFromActiveToOldActive1"},
-           {"-"},
-           {"FileSave1"},
-           {"FileSaveAs1"},
-           {"FileSaveAll1"},
-           {"FileAutoSave1"},
-           {"CodeConvert1"},
-           {"-"},
-           {"FileNewProject1"},
-           {"FileOpenProject1"},
-           {"FileSaveProject1"},
-           {"FileRecentProjects1"},
-           {"ProjectExecute1"},
-           {"",
-            u"プロジェクトの管理(&M)",
-            {{"ProjectExecuteAll1"},
-             {"ProjectExecuteFormat1"},
-             {"-"},
-             {"AddToProject1"},
-             {"RemoveFromProject1"},
-             {"-"},
-             {"ProjectOption1"}}},
-           {"-"},
-           {"FilePrint1"},
-           {"-"},
-           {"FileEnvironment1"},
-           {"FileReadEnvironmentSetting1"},
-           {"FileWriteEnvironmentSetting1"},
-           {"-"},
-           {"FileRestart1"},
-           {"FileExit1"}});
-  AddMenu("Edit1", u"編集(&E)",
-          {{"EditUndo1"},
-           {"EditRedo1"},
-           {"-"},
-           {"EditCut1"},
-           {"EditCopy1"},
-           {"EditPaste1"},
-           {"EditBoxPaste1"},
-           {"EditDelete1"},
-           {"-"},
-           {"EditSelectAll1"},
-           {"EditSelectScratch1"},
-           {"EditFloating1"},
-           {"-"},
-           {"",
-            u"整形(&F)",
-            {{"EditIndent1"},
-             {"EditUnIndent1"},
-             {"-"},
-             {"EditUpperCase1"},
-             {"EditLowerCase1"},
-             {"-"},
-             {"EditArtisticStyle1"},
-             {"EditArtisticStyleGo1"},
-             {"EditTabConvert1"}}},
-           {"", u"並べ替え(&O)", {{"EditUpperSort1"}, {"EditLowerSort1"}, {"EditReverseSort1"}}},
-           {"",
-            u"挿入(&I)",
-            {{"InsertSeparator1"},
-             {"InsertSubSeparator1"},
-             {"-"},
-             {"InsertTODO1"},
-             {"InsertMARK1"},
-             {"SelectMARK1"},
-             {"-"},
-             {"InsertDate1"},
-             {"InsertChartObject1"}}},
-           {"",
-            u"編集モード(&E)",
-            {{"EditBoxSelection1"},
-             {"EditScratch1"},
-             {"EditOverWrite1"},
-             {"EditReadOnly1"},
-             {"-"},
-             {"EditWordWrap1"},
-             {"EditToggleFont1"}}}});
-  AddMenu("Find1", u"検索(&S)",
-          {{"FindText1"},
-           {"FindNext1"},
-           {"FindInverse1"},
-           {"IncrementalSearch1"},
-           {"ReplaceText1"},
-           {"ClearBoldHitResults1"},
-           {"-"},
-           {"FindFile1"},
-           {"ReplaceFile1"},
-           {"-"},
-           {"JumpToLineNumber1"},
-           {"TagJump1"},
-           {"JumpToNextTag1"},
-           {"JumpToNextError1"},
-           {"FindPicking1"},
-           {"-"},
-           {"SetShioris1"},
-           {"GotoShioris1"},
-           {"ShioriMoveToFile1"},
-           {"-"},
-           {"",
-            u"カーソル位置(&K)",
-            {{"CursorFileOpen1"},
-             {"CursorKeywordEntry1"},
-             {"CursorCodeTemplate1"},
-             {"-"},
-             {"CursorWordMessagePicking1"},
-             {"CursorWordTodoPicking1"},
-             {"CursorWordMarkPicking1"},
-             {"CursorWordHeaderPicking1"},
-             {"CursorWordUuidPicking1"}}}});
-  AddMenu("Window1", u"ウィンドウ(&W)",
-          {{"MDIWindow1"},
-           {"WindowSplit1"},
-           {"WindowSplitVertical1"},
-           {"WindowChangeSplitFocus1"},
-           {"WindowOpenFromNewOtherWindow1"},
-           {"WindowFullScreen1"},
-           {"-"},
-           {"",
-            u"ピッキングウィンドウ(&P)",
-            {{"WindowMessage1"},
-             {"WindowTodo1"},
-             {"WindowMark1"},
-             {"WindowHeader1"},
-             {"-"},
-             {"WindowMinimizePickingSplitter1"},
-             {"WindowTagMessage1"},
-             {"MessageHistoryMode1"},
-             {"-"},
-             {"WindowSortPickingDescriptionAscend1"},
-             {"WindowSortPickingDescriptionDescend1"},
-             {"WindowSortPickingModuleAscend1"},
-             {"WindowSortPickingModuleDescend1"}}},
-           {"",
-            u"プロジェクト／履歴ウィンドウ(&J)",
-            {{"WindowProject1"},
-             {"WindowHistory1"},
-             {"-"},
-             {"WindowMinimizeProjectSplitter1"},
-             {"WindowToggleProjectAlign1"}}},
-           {"WindowProjectDiagram1"},
-           {"WindowEditor1"},
-           {"-"},
-           {"", u"スクロール(&Y)", {{"LineUp1"}, {"LineDown1"}, {"SetCenterCursor1"}}},
-           {"",
-            u"タブ(&A)",
-            {{"MoveToLeftTab1"}, {"MoveToRightTab1"}, {"MoveTabToLeft1"}, {"MoveTabToRight1"}, {"WindowToggleTab1"}}},
-           {"HistoryRollBack1"},
-           {"HistoryRollForward1"},
-           {"-"},
-           {"ToggleVexlor1"},
-           {"ShowVXSwitcher1"}});
-  TMenuItem& macro = AddMenu("Macro1", u"マクロ(&M)",
-                             {{"MacroKeyRecord1"},
-                              {"MacroKeyExecute1"},
-                              {"MacroKeySave1"},
-                              {"MacroKeyLoad1"},
-                              {"-"},
-                              {"", u"マクロの整理・編集(&A)"},
-                              {"MacroReload1"},
-                              {"-"}});
-  macro.Items()[4]->Name = "MacroInsertEnd1";
+  AddEntries(MainMenu1, mainMenu);
+  constexpr const char* names[] = {"File1", "Edit1", "Find1", "Window1", "Macro1", "Tool1", "Help1"};
+  for (std::size_t i = 0; i < std::size(names); ++i) MainMenu1.Items()[i]->Name = names[i];
+  const auto& macro = MainMenu1.Items()[4]->Items();
+  macro[4]->Name = "MacroInsertEnd1";
   // Both wait for scripts, which have their entries behind the last line.
-  macro.Items()[5]->Name = "MacroArrangeItem1";
-  macro.Items()[5]->SetEnabled(false);
-  macro.Items()[7]->Name = "MacroBorder1";
+  macro[5]->Name = "MacroArrangeItem1";
+  macro[5]->SetEnabled(false);
+  macro[7]->Name = "MacroBorder1";
   // The user's tools and help files come before the line.
-  AddMenu("Tool1", u"ツール(&T)", {{"-"}, {"ToolCustomize1"}, {"ToolBarShowing1"}}).Items()[0]->Name = "ToolInsert1";
-  AddMenu("Help1", u"ヘルプ(&H)", {{"-"}, {"HelpCustomize1"}, {"PluginAbout1"}, {"HelpAbout1"}}).Items()[0]->Name =
-      "HelpInsert1";
+  MainMenu1.Items()[5]->Items()[0]->Name = "ToolInsert1";
+  MainMenu1.Items()[6]->Items()[0]->Name = "HelpInsert1";
 }
 
 void ProgramMenus::BuildEditorPopupMenu() {
-  AddEntries(EditorPopupMenu, {{"EditUndo1"},
-                               {"EditRedo1"},
-                               {"-"},
-                               {"EditCut1"},
-                               {"EditCopy1"},
-                               {"EditPaste1"},
-                               {"EditBoxPaste1"},
-                               {"EditDelete1"},
-                               {"-"},
-                               {"EditSelectAll1"},
-                               {"EditBoxSelection1"},
-                               {"EditFloating1"},
-                               {"-"},
-                               {"InsertTODO1"},
-                               {"InsertMARK1"},
-                               {"-"},
-                               {"SetShioris1"},
-                               {"GotoShioris1"},
-                               {"-"},
-                               {"TagJump1"},
-                               {"CursorFileOpen1"},
-                               {"CursorKeywordEntry1"},
-                               {"CursorCodeTemplate1"},
-                               {"CursorWordHeaderPicking1"}});
+  AddEntries(EditorPopupMenu, editorMenu);
   // Only what can be used now.
   EditorPopupMenu.OnPopup = [](TMenuItem& menu) {
     auto show = [](auto& self, TMenuItem& parent) -> void {

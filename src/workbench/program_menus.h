@@ -45,14 +45,7 @@ class ProgramMenus {
   void EditorMenuClear() { EditorPopupMenu.Clear(); }
 
  private:
-  // What a menu is built from: a command's name, "-" for a line, or a caption with entries below it.
-  struct Entry {
-    const char* name = "";
-    QStringView caption = {};
-    std::vector<Entry> entries = {};
-  };
-  void AddEntries(TMenuItem& menu, const std::vector<Entry>& entries);
-  TMenuItem& AddMenu(const char* name, QStringView caption, const std::vector<Entry>& entries);
+  void AddEntries(TMenuItem& menu, QStringView text);
   void BuildMainMenu();
   void BuildEditorPopupMenu();
   void FillFixedMenus();
