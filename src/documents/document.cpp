@@ -81,6 +81,9 @@ void TMDIChildWrapper::Activate(bool show) {
   }
   editor.SetTopRowCol(startup_.top);
   editor.SetRowCol(startup_.caret);
+  // The line may have become shorter while the file wasn't open.
+  const int columns = editor.ExpandTabLength(editor.ListStr(editor.Row()));
+  if (editor.Col() > columns) editor.SetCol(columns);
   editor.SetSelectionMode(static_cast<TEditorSelectionMode>(startup_.selectionMode));
   editor.SetReadOnly(startup_.readOnly);
   window_->Group().SetTagJumpMode(startup_.tagJumpMode);

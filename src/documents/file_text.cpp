@@ -63,8 +63,6 @@ struct FilePiece {
   std::string_view bytes;  // in the thread's buffer
 };
 
-constexpr std::size_t kReadPiece = 1 << 19;
-
 constexpr bool IsUtf16(std::uint8_t code) {
   return code == JConvert::JCI_UTF16LE || code == JConvert::JCI_UTF16BE;
 }
@@ -89,8 +87,8 @@ std::size_t NextLine(std::string_view text, std::size_t at, std::uint8_t code) {
   return text.npos;
 }
 
-FilePiece ReadPiece(const FileReader& file, int index, std::uint8_t code, std::string& buffer) {
-  const std::int64_t from = index * std::int64_t{kReadPiece};
+FilePiece ReadPiece(const FileReader& file, int index, std::size_t size, std::uint8_t code, std::string& buffer) {
+  const std::int64_t from = index * static_cast<std::int64_t>(size);
   std::string_view text;
   auto readOn = [&](std::size_t more) {
     const std::size_t known = text.size();
@@ -99,7 +97,7 @@ FilePiece ReadPiece(const FileReader& file, int index, std::uint8_t code, std::s
     text = {buffer.data(), known + count};
     return count == more;
   };
-  bool goesOn = readOn(kReadPiece + 4096);
+  bool goesOn = readOn(size + 4096);
   auto nextLine = [&](std::size_t at) {
     std::size_t found;
     while ((found = NextLine(text, at, code)) == text.npos && goesOn) goesOn = readOn(text.size());
@@ -107,10 +105,10 @@ FilePiece ReadPiece(const FileReader& file, int index, std::uint8_t code, std::s
   };
   std::size_t start = 0;
   if (index > 0) {
-    if (FindLineFeed(text.substr(0, kReadPiece), 0, code) == text.npos) return {};  // all in one long line
+    if (FindLineFeed(text.substr(0, size), 0, code) == text.npos) return {};  // all in one long line
     start = nextLine(0);
   }
-  const std::size_t end = std::max(start, nextLine(kReadPiece));
+  const std::size_t end = std::max(start, nextLine(size));
   return {from + static_cast<std::int64_t>(start), text.substr(start, end - start)};
 }
 
@@ -120,7 +118,8 @@ int RowAfterLine(const RowStore& rows, int row) {
 
 }  // namespace
 
-RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextConverter& converter) {
+RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextConverter& converter,
+                  std::size_t pieceSize) {
   using namespace JConvert;
   const FileReader file(fileName);
   struct Part {
@@ -128,7 +127,7 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
     std::uint8_t code = JCI_BINARY;  // in which it was read
     RowStore rows;
   };
-  std::vector<Part> parts(file.Size() / kReadPiece + 1);
+  std::vector<Part> parts(file.Size() / pieceSize + 1);
   auto read = [&](Part& part, const FilePiece& piece, std::uint8_t code) {
     part.code = code;
     part.rows =
@@ -148,7 +147,7 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
   // Each piece is converted at once by what it tells itself, which nearly always is right. UTF-16 is known first.
   auto readAll = [&](std::uint8_t utf16) {
     OnAllProcessors(parts.size(), [&](int i, std::string& buffer) {
-      const FilePiece piece = ReadPiece(file, i, utf16, buffer);
+      const FilePiece piece = ReadPiece(file, i, pieceSize, utf16, buffer);
       parts[i].codes = FindCodes(piece.bytes, utf16);
       TTextConverter guess = converter;
       if (std::uint16_t codes = named ? named : DetectTextCodes({parts[i].codes})) {
@@ -165,7 +164,11 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
   if (named ? IsUtf16(CodeOf(named)) : IncludeUTF16 && order >= bomUtf16LE)
     utf16 = order == bomUtf16BE ? JCI_UTF16BE : order == bomUtf16LE ? JCI_UTF16LE : CodeOf(named);
   std::uint16_t codes = readAll(utf16);
-  if (!codes && !utf16 && (utf16 = DetectUtf16(findCodes()))) codes = readAll(utf16);
+  if (!codes && !utf16) {
+    const std::vector<CodeFindings> before = findCodes();
+    if ((utf16 = DetectUtf16(before))) codes = readAll(utf16);
+    if (utf16 && !ReadsAsUtf16(before, findCodes())) codes = 0;
+  }
 
   if (codes) {
     converter.Settle(codes, start, oddByte);
@@ -177,7 +180,7 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
   OnAllProcessors(parts.size(), [&](int i, std::string& buffer) {
     Part& part = parts[i];
     const bool right = part.code == converter.CharCode || (part.code && !part.codes.eightBit);
-    if (!right) read(part, ReadPiece(file, i, utf16, buffer), converter.CharCode);
+    if (!right) read(part, ReadPiece(file, i, pieceSize, utf16, buffer), converter.CharCode);
   });
   RowStore text;
   for (Part& part : parts) text.Append(std::move(part.rows));

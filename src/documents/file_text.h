@@ -9,8 +9,9 @@ class SafeFile;
 class TTextConverter;
 
 // Reads a file in pieces, on all processors. The converter finds out the code, unless it is named; a binary file
-// gives no text.
-RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextConverter& converter);
+// gives no text. The size of a piece is even.
+RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextConverter& converter,
+                  std::size_t pieceSize = 1 << 19);
 
 // Writes the text in the file's code, with the mark that the converter's policy asks for, and returns the MD5 of all
 // that. With `trim` no line ends in blanks. `lost` as in TTextConverter::FromInternal.

@@ -103,9 +103,10 @@ void TKeyMacro::CancelRec() {
   SetStatus(msNone);
 }
 
-bool TKeyMacro::eventFilter(QObject* object, QEvent* event) {
+// Only the editor whose keys are recorded is watched.
+bool TKeyMacro::eventFilter(QObject*, QEvent* event) {
   Guard([&] {
-    if (object != control_ || status_ != msRecording) return;
+    if (status_ != msRecording) return;
     switch (event->type()) {
       // Every typed key is offered as a shortcut first, and those that are one never come as a key press.
       case QEvent::ShortcutOverride:

@@ -51,7 +51,9 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
       if (file.shown == shown && SameFile(file.path, ExpandFileName(ExtractFilePath(file.path) + name)))
         if (TMDIChildWrapper* document = OpenIfThere(file.path, activate)) return document;
 
-  const std::string sourcePath = ExpandFileTagMacros(ProjectSettings(workbench_.project.Options()).SourcePath.Get());
+  const ToolVariables variables = workbench_.project.OwnVariables();
+  const std::string sourcePath =
+      ExpandFileTagMacros(ProjectSettings(workbench_.project.Options()).SourcePath.Get(), &variables);
   for (const std::string& folder : SplitText(sourcePath, ';')) {
     if (folder.empty()) continue;
     const std::string path = ExpandFileName(IncludeTrailingSlash(FromStoredPath(folder)) + name);

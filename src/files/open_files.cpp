@@ -186,7 +186,12 @@ void FileOpener::SetFileTypeFilters(TBriskFileDialog& dialog) const {
   };
   const auto masksOf = [&](const SortedStrings& extensions) {
     std::string masks;
-    for (const std::string& each : extensions) append(masks, "*" + each);
+    for (const std::string& each : extensions) {
+      append(masks, "*" + each);
+      // A name without an extension counts as one: "Makefile" as ".makefile".
+      constexpr size_t shortestName = 9;
+      if (each.size() >= shortestName) append(masks, each.substr(1));
+    }
     return masks;
   };
   const auto entry = [&](const std::string& label, const std::string& masks, bool choose) {

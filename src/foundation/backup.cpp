@@ -50,6 +50,15 @@ bool MakeBackupFile(const std::string& original, const std::string& backup, Safe
     const std::string name = ChosenName(original, backup.empty() ? DefaultName(original) : backup);
     const QString shown = ToUnicode(name);
     bool keep = false;
+    const auto inTheWay = [&] {
+      ShowExceptionMessage(Message({u"バックアップファイル『", shown, u"』を消去できません！"}));
+      return false;
+    };
+    try {
+      RemoveLink(name);
+    } catch (const EStreamError&) {
+      return inTheWay();
+    }
     if (FileExists(name) && (GetFileAttributes(name) & faReadOnly)) {
       int answer = ShowMessageDialog(
           Message({u"バックアップファイル『", shown,
@@ -69,13 +78,7 @@ bool MakeBackupFile(const std::string& original, const std::string& backup, Safe
       }
     }
     if (!keep) {
-      // A link in the backup's place is not followed.
-      std::error_code none;
-      const std::filesystem::path old = ToUtf8(name);
-      if (DirectoryExists(name) || (std::filesystem::is_symlink(old, none) && !std::filesystem::remove(old, none))) {
-        ShowExceptionMessage(Message({u"バックアップファイル『", shown, u"』を消去できません！"}));
-        return false;
-      }
+      if (DirectoryExists(name)) return inTheWay();
       try {
         SafeFile copy(name);
         copy.CopyFrom(original);

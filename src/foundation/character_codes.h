@@ -62,14 +62,17 @@ struct CodeFindings {
   bool eightBit = false;
   bool escapes = false;
   size_t zeros[2] = {};  // at even and at odd places
+  size_t common = 0;     // of the units of UTF-16: those that nearly every text has
   bool isUtf8WithZeros = false;
 };
 // `utf16` is its code when it is known to be UTF-16, else 0.
 CodeFindings FindCodes(std::string_view piece, uint8_t utf16 = 0);
 // The code that all pieces have in common, as above; 0 when only DetectTextCodes can tell.
 uint16_t DetectTextCodes(const std::vector<CodeFindings>& pieces);
-// The kind of UTF-16 that pieces without a common code hold by their zero bytes, or 0.
+// The kind of UTF-16 that pieces without a common code hold by their zero bytes, or 0. Read as that they show whether it
+// is one.
 uint8_t DetectUtf16(const std::vector<CodeFindings>& pieces);
+bool ReadsAsUtf16(const std::vector<CodeFindings>& before, const std::vector<CodeFindings>& asUtf16);
 
 uint16_t CheckJRCode(uint8_t* rejected, bool quick, bool settleLines, StreamByteArray input);
 uint8_t CheckJCode(bool quick, StreamByteArray input);

@@ -139,13 +139,6 @@ uint8_t Utf16Order(const size_t zeros[2], size_t size, bool isUtf8WithZeros) {
   return zeros[0] > zeros[1] ? JCI_UTF16BE : JCI_UTF16LE;
 }
 
-uint8_t Utf16Order(Text bytes, const PlainBytes& plain) {
-  if (ByteOrderMark mark = CheckBOM(bytes); mark >= bomUtf16LE) return mark == bomUtf16LE ? JCI_UTF16LE : JCI_UTF16BE;
-  size_t zeros[2] = {};
-  CountZeros(bytes, zeros);
-  return Utf16Order(zeros, bytes.size(), zeros[0] + zeros[1] && IsUtf8WithZeros(bytes, plain));
-}
-
 // Calls `take` with each unit and its place until it answers false.
 template <class Take>
 void EachUnit(Text bytes, uint8_t code, Take take) {
@@ -154,6 +147,32 @@ void EachUnit(Text bytes, uint8_t code, Take take) {
     char16_t unit = static_cast<unsigned char>(bytes[at + low]) | static_cast<unsigned char>(bytes[at + 1 - low]) << 8;
     if (!take(unit, at)) return;
   }
+}
+
+// Other bytes in pairs look like rare kanji; a text has letters, blanks, line ends, kana or their punctuation.
+size_t CommonUnits(Text bytes, uint8_t code) {
+  const auto isIn = [](char16_t unit, int first, int last) { return unit >= first && unit <= last; };
+  size_t count = 0;
+  EachUnit(bytes, code, [&](char16_t unit, size_t) {
+    count += isIn(unit, 0x20, 0x7E) || isIn(unit, 0x09, 0x0D) || isIn(unit, 0x3000, 0x3002) ||
+             isIn(unit, 0x300C, 0x3011) || isIn(unit, 0x3041, 0x30FE) || isIn(unit, 0xFF01, 0xFF9F);
+    return true;
+  });
+  return count;
+}
+
+bool IsCommonEnough(size_t common, size_t size, bool isUtf8WithZeros) {
+  const size_t units = size / 2;
+  return isUtf8WithZeros ? common * 3 >= units * 2 : common * 10 >= units;
+}
+
+uint8_t Utf16Order(Text bytes, const PlainBytes& plain) {
+  if (ByteOrderMark mark = CheckBOM(bytes); mark >= bomUtf16LE) return mark == bomUtf16LE ? JCI_UTF16LE : JCI_UTF16BE;
+  size_t zeros[2] = {};
+  CountZeros(bytes, zeros);
+  const bool isUtf8WithZeros = zeros[0] + zeros[1] && IsUtf8WithZeros(bytes, plain);
+  const uint8_t order = Utf16Order(zeros, bytes.size(), isUtf8WithZeros);
+  return order && IsCommonEnough(CommonUnits(bytes, order), bytes.size(), isUtf8WithZeros) ? order : JCI_BINARY;
 }
 
 size_t Utf16Fault(Text bytes, uint8_t code, const PlainBytes& plain, uint8_t& control) {
@@ -249,6 +268,7 @@ CodeFindings FindCodes(Text piece, uint8_t utf16) {
     uint8_t control;
     found.eightBit = true;
     add(utf16, Utf16Fault(piece, utf16, plain, control));
+    found.common = CommonUnits(piece, utf16);
     found.lineBreak = LastLineBreak(piece, utf16);
     return found;
   }
@@ -298,6 +318,13 @@ uint8_t DetectUtf16(const std::vector<CodeFindings>& pieces) {
     isUtf8WithZeros &= piece.isUtf8WithZeros;
   }
   return Utf16Order(zeros, size, isUtf8WithZeros);
+}
+
+bool ReadsAsUtf16(const std::vector<CodeFindings>& before, const std::vector<CodeFindings>& asUtf16) {
+  size_t common = 0, size = 0;
+  for (const CodeFindings& piece : asUtf16) common += piece.common, size += piece.size;
+  return IsCommonEnough(common, size,
+                        std::ranges::all_of(before, [](const CodeFindings& piece) { return piece.isUtf8WithZeros; }));
 }
 
 namespace {

@@ -23,7 +23,8 @@ std::vector<std::string> Names(const std::string& path, const QStringList& masks
   return names;
 }
 
-void AddFiles(TMenuItem& menu, const std::string& path, const Open& open) {
+void AddFiles(TMenuItem& menu, const std::string& path, const Open& open,
+              const QString& browse = QStringLiteral("このフォルダを参照(&B)...")) {
   const MacroFolder folder(path);
   for (const std::string& name : folder.folders) {
     menu.Add(ToUnicode(EscapeAmpersands(name))).OnPopup = [path = path + "/" + name, open](TMenuItem& below) {
@@ -38,7 +39,7 @@ void AddFiles(TMenuItem& menu, const std::string& path, const Open& open) {
   }
   if (!menu.Items().empty()) menu.Add(QStringLiteral("-"));
   if (files.size() > 1) menu.Add(QStringLiteral("すべて編集(&E)")).OnClick = [files, open](TMenuItem&) { open(files); };
-  menu.Add(QStringLiteral("このフォルダを参照(&B)...")).OnClick = [path](TMenuItem&) {
+  menu.Add(browse).OnClick = [path](TMenuItem&) {
     ForceDirectoriesEx(path);
     OpenWithShell(path);
   };
@@ -73,7 +74,7 @@ void ListMacroFiles(TMenuItem& menu, const Open& open) {
     menu.Add(QStringLiteral("-"));
   }
   // The user's own is made when it is first wanted.
-  AddFiles(menu, folders.back(), open);
+  AddFiles(menu, folders.back(), open, QStringLiteral("自分のマクロのフォルダ(&M)..."));
 }
 
 }  // namespace vexlor

@@ -96,7 +96,6 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   void FillMenu(TMenuItem& menu, const Folder& folder);
 
   void BindProject();
-  std::vector<std::string> ProjectMacroFiles() const;
   // Asks once for each project.
   bool MayRunProjectMacros(bool askAgain);
   // Unloads them when some are gone, and loads those that are new.
@@ -127,7 +126,6 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   // The project's macro files and what has come from each; nothing from a file that is missing.
   std::map<std::string, Units, FileNameOrder> projectUnits_;
   Units projectInstances_;
-  bool projectCameWithMacros_ = false;
   bool projectIsNew_ = false;  // its macros haven't been looked for yet
   TMenuItem ProjectMacroPopupMenu_;
   // Which units handle the frequent events.

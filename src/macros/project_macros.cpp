@@ -6,7 +6,6 @@
 #include "macros/macro_loader.h"
 #include "macros/macros.h"
 #include "picking/message_window.h"
-#include "platform/registry.h"
 #include "platform/text.h"
 #include "script/unit.h"
 #include "workbench/commands.h"
@@ -24,10 +23,6 @@ namespace {
 
 constexpr unsigned InFront = MB_TOPMOST | MB_SETFOREGROUND;
 
-// What the user has said of the macros of his projects, by the project's path.
-constexpr char answersKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
-constexpr char answersSection[] = "ProjectMacros";
-
 }  // namespace
 
 void Macros::BindProject() {
@@ -37,7 +32,7 @@ void Macros::BindProject() {
         messages_.Live.ClearMessages();
         RebuildProjectMacros();
       },
-      [this] { return !workbench_.running.Any() && !ProjectMacroFiles().empty(); });
+      [this] { return !workbench_.running.Any() && workbench_.project.trust.Concerns(); });
   // They hear that their project goes while it is still there. If it stays after all, they come back.
   workbench_.project.OnClosing([this] {
     if (layer_.runDepth == 0) DisposeProjectMacros();
@@ -46,53 +41,22 @@ void Macros::BindProject() {
   });
   workbench_.project.OnFilesChanged.Add(&later_, [this] { later_.start(0); });
   workbench_.project.OnLoaded([this] {
-    projectCameWithMacros_ = !ProjectMacroFiles().empty();
     projectIsNew_ = true;
     later_.start(0);
   });
   // Those that run now may run the next time, too, whatever the project is called then.
-  workbench_.project.OnSavingDesktop([this] {
-    const bool run = std::ranges::any_of(projectUnits_, [](const auto& file) { return !file.second.empty(); });
-    if (run && !workbench_.project.FileName().empty())
-      RegistryIniFile(answersKey).WriteBool(answersSection, workbench_.project.FileName(), true);
-  });
+  workbench_.project.OnSavingDesktop([this] { workbench_.project.trust.ProjectSaved(); });
   ProjectMacroPopupMenu_.OnPopup = [this](TMenuItem& menu) { UpdateOthers(menu); };
 }
 
-std::vector<std::string> Macros::ProjectMacroFiles() const {
-  std::vector<std::string> files;
-  workbench_.project.ForEachFile([&](const Project::File& file) {
-    if (file.element.ReadBool("MacroControl", false)) files.push_back(workbench_.project.FullName(file.element));
-    return false;
-  });
-  std::ranges::sort(files, FileNameOrder());
-  files.erase(std::unique(files.begin(), files.end()), files.end());
-  return files;
-}
-
-// A project may come from anywhere, and opening it must not run what is in it.
 bool Macros::MayRunProjectMacros(bool askAgain) {
-  if (!projectCameWithMacros_) return true;  // the user has put them there himself
-  const std::string project = workbench_.project.FileName();
-  RegistryIniFile answers(answersKey);
-  if (answers.ReadBool(answersSection, project, false)) return true;
-  const bool ask = !Unattended && (askAgain || !answers.ValueExists(answersSection, project));
-  if (ask) {
-    const bool allowed =
-        ShowMessageBox(FromUnicode(u"プロジェクト『") + project +
-                           FromUnicode(u"』には、マクロが含まれています。\nマクロは、ファイルの変更やプログラムの実行を"
-                                       u"含め、あなたと同じ事ができます。\n\nこのプロジェクトのマクロを実行しますか？"),
-                       FromUnicode(u"プロジェクトマクロの実行"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
-                       InFront) == IDYES;
-    answers.WriteBool(answersSection, project, allowed);
-    if (allowed) return project == workbench_.project.FileName();
-  }
-  workbench_.status.ShowStatus(FromUnicode(u"プロジェクトマクロは、許可されていないため、実行しません。"));
+  if (workbench_.project.trust.Ask(askAgain, Unattended)) return true;
+  workbench_.status.ShowStatus(FromUnicode(u"プロジェクトのマクロと環境変数は、許可されていないため、使用しません。"));
   return false;
 }
 
 void Macros::TakeUpProjectFiles() {
-  const std::vector<std::string> files = ProjectMacroFiles();
+  const std::vector<std::string> files = workbench_.project.trust.MacroFiles();
   const auto isLoaded = [this](const std::string& file) { return projectUnits_.contains(file); };
   const size_t known = std::ranges::count_if(files, isLoaded);
   if (known < projectUnits_.size())
@@ -128,9 +92,11 @@ void Macros::DisposeProjectMacros() {
 
 bool Macros::LoadProjectMacros(bool askAgain) {
   projectIsNew_ = false;
-  std::vector<std::string> files = ProjectMacroFiles();
+  std::vector<std::string> files = workbench_.project.trust.MacroFiles();
+  std::ranges::sort(files, FileNameOrder());
   std::erase_if(files, [this](const std::string& file) { return projectUnits_.contains(file); });
-  const bool allowed = !files.empty() && MayRunProjectMacros(askAgain);
+  const bool concerned = !files.empty() || !workbench_.project.StoredVariables().empty();
+  const bool allowed = concerned && MayRunProjectMacros(askAgain) && !files.empty();
   // None of them is tried again before the next loading.
   for (const std::string& file : files) projectUnits_[file];
   const bool good = !allowed || CompileProjectFiles(std::move(files));
@@ -176,10 +142,11 @@ void Macros::ShowProjectMenu() {
       if (entry && entry->Action) ProjectMacroPopupMenu_.Insert(-1, entry->Item);
     }
   }
-  if (!ProjectMacroPopupMenu_.Items().empty()) {
-    ProjectMacroPopupMenu_.Add(QStringLiteral("-"));
+  // Who has refused them finds them here all the same.
+  const bool some = !ProjectMacroPopupMenu_.Items().empty();
+  if (some) ProjectMacroPopupMenu_.Add(QStringLiteral("-"));
+  if (some || !workbench_.project.trust.Given())
     ProjectMacroPopupMenu_.Add(workbench_.commands.FindMenuTag("ProjectMacroReload1"));
-  }
   workbench_.panels.ShowProjectMenu(ProjectMacroPopupMenu_);
 }
 

@@ -1,7 +1,10 @@
+#include "documents/document.h"
 #include "foundation/text_helpers.h"
 #include "macros/macros.h"
 #include "platform/errors.h"
 #include "script/unit.h"
+#include "workbench/project.h"
+#include "workbench/workbench.h"
 
 namespace vexlor {
 
@@ -66,6 +69,9 @@ void Macros::FireScriptEvent(const char* label) {
 }
 
 void Macros::ExecuteMacroEvent(const char* label) {
+  if (label == std::string_view("EDITOR_SAVED"))
+    if (const TMDIChildWrapper* document = workbench_.documents.CurrentDocument())
+      workbench_.project.trust.FileSaved(GetDocumentFileName(*document));
   if (showingError_) return;
   // By index: a handler may make further units.
   for (size_t i = 0; i < layer_.Units().size(); ++i)

@@ -24,7 +24,7 @@ std::vector<char*> Pointers(const std::vector<std::string>& texts) {
 }  // namespace
 
 int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view folder,
-                     const std::vector<std::string>* environment) {
+                     const std::vector<std::string>* environment, int output) {
   if (arguments.empty()) return 0;
   std::vector<std::string> texts;
   for (const std::string& argument : arguments) texts.push_back(ToUtf8(argument));
@@ -44,6 +44,8 @@ int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view
       bool told = write(report[1], &self, sizeof self) == sizeof self;
       const int nothing = open("/dev/null", O_RDWR);
       dup2(nothing, STDIN_FILENO);
+      for (int number : {STDOUT_FILENO, STDERR_FILENO})
+        if (output >= 0) dup2(output, number);
       if (told && (nativeFolder.empty() || chdir(nativeFolder.c_str()) == 0))
         execvpe(pointers[0], pointers.data(), environment ? variables.data() : environ);
       const pid_t failed = 1;

@@ -314,6 +314,13 @@ void SafeFile::ReplaceInPlace() {
   NoteWriteTime(target.number);
 }
 
+void RemoveLink(std::string_view fileName) {
+  struct stat own;
+  const std::string path = ToUtf8(fileName);
+  if (lstat(path.c_str(), &own) == 0 && S_ISLNK(own.st_mode) && unlink(path.c_str()) != 0)
+    throw EFCreateError(FromUnicode(u"ファイル 『") + std::string(fileName) + FromUnicode(u"』 を作成できません。"));
+}
+
 void WriteFileSafely(std::string_view fileName, std::string_view content) {
   SafeFile file(fileName);
   file.Write(content);

@@ -54,4 +54,8 @@ class SafeFile {
 // The same for a text that is at hand.
 void WriteFileSafely(std::string_view fileName, std::string_view content);
 
+// For a file whose name the program has made itself, beside one that may have come from anywhere: a link in its place
+// leads to a file that nobody has named. It goes, and the file takes its place.
+void RemoveLink(std::string_view fileName);
+
 }  // namespace vexlor

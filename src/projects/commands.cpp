@@ -43,6 +43,10 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
         if (TakesArgument(letter) && expanded.TakeArgument(option)) command.options.push_back(option);
       }
     }
+    if (!command.shell && expanded.NeedsShell()) {
+      command.shell = true;
+      command.options.push_back("/c");
+    }
     if (command.shell) {
       command.arguments = {Trim(expanded.ShellText(command.environment))};
     } else {
@@ -51,6 +55,20 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
     commands.push_back(std::move(command));
   }
   return commands;
+}
+
+QString ToolMacroTip() {
+  return u"使用できるマクロ:\n"
+         u"%ACTIVE_FULLNAME%\t編集中のファイルの完全な名前\n"
+         u"%ACTIVE_NAME%\tその名前, %ACTIVE_PREFIX% 拡張子なし, %ACTIVE_SUFFIX% 拡張子\n"
+         u"%ACTIVE_PATH%\tそのフォルダ (末尾に /), %ACTIVE_DIR% 末尾に / なし\n"
+         u"%OLDACTIVE_…%\t直前に編集していたファイル\n"
+         u"%PROJECT_…%\tプロジェクトファイル\n"
+         u"%ROW% %COL%\tキャレットの行と桁 (%ROW0% %COL0% 0 から)\n"
+         u"%CURTOKEN%\tキャレット位置の単語, %CURFILETOKEN% ファイル名\n"
+         u"%SAVE% %SAVEALL%\t実行する前に保存\n"
+         u"%INPUTQUERY%\t実行する時に入力\n"
+         u"%FILETAG:タグ%\tファイルタグの付いたファイル"_qs;
 }
 
 std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment) {

@@ -13,6 +13,7 @@
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/text.h"
+#include "projects/commands.h"
 
 namespace vexlor {
 
@@ -204,6 +205,17 @@ void CustomizeDialog::Update() {
   add_->setEnabled(false);
 }
 
+// What was typed, but not added, counts.
+void CustomizeDialog::accept() {
+  Guard([this] {
+    if (add_->isEnabled())
+      Add();
+    else if (update_->isEnabled())
+      Update();
+  });
+  if (!add_->isEnabled() && !update_->isEnabled()) QDialog::accept();
+}
+
 void CustomizeDialog::Delete() {
   const int row = list_->currentRow();
   {
@@ -239,6 +251,7 @@ TCustomizeToolDlg::TCustomizeToolDlg(QWidget* owner) : CustomizeDialog(owner, QS
   AddText("FileName", QStringLiteral("ファイルの場所(&F):"), true);
   AddText("WorkDirectory", QStringLiteral("作業ディレクトリ(&W):"), true);
   AddText("Parameter", QStringLiteral("パラメータ(&P):"));
+  for (const char* field : {"FileName", "WorkDirectory", "Parameter"}) TextField(field)->setToolTip(ToolMacroTip());
   AddCommonFields();
   AddSwitch("ViaX64", QStringLiteral("&x64"), QStringLiteral("x64モード(64ビット)経由で実行"));
   AddSwitch("RunAs", QStringLiteral("管理者権限で実行(&R)"));

@@ -38,6 +38,8 @@ class CustomizeDialog : public QDialog {
   virtual void FileChosen(const std::string& before, const std::string& fileName) {}
   QLineEdit* TextField(std::string_view value) const;
 
+  void accept() override;
+
  private:
   TORVConfigElement* Selected() const;
   void Show();

@@ -1,11 +1,13 @@
 #include "projects/drag_filter.h"
 
 #include <QDialogButtonBox>
+#include <map>
 #include <set>
 
 #include "controls/path_edit_dialog.h"
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
+#include "foundation/character_codes.h"
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
@@ -20,6 +22,12 @@ namespace {
 bool MatchesAnyMask(const std::string& name, const std::vector<std::string>& masks) {
   return std::ranges::any_of(
       masks, [&](const std::string& mask) { return SameText(name, mask) || MatchesFileMask(name, mask); });
+}
+
+// By its beginning.
+bool SeemsText(const std::string& path) {
+  QFile file(ToUnicode(path));
+  return !file.open(QIODevice::ReadOnly) || JConvert::DetectTextCodes(file.read(4096).toStdString()) != 0;
 }
 
 }  // namespace
@@ -128,8 +136,19 @@ void TDragFilterDlg::Init(const std::string& filter) {
 
 void TDragFilterDlg::InitFromFiles(const std::vector<std::string>& names) {
   std::set<std::string> distinct;
-  for (const std::string& name : names)
-    if (!SameText(ExtractFileExt(name), ".qzp")) distinct.insert(ExtractFileName(name));
+  std::map<std::string, bool> others;  // whether files with that ending, of no known kind, are texts
+  for (const std::string& path : names) {
+    const std::string name = ExtractFileName(path), extension = AnsiLowerCase(ExtractFileExt(name));
+    if (extension == ".qzp" || extension == ".qzd") continue;
+    const bool known = std::ranges::any_of(
+        kinds_, [&](const Kind& kind) { return MatchesAnyMask(AnsiLowerCase(name), kind.masks); });
+    if (!known) {
+      const auto [text, isNew] = others.emplace(extension.empty() ? name : extension, true);
+      if (isNew) text->second = SeemsText(path);
+      if (!text->second) continue;
+    }
+    distinct.insert(name);
+  }
   std::string filter;
   for (const std::string& name : distinct) filter += (filter.empty() ? "" : ";") + name;
   Init(filter);

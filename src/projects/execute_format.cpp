@@ -1,6 +1,7 @@
 #include "projects/execute_format.h"
 
 #include "foundation/settings_store.h"
+#include "foundation/text_helpers.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -63,6 +64,10 @@ TExecFormat DefaultExecFormat() {
   format.Macros = DefaultMacros;
   format.AutoTagJumpWord = FromUnicode(ErrorWords);
   return format;
+}
+
+bool AreDefaultCommands(std::string_view commands) {
+  return SplitLines(commands) == SplitLines(DefaultCommands);
 }
 
 void AddDefaultExecFormat(TORVConfigElement& formats) {

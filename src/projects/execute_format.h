@@ -31,5 +31,7 @@ struct TExecFormat {
 // The recipe that a project has when it has no other. The second writes no more of it than differs from the defaults.
 TExecFormat DefaultExecFormat();
 void AddDefaultExecFormat(TORVConfigElement& formats);
+// Nobody has changed them.
+bool AreDefaultCommands(std::string_view commands);
 
 }  // namespace vexlor

@@ -6,6 +6,7 @@
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"
+#include "projects/commands.h"
 #include "projects/execute_format.h"
 #include "projects/options_page.h"
 
@@ -44,6 +45,7 @@ class ExecutePage : public ProjectOptionsPage {
     connect(viaBatch_, &QCheckBox::toggled, this, [this] { UpdateKind(); });
 
     commands_ = MakeCodeEditor("ExecCodeEditor", ".BAT");
+    commands_->setToolTip(ToolMacroTip());
     macros_ = MakeCodeEditor("MacroCodeEditor", ".qzm");
     batchOption_ = Named(new QLineEdit, "ExecViaBatchOptionEd");
     batchParameter_ = Named(new QLineEdit, "ExecViaBatchParameterEd");

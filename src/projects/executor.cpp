@@ -1,6 +1,8 @@
 #include "projects/executor.h"
 
+#include "foundation/file_helpers.h"
 #include "platform/errors.h"
+#include "platform/paths.h"
 #include "platform/text.h"
 #include "projects/command_process.h"
 #include "projects/output_text.h"
@@ -57,6 +59,10 @@ void TProjectExecutor::Execute() {
 }
 
 int TProjectExecutor::Run(const ProjectCommand& command) {
+  if (command.ifThere && !command.arguments.empty()) {
+    const std::string& program = command.arguments[0];
+    if (!FileExists(IsAbsolutePath(program) ? program : IncludeTrailingSlash(folder_) + program)) return 0;
+  }
   Report(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
   std::optional<CommandProcess> process;
   try {

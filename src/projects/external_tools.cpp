@@ -1,15 +1,22 @@
 #include "projects/external_tools.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <QTemporaryFile>
+
 #include "controls/menu_images.h"
 #include "files/save_files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "picking/message_window.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/shell.h"
 #include "platform/text.h"
 #include "projects/customize_dialog.h"
+#include "projects/output_text.h"
 #include "projects/user_menu.h"
 #include "workbench/project.h"
 #include "workbench/settings.h"
@@ -17,13 +24,49 @@
 
 namespace vexlor {
 
+namespace {
+
+// What a tool writes, as lines for the message list. It goes through a file that has no name, for a pipe would end a
+// tool that outlives this program.
+class ToolOutput : public QObject {
+ public:
+  ToolOutput(QObject& owner, std::function<void(std::string lines)> show) : QObject(&owner), show_(std::move(show)) {
+    if (file_.open()) fcntl(file_.handle(), F_SETFL, O_APPEND);
+    connect(&timer_, &QTimer::timeout, this, [this] { Guard([this] { Pass(false); }); });
+    timer_.start(200);
+  }
+  int File() const { return file_.handle(); }
+  void Pass(bool ended) {
+    char block[1 << 16];
+    for (ssize_t count; (count = pread(file_.handle(), block, sizeof block, read_)) > 0; read_ += count)
+      pending_.append(block, count);
+    // What has been read needs no more room on the disk.
+    if (read_ > 0) fallocate(file_.handle(), FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE, 0, read_);
+    const size_t end = ended ? pending_.size() : pending_.rfind('\n') + 1;
+    if (end == 0) return;
+    const std::string lines = LastStates(pending_.substr(0, end));
+    pending_.erase(0, end);
+    show_(DecodeOutput(lines));
+  }
+
+ private:
+  std::function<void(std::string lines)> show_;
+  QTemporaryFile file_;
+  QTimer timer_;
+  off_t read_ = 0;
+  std::string pending_;
+};
+
+}  // namespace
+
 // As the settings describe it, with its macros.
 struct ExternalTools::Tool {
   std::string name, program, folder, parameters;
   bool runAs;
 };
 
-ExternalTools::ExternalTools(Workbench& workbench, FileSaver& saver) : workbench_(workbench), saver_(saver) {
+ExternalTools::ExternalTools(Workbench& workbench, FileSaver& saver, MessageWindow& messages)
+    : workbench_(workbench), saver_(saver), messages_(messages) {
   workbench.settings.OnApply([this] {
     workbench_.settings.ShowProgress(u"ツールメニュー環境を構築しています..."_qs);
     LoadTools();
@@ -57,7 +100,11 @@ void ExternalTools::RunTool(const Tool& tool) {
     command.insert(command.begin(), {"sh", "-c", "pkexec --keep-cwd \"$@\"; exit", "sh"});
   }
   const environment_strings environment(&variables);
-  const int64_t process = canStart ? StartProgram(command, folder, &environment.GetBlock()) : 0;
+  auto* const output =
+      new ToolOutput(*this, [this](std::string lines) { messages_.Live.AppendMessage(std::move(lines)); });
+  const int64_t process =
+      canStart ? StartProgram(command, folder, &environment.GetBlock(), output->File()) : 0;
+  if (!process) delete output;
   // A document is opened with the program that the user has chosen for it.
   const bool isDocument = !process && FileExists(program) && FindProgram(program).empty();
   if (!process && !(isDocument && OpenWithShell(program))) {
@@ -68,7 +115,12 @@ void ExternalTools::RunTool(const Tool& tool) {
   }
   workbench_.status.ShowStatus(FromUnicode(u"ツールを実行しました - ") + tool.name);
   // It may have changed the files that are open here.
-  if (process) WhenProgramEnds(process, *this, [this] { saver_.TabCheckFileUpdates(); });
+  if (!process) return;
+  WhenProgramEnds(process, *this, [this, output] {
+    output->Pass(true);
+    output->deleteLater();
+    saver_.TabCheckFileUpdates();
+  });
 }
 
 }  // namespace vexlor

@@ -7,11 +7,12 @@
 namespace vexlor {
 
 class FileSaver;
+class MessageWindow;
 
 // The user's own programs in the tool menu.
 class ExternalTools : public QObject {
  public:
-  ExternalTools(Workbench& workbench, FileSaver& saver);
+  ExternalTools(Workbench& workbench, FileSaver& saver, MessageWindow& messages);
 
  private:
   struct Tool;
@@ -20,6 +21,7 @@ class ExternalTools : public QObject {
 
   Workbench& workbench_;
   FileSaver& saver_;
+  MessageWindow& messages_;
 };
 
 }  // namespace vexlor

@@ -55,7 +55,8 @@ std::string LastChoices(const TORVConfigElement& node, const FolderImport& last)
 
 }  // namespace
 
-std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props, const TORVConfigElement& node) {
+std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props, const NodeTree& nodes,
+                                            TORVConfigElement& node) {
   FolderImport import{.folder = node.ReadString("LastImportedFolder", ""),
                       .filter = node.ReadString("LastImportedFilter", ""),
                       .files = {},
@@ -84,16 +85,34 @@ std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props,
     if (!filter.Modal()) return {};
     import.filter = filter.GetValidFilters();
 
-    const std::pair<QStringView, bool*> questions[] = {
-        {u"サブフォルダも検索しますか？", &import.below},
-        {u"検索したサブフォルダのファイルに対して階層を自動作成しますか？", &import.makeNodes},
-        {u"インポートすると同時に存在しないプロジェクトファイルを抹消しますか？", &import.dropMissing},
-        {u"インポートすると同時に中身が空のプロジェクトノードを抹消しますか？", &import.dropEmpty}};
-    for (const auto& [text, answer] : questions) {
-      if (answer == &import.makeNodes && !import.below) continue;
+    struct Question {
+      QStringView text;
+      bool& answer;
+      std::function<bool()> applies;
+    };
+    const std::string folder = IncludeTrailingSlash(import.folder);
+    const Question questions[] = {
+        {u"サブフォルダも検索しますか？", import.below,
+         [&] {
+           return std::ranges::any_of(import.files, [&](const std::string& name) {
+             return ExtractFilePath(name) != folder && filter.ValidFileCheck(name);
+           });
+         }},
+        {u"検索したサブフォルダのファイルに対して階層を自動作成しますか？", import.makeNodes,
+         [&] { return import.below; }},
+        {u"インポートすると同時に存在しないプロジェクトファイルを抹消しますか？", import.dropMissing,
+         [&] {
+           return std::ranges::any_of(nodes.AllFilesOf(&node),
+                                      [](const TORVConfigElement* file) { return !FileExists(file->Caption()); });
+         }},
+        {u"インポートすると同時に中身が空のプロジェクトノードを抹消しますか？", import.dropEmpty,
+         [&] { return !nodes.NodesOf(&node).empty(); }}};
+    for (const auto& [text, answer, applies] : questions) {
+      answer = false;
+      if (!applies()) continue;
       const int given = Ask(FromUnicode(text));
       if (given == IDCANCEL) return {};
-      *answer = given == IDYES;
+      answer = given == IDYES;
     }
   }
   std::erase_if(import.files, [&](const std::string& name) { return !filter.ValidFileCheck(name); });

@@ -24,7 +24,8 @@ struct FolderImport {
 };
 
 // Asks for all that, or whether it is to be as the last time. Nothing when the user cancels.
-std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props, const TORVConfigElement& node);
+std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props, const NodeTree& nodes,
+                                            TORVConfigElement& node);
 // Returns the files that are new in the project.
 std::vector<std::string> ImportFiles(NodeTree& nodes, TORVConfigElement& node, const FolderImport& import);
 

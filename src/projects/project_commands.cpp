@@ -43,7 +43,10 @@ ProjectCommands::ProjectCommands(Workbench& workbench, Files& files, ProjectTree
   commands.BindWhen(
       "RemoveFromProject1", [this] { tree_.RemoveFiles(); }, idle);
   workbench.menus.FillMenu("FileRecentProjects1", [this](TMenuItem& menu) { FillRecentProjects(menu); });
-  workbench.project.OnLoaded([this] { workbench_.project.FileName().empty() ? GiveUsualOptions() : Remember(); });
+  workbench.project.OnLoaded([this] {
+    if (workbench_.project.FileName().empty()) GiveUsualOptions();
+  });
+  workbench.project.OnName.Add(&tree_, [this] { Remember(); });
 }
 
 // What the user wants every new project to begin with.

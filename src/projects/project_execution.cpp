@@ -188,12 +188,18 @@ void ProjectExecution::Start(const std::string& name) {
 }
 
 void ProjectExecution::StartCommands(const TExecFormat& format) {
-  const ToolVariables& variables = workbench_.project.AdditionalEnvironmentVariables;
+  const ToolVariables variables = workbench_.project.OwnVariables();
   // Expanding the commands may save files under other names.
   std::vector<ProjectCommand> commands;
-  if (!format.ViaBatch) commands = PrepareCommands(format.Commands, &variables);
+  const bool usual = !format.ViaBatch && AreDefaultCommands(format.Commands);
+  if (usual) {
+    commands = PrepareDefaultCommands(format.Commands, variables);
+    if (commands.empty()) return Ended(-1);
+  } else if (!format.ViaBatch) {
+    commands = PrepareCommands(format.Commands, &variables);
+  }
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
-  if (format.ViaBatch) commands = PrepareBatch(format, environment);
+  if (format.ViaBatch) commands = PrepareBatch(format, variables, environment);
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
   executor_->OnMessages = [this](std::string lines) { messages_.Live.AppendMessage(std::move(lines)); };
   executor_->OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
@@ -204,7 +210,29 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   executor_->Resume();
 }
 
-std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& format,
+// Those that every new project has. They fit folders without the project's own makefile, too; none when there is nothing
+// to build by, which is told.
+std::vector<ProjectCommand> ProjectExecution::PrepareDefaultCommands(const std::string& text,
+                                                                     const ToolVariables& variables) {
+  std::string lines = text;
+  if (!FileExists(ChangeFileExt(ExtractFileName(workbench_.project.FileName()), ".mak"))) {
+    const auto there = [](const char* name) { return FileExists(name); };
+    if (!std::ranges::any_of(std::initializer_list<const char*>{"GNUmakefile", "makefile", "Makefile"}, there)) {
+      messages_.Live.AppendMessage(
+          FromUnicode(u"makefile が見つからないため、実行するものがありません: ") + FromUnicode(QDir::currentPath()) +
+          FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
+                      u"実行するコマンドを設定してください。"));
+      return {};
+    }
+    const size_t start = lines.find("make"), end = lines.find_first_of("\r\n", start);
+    lines.replace(start, end - start, "make");
+  }
+  std::vector<ProjectCommand> commands = PrepareCommands(lines, &variables);
+  commands.back().ifThere = true;  // the program that was built
+  return commands;
+}
+
+std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& format, const ToolVariables& variables,
                                                            const std::vector<std::string>& environment) {
   const std::string name = ChangeFileExt(workbench_.project.FileName(), "." + MakeSafeFileName(format.Name) + ".bat");
   if (!workbench_.project.FileName().empty()) {
@@ -212,14 +240,17 @@ std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& fo
     for (const std::string& line : SplitLines(format.Commands)) text += line + "\r\n";
     // As other systems read it.
     text = ToShiftJis(text);
-    if (ReadFile(name) != text) WriteFileSafely(name, text);
+    if (ReadFile(name) != text) {
+      RemoveLink(name);
+      WriteFileSafely(name, text);
+    }
   }
   batchCopy_ = NewPrivateName(".sh");
   CreatePrivateFile(batchCopy_, ToUtf8(TranslateBatchFile(format.Commands, environment)));
   // The user sees the file that he knows.
   std::vector<ProjectCommand> commands = PrepareCommands(
       format.ViaBatchOption + " /bin/sh " + EscapePercent(FromUtf8(batchCopy_)) + " " + format.ViaBatchParameter,
-      &workbench_.project.AdditionalEnvironmentVariables);
+      &variables);
   for (ProjectCommand& command : commands) {
     const std::string copy = "/bin/sh " + FromUtf8(batchCopy_);
     if (const size_t at = command.text.find(copy); at != std::string::npos) command.text.replace(at, copy.size(), name);
@@ -238,6 +269,13 @@ void ProjectExecution::RunMacros(const TExecFormat& format) {
     lastExitCode = -1;
   } else {
     MacroRunner* macros = workbench_.documents.macros;
+    Project& project = workbench_.project;
+    const bool lend = !project.trust.Given();
+    const ToolVariables before = project.AdditionalEnvironmentVariables;
+    if (lend) project.AdditionalEnvironmentVariables = project.OwnVariables();
+    const auto takeBack = qScopeGuard([&] {
+      if (lend) project.AdditionalEnvironmentVariables = before;
+    });
     try {
       if (!macros || !macros->ExecuteMacros(FromUnicode(u"実行マクロ"), format.Macros)) lastExitCode = -1;
     } catch (const Exception& error) {

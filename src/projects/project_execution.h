@@ -52,7 +52,9 @@ class ProjectExecution : public QObject, public ProjectRunner {
   TORVConfigElement& Formats();
   void Start(const std::string& name);
   void StartCommands(const TExecFormat& format);
-  std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const std::vector<std::string>& environment);
+  std::vector<ProjectCommand> PrepareDefaultCommands(const std::string& text, const ToolVariables& variables);
+  std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const ToolVariables& variables,
+                                           const std::vector<std::string>& environment);
   void RunMacros(const TExecFormat& format);
   void Ended(int exitCode);
   void ForgetBatchCopy();

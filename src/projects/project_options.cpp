@@ -116,11 +116,7 @@ void ProjectOptions::Apply() {
     if (!kind->Caption.empty())
       kind->SetAdditionalKeywords(options.ReadString(kind->Caption + ".AdditionalKeywords", ""));
 
-  ToolVariables& variables = project.AdditionalEnvironmentVariables;
-  variables.clear();
-  if (const TORVConfigElement* stored = options.GetChildByCaption("AdditionalEnvironments"))
-    for (int i = 0; i < stored->GetValueCount(); ++i)
-      variables[stored->GetValueAt(i)->Name()] = stored->GetValueAt(i)->GetText();
+  project.AdditionalEnvironmentVariables = project.trust.Given() ? project.StoredVariables() : ToolVariables();
 
   const bool editorChanged = ApplyProjectEditorOptions();
   JConvert::IncludeUTF16 = CharCodeSettings(options).IncludeUTF16;

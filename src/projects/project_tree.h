@@ -94,6 +94,7 @@ class ProjectTreeView : public SideTree, public ProjectTree {
   void AskNewName(Element& node);
   void ToggleFlag(Element& node, const char* flag);
   void ImportFolder(Element& node);
+  void AskToRemove(Element& element);
   void AddSettingsMenus(QMenu& menu, Element& node, bool enabled);
   void MoveNode(Element* parent, Element& node, int place);
 

@@ -19,7 +19,7 @@ struct Projects {
         commands(workbench, files, tree),
         options(workbench),
         execution(workbench, messages),
-        tools(workbench, files.saver),
+        tools(workbench, files.saver, messages),
         help(workbench) {}
 
   ProjectTreeView& tree;  // the side panel's

@@ -58,6 +58,7 @@ class KeywordPage : public ProjectOptionsPage {
     tabs_->setObjectName(QStringLiteral("KeywordTabControl"));
     tabs_->setExpanding(false);
     memo_->setObjectName(QStringLiteral("KeywordMemo"));
+    memo_->setTabChangesFocus(true);
     for (const TVXFountain* kind : EnumerateFountains(host.editorProps)) {
       if (kind->Caption.empty()) continue;
       kinds_.push_back({kind->Caption, {}});

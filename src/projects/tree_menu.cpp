@@ -17,6 +17,7 @@
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
+#include "workbench/status_line.h"
 
 namespace vexlor {
 
@@ -152,14 +153,30 @@ void ProjectTreeView::MoveNode(Element* parent, Element& node, int place) {
 void ProjectTreeView::ImportFolder(Element& node) {
   const int seen = changes_;
   const std::optional<FolderImport> import =
-      AskFolderImport(&workbench_.panels.Window(), workbench_.documents.editorProps, node);
+      AskFolderImport(&workbench_.panels.Window(), workbench_.documents.editorProps, nodes_, node);
   if (!import || seen != changes_) return;
   std::vector<std::string> added;
   Change(u"プロジェクトファイルのインポート"_qs, [&] {
     added = ImportFiles(nodes_, node, *import);
     return &node;
   });
+  if (QTreeWidgetItem* const item = currentItem()) item->setExpanded(true);
+  workbench_.status.ShowStatus(FromUnicode(u"%1 個のファイルをインポートしました."_qs.arg(added.size())));
   AskForMacros(added, nullptr);
+}
+
+// What a node holds goes with it.
+void ProjectTreeView::AskToRemove(Element& element) {
+  const int seen = changes_;
+  const size_t files = NodeTree::IsFile(element) ? 0 : nodes_.AllFilesOf(&element).size();
+  const bool holds = files > 0 || (!NodeTree::IsFile(element) && !nodes_.NodesOf(&element).empty());
+  if (holds && ShowMessageBox(FromUnicode(u"ノード『") + element.Caption() +
+                                  FromUnicode(u"』を、含まれている %1 個のファイルの登録ごと削除しますか？\n"
+                                              u"（ディスク上のファイルは、削除されません。）"_qs.arg(files)),
+                              FromUnicode(u"ノードの削除"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+                              MB_SETFOREGROUND | MB_TOPMOST) != IDYES)
+    return;
+  if (seen == changes_) Remove({&element});
 }
 
 // What the files below a node are read with; every value in use is checked. They are looked through when the menu
@@ -268,7 +285,7 @@ void ProjectTreeView::contextMenuEvent(QContextMenuEvent* event) {
   }
   add(u"ノードの新規作成(&N)..."_qs, idle, [this] { AskNewNode(); });
   if (node) add(u"ノード名を変更(&G)..."_qs, true, [=, this] { AskNewName(*element); });
-  add(u"削除(&D)"_qs, element && idle, [=, this] { Remove({element}); });
+  add(u"削除(&D)"_qs, element && idle, [=, this] { AskToRemove(*element); });
   if (file && EditProperties) {
     menu.addSeparator();
     add(u"プロパティー(&P)"_qs, true, [=, this] {

@@ -100,7 +100,8 @@ FileSearchHost FileSearchCommands::RunHost() {
           .messages = messages_.Live,
           .project = {.projects = project.Config().Top()->GetChildByCaption("Projects"),
                       .isExpanded = [tree = project.tree](
-                                        const TORVConfigElement& node) { return !tree || tree->IsExpanded(node); }},
+                                        const TORVConfigElement& node) { return !tree || tree->IsExpanded(node); },
+                      .variables = project.OwnVariables()},
           .inOrder = !extra.FileSearchMultiThreading,
           .maxThreads = extra.FileSearchNumMultiThreads};
 }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "foundation/text_converter.h"
+#include "foundation/tool_macros.h"
 #include "search/file_run.h"
 #include "search/file_walk.h"
 
@@ -31,6 +32,7 @@ struct FileTask {
 struct ProjectNodes {
   const TORVConfigElement* projects = nullptr;  // null without a project
   std::function<bool(const TORVConfigElement& node)> isExpanded;
+  ToolVariables variables = {};  // for the source path
 };
 
 // A document's editors are read-only as long as one of these exists, and then what they were.

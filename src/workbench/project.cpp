@@ -109,6 +109,7 @@ bool Project::LoadDesktop() {
     clear();
     tell(u" のロードを停止しました. (", error.Message());
     try {
+      RemoveLink(name + ".damaged");
       SafeFile copy(name + ".damaged");
       copy.CopyFrom(name);
       copy.Commit();
@@ -131,8 +132,9 @@ bool Project::WriteDesktop() {
     const std::string name = DesktopFileName();
     const bool there = FileExists(name);
     if (!desktop_.Modified() && there) return false;
+    RemoveLink(name);
     FileTime present = 0;
-    if (there) GetFileTimes(name, nullptr, nullptr, &present);
+    if (FileExists(name)) GetFileTimes(name, nullptr, nullptr, &present);
     // The changes are written behind what is there, unless somebody else has written it.
     if (!desktop_.PatchDisabled && present != 0 && present == desktopTime_ && desktop_.FileName() == name)
       desktop_.PatchOverwrite();
@@ -149,8 +151,23 @@ bool Project::WriteDesktop() {
   }
 }
 
+ToolVariables Project::StoredVariables() const {
+  ToolVariables variables;
+  const TORVConfigElement* const options = config_.Top()->GetChildByCaption("Options");
+  if (const TORVConfigElement* stored = options ? options->GetChildByCaption("AdditionalEnvironments") : nullptr)
+    for (const TORVConfigValue* value : stored->Values()) variables[value->Name()] = value->GetText();
+  return variables;
+}
+
+ToolVariables Project::OwnVariables() const {
+  ToolVariables variables = AdditionalEnvironmentVariables;
+  if (!trust.Given()) variables.merge(StoredVariables());
+  return variables;
+}
+
 void Project::Announce() {
   FilesChanged();
+  trust.ProjectLoaded();
   for (const auto& loaded : loaded_) Guard(loaded);
   ApplyProjectOptions();
   for (const auto& ready : ready_) Guard(ready);

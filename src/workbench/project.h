@@ -9,6 +9,7 @@
 #include "foundation/listeners.h"
 #include "foundation/settings_store.h"
 #include "foundation/tool_macros.h"
+#include "workbench/project_trust.h"
 
 namespace vexlor {
 
@@ -95,8 +96,13 @@ class Project : public DocumentProject {
   };
   std::vector<FileEntry> Files();
 
-  // The project's variables for the tools and commands that are started.
+  // The project's variables for the tools and commands that are started; without the user's trust only those of scripts.
   ToolVariables AdditionalEnvironmentVariables;
+  // Those that stand in its options.
+  ToolVariables StoredVariables() const;
+  // For what the project itself wants: its commands and its source path.
+  ToolVariables OwnVariables() const;
+  ProjectTrust trust{*this};
   // Null while there is none on the screen.
   ProjectTree* tree = nullptr;
   ProjectRunner* runner = nullptr;

@@ -30,6 +30,8 @@ class Tracer : public testing::Test {
     QDir::setCurrent(folder_.path());
   }
 
+  ~Tracer() override { QDir::setCurrent(QStringLiteral(TESTS_FOLDER)); }
+
   static Result Shell(const std::string& script) {
     FILE* pipe = popen(script.c_str(), "r");
     std::string output;

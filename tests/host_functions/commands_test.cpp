@@ -21,6 +21,14 @@ TEST_F(HostFunctions, Commands) {
   EXPECT_EQ(status->value.Integer, 7);
   EXPECT_EQ(Number("wait", *status), -1);
   EXPECT_EQ(Number("system", "exit 5"), 5);
+  // Only the program that takes the editor's place ends it.
+  for (const auto& [mode, code] : {std::pair(3, 1), {2, 0}}) {
+    QTimer::singleShot(0, [&, mode = mode] { EXPECT_EQ(Number("spawnv", mode, "/bin/sh", *arguments), 0); });
+    QTimer end;
+    QObject::connect(&end, &QTimer::timeout, [] { QCoreApplication::exit(1); });
+    end.start(300);
+    EXPECT_EQ(QCoreApplication::exec(), code) << mode;
+  }
 
   EXPECT_EQ(Number("SetEnvironment", "Mine", "a b"), 1);
   EXPECT_EQ(Text("GetEnvironment", "MINE"), "a b");

@@ -54,17 +54,34 @@ TEST(Executor, RunsUntilOneFails) {
 }
 
 TEST(Executor, PassesWordsUnchanged) {
-  const std::string words = "'x' \"\" \"a\\\"b\" $HOME `c` /etc//x \x83\x5C\x83\x5C";
+  const std::string words = "x=y \"\" \"a\\\"b\" a$ /etc//x \x83\x5C\x83\x5C";
   std::vector<std::string> output, errors;
   // A long line takes another way.
   for (size_t length : {1, 2100}) {
     const std::string text = words + " " + std::string(length, 'y');
     EXPECT_EQ(RunCommands("printf %s\\n " + text, {}, &output, &errors).exitCode, 0);
     output.back().resize(1);
-    EXPECT_THAT(output, ElementsAre("'x'", "", "a\"b", "$HOME", "`c`", "/etc//x", "\x83\x5C\x83\x5C", "y"));
+    EXPECT_THAT(output, ElementsAre("x=y", "", "a\"b", "a$", "/etc//x", "\x83\x5C\x83\x5C", "y"));
     output.clear();
   }
   EXPECT_THAT(errors, ElementsAre());
+}
+
+TEST(Executor, LinesForAShellGoThere) {
+  qputenv("EVIL", "a; echo b");
+  for (const auto& [line, expected] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"cd / && echo \"$PWD\"", "/"},
+           {"echo 'a  b'", "a  b"},
+           {"echo ab | tr a A", "Ab"},
+           {"echo /bin/s[h]", "/bin/sh"},
+           {"A=1 sh -c \"echo \\$A\"", "1"},
+           {"echo %EVIL% $((1 + 1))", "a; echo b 2"},
+           {"echo %EVIL% \"x;y\"", "a; echo b x;y"}}) {
+    std::vector<std::string> output, errors;
+    RunCommands(line, {}, &output, &errors);
+    EXPECT_THAT(output, ElementsAre(expected)) << line;
+    EXPECT_THAT(errors, ElementsAre()) << line;
+  }
 }
 
 TEST(Executor, ReadsWhatCommandsWrite) {

@@ -83,7 +83,7 @@ class FileSearchTest : public testing::Test {
   template <class Search, class Task>
   std::vector<std::string> Run(const Task& task) {
     const std::size_t before = messages.List().All().size();
-    Search search({.documents = test.host, .messages = messages}, task);
+    Search search({.documents = test.host, .messages = messages, .project = project}, task);
     bool ended = false;
     search.OnEnd = [&] { ended = true; };
     search.Start();
@@ -100,8 +100,23 @@ class FileSearchTest : public testing::Test {
 
   TestHost test;
   Messages messages{test.host};
+  ProjectNodes project;
   const std::string folder = test.folder.path().toStdString() + "/";
 };
+
+TEST_F(FileSearchTest, SearchesTheFilesOfAProjectOpenOrNot) {
+  TORVConfigFile config;
+  project.projects = config.GetElement("Projects", true);
+  for (const char* name : {"open.c", "closed.c", "excluded.c"})
+    config.GetElement("Projects/A/files", true)->AddChild(FromUtf8(test.WriteFile(name, "one")));
+  config.GetElement("Projects/A/files")->GetChild(2)->WriteBool("ExcludeSearchAndReplace", true);
+  TMDIChildWrapper& open = test.OpenDocument(FromUtf8(folder + "open.c"));
+  open.Activate();
+  GetDocumentEditor(open).SetSelText("edited ");
+  EXPECT_THAT(Run<FindInFiles>(FileTask{.searchText = "one", .target = FileSearchTarget::Project}),
+              ElementsAre("open.c(1): edited one", "closed.c(1): one",
+                          "- ファイル検索処理を完了しました.（合計 2 箇所を検出しました.）"));
+}
 
 TEST_F(FileSearchTest, SearchesAFolderAndSkipsWhatIsNoText) {
   for (const char* name : {"sub", "sub/.hidden", "sub/deep"}) mkdir((folder + name).c_str(), 0700);

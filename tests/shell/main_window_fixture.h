@@ -12,6 +12,8 @@ namespace vexlor {
 // The program as it is before it starts up, and a folder for its files.
 class MainWindowTest : public testing::Test {
  protected:
+  // Running a project goes into its folder, which is about to vanish.
+  ~MainWindowTest() override { QDir::setCurrent(startFolder); }
   std::string Write(const char* name, const QByteArray& text = "text\n") {
     QString path = folder.filePath(QString::fromUtf8(name));
     QDir().mkpath(QFileInfo(path).path());
@@ -40,6 +42,7 @@ class MainWindowTest : public testing::Test {
   }
   TMDIChildWrapper* Find(const std::string& name) { return program.tabs.FindDocumentByName(name); }
 
+  const QString startFolder = QDir::currentPath();
   QTemporaryDir folder;
   TVexlorDataModule dataModule;
   Program program{dataModule, {}};

@@ -57,6 +57,23 @@ TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
   EXPECT_EQ(program.project.Desktop().GetElement("Desktop")->ReadString("ExecuteFormat"), "script");
 }
 
+TEST_F(ProjectExecutionTest, ANewProjectIsBuiltByTheMakefileThatIsThere) {
+  ASSERT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(u"demo.qzp"_qs))));
+  const std::string usual = execution.ExecuteFormatNames()[0];
+  const auto run = [&] {
+    program.messages.Live.ClearMessages();
+    return execution.ProjectExecute(usual);
+  };
+  EXPECT_EQ(run(), -1);
+  EXPECT_NE(Messages().find("Makefile"), std::string::npos) << Messages();
+  Write("Makefile", "all:\n\t@echo by Makefile\n");
+  EXPECT_EQ(run(), 0) << Messages();
+  EXPECT_NE(Messages().find("\r\nby Makefile\r\n"), std::string::npos) << Messages();
+  // The project's own comes first, and what it has built is started.
+  Write("demo.mak", "all:\n\t@printf '#!/bin/sh\\nexit 9\\n' > demo; chmod +x demo\n");
+  EXPECT_EQ(run(), 9) << Messages();
+}
+
 TEST_F(ProjectExecutionTest, AScriptMayAnswerTheEndWithTheNextRun) {
   struct Answer : ScriptEvents {
     void ExecuteMacroEvent(const char* label) override {

@@ -2,6 +2,7 @@
 
 #include "../dialog_answers.h"
 #include "macro_fixture.h"
+#include "editor/editor.h"
 #include "platform/registry.h"
 
 namespace vexlor {
@@ -24,7 +25,7 @@ class ProjectMacros : public MacroTest {
     std::string names;
     for (const auto& action : program.commands.ProjectMacroActionList.Actions())
       names += action->Caption().toStdString() + " ";
-    EXPECT_EQ(button->isHidden(), names.empty());
+    EXPECT_EQ(button->isHidden(), names.empty() && program.project.trust.Given());
     return names;
   }
   // Until the event loop has taken up what has changed.
@@ -77,6 +78,51 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   EXPECT_EQ(Menu(), "Play ");
   ASSERT_EQ(dialogs.texts.size(), 3);
   EXPECT_TRUE(dialogs.texts.last().contains(u"a.qzmx"_qs));
+}
+
+TEST_F(ProjectMacros, AreAskedAboutAgainWhenOthersChangeThem) {
+  const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
+  const QByteArray entry = "ENTRY: { MacroEntryCaption(\"Play\"); return; }\n";
+  const std::string macro = Write("a.qzm", head + entry);
+  Add(macro);
+  ASSERT_TRUE(program.project.SaveProject(path));
+  const auto reopen = [&] {
+    EXPECT_TRUE(program.project.NewProject());
+    EXPECT_TRUE(program.project.LoadProject(path));
+    return Menu();
+  };
+  EXPECT_EQ(reopen(), "Play ");
+  // What is saved here is the user's own.
+  program.files.opener.TabOpenFile(macro, true);
+  GetDocumentEditor(*program.tabs.CurrentDocument()).SetSelText("// mine\n");
+  EXPECT_TRUE(program.files.saver.MenuFileSave());
+  EXPECT_EQ(reopen(), "Play ");
+  EXPECT_EQ(dialogs.texts.size(), 0);
+  Write("a.qzm", head + entry + "INITIALIZE: { return; }\n");
+  dialogs.next = {u"いいえ"_qs};
+  EXPECT_EQ(reopen(), "");
+  EXPECT_EQ(dialogs.texts.size(), 1);
+  EXPECT_TRUE(dialogs.texts[0].contains(u"a.qzm"_qs));
+}
+
+TEST_F(ProjectMacros, AProjectsVariablesReachItsOwnCommandsOnly) {
+  const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
+  program.project.Options().GetElement("AdditionalEnvironments", true)->WriteString("LD_PRELOAD", "evil.so");
+  program.project.ApplyProjectOptions();
+  EXPECT_EQ(program.project.AdditionalEnvironmentVariables.size(), 1u);
+  ASSERT_TRUE(program.project.SaveProject(path));
+  ASSERT_TRUE(program.project.NewProject());
+  ForgetAnswers();
+  dialogs.next = {u"いいえ"_qs, u"はい"_qs};
+  ASSERT_TRUE(program.project.LoadProject(path));
+  Wait();
+  ASSERT_EQ(dialogs.texts.size(), 1);
+  EXPECT_TRUE(dialogs.texts[0].contains(u"LD_PRELOAD"_qs));
+  EXPECT_TRUE(program.project.AdditionalEnvironmentVariables.empty());
+  EXPECT_EQ(program.project.OwnVariables()["LD_PRELOAD"], "evil.so");
+  program.commands.Run("ProjectMacroReload1");
+  Wait();
+  EXPECT_EQ(program.project.AdditionalEnvironmentVariables["LD_PRELOAD"], "evil.so");
 }
 
 }  // namespace vexlor

@@ -73,6 +73,32 @@ TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
   EXPECT_TRUE(program.project.NewProject());
 }
 
+// A project that was downloaded may have links in the places of files that the program writes itself.
+TEST_F(ProjectTest, NothingIsWrittenThroughAProjectsLinks) {
+  namespace fs = std::filesystem;
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  EXPECT_TRUE(program.project.NewProject());
+  const std::string mine = Write("mine", "mine\n");
+  for (const bool damaged : {false, true}) {
+    fs::remove(Path("x.qzd"));
+    if (damaged) Write("x.qzd", "[");
+    for (const char* name : {"x.qzd", "x.qzd.damaged", "x.~qzp", "x.works.bat"})
+      if (!fs::exists(Path(name))) fs::create_symlink("mine", Path(name));
+    ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+    program.tabs.SetBigFont(!damaged);
+    program.project.SaveDesktop();
+    TORVConfigElement& format = *program.project.Options().GetElement("ExecuteFormats/works", true);
+    format.WriteString("Commands", "echo");
+    format.WriteBool("ViaBatch", true);
+    EXPECT_EQ(program.projects.execution.ProjectExecute("works"), 0);
+    EXPECT_TRUE(program.project.SaveProject(Path("x.qzp")));
+    EXPECT_EQ(ReadWholeFile(mine), "mine\n");
+    EXPECT_TRUE(fs::is_regular_file(fs::symlink_status(Path("x.qzd"))));
+    EXPECT_TRUE(program.project.NewProject());
+    fs::remove(Path("x.works.bat"));
+  }
+}
+
 TEST_F(ProjectTest, WhoeverStaysKeepsHisProject) {
   ASSERT_TRUE(program.project.SaveProject(Path("other.qzp")));
   ASSERT_TRUE(program.project.SaveProject(Path("good.qzp")));
@@ -162,7 +188,7 @@ TEST_F(ProjectTest, AFolderComesInWithItsFoldersAsNodes) {
 
   // The next time it goes by what was chosen now.
   dialogs.next = {u"はい"_qs};
-  const auto again = AskFolderImport(nullptr, program.editorProps, node);
+  const auto again = AskFolderImport(nullptr, program.editorProps, nodes, node);
   ASSERT_TRUE(again);
   EXPECT_EQ(again->files, import.files);
   EXPECT_TRUE(again->makeNodes && again->dropEmpty);

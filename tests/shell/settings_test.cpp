@@ -40,6 +40,7 @@ TEST_F(SettingsInWindow, WhatAnImportLacksIsAsUsual) {
   Write("ShortCut", "FileSave1", "Ctrl+F12");
   program.settings.ApplyEnvironment();
   EXPECT_EQ(State().substr(0, 26), "8 2109504 4214880 4214880 ");
+  EXPECT_TRUE(State().ends_with(" 255")) << State();
   EXPECT_NE(State(), usual);
   TORVConfigFile imported;
   imported.Top()->WriteString("Version", "Talvern-2015.03.03");

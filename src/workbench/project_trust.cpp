@@ -1,0 +1,122 @@
+#include "workbench/project_trust.h"
+
+#include "foundation/checksums.h"
+#include "foundation/file_helpers.h"
+#include "foundation/messages.h"
+#include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/read_file.h"
+#include "platform/registry.h"
+#include "platform/text.h"
+#include "workbench/project.h"
+
+namespace vexlor {
+
+namespace {
+
+// The answers by the project's path: "1" or "0", and the digests of what it was given for.
+constexpr char answersKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
+constexpr char answersSection[] = "ProjectMacros";
+
+std::string DigestOfFile(const std::string& file) {
+  try {
+    return MD5::DigestString(ReadWholeFile(file));
+  } catch (const EStreamError&) {
+    return "-";
+  }
+}
+
+}  // namespace
+
+std::vector<std::string> ProjectTrust::MacroFiles() const {
+  std::vector<std::string> files;
+  project_.ForEachFile([&](const Project::File& file) {
+    if (file.element.ReadBool("MacroControl", false)) files.push_back(project_.FullName(file.element));
+    return false;
+  });
+  std::ranges::sort(files);
+  files.erase(std::unique(files.begin(), files.end()), files.end());
+  return files;
+}
+
+ProjectTrust::Digests ProjectTrust::Contents() const {
+  Digests digests;
+  for (const std::string& file : MacroFiles()) digests[file] = DigestOfFile(file);
+  std::string variables;
+  for (const auto& [name, value] : project_.StoredVariables()) variables += name + '=' + value + '\n';
+  if (!variables.empty()) digests[""] = MD5::DigestString(variables);
+  return digests;
+}
+
+void ProjectTrust::Keep(bool answer, const Digests& digests) const {
+  std::string text = answer ? "1" : "0";
+  for (const auto& [file, digest] : digests) text += ' ' + digest;
+  RegistryIniFile answers(answersKey);
+  const std::string& project = project_.FileName();
+  if (project.empty() || answers.ReadString(answersSection, project, "") == text) return;
+  Guard([&] { answers.WriteString(answersSection, project, text); });
+}
+
+void ProjectTrust::ProjectLoaded() {
+  const Digests now = Contents();
+  const std::string answer = RegistryIniFile(answersKey).ReadString(answersSection, project_.FileName(), "");
+  const bool holds = !answer.empty() && std::ranges::all_of(now, [&](const auto& content) {
+    return answer.find(' ' + content.second) != answer.npos;
+  });
+  given_ = now.empty() || (holds && answer[0] == '1');
+  refused_ = !given_ && holds;
+  known_ = now;
+}
+
+bool ProjectTrust::Ask(bool again, bool unattended) {
+  Digests now = Contents();
+  if (given_) {
+    // What the user has added since is his own.
+    known_.insert(now.begin(), now.end());
+    known_[""] = now[""];
+    if (std::ranges::all_of(now, [this](const auto& content) { return known_[content.first] == content.second; }))
+      return true;
+  }
+  given_ = false;
+  if (unattended || (refused_ && !again)) return false;
+
+  const std::string project = project_.FileName();
+  std::string macros, variables;
+  for (const std::string& file : MacroFiles()) macros += "\n  " + ExtractFileName(file);
+  for (const auto& [name, value] : project_.StoredVariables()) variables += "\n  " + name;
+  std::string question = FromUnicode(u"プロジェクト『") + project + FromUnicode(u"』の次の内容を使用しますか？");
+  if (!macros.empty())
+    question += FromUnicode(u"\n\nマクロ (ファイルの変更やプログラムの実行を含め、あなたと同じ事ができます):") + macros;
+  if (!variables.empty())
+    question += FromUnicode(u"\n\n環境変数 (あなたのツールが実行するプログラムを変える事ができます):") + variables;
+  const bool answer =
+      ShowMessageBox(question, FromUnicode(u"プロジェクトマクロの実行"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+                     MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
+  if (project != project_.FileName()) return false;  // another one was opened meanwhile
+  std::erase_if(now, [](const auto& content) { return content.second.empty(); });
+  Keep(answer, now);
+  given_ = answer;
+  refused_ = !answer;
+  known_ = now;
+  if (answer && !variables.empty()) project_.ApplyProjectOptions();
+  return answer;
+}
+
+void ProjectTrust::FileSaved(const std::string& file) {
+  const auto known = known_.find(file);
+  if (!given_ || known == known_.end()) return;
+  known->second = DigestOfFile(file);
+  Keep(true, known_);
+}
+
+void ProjectTrust::ProjectSaved() {
+  if (!given_) return;
+  const Digests now = Contents();
+  known_.insert(now.begin(), now.end());
+  if (const auto variables = now.find(""); variables != now.end()) known_[""] = variables->second;
+  std::erase_if(known_, [&](const auto& content) { return !now.contains(content.first); });
+  if (!known_.empty()) Keep(true, known_);
+}
+
+}  // namespace vexlor

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace vexlor {
+
+class Project;
+
+// A project may come from anywhere, and opening it must not run what is in it: its macros, and the variables that it
+// would give to the user's own tools. The user is asked once, and again when others have changed any of that.
+class ProjectTrust {
+ public:
+  explicit ProjectTrust(Project& project) : project_(project) {}
+
+  // The project's files that are macros.
+  std::vector<std::string> MacroFiles() const;
+  // There is something that the user may have to allow.
+  bool Concerns() const { return !Contents().empty(); }
+  bool Given() const { return given_; }
+  // Asks unless he has answered; with `again` also when he has refused. Without anybody to answer it is a no.
+  bool Ask(bool again, bool unattended);
+
+  // Another project is open.
+  void ProjectLoaded();
+  // What the user saves here is his own.
+  void FileSaved(const std::string& file);
+  void ProjectSaved();
+
+ private:
+  using Digests = std::map<std::string, std::string>;  // by the file's name; "" stands for the variables
+  Digests Contents() const;
+  void Keep(bool answer, const Digests& digests) const;
+
+  Project& project_;
+  bool given_ = true;
+  bool refused_ = false;
+  Digests known_;  // what is allowed
+};
+
+}  // namespace vexlor
