@@ -10,27 +10,26 @@ start "$program" a.txt
 # Chooses a command of the file menu and answers its dialog.
 ask() {
   xdotool key --delay 100 alt+f "$1"
-  until_so titled "$2"
-  sleep 0.5
+  until_so focused "$2"
   xdotool type --delay 20 "$3"
   xdotool key --delay 100 Return
-  sleep 0.5
 }
 
 xdotool type --delay 20 '1'
 ask o 'ファイルを開く' b.txt
+until_so focused 'Vexlor.*b.txt'
 xdotool type --delay 20 '2'
 xdotool key --delay 100 ctrl+shift+s
-sleep 0.5
 xdotool type --delay 20 '3'
 # Replacing a file is refused at first, then another name is given.
-ask a '名前を付けて保存' kept.txt
+ask a 'b.txt に名前を付けて保存' kept.txt
+until_so focused '^名前を付けて保存'
 xdotool key --delay 100 Return
-sleep 0.5
+until_so focused 'b.txt に名前を付けて保存'
 xdotool key --delay 100 ctrl+a
 xdotool type --delay 20 new.txt
 xdotool key --delay 100 Return
-sleep 0.5
+until_so focused 'Vexlor.*new.txt'
 xdotool key alt+F4
 wait $editor
 

@@ -3,17 +3,22 @@ set -eu
 echo text > "$HOME/a.txt"
 start "$1" "$HOME/a.txt"
 xdotool type x
-sleep 0.5
 # One that comes during the question leaves window and text alone.
 xdotool key alt+F4
-until_so titled '^確認$'
+until_so focused '^確認$'
 kill -TERM "$editor"
-sleep 0.5
+sleep 0.5 # it is heard in the event loop
 xdotool key Escape
-sleep 0.5
+until_so focused Vexlor
 titled a.txt || { echo "the window is gone" >&2; exit 1; }
+# One that comes during any other dialog waits for its end.
+xdotool key ctrl+f
+until_so focused '^検索$'
 kill -TERM "$editor"
-until_so titled '^確認$'
+sleep 0.5
+titled '^確認$' && { echo "asks behind a dialog" >&2; exit 1; }
+xdotool key Escape
+until_so focused '^確認$'
 kill -0 "$editor" || { echo "ended without asking" >&2; exit 1; }
 xdotool key --delay 50 alt+n
 until_so bash -c "! kill -0 $editor 2> /dev/null"

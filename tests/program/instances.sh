@@ -9,8 +9,7 @@ printf '[Vexlor.ProjectFile] {\r\n  <Version> "Talvern-2013.05.31"\r\n}\r\n' > w
 
 "$program" work.qzp &
 first=$!
-until_so titled 'Vexlor - work'
-sleep 1
+until_so started $first
 status=0
 "$program" work.qzp || status=$?
 [ $status = 1 ]
@@ -35,10 +34,9 @@ xdotool key alt+y
 wait $!
 "$program" a.txt &
 only=$!
-until_so titled Vexlor
-sleep 1
+until_so started $only
 (cd folder && "$program" "b c.txt")
-sleep 1
+until_so focused 'Vexlor.*b c.txt'
 xdotool type new
 xdotool key ctrl+s
 until_so grep -q newold "folder/b c.txt"

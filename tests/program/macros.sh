@@ -19,7 +19,8 @@ reload() {
   xdotool key shift+F9
   until_so activate 'マクロのリロード操作の完了'
   xdotool key "$1" # whether the other instances do so, too
-  sleep 1
+  until_so focused 'Vexlor - '
+  sleep 1 # the other instance takes its time
 }
 write_macro old 'return;'
 echo > a.txt

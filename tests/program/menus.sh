@@ -8,12 +8,11 @@ printf 'two\n' > second.txt
 start "$program" first.txt second.txt
 xdotool type --delay 20 'a'
 xdotool key --delay 100 alt+f s # save
-sleep 0.3
+until_so grep -q a second.txt
 xdotool key --delay 100 ctrl+w # the first file takes its place
-sleep 0.3
+until_so focused first.txt
 xdotool type --delay 20 'b'
 xdotool key --delay 100 ctrl+s
-sleep 0.3
 xdotool key --delay 100 alt+f x # exit
 wait $editor
 

@@ -9,7 +9,7 @@ printf 'two' > sub/c.log
 
 start "$program"
 xdotool key --delay 200 alt+s e
-until_so titled 'ファイル置換'
+until_so focused 'ファイル置換'
 xdotool key ctrl+a
 xdotool type 'two'
 xdotool key Tab
@@ -22,13 +22,12 @@ printf 'one\r\nthree \343\203\206\n' | cmp - a.txt
 printf 'two' | cmp - sub/c.log
 
 # The second place is in the other file; what is typed comes behind the hit there.
-sleep 1
-activate Vexlor
+until_so activate Vexlor
+until_so focused Vexlor
 xdotool key --delay 200 alt+s j
-until_so titled 'a.txt'
+until_so focused 'a.txt'
 xdotool key --delay 200 alt+s j
-until_so titled 'b.txt'
-sleep 0.5
+until_so focused 'b.txt'
 xdotool type '!'
 xdotool key ctrl+s
 until_so grep -q '!' sub/b.txt

@@ -26,13 +26,12 @@ exit_code() { timeout 60 "$@" && echo 0 || echo $?; }
 start "$program" p.qzp main.c
 xdotool key F9
 until_so test -f main.o
-sleep 1
+sleep 1 # the run is over a moment later
 xdotool key --delay 200 alt+s n
-sleep 1
+until_so focused 'a b.c'
 xdotool key End
 xdotool type ';'
 xdotool key ctrl+s
-sleep 1
 until_so grep -q 'return 1;' 'a b.c'
 xdotool key --delay 100 alt+f x
 wait $editor

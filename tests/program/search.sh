@@ -4,23 +4,19 @@ program=$1
 cd "$HOME"
 printf 'a b a\n\203\\ b\nc b\n' > text.txt # ソ, whose second byte is a backslash
 
-gone() { ! titled "$1"; }
 start "$program" text.txt
 xdotool key --delay 100 ctrl+r
-until_so titled '置換'
-sleep 0.5
+until_so focused '^置換'
 xdotool type --delay 20 'b'
 xdotool key --delay 50 Tab
 xdotool type --delay 20 'xy'
 xdotool key --delay 100 alt+Return
-until_so gone '置換'
-sleep 1
+until_so focused '^Vexlor$'
 xdotool key --delay 100 Return # 3 are replaced
-sleep 0.5
+until_so focused 'Vexlor - '
 xdotool key --delay 100 ctrl+Home ctrl+e
 xdotool type --delay 50 'xy'
 xdotool key --delay 100 Return Escape
-sleep 0.3
 xdotool type --delay 20 '!'
 xdotool key --delay 50 ctrl+s
 printf 'a xy a\n\203\\ xy!\nc xy\n' > expected.txt

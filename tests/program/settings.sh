@@ -8,14 +8,14 @@ printf 'text\n' > a.txt
 
 start "$program" a.txt
 first=$editor
-until_so activate a.txt
-sleep 0.5
 xdotool key --delay 100 alt+f o
-until_so titled 'ファイルを開く'
+until_so focused 'ファイルを開く'
 "$program" &
 second=$!
+until_so started $second
+sleep 0.4
 until_so activate '^Vexlor$'
-sleep 1.5
+until_so focused '^Vexlor$'
 
 run_tool() { # the first one in the menu
   rm -f ran
@@ -27,20 +27,20 @@ end() {
   wait $1
 }
 xdotool key --delay 100 alt+t z
-until_so activate 'ツールのカスタマイズ'
-sleep 0.5
+until_so focused 'ツールのカスタマイズ'
 xdotool key --delay 100 alt+t
 xdotool type --delay 20 tool
 xdotool key --delay 100 alt+f
 xdotool type --delay 20 "$HOME/tool.sh"
 xdotool key --delay 100 alt+a Return
-sleep 1
+until_so focused '^Vexlor$'
 run_tool
 end $second
 until_so activate 'ファイルを開く'
-sleep 0.5
+until_so focused 'ファイルを開く'
 xdotool key Escape
-sleep 1
+until_so focused a.txt
+sleep 1 # new settings wait for the end of a dialog
 run_tool
 end $first
 
