@@ -69,8 +69,8 @@ struct CodeFindings {
 CodeFindings FindCodes(std::string_view piece, uint8_t utf16 = 0);
 // The code that all pieces have in common, as above; 0 when only DetectTextCodes can tell.
 uint16_t DetectTextCodes(const std::vector<CodeFindings>& pieces);
-// The kind of UTF-16 that pieces without a common code hold by their zero bytes, or 0. Read as that they show whether it
-// is one.
+// The kind of UTF-16 that pieces without a common code hold by their zero bytes, or 0. Read as that they show whether
+// it is one.
 uint8_t DetectUtf16(const std::vector<CodeFindings>& pieces);
 bool ReadsAsUtf16(const std::vector<CodeFindings>& before, const std::vector<CodeFindings>& asUtf16);
 

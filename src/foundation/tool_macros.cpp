@@ -285,7 +285,8 @@ bool ExpandedCommandLine::NeedsShell() const {
   const std::string_view first = std::string_view(marked_).substr(start, marked_.find_first_of(" \t", start) - start);
   if (own.contains(first)) return true;
   // "CC=clang make"
-  if (const size_t equals = first.find('='); equals != first.npos && equals > 0 &&
+  if (const size_t equals = first.find('=');
+      equals != first.npos && equals > 0 &&
       std::ranges::all_of(first.substr(0, equals), [](unsigned char c) { return std::isalnum(c) || c == '_'; }))
     return true;
   bool quoted = false;

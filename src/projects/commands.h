@@ -14,13 +14,13 @@ struct ProjectCommand {
   std::vector<std::string> options;    // of the program that runs it
   std::vector<std::string> arguments;  // with `shell` one text
   bool shell = false;
-  bool ifThere = false;  // a program that is missing is passed over
+  bool ifThere = false;                  // a program that is missing is passed over
   std::vector<std::string> environment;  // beside that of all tools
 };
 
 // Expands the macros of all lines, which may save files and ask the user; empty lines and those with "#" are left out.
-// A line may begin with options for the program that runs it, such as "/c" for a line that the shell is to read; one that
-// is written for a shell gets that by itself.
+// A line may begin with options for the program that runs it, such as "/c" for a line that the shell is to read; one
+// that is written for a shell gets that by itself.
 std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVariables* variables);
 
 // The names that the macros of such lines have, for the user to read.

@@ -140,8 +140,8 @@ void TDragFilterDlg::InitFromFiles(const std::vector<std::string>& names) {
   for (const std::string& path : names) {
     const std::string name = ExtractFileName(path), extension = AnsiLowerCase(ExtractFileExt(name));
     if (extension == ".qzp" || extension == ".qzd") continue;
-    const bool known = std::ranges::any_of(
-        kinds_, [&](const Kind& kind) { return MatchesAnyMask(AnsiLowerCase(name), kind.masks); });
+    const bool known =
+        std::ranges::any_of(kinds_, [&](const Kind& kind) { return MatchesAnyMask(AnsiLowerCase(name), kind.masks); });
     if (!known) {
       const auto [text, isNew] = others.emplace(extension.empty() ? name : extension, true);
       if (isNew) text->second = SeemsText(path);

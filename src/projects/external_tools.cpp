@@ -102,8 +102,7 @@ void ExternalTools::RunTool(const Tool& tool) {
   const environment_strings environment(&variables);
   auto* const output =
       new ToolOutput(*this, [this](std::string lines) { messages_.Live.AppendMessage(std::move(lines)); });
-  const int64_t process =
-      canStart ? StartProgram(command, folder, &environment.GetBlock(), output->File()) : 0;
+  const int64_t process = canStart ? StartProgram(command, folder, &environment.GetBlock(), output->File()) : 0;
   if (!process) delete output;
   // A document is opened with the program that the user has chosen for it.
   const bool isDocument = !process && FileExists(program) && FindProgram(program).empty();

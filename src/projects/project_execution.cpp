@@ -210,8 +210,8 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   executor_->Resume();
 }
 
-// Those that every new project has. They fit folders without the project's own makefile, too; none when there is nothing
-// to build by, which is told.
+// Those that every new project has. They fit folders without the project's own makefile, too; none when there is
+// nothing to build by, which is told.
 std::vector<ProjectCommand> ProjectExecution::PrepareDefaultCommands(const std::string& text,
                                                                      const ToolVariables& variables) {
   std::string lines = text;

@@ -73,8 +73,8 @@ RunFiles::RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes&
       folders_.push_back(FolderTarget::Parse(ExpandFileTagMacros(task.fileMask), task.subfolders));
       break;
     case FileSearchTarget::SearchPath:
-      for (const std::string& folder :
-           SplitText(ExpandFileTagMacros(ProjectSettings(host.project.Options()).SourcePath.Get(), &project.variables), ';'))
+      for (const std::string& folder : SplitText(
+               ExpandFileTagMacros(ProjectSettings(host.project.Options()).SourcePath.Get(), &project.variables), ';'))
         if (!folder.empty()) folders_.push_back(FolderTarget::Parse(IncludeTrailingSlash(folder), false));
       break;
     case FileSearchTarget::ActiveFile:

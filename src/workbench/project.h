@@ -96,7 +96,8 @@ class Project : public DocumentProject {
   };
   std::vector<FileEntry> Files();
 
-  // The project's variables for the tools and commands that are started; without the user's trust only those of scripts.
+  // The project's variables for the tools and commands that are started; without the user's trust only those of
+  // scripts.
   ToolVariables AdditionalEnvironmentVariables;
   // Those that stand in its options.
   ToolVariables StoredVariables() const;

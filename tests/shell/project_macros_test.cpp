@@ -1,8 +1,8 @@
 // Files of the open project can be macros.
 
 #include "../dialog_answers.h"
-#include "macro_fixture.h"
 #include "editor/editor.h"
+#include "macro_fixture.h"
 #include "platform/registry.h"
 
 namespace vexlor {
