@@ -45,6 +45,13 @@ TORVConfigFile& NoSettings() {
   return none;
 }
 
+void EnableWith(QCheckBox& box, std::initializer_list<QWidget*> dependents) {
+  for (QWidget* dependent : dependents) {
+    dependent->setEnabled(box.isChecked());
+    QObject::connect(&box, &QCheckBox::toggled, dependent, &QWidget::setEnabled);
+  }
+}
+
 QCheckBox* SettingFields::Switch(const Setting<bool>& setting, const QString& caption) {
   auto* box = Named(new QCheckBox(caption), setting, "CBox");
   Add<bool>(
@@ -60,6 +67,7 @@ QSpinBox* SettingFields::Number(const Setting<int>& setting) {
 QSpinBox* SettingFields::Number(const Setting<int>& setting, int smallest, int largest) {
   auto* field = Named(new QSpinBox, setting, "Ed");
   field->setRange(smallest, largest);
+  field->setAlignment(Qt::AlignRight);
   Add<int>(
       setting, *field, [field] { return field->value(); }, [field](int value) { field->setValue(value); });
   connect(field, &QSpinBox::textChanged, this, [this, field] { Touch(*field); });

@@ -19,6 +19,9 @@ namespace vexlor {
 // An empty tree: a section made of it has the usual values.
 TORVConfigFile& NoSettings();
 
+// These can be used while the box is checked.
+void EnableWith(QCheckBox& box, std::initializer_list<QWidget*> dependents);
+
 // The settings of a page with their controls, a line each; the declaration of a setting gives its name, usual value and
 // limits:
 //

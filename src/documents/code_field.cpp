@@ -1,8 +1,8 @@
 #include "documents/code_field.h"
 
-#include "documents/editor_font.h"
 #include "documents/editor_props.h"
 #include "editor/editor.h"
+#include "editor/editor_font.h"
 #include "editor/margins.h"
 
 namespace vexlor {

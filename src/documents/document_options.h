@@ -40,7 +40,7 @@ struct ExtraOptions : SettingsSection {
   Setting<bool> NotifyFilesBackground{this, "NotifyFilesBackground", false};
   Setting<bool> ExtColorPickerAsMaster{this, "ExtColorPickerAsMaster", false};
   Setting<bool> FileSearchMultiThreading{this, "FileSearchMultiThreading", false};
-  Setting<int> FileSearchNumMultiThreads{this, "FileSearchNumMultiThreads", 24};  // 0 for any number
+  Setting<int> FileSearchNumMultiThreads{this, "FileSearchNumMultiThreads", 24, Clamp<0, 9999>};  // 0 for any number
   Setting<bool> OutputStatusLog{this, "OutputStatusLog", false};
   Setting<std::string> StatusLogFileName{this, "StatusLogFileName"};
 };

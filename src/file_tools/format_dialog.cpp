@@ -3,10 +3,10 @@
 #include <QDialogButtonBox>
 
 #include "controls/path_edit_dialog.h"
-#include "documents/editor_font.h"
 #include "documents/editor_props.h"
 #include "documents/host.h"
 #include "editor/editor.h"
+#include "editor/editor_font.h"
 #include "editor/editor_lines.h"
 #include "file_tools/format_source.h"
 #include "foundation/dialog_look.h"

@@ -27,6 +27,7 @@ class HistoryTree::MessageItem : public QTreeWidgetItem {
 };
 
 HistoryTree::HistoryTree(TORVConfigFile& desktop, QWidget* parent) : SideTree(parent), desktop_(desktop) {
+  setObjectName(u"HistoryTreeView"_qs);
   connect(this, &QTreeWidget::itemExpanded, this,
           [](QTreeWidgetItem* item) { item->setIcon(0, TreeIcon(TreePicture::Open)); });
   connect(this, &QTreeWidget::itemCollapsed, this,

@@ -12,6 +12,7 @@
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
 #include "host_functions/program.h"
+#include "platform/fonts.h"
 #include "platform/threads.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
@@ -142,6 +143,33 @@ ToolBar& Bar() {
   return Needed(RunningProgram().workbench).toolBar;
 }
 
+// Parts of the main window by their names, as long as the settings aren't applied anew.
+void SetPartFont(std::initializer_list<const char*> parts, std::string_view name, int32_t charset, int32_t size) {
+  const QFont font = ToQFont({.Name = std::string(name), .Size = size, .Charset = charset});
+  for (const char* part : parts)
+    if (auto* widget = Needed(Window()).findChild<QWidget*>(QLatin1String(part))) widget->setFont(font);
+}
+
+void SetProjectFont(std::string_view name, int32_t charset, int32_t size) {
+  SetPartFont({"ProjectTreeView", "HistoryTreeView"}, name, charset, size);
+}
+
+void SetTabFont(std::string_view name, int32_t charset, int32_t size) {
+  SetPartFont({"TabStrip", "TabControl"}, name, charset, size);
+}
+
+void SetPickingFont(std::string_view name, int32_t charset, int32_t size) {
+  SetPartFont(
+      {"MessageListView", "MessageHistoryListView", "TodoListView", "MarkListView", "HeaderListView", "UuidListView"},
+      name, charset, size);
+}
+
+void SetPickingButtonWidth(int32_t width) {
+  for (const char* button : {"PickingFilterBtn", "MSGBtn", "TODOBtn", "MARKBtn", "HEADERBtn"})
+    if (auto* widget = Needed(Window()).findChild<QWidget*>(QLatin1String(button)))
+      widget->setFixedWidth(std::max(width, 0));
+}
+
 // For threads of a plug-in's own. The answer comes when the main thread has found the time.
 void* CallOnMainThread(void* (*procedure)(void*), void* parameter) {
   void* answer = nullptr;
@@ -187,6 +215,10 @@ void AddWindow() {
   Script<ProcessMessages>("ProcessMessages");
   Script<HandleMessage>("HandleMessage");
   Script<Sleep>("Sleep");
+  Script<SetProjectFont>("SetProjectFont");
+  Script<SetTabFont>("SetTabFont");
+  Script<SetPickingFont>("SetPickingFont");
+  Script<SetPickingButtonWidth>("SetPickingButtonWidth");
   Script("SleepEx", [](int32_t milliseconds, bool alertable) {
     Sleep(milliseconds);
     return 0;

@@ -2,6 +2,7 @@
 
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -9,6 +10,22 @@ std::string WordOfMark(MarkCode code) {
   std::string word;
   for (int shift = 24; shift >= 0; shift -= 8) word += static_cast<char>(code >> shift);
   return word;
+}
+
+std::string NormalMarkers(std::string_view text) {
+  std::vector<std::string> kept;
+  for (const std::string& entry : SplitText(text, ';')) {
+    const std::vector<std::string> parts = SplitText(entry, ':');
+    if (parts.empty()) continue;
+    std::string word = AnsiUpperCase(parts[0]);
+    if (word.size() > 4) word.resize(CharacterStart(word, 4));
+    word.resize(4, '_');
+    if (word == "TODO" || word == "DONE" || word == "TERM" || std::ranges::count(kept, word)) continue;
+    kept.push_back(parts.size() == 2 ? word + ":" + parts[1] : word);
+  }
+  std::string result;
+  for (const std::string& entry : kept) result += (result.empty() ? "" : ";") + entry;
+  return result.empty() ? "MARK" : result;
 }
 
 void MarkRules::SetMarkers(std::string_view text) {

@@ -29,6 +29,9 @@ std::string WordOfMark(MarkCode code);
 
 inline constexpr MarkCode TodoCode = CodeOfMark("TODO"), DoneCode = CodeOfMark("DONE"), TermCode = CodeOfMark("TERM");
 
+// The user's list of mark words as the settings keep it: words of four characters, each once.
+std::string NormalMarkers(std::string_view text);
+
 // Which comments are marks. A plain value: each recognition works with a copy.
 struct MarkRules {
   bool todo = true;

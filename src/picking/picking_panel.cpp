@@ -65,7 +65,7 @@ void PickingPanel::ApplySettings() {
   const QPalette palette = ListPalette(workbench_);
   for (VirtualList* view : panel_->findChildren<VirtualList*>()) {
     view->setPalette(palette);
-    if (font.Element()) view->setFont(font.Font());
+    if (font.Chosen()) view->setFont(font.Font());
   }
   ArrangeButtons();
   filterBar_->Sync();

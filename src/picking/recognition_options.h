@@ -14,8 +14,8 @@ struct RecognitionOptions : SettingsSection {
   Setting<bool> RecognizeWordHeader{this, "RecognizeWordHeader", true};
   Setting<bool> RecognizeWordHeaderCurrentOnly{this, "RecognizeWordHeaderCurrentOnly", true};
   Setting<bool> RecognizeWordHeaderCurrentOnlyStacking{this, "RecognizeWordHeaderCurrentOnlyStacking", false};
-  Setting<int> RecognizePriority{this, "RecognizePriority", 0, Clamp<0, 6>};  // as in ThreadPriority
-  Setting<int> RecognizeMaxActive{this, "RecognizeMaxActive", 8};             // 0 for any number
+  Setting<int> RecognizePriority{this, "RecognizePriority", 0, Clamp<0, 6>};       // as in ThreadPriority
+  Setting<int> RecognizeMaxActive{this, "RecognizeMaxActive", 8, Clamp<0, 9999>};  // 0 for any number
 };
 
 }  // namespace vexlor

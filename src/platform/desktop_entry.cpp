@@ -2,6 +2,10 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
+#include <cctype>
+#include <cstring>
+
 #include "platform/errors.h"
 #include "platform/process.h"
 #include "platform/safe_file.h"
@@ -26,8 +30,11 @@ std::string Value(std::string_view text) {
   return result;
 }
 
-// One argument of the command line, quoted so that every character stands for itself.
+// One argument of the command line, quoted so that every character stands for itself. Some desktop tools don't find a
+// program in quotes, so it has them only when it needs them.
 std::string Quoted(std::string_view argument) {
+  const auto isPlain = [](unsigned char c) { return c < 0x80 && (std::isalnum(c) || std::strchr("/._+-", c)); };
+  if (!argument.empty() && std::ranges::all_of(argument, isPlain)) return std::string(argument);
   std::string result = "\"";
   for (size_t at = 0, length; at < argument.size(); at += length) {
     length = CharacterLength(argument, at);

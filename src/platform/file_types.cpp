@@ -24,26 +24,38 @@ QString TypeOf(const QString& extension) {
   return type.isDefault() ? OwnTypeOf(extension) : type.name();
 }
 
-// Tells the desktop of a type that it doesn't know yet.
+QString TypesFolder() {
+  return DataFolder() + u"/mime"_qs;
+}
+QString DescriptionOf(const QString& extension) {
+  return TypesFolder() + u"/packages/vexlor"_qs + extension + u".xml"_qs;
+}
+bool UpdateTypes() {
+  return QProcess::execute(u"update-mime-database"_qs, {TypesFolder()}) == 0;
+}
+
+// Tells the desktop of a type that it doesn't know yet: a kind of text, so that other editors stay on offer.
 bool DescribeType(const QString& extension, const QString& description) {
-  const QString folder = DataFolder() + u"/mime"_qs;
-  QDir().mkpath(folder + u"/packages"_qs);
+  QDir().mkpath(TypesFolder() + u"/packages"_qs);
   const QString text =
       u"<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
       u"<mime-info xmlns=\"http://www.freedesktop.org/standards/shared-mime-info\">\n"
-      u"  <mime-type type=\"%1\">\n    <comment>%2</comment>\n    <glob pattern=\"*%3\"/>\n  </mime-type>\n"
+      u"  <mime-type type=\"%1\">\n    <comment>%2</comment>\n    <sub-class-of type=\"text/plain\"/>\n"
+      u"    <glob pattern=\"*%3\"/>\n  </mime-type>\n"
       u"</mime-info>\n"_qs.arg(OwnTypeOf(extension).toHtmlEscaped(), description.toHtmlEscaped(),
                                extension.toHtmlEscaped());
-  QSaveFile file(folder + u"/packages/vexlor"_qs + extension + u".xml"_qs);
-  return file.open(QIODevice::WriteOnly) && file.write(text.toUtf8()) >= 0 && file.commit() &&
-         QProcess::execute(u"update-mime-database"_qs, {folder}) == 0;
+  QSaveFile file(DescriptionOf(extension));
+  return file.open(QIODevice::WriteOnly) && file.write(text.toUtf8()) >= 0 && file.commit();
 }
 
-// The user's list of programs for each type: "type=first.desktop;second.desktop;" in one section, among lines that
-// stay as they are.
-class DefaultPrograms {
+const QString firstChoices = u"[Default Applications]"_qs;
+const QString offered = u"[Added Associations]"_qs;
+
+// The user's list of programs for each type: "type=first.desktop;second.desktop;" in two sections, among lines that
+// stay as they are. A desktop takes a first choice only when it is among those that are offered.
+class ProgramsOfTypes {
  public:
-  DefaultPrograms() {
+  ProgramsOfTypes() {
     QFile file(FileName());
     if (file.open(QIODevice::ReadOnly))
       lines_ = QString::fromUtf8(file.readAll()).split(u'\n');
@@ -52,14 +64,13 @@ class DefaultPrograms {
     while (!lines_.isEmpty() && lines_.last().isEmpty()) lines_.removeLast();
   }
 
-  QStringList Get(const QString& type) const {
-    const int line = LineOf(type);
-    return line < 0 ? QStringList() : lines_[line].section(u'=', 1).trimmed().split(u';', Qt::SkipEmptyParts);
+  QStringList Get(const QString& section, const QString& type) const {
+    const int line = LineOf(section, type);
+    return line < 0 ? QStringList() : ProgramsIn(line);
   }
 
-  bool Set(const QString& type, const QStringList& programs) {
-    if (!readable_) return false;  // what can't be read must not be replaced
-    const int line = LineOf(type);
+  void Set(const QString& section, const QString& type, const QStringList& programs) {
+    const int line = LineOf(section, type);
     const QString text = type + u'=' + programs.join(u';') + u';';
     if (line >= 0 && programs.isEmpty())
       lines_.removeAt(line);
@@ -69,6 +80,27 @@ class DefaultPrograms {
       if (!lines_.contains(section)) lines_ << section;
       lines_.insert(lines_.indexOf(section) + 1, text);
     }
+  }
+
+  void Remove(const QString& section, const QString& type, const QString& program) {
+    QStringList programs = Get(section, type);
+    if (programs.removeAll(program) > 0) Set(section, type, programs);
+  }
+
+  QStringList TypesOf(const QString& section, const QString& program) const {
+    QStringList types;
+    bool inside = false;
+    for (int i = 0; i < lines_.size(); ++i) {
+      if (lines_[i].startsWith(u'['))
+        inside = lines_[i].trimmed() == section;
+      else if (inside && ProgramsIn(i).contains(program))
+        types << lines_[i].section(u'=', 0, 0).trimmed();
+    }
+    return types;
+  }
+
+  bool Save() const {
+    if (!readable_) return false;  // what can't be read must not be replaced
     QDir().mkpath(QFileInfo(FileName()).path());
     try {
       WriteFileSafely(FromUnicode(FileName()), (lines_.join(u'\n') + u'\n').toStdString());
@@ -83,7 +115,11 @@ class DefaultPrograms {
     return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + u"/mimeapps.list"_qs;
   }
 
-  int LineOf(const QString& type) const {
+  QStringList ProgramsIn(int line) const {
+    return lines_[line].section(u'=', 1).trimmed().split(u';', Qt::SkipEmptyParts);
+  }
+
+  int LineOf(const QString& section, const QString& type) const {
     bool inside = false;
     for (int i = 0; i < lines_.size(); ++i) {
       if (lines_[i].startsWith(u'['))
@@ -94,7 +130,6 @@ class DefaultPrograms {
     return -1;
   }
 
-  const QString section = u"[Default Applications]"_qs;
   QStringList lines_;
   bool readable_ = true;
 };
@@ -102,40 +137,75 @@ class DefaultPrograms {
 QString EntryName(std::string_view progId) {
   return ToUnicode(progId) + u".desktop"_qs;
 }
+QString EntriesFolder() {
+  return DataFolder() + u"/applications/"_qs;
+}
 
 }  // namespace
 
-bool RegisterFileType(std::string_view extension, std::string_view program, std::string_view arguments,
-                      std::string_view iconFile, std::string_view description, std::string_view progId) {
-  const QString folder = DataFolder() + u"/applications/"_qs;
-  QDir().mkpath(folder);
-  if (!DesktopEntry{description, program, arguments, {}, iconFile}.Save(FromUnicode(folder + EntryName(progId))))
+std::string FileTypeOf(std::string_view extension) {
+  return FromUnicode(TypeOf(ToUnicode(extension)));
+}
+
+bool RegisterFileTypes(const Extensions& extensions, std::string_view program, std::string_view arguments,
+                       std::string_view iconFile, std::string_view description, std::string_view progId) {
+  QDir().mkpath(EntriesFolder());
+  const QString entry = EntryName(progId);
+  if (!DesktopEntry{description, program, arguments, {}, iconFile}.Save(FromUnicode(EntriesFolder() + entry)))
     return false;
-  if (extension.empty()) return true;
-
-  const QString suffix = ToUnicode(extension), type = TypeOf(suffix);
-  if (type == OwnTypeOf(suffix) && !DescribeType(suffix, ToUnicode(description))) return false;
-  DefaultPrograms defaults;
-  QStringList programs = defaults.Get(type);
-  programs.removeAll(EntryName(progId));
-  programs.prepend(EntryName(progId));
-  return defaults.Set(type, programs);
+  ProgramsOfTypes programs;
+  bool described = false;
+  for (const std::string& each : extensions) {
+    const QString extension = ToUnicode(each), type = TypeOf(extension);
+    if (type == OwnTypeOf(extension)) {
+      if (!DescribeType(extension, ToUnicode(description))) return false;
+      described = true;
+    }
+    for (const QString& section : {firstChoices, offered}) {
+      QStringList ofType = programs.Get(section, type);
+      ofType.removeAll(entry);
+      programs.Set(section, type, QStringList(entry) + ofType);
+    }
+  }
+  return (!described || UpdateTypes()) && (extensions.empty() || programs.Save());
 }
 
-bool IsFileTypeRegistered(std::string_view extension, std::string_view progId) {
-  return DefaultPrograms().Get(TypeOf(ToUnicode(extension))).value(0) == EntryName(progId);
+Extensions RegisteredFileTypes(const Extensions& extensions, std::string_view progId) {
+  const ProgramsOfTypes programs;
+  Extensions registered;
+  for (const std::string& extension : extensions)
+    if (programs.Get(firstChoices, TypeOf(ToUnicode(extension))).value(0) == EntryName(progId))
+      registered.push_back(extension);
+  return registered;
 }
 
-bool UnregisterFileType(std::string_view extension, std::string_view progId) {
-  const QString type = TypeOf(ToUnicode(extension));
-  DefaultPrograms defaults;
-  QStringList programs = defaults.Get(type);
-  if (programs.isEmpty() || (!progId.empty() && programs[0] != EntryName(progId))) return false;
-  if (progId.empty())
-    programs.clear();
-  else
-    programs.removeAll(EntryName(progId));
-  return defaults.Set(type, programs);
+bool UnregisterFileTypes(const Extensions& extensions, std::string_view progId) {
+  ProgramsOfTypes programs;
+  bool forgotten = false;
+  for (const std::string& each : extensions) {
+    const QString extension = ToUnicode(each), type = TypeOf(extension);
+    for (const QString& section : {firstChoices, offered}) programs.Remove(section, type, EntryName(progId));
+    forgotten |= QFile::remove(DescriptionOf(extension));
+  }
+  if (forgotten) UpdateTypes();
+  return extensions.empty() || programs.Save();
+}
+
+bool ForgetFileTypes(const std::vector<std::string>& progIds) {
+  ProgramsOfTypes programs;
+  bool changed = false;
+  for (const std::string& progId : progIds) {
+    for (const QString& section : {firstChoices, offered})
+      for (const QString& type : programs.TypesOf(section, EntryName(progId))) {
+        programs.Remove(section, type, EntryName(progId));
+        changed = true;
+      }
+    QFile::remove(EntriesFolder() + EntryName(progId));
+  }
+  const QDir descriptions(TypesFolder() + u"/packages"_qs, u"vexlor.*.xml"_qs);
+  for (const QFileInfo& description : descriptions.entryInfoList(QDir::Files)) QFile::remove(description.filePath());
+  if (descriptions.exists()) UpdateTypes();
+  return !changed || programs.Save();
 }
 
 }  // namespace vexlor

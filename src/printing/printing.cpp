@@ -15,7 +15,7 @@
 #include "printing/preview.h"
 #include "printing/print_device.h"
 #include "printing/print_setup_dialog.h"
-#include "settings/editor_settings.h"
+#include "workbench/colour_table.h"
 #include "workbench/commands.h"
 #include "workbench/panels.h"
 #include "workbench/settings.h"
@@ -67,7 +67,7 @@ PrintedText Printing::TextOf(TMDIChildWrapper& document) const {
   const TORVConfigElement& stored = workbench_.settings.Section("Colors");
   for (const auto& [name, colour] : kind->NamedColors) {
     if (stored.GetValueByName(name + ".Front")) continue;
-    const TColor usual = UsualFront(name, false);
+    const TColor usual = NamedColourElement(name, false).usual.Front;
     text.colours[colour] = usual == clNone ? text.plain.Color : usual;
   }
   return text;

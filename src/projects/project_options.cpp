@@ -20,7 +20,7 @@
 namespace vexlor {
 
 ProjectOptions::ProjectOptions(Workbench& workbench) : workbench_(workbench) {
-  CollectEditorSettings();
+  for (EditorSettingPlace& place : EditorSettingPlaces(workbench.documents)) editorSettings_.push_back({place});
   workbench.settings.OnApply([this] {
     for (EditorSetting& setting : editorSettings_) setting.isProjects = false;
     ApplyProjectEditorOptions();
@@ -55,51 +55,21 @@ bool ProjectOptions::MenuFileProjectOption() {
   return confirmed;
 }
 
-void ProjectOptions::CollectEditorSettings() {
-  DocumentHost& host = workbench_.documents;
-  auto add = [this](const char* name, auto& setting) {
-    editorSettings_.push_back({name, [&] { return static_cast<int>(setting); }, [&](int value) { setting = value; }});
-  };
-  for (TEditorProp* prop : {&host.editorProps.CoderProp, &host.editorProps.DefProp}) {
-    add("FreeCaret", prop->Caret->FreeCaret);
-    add("KeepCaret", prop->Caret->KeepCaret);
-    add("AutoIndent", prop->Caret->AutoIndent);
-    if (prop == &host.editorProps.CoderProp) add("AutoIndent", prop->Caret->BackSpaceUnIndent);
-    add("DisplayCRLF", prop->Marks->RetMark->Visible);
-    add("DisplayEOF", prop->Marks->EofMark->Visible);
-    add("DisplayUnderline", prop->Marks->Underline->Visible);
-    add("DisplayRightMargin", prop->Marks->WrapMark->Visible);
-    add("RightMarginLocation", prop->WrapOption->WrapByte);
-    add("DisplayLineNumber", prop->Leftbar->Visible);
-    add("DisplayIndicator", prop->Ruler->Visible);
-    add("TabSize", prop->Caret->TabSpaceCount);
-    add("TabIndent", prop->Caret->TabIndent);
-    add("SoftTab", prop->Caret->SoftTab);
-  }
-  add("DisplayTab", host.environment.displayTab);
-  add("DisplayKanjiSpace", host.environment.displayKanjiSpace);
-  add("IndentWidth", host.environment.indentWidth);
-  add("IndentUseTab", host.environment.indentUseTab);
-}
-
 // Puts what the project has over the environment's values, and these back where it has nothing. True when that changed
 // any.
 bool ProjectOptions::ApplyProjectEditorOptions() {
-  const TORVConfigElement* editor = workbench_.project.Options().GetChildByCaption("Editor");
+  const EditorOptions options(workbench_.project.Options());
   bool changed = false;
   for (EditorSetting& setting : editorSettings_) {
-    const TORVConfigValue* stored = editor ? editor->GetValueByName(setting.name) : nullptr;
-    const int before = setting.get();
+    const int before = setting.place.get();
     if (!setting.isProjects) setting.environments = before;
-    setting.isProjects = stored != nullptr;
-    const int value = !stored                              ? setting.environments
-                      : stored->Type() == ConfigType::Bool ? stored->GetBool()
-                                                           : stored->GetInteger();
-    if (value != before) setting.set(value);
-    changed = changed || setting.get() != before;
+    setting.isProjects = setting.place.isStored(options);
+    const int value = setting.isProjects ? setting.place.read(options) : setting.environments;
+    if (value != before) setting.place.set(value);
+    changed = changed || setting.place.get() != before;
   }
-  const bool tabAsAbove = !(editor && editor->GetValueByName("SoftTab")) &&
-                          !EditorOptions(workbench_.settings.Environment()).SoftTab.Stored();
+  const bool tabAsAbove =
+      !options.SoftTab.Stored() && !EditorOptions(workbench_.settings.Environment()).SoftTab.Stored();
   TEditorProps& props = workbench_.documents.editorProps;
   for (TEditorProp* prop : {&props.CoderProp, &props.DefProp}) {
     changed = changed || prop->Caret->TabAsAbove != tabAsAbove;

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "workbench/editor_places.h"
 #include "workbench/workbench.h"
 
 namespace vexlor {
@@ -20,15 +21,12 @@ class ProjectOptions {
   std::function<std::string()> ClockText;
 
  private:
-  // An editor setting that a project may have of its own.
+  // An editor setting that the project may have of its own.
   struct EditorSetting {
-    const char* name;
-    std::function<int()> get;
-    std::function<void(int value)> set;
+    EditorSettingPlace place;
     bool isProjects = false;
     int environments = 0;  // its value without this project
   };
-  void CollectEditorSettings();
   bool ApplyProjectEditorOptions();
   void Apply();
 

@@ -4,11 +4,11 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
-#include "documents/editor_font.h"
 #include "documents/editor_props.h"
 #include "documents/floating_area.h"
 #include "editor/edit_messages.h"
 #include "editor/editor.h"
+#include "editor/editor_font.h"
 #include "editor/editor_lines.h"
 #include "editor/screen_strings.h"
 #include "foundation/messages.h"

@@ -20,7 +20,7 @@ class AutoSavePage : public OptionsPage {
     auto* timing = new QHBoxLayout;
     timing->addWidget(fields.Number(usual.AutoSaveTiming));
     timing->addWidget(new QLabel(QStringLiteral("分毎")));
-    auto* rows = new QFormLayout(this);
+    auto* rows = MakeRows(this);
     rows->addRow(targets);
     rows->addRow(QStringLiteral("デスクトップファイル(.qzd)の最大差分記録行数:"),
                  fields.Number(usual.PatchRecordMaxCount));

@@ -1,5 +1,7 @@
 #include "settings/options.h"
 
+#include "controls/colour_dialog.h"
+#include "documents/data_module.h"
 #include "documents/host.h"
 #include "platform/errors.h"
 #include "settings/options_dialog.h"
@@ -14,6 +16,12 @@ Options::Options(Workbench& workbench) : workbench_(workbench) {
       // The menu that the command came from closes first.
       [this] { QTimer::singleShot(1, qApp, [this] { Guard([this] { FileEnvironment(); }); }); },
       [&workbench] { return !workbench.running.Any(); });
+  workbench.dataModule.ShowColorPicker = [dialog = TColorPickerDialog()](TColor& colour, QWidget* owner) mutable {
+    dialog.Color = colour;
+    if (!dialog.Execute(owner)) return false;
+    colour = dialog.Color;
+    return true;
+  };
 }
 
 bool Options::FileEnvironment() {

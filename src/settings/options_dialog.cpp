@@ -15,9 +15,28 @@
 
 namespace vexlor {
 
+namespace {
+
+void ShowFocus(QWidget& frame, bool focused) {
+  QPalette palette = QApplication::palette();
+  palette.setColor(QPalette::WindowText, palette.color(focused ? QPalette::Highlight : QPalette::Mid));
+  frame.setPalette(palette);
+}
+
+}  // namespace
+
+QFormLayout* OptionsPage::MakeRows(QWidget* in) {
+  auto* rows = new QFormLayout(in);
+  rows->setFieldGrowthPolicy(QFormLayout::ExpandingFieldsGrow);
+  return rows;
+}
+
 TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(QApplication::activeWindow()), workbench_(workbench) {
   setObjectName(QStringLiteral("OptionDlg"));
-  menuBox_ = new QFrame;
+  auto* menuBox = new QFrame;
+  menuBox->setFrameShape(QFrame::Box);
+  menuBox_ = menuBox;
+  ShowFocus(*menuBox_, false);
   menuBox_->setObjectName(QStringLiteral("MenuBox"));
   menuBox_->setFocusPolicy(Qt::StrongFocus);
   menuBox_->installEventFilter(this);
@@ -27,13 +46,16 @@ TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(QApplication::activeWindo
   clientPanel_ = new QStackedWidget;
   clientPanel_->setObjectName(QStringLiteral("ClientPanel"));
 
+  AddPage(QStringLiteral("デスクトップ"), MakeDesktopPage);
   AddPage(QStringLiteral("自動保存"), MakeAutoSavePage);
   AddPage(QStringLiteral("ファイル判別"), MakeFileKindsPage);
+  AddPage(QStringLiteral("エディタ 外観"), MakeColoursPage);
   AddPage(QStringLiteral("エディタ 設定"), MakeEditorSettingsPage);
   AddPage(QStringLiteral("エディタ ポップアップ"), MakeEditorPopupPage);
   AddPage(QStringLiteral("メインメニュー"), MakeMainMenuPage);
   AddPage(QStringLiteral("ツールバー"), MakeToolBarPage);
   AddPage(QStringLiteral("ホットキー"), MakeHotKeyPage);
+  AddPage(QStringLiteral("関連付"), MakeAssociationPage);
   list->addStretch();
 
   QDialogButtonBox* buttons = MakeDialogButtons(*this);
@@ -67,7 +89,7 @@ void TOptionDlg::AddPage(const QString& caption, MakeOptionsPage& make) {
   button->SetCaption(caption);
   button->SetGroupIndex(1);
   button->UpFrame = button->DownFrame = button->ActiveFrame = false;
-  button->setMinimumWidth(150);
+  button->setMinimumWidth(170);
   const int index = static_cast<int>(pages_.size());
   button->OnClick = [this, index] { ShowPage(index); };
   menuBox_->layout()->addWidget(button);
@@ -142,7 +164,7 @@ bool TOptionDlg::eventFilter(QObject* object, QEvent* event) {
   if (object == menuBox_) {
     if (event->type() == QEvent::KeyPress) return Walk(static_cast<QKeyEvent*>(event)->key());
     if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
-      static_cast<QFrame*>(menuBox_)->setFrameShape(event->type() == QEvent::FocusIn ? QFrame::Box : QFrame::NoFrame);
+      ShowFocus(*menuBox_, event->type() == QEvent::FocusIn);
   }
   // The wheel scrolls the page, and changes no field that it happens to be over.
   if (event->type() == QEvent::Wheel && object->isWidgetType()) {
@@ -176,9 +198,9 @@ void TOptionDlg::Adopt() {
   if (!Store()) return;
   for (const Page& each : pages_) {
     if (!each.page) continue;
-    Guard([&] { each.page->Load(workbench_.settings.Environment()); });
     ApplyForceWhiteSpace(*each.page);
     ApplyForceColorTabControls(*each.page);
+    Guard([&] { each.page->Load(workbench_.settings.Environment()); });
   }
   ColorPageButtons();
 }

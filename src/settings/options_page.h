@@ -6,6 +6,8 @@
 
 #include "controls/setting_fields.h"
 
+class QFormLayout;
+
 namespace vexlor {
 
 struct Workbench;
@@ -25,17 +27,23 @@ class OptionsPage : public QWidget {
   std::function<void()> OnSubItemChanged;
 
  protected:
+  // Captions with their fields, which are no wider than they need to be.
+  static QFormLayout* MakeRows(QWidget* in);
+
   SettingFields fields;
 };
 
 // One function a page, each in a file of its own.
 using MakeOptionsPage = std::unique_ptr<OptionsPage>(Workbench& workbench);
+MakeOptionsPage MakeDesktopPage;
 MakeOptionsPage MakeAutoSavePage;
 MakeOptionsPage MakeFileKindsPage;
+MakeOptionsPage MakeColoursPage;
 MakeOptionsPage MakeEditorSettingsPage;
 MakeOptionsPage MakeEditorPopupPage;
 MakeOptionsPage MakeMainMenuPage;
 MakeOptionsPage MakeToolBarPage;
 MakeOptionsPage MakeHotKeyPage;
+MakeOptionsPage MakeAssociationPage;
 
 }  // namespace vexlor

@@ -3,22 +3,10 @@
 #include <string>
 #include <vector>
 
-#include "foundation/settings_section.h"
 #include "platform/instances.h"
+#include "workbench/instance_options.h"
 
 namespace vexlor {
-
-// Several instances beside one another.
-struct InstanceOptions : SettingsSection {
-  explicit InstanceOptions(TORVConfigFile& environment) : SettingsSection(environment, "Association") {}
-  explicit InstanceOptions(TORVConfigElement& section) : SettingsSection(section, "") {}
-
-  Setting<bool> PreventDoubleStandup{this, "PreventDoubleStandup", false};
-  Setting<bool> NewProjectPreventDoubleCreate{this, "NewProjectPreventDoubleCreate", false};
-  Setting<bool> ParentProjectForceOpen{this, "ParentProjectForceOpen", false};
-  Setting<std::string> DocumentPlacement{this, "DocumentPlacement", "NewProject"};
-  Setting<bool> VXSwitcherAutoStandup{this, "VXSwitcherAutoStandup", false};
-};
 
 // Which running instance gets the files of a new start, as the user has set it.
 struct InstancePolicy {

@@ -103,8 +103,10 @@ void TVexlorMainForm::BuildLayout() {
   tabRow->setContentsMargins(0, 0, 0, 0);
   tabRow->setSpacing(0);
   tabStrip_ = new TabStrip;
+  tabStrip_->setObjectName(u"TabStrip"_qs);
   tabRow->addWidget(tabStrip_, 1);
   classicTabs_ = new ClassicTabs(*tabStrip_);
+  classicTabs_->setObjectName(u"TabControl"_qs);
   tabRow->addWidget(classicTabs_, 1);
   documentRows_->addWidget(topTabPanel_);
 
@@ -129,6 +131,7 @@ void TVexlorMainForm::BuildLayout() {
   bottomStatusBar_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
   bottomRow->addWidget(bottomStatusBar_, 1);
   timePanel_ = new ClockPanel;
+  timePanel_->setObjectName(u"TimePanel"_qs);
   bottomRow->addWidget(timePanel_);
   bottomRow->addWidget(new QSizeGrip(bottomPanel_), 0, Qt::AlignBottom);
   rows->addWidget(bottomPanel_);

@@ -50,13 +50,13 @@ struct DesktopFont : SettingsSection {
 
   Setting<std::string> Name{this, "Name"};
   Setting<int> Size{this, "Size", 9, Clamp<4, 72>};
+  Setting<int> Charset{this, "Charset", 128};
   Setting<int> Style{this, "Style", 0};
 
+  bool Chosen() const { return !Name.Get().empty() && Size.Stored(); }
+  TFont Value() const { return {.Name = Name, .Size = Size, .Style = static_cast<TFontStyles>(Style & 15)}; }
   // That of the widget above where the user has chosen none.
-  QFont Font() const {
-    if (Name.Get().empty()) return {};
-    return ToQFont({.Name = Name, .Size = Size, .Style = static_cast<TFontStyles>(Style & 15)});
-  }
+  QFont Font() const { return Chosen() ? ToQFont(Value()) : QFont(); }
 };
 
 }  // namespace vexlor

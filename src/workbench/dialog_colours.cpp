@@ -4,9 +4,9 @@
 #include <QProxyStyle>
 #include <QStyleOptionTab>
 
-#include "documents/editor_font.h"
 #include "documents/editor_props.h"
 #include "documents/host.h"
+#include "editor/editor_font.h"
 #include "editor/editor_options.h"
 #include "foundation/dialog_look.h"
 #include "platform/fonts.h"

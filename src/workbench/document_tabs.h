@@ -15,7 +15,7 @@ namespace vexlor {
 
 class TabStrip;
 
-// The colours of the tabs by their names in the settings. The front colours are those of the text on a tab.
+// The colours of the tabs. The front colours are those of the text on a tab.
 enum TabColour {
   TabFront,
   ModifiedTabFront,
@@ -29,9 +29,6 @@ enum TabColour {
   OldActiveTabGradation,
   TabColourCount
 };
-inline constexpr const char* TabColourNames[TabColourCount] = {
-    "Tab.Front",       "ModifiedTab.Front", "ScratchTab.Front",    "Tab.Back",          "Tab.Gradation",
-    "ActiveTab.Front", "ActiveTab.Back",    "ActiveTab.Gradation", "OldActiveTab.Back", "OldActiveTab.Gradation"};
 
 // The open documents in the order of their tabs, the active one and the one that was active before it. Every
 // opened file passes through here, and whoever works on the active document asks here for it.

@@ -3,6 +3,7 @@
 #include "controls/speed_menu.h"
 #include "editor/editor_options.h"
 #include "platform/text.h"
+#include "workbench/colour_table.h"
 #include "workbench/document_tabs.h"
 #include "workbench/settings.h"
 
@@ -10,23 +11,19 @@ namespace vexlor {
 
 namespace {
 
-using TabColours = std::array<TColor, TabColourCount>;
-
-// The usual colours hold where the settings name none.
-void ApplyColours(TORVConfigFile& environment, const TabColours& usual, TAppTabControl& tabs) {
-  const ColourOptions base(environment);
-  static const TORVConfigFile none;
-  const TORVConfigElement& section = base.Element() ? *base.Element() : *none.Top();
-  for (int i = 0; i < TabColourCount; ++i) {
-    const auto which = static_cast<TabColour>(i);
-    const bool front = which <= ScratchTabFront || which == ActiveTabFront;
-    const bool gradation = which == TabGradation || which == ActiveTabGradation || which == OldActiveTabGradation;
-    // One colour stays one colour.
-    const bool follows = gradation && usual[i] == usual[i - 1];
-    const TColor before = gradation ? tabs.Colour(static_cast<TabColour>(i - 1)) : clNone;
-    const TColor colour = section.ReadInteger(TabColourNames[i], follows ? before : usual[i]);
-    tabs.SetColour(which, colour != clNone ? colour : gradation ? before : front ? base.Front : base.Back);
-  }
+void ApplyColours(const ColourSet& colours, TAppTabControl& tabs) {
+  for (auto [which, colour] :
+       std::initializer_list<std::pair<TabColour, TColor>>{{TabFront, colours.Front("Tab")},
+                                                           {ModifiedTabFront, colours.Front("ModifiedTab")},
+                                                           {ScratchTabFront, colours.Front("ScratchTab")},
+                                                           {TabBack, colours.Back("Tab")},
+                                                           {TabGradation, colours.Gradation("Tab")},
+                                                           {ActiveTabFront, colours.Front("ActiveTab")},
+                                                           {ActiveTabBack, colours.Back("ActiveTab")},
+                                                           {ActiveTabGradation, colours.Gradation("ActiveTab")},
+                                                           {OldActiveTabBack, colours.Back("OldActiveTab")},
+                                                           {OldActiveTabGradation, colours.Gradation("OldActiveTab")}})
+    tabs.SetColour(which, colour);
 
   TSpeedPopupMenu::Look& look = TSpeedPopupMenu::Colours();
   look.Normal = {.Color = tabs.Colour(TabGradation), .GradColor = tabs.Colour(TabBack), .Gradation = true};
@@ -38,11 +35,9 @@ void ApplyColours(TORVConfigFile& environment, const TabColours& usual, TAppTabC
 }  // namespace
 
 void BindTabSettings(Settings& settings, TAppTabControl& tabs) {
-  TabColours usual;
-  for (int i = 0; i < TabColourCount; ++i) usual[i] = tabs.Colour(static_cast<TabColour>(i));
-  settings.OnApply([&, usual] {
+  settings.OnApply([&] {
     settings.ShowProgress(u"タブ環境を初期化しています..."_qs);
-    ApplyColours(settings.Environment(), usual, tabs);
+    ApplyColours(ColourSet(settings.Section("Colors")), tabs);
     const EditorOptions editor(settings.Environment());
     tabs.SetLineScrollEnabled(editor.LineScrollEnabled);
     tabs.SetLineScrollSize(editor.LineScrollSize);

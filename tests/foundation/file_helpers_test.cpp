@@ -139,10 +139,33 @@ TEST(FileTypes, RegisteringTwiceKeepsTheEarlierProgram) {
       ReadWholeFile(FromUnicode(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation)) +
                     "/Vexlor.DocumentFile.desktop");
   EXPECT_NE(entry.find("\nExec=\"/opt/a b/vexlor\" %f\n"), entry.npos) << entry;
-  EXPECT_TRUE(UnregisterFileType(".txt", "Vexlor.DocumentFile"));
-  EXPECT_FALSE(UnregisterFileType(".txt", "Vexlor.DocumentFile"));
+  EXPECT_TRUE(UnregisterFileTypes({".txt"}, "Vexlor.DocumentFile"));
+  EXPECT_FALSE(IsFileTypeRegistered(".txt", "Vexlor.DocumentFile"));
   EXPECT_EQ(ReadWholeFile(FromUnicode(list)),
             "[Added Associations]\ntext/html=x.desktop;\n\n[Default Applications]\ntext/plain=other.desktop;\n");
+}
+
+TEST(FileTypes, ThoseOfOurOwnAreTextAndGoWithoutATrace) {
+  const QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+  const auto files = [&] {
+    return QDir(data + u"/mime/packages"_qs).entryList(QDir::Files) +
+           QDir(data + u"/applications"_qs).entryList(QDir::Files);
+  };
+  const auto Register = [](const Extensions& extensions) {
+    return RegisterFileTypes(extensions, "/opt/vexlor", "%1", "", "Vexlor", "Vexlor.DocumentFile");
+  };
+  ForgetFileTypes({"Vexlor.DocumentFile"});
+  const QStringList before = files();
+  EXPECT_TRUE(Register({".qzx1", ".qzx2", ".c"}));
+  EXPECT_EQ(RegisteredFileTypes({".qzx1", ".h", ".c"}, "Vexlor.DocumentFile"), (Extensions{".qzx1", ".c"}));
+  QFile type(data + u"/mime/application/x-qzx1.xml"_qs);
+  ASSERT_TRUE(type.open(QIODevice::ReadOnly));
+  EXPECT_TRUE(type.readAll().contains("<sub-class-of type=\"text/plain\"/>"));
+  EXPECT_TRUE(UnregisterFileTypes({".qzx1"}, "Vexlor.DocumentFile"));
+  EXPECT_FALSE(type.exists());
+  EXPECT_TRUE(ForgetFileTypes({"Vexlor.DocumentFile"}));
+  EXPECT_EQ(files(), before);
+  EXPECT_TRUE(RegisteredFileTypes({".qzx2", ".c"}, "Vexlor.DocumentFile").empty());
 }
 
 }  // namespace vexlor

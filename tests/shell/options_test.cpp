@@ -3,9 +3,13 @@
 #include <QPushButton>
 #include <QSpinBox>
 
+#include "controls/color_picker_button.h"
+#include "controls/font_button.h"
+#include "editor/editor_fountain.h"
 #include "main_window_fixture.h"
 #include "platform/registry.h"
 #include "settings/options_dialog.h"
+#include "workbench/tab_strip.h"
 
 namespace vexlor {
 
@@ -17,6 +21,12 @@ class OptionsInWindow : public MainWindowTest {
   template <class Control>
   Control& Named(const char* name) {
     return *dialog.findChild<Control*>(QString::fromLatin1(name));
+  }
+  void GoTo(QStringView page) {
+    while (!dialog.windowTitle().contains(page)) {
+      QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, {});
+      QCoreApplication::sendEvent(&Named<QWidget>("MenuBox"), &down);
+    }
   }
   // What is stored for all windows, as NAME=VALUE of one section.
   static std::string Stored(const char* section) {
@@ -38,12 +48,71 @@ TEST_F(OptionsInWindow, StoresWhatTheUserHasTouchedBesideWhatOthersHave) {
   other.WriteString("Version", "Talvern-2015.03.03");
   other.OpenKey("\\SOFTWARE\\Orvana\\Vexlor\\AutoSave", true);
   other.WriteInteger("MessageMaxHistoryCount", 77);
+  GoTo(u"自動保存");
   Named<QSpinBox>("AutoSaveTimingEd").setValue(5);
   Named<QPushButton>("AdoptBtn").click();
   EXPECT_EQ(Stored("AutoSave"), "MessageMaxHistoryCount=77 AutoSaveTiming=5 ");
   EXPECT_EQ(Named<QSpinBox>("MessageMaxHistoryCountEd").value(), 77);
   dialog.accept();
   EXPECT_EQ(Stored("AutoSave"), "MessageMaxHistoryCount=77 AutoSaveTiming=5 ");
+}
+
+TEST_F(OptionsInWindow, KeepsFontsWhenTheyAreChosenAndForgetsThemOnRequest) {
+  auto& tab = Named<TFontButton>("TabFontSB");
+  tab.SetFont({.Name = "IPAGothic", .Size = 15}, true);
+  tab.OnChange();
+  Named<QPushButton>("AdoptBtn").click();
+  EXPECT_EQ(Stored("Desktop/Font/Tab"), "Name=IPAGothic Size=15 Charset=128 ");
+  EXPECT_EQ(Stored("Desktop/Font/Picking"), "");
+  EXPECT_EQ(program.tabs.Strip().font().pointSize(), 15);
+  Named<QCheckBox>("ResetFontCBox").click();
+  Named<QPushButton>("AdoptBtn").click();
+  EXPECT_EQ(Stored("Desktop/Font/Tab"), "");
+  EXPECT_EQ(Stored("Desktop"), "");
+}
+
+TEST_F(OptionsInWindow, KeepsTheListOfMarksInItsNormalForm) {
+  for (auto [typed, stored] : {std::pair(u"note:clBlue;todo;ab;NOTE", u"NOTE:clBlue;AB__;NOTE"),
+                               {u"todo;done", u"MARK"},
+                               {u"aかな;x;X", u"Aか_;X___"}}) {
+    Named<QLineEdit>("MarkersEd").setText(QString::fromUtf16(typed));
+    Named<QPushButton>("AdoptBtn").click();
+    EXPECT_EQ(Stored("Desktop"), "Markers=" + FromUnicode(QStringView(stored)) + " ");
+  }
+}
+
+TEST_F(OptionsInWindow, StoresTheColoursThatAreNotAsUsual) {
+  GoTo(u"エディタ 外観");
+  auto& list = Named<QListWidget>("ColorCategoryListBox");
+  const auto pick = [&](const char16_t* element, const char* picker, TColor colour) {
+    list.setCurrentItem(list.findItems(QString::fromUtf16(element), Qt::MatchExactly)[0]);
+    auto& button = Named<TColorPickerButton>(picker);
+    button.SetSelectionColor(colour);
+    button.OnChange();
+  };
+  pick(u"選択範囲", "BackColorPicker", 0x123456);
+  pick(u"ツリーライン", "FrontColorPicker", clRed);
+  pick(u"ツリーライン", "FrontColorPicker", clNone);
+  Named<QPushButton>("AdoptBtn").click();
+  EXPECT_EQ(Stored("Colors"), "Select.Back=1193046 ");
+  EXPECT_EQ(program.editorProps.CoderProp.View->Colors->Select->BkColor, 0x123456);
+}
+
+// A scheme is all colours: what it lacks is as usual again.
+TEST_F(OptionsInWindow, TakesAllColoursFromAScheme) {
+  TORVConfigFile& settings = program.settings.Environment();
+  settings.GetElement("Colors", true)->WriteInteger("Hit.Back", 5);
+  settings.GetElement("Colors/Schemes/dark", true)->WriteInteger("Color.Back", 0x101010);
+  settings.GetElement("Colors/Schemes/Dark", true)->WriteInteger("Color.Back", 0x202020);
+  GoTo(u"エディタ 外観");
+  auto& schemes = Named<QComboBox>("SchemeComboBox");
+  EXPECT_EQ(schemes.count(), 2);
+  schemes.setCurrentIndex(schemes.findText(u"Dark"_qs, Qt::MatchExactly | Qt::MatchCaseSensitive));
+  Q_EMIT schemes.activated(schemes.currentIndex());
+  Named<QPushButton>("AdoptBtn").click();
+  EXPECT_EQ(Stored("Colors"), "Color.Back=2105376 ");
+  EXPECT_EQ(Stored("Colors/Schemes"), "Current=Dark ");
+  EXPECT_EQ(schemes.currentText(), u"Dark"_qs);
 }
 
 }  // namespace vexlor

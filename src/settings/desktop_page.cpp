@@ -1,0 +1,343 @@
+#include "controls/ex_header.h"
+#include "controls/file_dialog.h"
+#include "controls/path_edit_dialog.h"
+#include "documents/document_options.h"
+#include "foundation/file_helpers.h"
+#include "foundation/input_history.h"
+#include "foundation/messages.h"
+#include "foundation/tool_macros.h"
+#include "picking/mark_rules.h"
+#include "picking/marker_dialog.h"
+#include "picking/recognition_options.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/registry.h"
+#include "platform/text.h"
+#include "settings/desktop_fonts.h"
+#include "settings/options_page.h"
+#include "workbench/desktop_options.h"
+#include "workbench/workbench.h"
+
+namespace vexlor {
+
+namespace {
+
+constexpr char StateKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
+
+bool Asks(const std::string& text, const char16_t* caption) {
+  return ShowMessageBox(text, FromUnicode(caption), MB_YESNO | MB_ICONQUESTION, MB_SETFOREGROUND | MB_TOPMOST) == IDYES;
+}
+
+void ForgetSearches() {
+  constexpr char16_t caption[] = u"検索/置換履歴の抹消";
+  if (!Asks(FromUnicode(u"検索/置換の全ての履歴を抹消しようとしています。\n続行しますか？"), caption)) return;
+  Registry state;
+  if (!state.OpenKey(std::string(StateKey) + "\\SearchAndReplace", false)) return;
+  state.DeleteSubKey("SearchItems");
+  state.DeleteSubKey("ReplaceItems");
+  if (Asks(FromUnicode(u"ファイルマスクの履歴情報も抹消しますか？"), caption)) state.DeleteSubKey("FileMaskItems");
+}
+
+// Those that are gone can be forgotten alone.
+void ForgetRecentProjects() {
+  constexpr char16_t caption[] = u"最近開いたプロジェクトの履歴抹消";
+  constexpr char section[] = "RecentProjects";
+  RegistryIniFile state(StateKey);
+  std::vector<std::string> kept = ReadHistoryList(state, section, std::numeric_limits<int>::max());
+  const auto gone =
+      std::stable_partition(kept.begin(), kept.end(), [](const std::string& name) { return FileExists(name); });
+  if (gone != kept.end()) {
+    std::string text = FromUnicode(u"履歴に登録されている以下のプロジェクトファイルが存在しません。\n");
+    for (auto name = gone; name != kept.end() && name - gone < 10; ++name)
+      text += "  " + ExtractFileName(*name) + " <" + ExtractFileDir(*name) + ">\n";
+    if (kept.end() - gone > 10) text += FromUnicode(u"  (以下省略)\n");
+    text += FromUnicode(u"\nこの存在しないファイルの履歴のみを削除しますか？");
+    const int answer =
+        ShowMessageBox(text, FromUnicode(caption), MB_YESNOCANCEL | MB_ICONQUESTION, MB_SETFOREGROUND | MB_TOPMOST);
+    if (answer == IDYES) {
+      kept.erase(gone, kept.end());
+      WriteHistoryList(kept, state, section);
+    }
+    if (answer != IDNO) return;
+  }
+  if (Asks(FromUnicode(u"最近開いたプロジェクトの全ての履歴を抹消しようとしています。\n続行しますか？"), caption))
+    WriteHistoryList({}, state, section);
+}
+
+class DesktopPage : public OptionsPage {
+ public:
+  explicit DesktopPage(Workbench& workbench)
+      : workbench_(workbench), tabs_(new QTabWidget), fonts_(new DesktopFonts(workbench)) {
+    tabs_->setObjectName(QStringLiteral("PageControl1"));
+    tabs_->addTab(MakeGeneralTab(), QStringLiteral("全般"));
+    tabs_->addTab(MakeExtraTab(), QStringLiteral("拡張"));
+    tabs_->addTab(MakePickingTab(), QStringLiteral("ピッキング"));
+    tabs_->addTab(fonts_, QStringLiteral("フォント"));
+    tabs_->setTabVisible(1, false);
+    connect(extra_, &QCheckBox::toggled, this, [this](bool on) { tabs_->setTabVisible(1, on); });
+    connect(extra_, &QCheckBox::clicked, this, [this] { extraTouched_ = true; });
+    connect(tabs_, &QTabWidget::currentChanged, this, [this] {
+      if (OnSubItemChanged) OnSubItemChanged();
+    });
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(tabs_);
+  }
+
+  QString SubItem() const override { return tabs_->tabText(tabs_->currentIndex()); }
+
+  void Load(TORVConfigFile& settings) override {
+    OptionsPage::Load(settings);
+    extra_->setChecked(settings.GetElement("Desktop/Extra"));
+    extraTouched_ = false;
+    fonts_->Load(settings);
+  }
+
+  void Store(TORVConfigFile& settings) override {
+    markers_->setText(ToUnicode(NormalMarkers(FromUnicode(markers_->text()))));
+    OptionsPage::Store(settings);
+    fonts_->Store(settings);
+    TORVConfigElement* extra = settings.GetElement("Desktop/Extra", extraTouched_ && extra_->isChecked());
+    if (extra && extraTouched_ && !extra_->isChecked()) extra->Remove();
+  }
+
+ private:
+  static QWidget* Line(std::initializer_list<QWidget*> widgets) {
+    auto* line = new QWidget;
+    auto* layout = new QHBoxLayout(line);
+    layout->setContentsMargins(0, 0, 0, 0);
+    for (QWidget* widget : widgets) layout->addWidget(widget);
+    layout->addStretch();
+    return line;
+  }
+
+  template <class Pressed>
+  QPushButton* Button(const QString& caption, const char* name, Pressed pressed) {
+    auto* button = new QPushButton(caption);
+    button->setObjectName(QString::fromLatin1(name));
+    button->setAutoDefault(false);
+    connect(button, &QPushButton::clicked, this, [pressed] { Guard(pressed); });
+    return button;
+  }
+
+  QWidget* MakeGeneralTab() {
+    const DesktopOptions usual(NoSettings());
+    auto* left = new QVBoxLayout;
+    for (auto [setting, caption] :
+         {std::pair(&usual.DisplayClock, u"時計を表示"), std::pair(&usual.StandupMaximized, u"常に全画面表示で起動"),
+          std::pair(&usual.StandupFullScreen, u"常にフルスクリーンで起動"),
+          std::pair(&usual.SingleDisplayMode, u"一画面モード ( SDI )"),
+          std::pair(&usual.MessageBeep, u"BG処理完了時に音を再生"),
+          std::pair(&usual.DisplayOldMenuPopup, u"旧メニューポップアップ"),
+          std::pair(&usual.DisplayOldProjectNode, u"旧プロジェクトノード表示形式"),
+          std::pair(&usual.ProjectNodeShowLines, u"プロジェクトノードにツリーラインを表示"),
+          std::pair(&usual.ProjectCurrentNodeArrow, u"プロジェクトの現行ノードに赤色矢印を表示")})
+      left->addWidget(fields.Switch(*setting, QString::fromUtf16(caption)));
+    extra_ = new QCheckBox(QStringLiteral("拡張機能"));
+    extra_->setObjectName(QStringLiteral("ExtraCBox"));
+    left->addWidget(extra_);
+    left->addStretch();
+
+    auto* right = new QVBoxLayout;
+    right->addWidget(fields.Switch(usual.SmoothTabControl, QStringLiteral("スムースタブコントロール")));
+    QCheckBox* oldTabs = fields.Switch(usual.DisplayOldTabControl, QStringLiteral("旧タブコントロール"));
+    right->addWidget(oldTabs);
+    auto* ofOldTabs = new QWidget;
+    auto* oldRows = MakeRows(ofOldTabs);
+    oldRows->setContentsMargins(18, 0, 0, 0);
+    oldRows->addRow(fields.Switch(usual.IgnoreOldTabColors, QStringLiteral("旧タブの配色を無効化")));
+    oldRows->addRow(QStringLiteral("旧タブの形状(&O):"),
+                    fields.Choice(usual.OldTabFormat,
+                                  {QStringLiteral("タブ"), QStringLiteral("ボタン"), QStringLiteral("フラット")}));
+    EnableWith(*oldTabs, {ofOldTabs});
+    right->addWidget(ofOldTabs);
+
+    auto* pull = new QGroupBox(QStringLiteral("フルスクリーンプルサイド"));
+    auto* pullRows = new QVBoxLayout(pull);
+    pullRows->addWidget(
+        Line({new QLabel(QStringLiteral("効果:")),
+              fields.Choice(usual.PullSideAnimationKind,
+                            {QStringLiteral("なし"), QStringLiteral("フェード"), QStringLiteral("ｽｸﾛｰﾙ")}),
+              fields.Number(usual.PullSideAnimationTime), new QLabel(QStringLiteral("ms"))}));
+    pullRows->addWidget(Line({fields.Switch(usual.FullScreenPullUp, QStringLiteral("上")),
+                              fields.Switch(usual.FullScreenPullDown, QStringLiteral("下")),
+                              fields.Switch(usual.FullScreenPullLeft, QStringLiteral("左右"))}));
+    right->addWidget(pull);
+    right->addStretch();
+
+    auto* rows = MakeRows(nullptr);
+    QSpinBox* projects = fields.Number(usual.RecentProjectsHistoryMaxCount);
+    projects->setToolTip(QStringLiteral("\"最近開いたプロジェクト\"に登録されるファイルの最大履歴数"));
+    AddRow(*rows, QStringLiteral("プロジェクト閲覧の最大履歴数(&P):"), projects,
+           Button(QStringLiteral("抹消..."), "RemoveRecentProjectsHistoryBtn", ForgetRecentProjects));
+    AddRow(*rows, QStringLiteral("検索/置換の最大履歴数(&S):"), fields.Number(usual.SearchHistoryMaxCount),
+           Button(QStringLiteral("抹消..."), "RemoveSearchHistoryBtn", ForgetSearches));
+    rows->addRow(QStringLiteral("新規タブを開く場所(&T):"),
+                 fields.Choice(usual.NewTabOpenPlace, {QStringLiteral("アクティブの右隣"), QStringLiteral("最後尾")}));
+
+    auto* tab = new QWidget;
+    auto* layout = new QGridLayout(tab);
+    layout->addLayout(left, 0, 0);
+    layout->addLayout(right, 0, 1);
+    layout->addLayout(rows, 1, 0, 1, 2);
+    layout->setRowStretch(2, 1);
+    return tab;
+  }
+
+  // The caption's key leads to the field, which has something beside it.
+  static void AddRow(QFormLayout& rows, const QString& caption, QWidget* field, QWidget* beside) {
+    auto* label = new QLabel(caption);
+    label->setBuddy(field);
+    rows.addRow(label, Line({field, beside}));
+  }
+
+  QWidget* MakeExtraTab() {
+    const ExtraOptions usual(NoSettings());
+    auto* tab = new QWidget;
+    auto* rows = MakeRows(tab);
+    auto* note = new QLabel(
+        QStringLiteral("※新しめの拡張機能です。機能がまだ万全ではない可能性があります。そのため、問題が見られる場合は、"
+                       "各チェックボックスをオフにしておいてください。"));
+    note->setWordWrap(true);
+    rows->addRow(note);
+    for (auto [setting, caption] :
+         {std::pair(&usual.FileReadAheadCaching, u"複数文章読込時にファイル先読キャッシュを有効にする"),
+          std::pair(&usual.ExtColorPickerAsMaster, u"拡張色選択ダイアログをメインで使用する"),
+          std::pair(&usual.NotifyFilesBackground, u"文章ファイルの更新確認処理をバックグラウンドで行う")})
+      rows->addRow(fields.Switch(*setting, QString::fromUtf16(caption)));
+
+    QCheckBox* parallel = fields.Switch(usual.FileSearchMultiThreading, QStringLiteral("ファイル検索を並列化する"));
+    rows->addRow(parallel);
+    QSpinBox* threads = fields.Number(usual.FileSearchNumMultiThreads);
+    threads->setToolTip(QStringLiteral("ファイル検索を同時に行うスレッドの最大数（0で無制限)"));
+    rows->addRow(QStringLiteral("最大同時検索ファイル数:"), threads);
+    EnableWith(*parallel, {threads, rows->labelForField(threads)});
+
+    QCheckBox* log = fields.Switch(usual.OutputStatusLog, QStringLiteral("ステータスログをファイルに出力"));
+    rows->addRow(log);
+    logFile_ = fields.Text(usual.StatusLogFileName);
+    auto* browse = Button(QStringLiteral("..."), "BrowseStatusLogBtn", [this] { BrowseStatusLog(); });
+    browse->setFixedWidth(28);
+    auto* line = new QHBoxLayout;
+    line->addWidget(logFile_);
+    line->addWidget(browse);
+    auto* label = new QLabel(QStringLiteral("ログの出力先:"));
+    rows->addRow(label, line);
+    EnableWith(*log, {label, logFile_, browse});
+    connect(log, &QCheckBox::clicked, this, [this](bool on) {
+      if (on && logFile_->text().isEmpty()) logFile_->setText(ToUnicode(UserStatePath() + "vexlor.log"));
+    });
+    return tab;
+  }
+
+  void BrowseStatusLog() {
+    const std::string name = FromUnicode(logFile_->text());
+    if (QApplication::keyboardModifiers() & Qt::ControlModifier) {
+      ShowFileInExplorer(ExpandFileTagMacros(name));
+      return;
+    }
+    const std::string chosen = SaveFileDialogBox(
+        FromUnicode(u"ステータスログの出力先"),
+        FromUnicode(u"ログファイル(*.log;*.txt)|*.log;*.txt|すべてのファイル(*.*)|*.*"), name, "log", window());
+    if (chosen.empty()) return;
+    logFile_->setText(ToUnicode(chosen));
+    logFile_->selectAll();
+    logFile_->setFocus();
+  }
+
+  QWidget* MakePickingTab() {
+    const RecognitionOptions recognition(NoSettings());
+    const DesktopOptions usual(NoSettings());
+    auto* tab = new QWidget;
+    auto* rows = MakeRows(tab);
+    rows->addRow(fields.Switch(recognition.RecognizeTodo, QStringLiteral("TODOを解析する")));
+    rows->addRow(fields.Switch(recognition.RecognizeMarker, QStringLiteral("マーカーを解析する")));
+    markers_ = fields.Text(recognition.Markers);
+    auto* edit = Button(QStringLiteral("..."), "MarkersBtn", [this] { EditMarkers(); });
+    edit->setFixedWidth(28);
+    auto* markers = new QHBoxLayout;
+    markers->addWidget(markers_);
+    markers->addWidget(edit);
+    rows->addRow(QStringLiteral("マーカーリスト:"), markers);
+
+    QCheckBox* headers = fields.Switch(recognition.RecognizeWordHeader, QStringLiteral("ワードヘッダーを解析する"));
+    rows->addRow(headers);
+    auto* ofHeaders = new QWidget;
+    auto* headerRows = new QVBoxLayout(ofHeaders);
+    headerRows->setContentsMargins(18, 0, 0, 0);
+    QCheckBox* currentOnly =
+        fields.Switch(recognition.RecognizeWordHeaderCurrentOnly, QStringLiteral("現行のヘッダのみ解析する"));
+    QCheckBox* stacking = fields.Switch(recognition.RecognizeWordHeaderCurrentOnlyStacking,
+                                        QStringLiteral("現行が切り替わっても一度解析したヘッダは除去しない"));
+    headerRows->addWidget(currentOnly);
+    headerRows->addWidget(stacking);
+    EnableWith(*headers, {ofHeaders});
+    EnableWith(*currentOnly, {stacking});
+    rows->addRow(ofHeaders);
+
+    QComboBox* priority = fields.Choice(
+        recognition.RecognizePriority,
+        {QStringLiteral("アイドル"), QStringLiteral("低い"), QStringLiteral("通常以下"), QStringLiteral("通常"),
+         QStringLiteral("通常以上"), QStringLiteral("高い"), QStringLiteral("リアルタイム")});
+    priority->setToolTip(QStringLiteral("処理に遅延が生じる場合は、解析優先度を高くすると解決することがあります。"));
+    rows->addRow(QStringLiteral("解析優先度:"), priority);
+    QSpinBox* threads = fields.Number(recognition.RecognizeMaxActive);
+    threads->setToolTip(QStringLiteral("解析スレッドを同時に立ち上げる最大数（0で無制限)"));
+    rows->addRow(QStringLiteral("解析スレッド数:"), threads);
+
+    QComboBox* marks =
+        fields.Choice(usual.ExHeaderMarkType,
+                      {QStringLiteral("立体的な形状"), QStringLiteral("単色のフラット"), QStringLiteral("OS依存")});
+    auto* sample = new TExHeader;
+    sample->setObjectName(QStringLiteral("MarkHeader"));
+    sample->Add({.Text = QStringLiteral("テスト"), .Width = 100, .Mark = mkAscend});
+    sample->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    sample->setFixedWidth(102);
+    sample->OnSectionClick = [sample](int index) {
+      sample->SetMark(index, sample->Section(index).Mark == mkAscend ? mkDescend : mkAscend);
+    };
+    connect(marks, &QComboBox::currentIndexChanged, this,
+            [sample](int type) { sample->SetMarkType(static_cast<TMarkType>(type)); });
+    rows->addRow(QStringLiteral("並替マークの選択:"), Line({marks, sample}));
+
+    rows->addRow(QStringLiteral("初期ピッキング欄:"),
+                 fields.Choice(usual.InitialPicking, {"", "Message", "Todo", "Mark", "Header"},
+                               {QStringLiteral("(デフォルト)"), QStringLiteral("メッセージ"), QStringLiteral("TODO"),
+                                QStringLiteral("マーカー"), QStringLiteral("ワードヘッダ")}));
+    rows->addRow(QStringLiteral("ピッキングフィルタの履歴と補完:"),
+                 fields.Choice(usual.PickingAutoCompleteMode,
+                               {QStringLiteral("(なし)"), QStringLiteral("サジェスト"), QStringLiteral("自動追記"),
+                                QStringLiteral("サジェスト+自動追記"), QStringLiteral("履歴記録参照のみ")}));
+    rows->addRow(fields.Switch(usual.DisplayPickingFilter,
+                               QStringLiteral("ステータスバーにピッキングフィルタボタンを配置する")));
+    rows->addRow(
+        fields.Switch(usual.DisplayPickingSwitcher, QStringLiteral("ステータスバーにピッキング切替ボタンを配置する")));
+    rows->addRow(QStringLiteral("ステータスバーに配置するボタンの間隔:"), fields.Number(usual.PickingButtonWidth));
+    return tab;
+  }
+
+  void EditMarkers() {
+    std::string markers = FromUnicode(markers_->text());
+    const auto edit = [this](const std::string&, const std::string& entry) {
+      return EditMarkerEntry(entry, workbench_.dataModule, window());
+    };
+    if (!TPathEditDlg(window()).Execute(FromUnicode(u"マーカーリスト(４文字)"), markers, edit)) return;
+    markers_->setText(ToUnicode(NormalMarkers(markers)));
+    markers_->selectAll();
+  }
+
+  Workbench& workbench_;
+  QTabWidget* tabs_;
+  DesktopFonts* fonts_;
+  QCheckBox* extra_;
+  bool extraTouched_ = false;
+  QLineEdit *logFile_, *markers_;
+};
+
+}  // namespace
+
+std::unique_ptr<OptionsPage> MakeDesktopPage(Workbench& workbench) {
+  return std::make_unique<DesktopPage>(workbench);
+}
+
+}  // namespace vexlor
