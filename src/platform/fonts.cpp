@@ -34,4 +34,9 @@ QFont ToQFont(const TFont& font, bool fixedPitch) {
   return result;
 }
 
+TFontStyles StylesOf(const QFont& font) {
+  return static_cast<TFontStyles>((font.bold() ? fsBold : 0) | (font.italic() ? fsItalic : 0) |
+                                  (font.underline() ? fsUnderline : 0) | (font.strikeOut() ? fsStrikeOut : 0));
+}
+
 }  // namespace vexlor

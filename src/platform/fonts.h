@@ -27,5 +27,6 @@ struct TFont {
 QString InstalledFamily(const std::string& name, bool fixedPitch);
 
 QFont ToQFont(const TFont& font, bool fixedPitch = false);
+TFontStyles StylesOf(const QFont& font);
 
 }  // namespace vexlor

@@ -256,9 +256,7 @@ class TPrintSetupDlg : public QDialog {
     const QFont chosen = dialog.selectedFont();
     font_.Name = FromUnicode(chosen.family());
     font_.Size = std::max(1, qRound(chosen.pointSizeF()));
-    font_.Style =
-        static_cast<TFontStyles>((chosen.bold() ? fsBold : 0) | (chosen.italic() ? fsItalic : 0) |
-                                 (chosen.underline() ? fsUnderline : 0) | (chosen.strikeOut() ? fsStrikeOut : 0));
+    font_.Style = StylesOf(chosen);
     ShowFont();
   }
 
