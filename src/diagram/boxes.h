@@ -27,7 +27,7 @@ class TChartObject : public ChartItem {
 
   ChartAction GetType() const { return static_cast<ChartAction>(Number("Type", 0)); }
   void SetType(ChartAction type) { SetValue("Type", static_cast<int>(type), 0); }
-  bool GetUnitJumpAbsolute() const { return Element().ReadBool("UnitJump.Absolute", false); }
+  bool GetUnitJumpAbsolute() const { return Flag("UnitJump.Absolute", false); }
   void SetUnitJumpAbsolute(bool absolute) { SetValue("UnitJump.Absolute", absolute, false); }
   std::string GetUnitJumpPath() const { return Element().ReadString("UnitJump.Path", ""); }
   void SetUnitJumpPath(const std::string& path) { SetText("UnitJump.Path", path); }
@@ -42,18 +42,18 @@ class TChartObject : public ChartItem {
   int GetVerticalAlignment() const { return Number("VAlign", 1); }
   void SetVerticalAlignment(int alignment) { SetValue("VAlign", alignment, 1); }
   // Nothing but the caption and the picture.
-  bool GetTransparent() const { return Element().ReadBool("Transparent", false); }
+  bool GetTransparent() const { return Flag("Transparent", false); }
   void SetTransparent(bool transparent) { SetValue("Transparent", transparent, false); }
   int GetEdge() const { return Number("Edge", 0); }  // 0 with round corners, 1 with square ones, else no frame
   void SetEdge(int edge) { SetValue("Edge", edge, 0); }
-  int GetLeft() const { return Number("Left", 0); }
+  int GetLeft() const { return Place("Left"); }
   void SetLeft(int left) { SetValue("Left", left, 0); }
-  int GetTop() const { return Number("Top", 0); }
+  int GetTop() const { return Place("Top"); }
   void SetTop(int top) { SetValue("Top", top, 0); }
-  int GetWidth() const { return Number("Width", -1); }
-  void SetWidth(int width) { SetValue("Width", std::max(width, 1), -1); }
-  int GetHeight() const { return Number("Height", -1); }
-  void SetHeight(int height) { SetValue("Height", std::max(height, 1), -1); }
+  int GetWidth() const { return std::min(Number("Width", -1), mostPlace); }
+  void SetWidth(int width) { SetValue("Width", std::clamp(width, 1, mostPlace), -1); }
+  int GetHeight() const { return std::min(Number("Height", -1), mostPlace); }
+  void SetHeight(int height) { SetValue("Height", std::clamp(height, 1, mostPlace), -1); }
   QRect Bounds() const { return {GetLeft(), GetTop(), GetWidth(), GetHeight()}; }
   void SetBounds(const QRect& bounds);
   // Inside the frame, and between picture and caption; -1 divides the room evenly.
@@ -97,6 +97,7 @@ class TChartObject : public ChartItem {
   void SelectHierarchy(bool selected, std::set<TChartObject*>& visited);
 
  private:
+  int Place(std::string_view name) const { return std::clamp(Number(name, 0), -mostPlace, mostPlace); }
   void SetText(std::string_view name, const std::string& text) { SetValue(name, std::string_view(text)); }
 
   TChartObjects& owner_;

@@ -19,7 +19,8 @@ TChartConnection::TChartConnection(TChartConnections& owner, TORVConfigElement& 
     : ChartItem(element), owner_(owner) {
   ForEachLine(element.ReadString("Points", ""), [this](std::string_view line) {
     int x = 0, y = 0;
-    if (std::sscanf(std::string(line).c_str(), "%d,%d", &x, &y) == 2) points_.emplace_back(x, y);
+    if (std::sscanf(std::string(line).c_str(), "%d,%d", &x, &y) == 2)
+      points_.emplace_back(std::clamp(x, -mostPlace, mostPlace), std::clamp(y, -mostPlace, mostPlace));
   });
   const TChartObjects& boxes = owner.Sheet().Objects();
   source_ = boxes.Find(element.ReadString("SourceUuid", ""));

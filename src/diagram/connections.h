@@ -32,7 +32,7 @@ class TChartConnection : public ChartItem {
   bool GetLink() const { return Number("Link", 0) == 1; }  // both ways
   void SetLink(bool bothWays) { SetValue("Link", bothWays ? 1 : 0, 0); }
   // Folds what is behind it.
-  bool GetHidden() const { return Element().ReadBool("Hidden", false); }
+  bool GetHidden() const { return Flag("Hidden", false); }
   void SetHidden(bool hidden);
   TColor GetColor() const { return Number("Color", clNone); }  // clNone for the diagram's own
   void SetColor(TColor colour) { SetValue("Color", colour, clNone); }

@@ -320,10 +320,11 @@ void TDiagramForm::SendObjectsToInstance(const Instance& target, const QString& 
   const std::optional<QByteArray> known = CallInstance(target, cdCheckChartIds, QByteArray::fromStdString(ids));
   if (known && !known->isEmpty()) return RefuseKnownIds(FromUnicode(caption), known->toStdString(), move);
   std::optional<QByteArray> answer;
-  if (known)
-    answer =
-        CallInstance(target, cdMoveChartObjects,
-                     QByteArray::fromStdString(WriteObjectStream(boxes, arrows, workbench_.project.Folder())), 15000);
+  if (known) {
+    ActivateInstance(target);
+    const std::string stream = WriteObjectStream(boxes, arrows, workbench_.project.Folder());
+    answer = CallInstance(target, cdMoveChartObjects, QByteArray::fromStdString(stream), 15000);
+  }
   if (answer != QByteArray(Accepted)) {
     ShowMessageBox(answer ? FromUtf8(answer->toStdString()) : FromUnicode(u"移動先の Vexlor が応答しません。"), title,
                    MB_ICONERROR, MB_TOPMOST);
@@ -335,7 +336,6 @@ void TDiagramForm::SendObjectsToInstance(const Instance& target, const QString& 
     for (TChartObject* box : boxes) box->Owner().Remove(box);
   }
   UpdateScreen(true, true);
-  ActivateInstance(target);
 }
 
 void TDiagramForm::TakeObjects(std::string_view stream) {

@@ -82,12 +82,11 @@ TDiagramForm::TDiagramForm(Workbench& workbench, TodoWindow& todo)
   WithoutChange(workbench.project.Config(), [this] {
     TORVConfigElement& sheets = *workbench_.project.Config().GetElement("Diagram/Sheets", true);
     sheets_ = std::make_unique<TChartSheets>(
-        sheets, workbench_.settings.Environment(), [this](const std::string& error) { pictureErrors_ += error + "\n"; },
+        sheets, workbench_.settings.Environment(), [this](const std::string& error) { TellLater(error); },
         [this] { return workbench_.project.Folder(); });
     if (sheets_->Count() == 0) sheets_->Create(FromUnicode(u"(標準)"));
     sheets_->LoadViewState(Desktop());
   });
-  sheets_->Glyphs.OnError = [](const std::string& error) { ShowExceptionMessage(error); };
   BuildLayout();
   UpdateTabs();
   ApplyDiagramOptions();
@@ -351,9 +350,16 @@ void TDiagramForm::Open() {
   raise();
   activateWindow();
   panel_->setFocus();
-  if (pictureErrors_.empty()) return;
-  QTimer::singleShot(
-      0, this, [errors = std::exchange(pictureErrors_, {})] { Guard([&] { ShowExceptionMessage(Trim(errors)); }); });
+}
+
+// No message may come up while boxes are being made.
+void TDiagramForm::TellLater(const std::string& pictureError) {
+  if (pictureErrors_.empty())
+    QTimer::singleShot(0, this, [this] {
+      const std::string errors = std::exchange(pictureErrors_, {});
+      Guard([&] { ShowExceptionMessage(Trim(errors)); });
+    });
+  pictureErrors_ += pictureError + "\n";
 }
 
 void TDiagramForm::CloseDiagram() {

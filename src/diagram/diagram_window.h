@@ -104,7 +104,8 @@ class TDiagramForm : public QWidget {
   TodoWindow& todo_;
   std::unique_ptr<TChartSheets> sheets_;
   BoxActions actions_;
-  std::string pictureErrors_;  // of the loading, to be shown in one message
+  void TellLater(const std::string& pictureError);
+  std::string pictureErrors_;  // to be shown in one message
 
   QToolButton* modeButtons_[4] = {};
   QToolButton* gridButton_ = nullptr;

@@ -10,6 +10,9 @@
 
 namespace vexlor {
 
+// Sheets go no further, in either direction.
+inline constexpr int mostPlace = 32767;
+
 // Boxes and arrows are known by a GUID, and sources carry that of a box. Whatever follows it doesn't count.
 std::string ToChartId(std::string_view text);
 
@@ -47,7 +50,12 @@ class ChartItem : public KnownByNumber {
  protected:
   explicit ChartItem(TORVConfigElement& element) : element_(element) {}
 
-  int Number(std::string_view name, int standard) const { return element_.ReadInteger(name, standard); }
+  // Whatever somebody has written into the project's file.
+  int Number(std::string_view name, int standard) const {
+    const TORVConfigValue* value = element_.GetValueByName(name);
+    return value && value->Type() != ConfigType::String ? value->GetInteger() : standard;
+  }
+  bool Flag(std::string_view name, bool standard) const { return Number(name, standard) != 0; }
   template <class... Value>
   void SetValue(std::string_view name, Value... value) {
     Store(element_, name, value...);

@@ -2,6 +2,8 @@
 
 #include "controls/ex_header.h"
 #include "controls/menu_items.h"
+#include "controls/text_drag.h"
+#include "controls/virtual_list.h"
 #include "foundation/input_history.h"
 #include "picking/anchor_view.h"
 #include "picking/filter_bar.h"
@@ -118,10 +120,10 @@ bool MarkPane::eventFilter(QObject*, QEvent* event) {
   }
   const QPoint way = mouse.pos() - press_;
   if (std::max(std::abs(way.x()), std::abs(way.y())) >= 4 && view_->List.SelectedRow() >= 0) {
-    auto* drag = new QDrag(&view_->List);
-    auto* data = new QMimeData;
-    data->setData(QLatin1String(MimeType), "1");
-    drag->setMimeData(data);
+    const int row = view_->List.SelectedRow();
+    auto* drag = new TTextDragControlObject(&view_->List, row, palette().color(QPalette::Highlight), font(),
+                                            ToUnicode(view_->List.Rows()->RowText(row)));
+    drag->mimeData()->setData(QLatin1String(MimeType), "1");
     drag->exec(Qt::CopyAction);
   }
   return true;

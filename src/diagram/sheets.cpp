@@ -9,7 +9,7 @@ namespace vexlor {
 
 namespace {
 
-constexpr int leastWidth = 640, leastHeight = 480, mostSize = 32767;
+constexpr int leastWidth = 640, leastHeight = 480;
 // How far frames, heads and handles reach beyond boxes and lines.
 constexpr int boxRim = 4, arrowRim = 14;
 
@@ -57,8 +57,8 @@ bool TChartSheet::ScreenAutoResize() {
       height = std::max(height, point.y());
     }
   const int oldWidth = GetScreenWidth(), oldHeight = GetScreenHeight();
-  SetScreenWidth(std::min(width, mostSize - space) + space);
-  SetScreenHeight(std::min(height, mostSize - space) + space);
+  SetScreenWidth(std::min(width, mostPlace - space) + space);
+  SetScreenHeight(std::min(height, mostPlace - space) + space);
   return GetScreenWidth() != oldWidth || GetScreenHeight() != oldHeight;
 }
 

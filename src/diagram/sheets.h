@@ -23,8 +23,8 @@ struct DiagramOptions : SettingsSection {
   Setting<int> GridSize{this, "GridSize", 8, Clamp<1, 100>};
   Setting<int> GridColor{this, "GridColor", clWindowText};
   Setting<int> DefaultObjectColor{this, "DefaultObjectColor", clBtnFace};
-  Setting<int> DefaultObjectWidth{this, "DefaultObjectWidth", 81, Clamp<1, 32767>};
-  Setting<int> DefaultObjectHeight{this, "DefaultObjectHeight", 25, Clamp<1, 32767>};
+  Setting<int> DefaultObjectWidth{this, "DefaultObjectWidth", 81, Clamp<1, mostPlace>};
+  Setting<int> DefaultObjectHeight{this, "DefaultObjectHeight", 25, Clamp<1, mostPlace>};
   Setting<int> DefaultObjectMargin{this, "DefaultObjectMargin", 1, Clamp<-1, 1000>};
   Setting<int> DefaultObjectSpacing{this, "DefaultObjectSpacing", -1, Clamp<-1, 1000>};
   Setting<int> DefaultConnectionColor{this, "DefaultConnectionColor", clWindowText};
@@ -57,11 +57,11 @@ class TChartSheet : public KnownByNumber {
   bool GetScreenAutoSize() const { return element_.ReadBool("ScreenAutoSize", true); }
   void SetScreenAutoSize(bool on);
   int GetScreenAutoSpace() const { return element_.ReadInteger("ScreenAutoSpace", 100); }
-  void SetScreenAutoSpace(int space) { Store(element_, "ScreenAutoSpace", std::clamp(space, 0, 32767), 100); }
+  void SetScreenAutoSpace(int space) { Store(element_, "ScreenAutoSpace", std::clamp(space, 0, mostPlace), 100); }
   int GetScreenWidth() const { return element_.ReadInteger("ScreenWidth", 640); }
-  void SetScreenWidth(int width) { Store(element_, "ScreenWidth", std::clamp(width, 1, 32767), 640); }
+  void SetScreenWidth(int width) { Store(element_, "ScreenWidth", std::clamp(width, 1, mostPlace), 640); }
   int GetScreenHeight() const { return element_.ReadInteger("ScreenHeight", 480); }
-  void SetScreenHeight(int height) { Store(element_, "ScreenHeight", std::clamp(height, 1, 32767), 480); }
+  void SetScreenHeight(int height) { Store(element_, "ScreenHeight", std::clamp(height, 1, mostPlace), 480); }
   // True when the size has changed.
   bool ScreenAutoResize();
 

@@ -65,9 +65,10 @@ void Program::StartUp() {
     case 2:
       Guard([this] {
         picking.ShowInitialPage();
-        // Who is typing somewhere already goes on there.
+        // Who is typing somewhere, or is in another window of the program already, goes on there.
         const QWidget* focus = QApplication::focusWidget();
-        if (!focus || !focus->testAttribute(Qt::WA_InputMethodEnabled)) window.SetFocusToMainWindow(true);
+        if (!focus || !focus->testAttribute(Qt::WA_InputMethodEnabled))
+          window.SetFocusToMainWindow(!QApplication::activeWindow());
         WatchForSleep();
       });
   }
