@@ -120,9 +120,12 @@ bool MarkPane::eventFilter(QObject*, QEvent* event) {
   }
   const QPoint way = mouse.pos() - press_;
   if (std::max(std::abs(way.x()), std::abs(way.y())) >= 4 && view_->List.SelectedRow() >= 0) {
-    const int row = view_->List.SelectedRow();
-    auto* drag = new TTextDragControlObject(&view_->List, row, palette().color(QPalette::Highlight), font(),
-                                            ToUnicode(view_->List.Rows()->RowText(row)));
+    // It hangs where the first box will be.
+    const auto [id, caption] = SplitUuidText(Selected().front()->mark);
+    auto* drag =
+        new TTextDragControlObject(&view_->List, view_->List.SelectedRow(), palette().color(QPalette::Highlight),
+                                   font(), ToUnicode(caption.empty() ? id : caption));
+    drag->setHotSpot({});
     drag->mimeData()->setData(QLatin1String(MimeType), "1");
     drag->exec(Qt::CopyAction);
   }
