@@ -1,8 +1,8 @@
 #include "diagram/box_dialog.h"
 
 #include "controls/dialog_buttons.h"
+#include "controls/font_button.h"
 #include "controls/number_field.h"
-#include "diagram/font_field.h"
 #include "diagram/mixed_field.h"
 #include "diagram/sheets.h"
 #include "foundation/dialog_look.h"
@@ -164,7 +164,7 @@ class LooksPage : public BoxPage {
   QPlainTextEdit* caption_ = new QPlainTextEdit;
   OwnColourField *colour_, *fore_;
   QToolButton* transparent_ = new QToolButton;
-  FontField* font_ = new FontField;
+  TFontButton* font_ = new TFontButton;
   QToolButton* usualFont_ = new QToolButton;
   TNumberField* width_ = new TNumberField(1, 32767, 1);
   TNumberField* height_ = new TNumberField(1, 32767, 1);

@@ -1,5 +1,6 @@
 #include "diagram/caption_editor.h"
 
+#include "diagram/sheet_painter.h"
 #include "diagram/sheet_view.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
@@ -47,10 +48,9 @@ void CaptionEditor::BeginCaptionEdit(TChartObject* box) {
   const DiagramOptions& options = panel_.Sheet().Owner().Options();
   setFont(ToQFont(box->GetFont()));
   QPalette colours;
-  colours.setColor(QPalette::Text, palette().color(QPalette::Text));
   const QColor face = ToQColor(box->GetColor() == clNone ? options.DefaultObjectColor.Get() : box->GetColor());
   colours.setColor(QPalette::Base, face);
-  colours.setColor(QPalette::Text, qGray(face.rgb()) > 127 ? Qt::black : Qt::white);
+  colours.setColor(QPalette::Text, InkOf(*box, face));
   setPalette(colours);
   setPlainText(ToUnicode(before_));
   selectAll();

@@ -3,6 +3,7 @@
 #include "controls/color_picker_button.h"
 #include "controls/dialog_buttons.h"
 #include "controls/file_dialog.h"
+#include "controls/font_button.h"
 #include "controls/number_field.h"
 #include "controls/setting_fields.h"
 #include "diagram/glyph_views.h"
@@ -105,6 +106,11 @@ class OptionsPage : public QWidget {
     auto* group = new QFormLayout(objects);
     AddRow(*group, u"背景色:"_qs,
            {Colour(usual.DefaultObjectColor), new QLabel(u"　前景色:"_qs), Colour(usual.DefaultObjectFontColor)});
+    font_->setObjectName(u"ObjectFontSB"_qs);
+    font_->WithStyles = true;
+    font_->SetFont(DiagramOptions(workbench.settings.Environment()).DefaultObjectFont(), true);
+    font_->OnChange = [this] { fontTouched_ = true; };
+    AddRow(*group, u"フォント(&F):"_qs, {font_});
     const auto number = [&](const Setting<int>& setting, const QString& hint) {
       QSpinBox* field = fields_.Number(setting);
       field->setToolTip(hint);
@@ -119,8 +125,17 @@ class OptionsPage : public QWidget {
     fields_.Load(*workbench.settings.Environment().Top());
   }
 
-  bool Touched() const { return fields_.Touched(); }
-  void Store(TORVConfigFile& settings) const { fields_.Store(*settings.Top()); }
+  bool Touched() const { return fields_.Touched() || fontTouched_; }
+  void Store(TORVConfigFile& settings) const {
+    fields_.Store(*settings.Top());
+    if (!fontTouched_) return;
+    const TFont& font = font_->Font();
+    DiagramOptions options(settings);
+    options.DefaultObjectFontName = font.Name;
+    options.DefaultObjectFontSize = font.Size;
+    options.DefaultObjectFontStyle = font.Style;
+    options.DefaultObjectFontCharset = font.Charset;
+  }
 
  private:
   QWidget* Colour(const Setting<int>& setting) {
@@ -134,6 +149,8 @@ class OptionsPage : public QWidget {
 
   Workbench& workbench_;
   SettingFields fields_;
+  TFontButton* font_ = new TFontButton;
+  bool fontTouched_ = false;
 };
 
 // The shared pictures: a copy of their list, until the user confirms.

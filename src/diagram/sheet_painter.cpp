@@ -23,11 +23,6 @@ QColor ReadableOn(const QColor& back, const QColor& ink) {
   return light(back) > 127 ? Qt::black : Qt::white;
 }
 
-QColor InkOf(const TChartObject& box, const QColor& back) {
-  if (box.GetForeColor() != clNone) return ToQColor(box.GetForeColor());
-  return ReadableOn(back, ToQColor(box.Owner().Sheet().Owner().Options().DefaultObjectFont().Color));
-}
-
 struct CaptionText {
   QFontMetrics font;
   QStringList lines;
@@ -198,6 +193,11 @@ void PaintHandles(QPainter& painter, const std::vector<QPoint>& handles, const Q
 }
 
 }  // namespace
+
+QColor InkOf(const TChartObject& box, const QColor& back) {
+  if (box.GetForeColor() != clNone) return ToQColor(box.GetForeColor());
+  return ReadableOn(back, ToQColor(box.Owner().Sheet().Owner().Options().DefaultObjectFont().Color));
+}
 
 void PaintBox(QPainter& painter, const TChartObject& box) {
   const DiagramOptions& options = box.Owner().Sheet().Owner().Options();

@@ -2,6 +2,7 @@
 
 #include <QImage>
 
+class QColor;
 class QPainter;
 class QRegion;
 
@@ -16,6 +17,8 @@ class TChartSheet;
 void PaintSheet(QPainter& painter, const TChartSheet& sheet, const QRegion& region);
 // A box as it is, whether or not its sheet shows it.
 void PaintBox(QPainter& painter, const TChartObject& box);
+// The colour of its text on a background.
+QColor InkOf(const TChartObject& box, const QColor& back);
 
 // The whole sheet, or what is selected of it, without grid and handles. Raises when it is too large for a picture.
 QImage PaintToBitmap(const TChartSheet& sheet);

@@ -2,6 +2,7 @@
 
 #include "../dialog_answers.h"
 #include "../host_functions/script_call.h"
+#include "diagram/box_dialog.h"
 #include "diagram/caption_editor.h"
 #include "diagram/diagram_window.h"
 #include "diagram/transfer.h"
@@ -148,6 +149,52 @@ TEST_F(DiagramInProgram, TakesBoxesOfAnotherInstanceAllOrNone) {
   EXPECT_EQ(copy.Glyph().Bytes(), png.toStdString());
   EXPECT_TRUE(copy.GetUnitJumpAbsolute());
   EXPECT_EQ(other.Connections().Get(0)->Points(), arrow->Points());
+}
+
+TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
+  program.commands.Run("WindowProjectDiagram1");
+  TDiagramForm& form = *program.diagram.Form();
+  TChartObject *a = Boxes().Create(), *b = Boxes().Create();
+  a->SetCaption("a");
+  b->SetCaption("b");
+  b->SetLeft(100);
+  b->SetEdge(1);
+  a->Element().WriteString("GlyphMode", "Relative");  // its file is away
+  a->Element().WriteString("GlyphImage", "gone.png");
+  a->Element().WriteInteger("GlyphFormat", 5);
+  a->Glyph().LoadFromConfig(a->Element());
+  dialogs.next = {u"OK"_qs};
+  RunEvents();
+  EXPECT_EQ(dialogs.texts.size(), 1);
+
+  // Works in the dialog that comes up, and confirms it.
+  const auto inDialog = [](const std::function<void(QWidget & dialog)>& work) {
+    QTimer::singleShot(0, [work] {
+      QWidget& dialog = *QApplication::activeModalWidget();
+      work(dialog);
+      dialog.findChild<QPushButton*>(u"OkBtn"_qs)->click();
+    });
+  };
+  inDialog([](QWidget& dialog) {
+    auto* edge = dialog.findChild<QComboBox*>(u"EdgeComboBox"_qs);
+    edge->parentWidget()->findChild<QPushButton*>()->click();
+    edge->setCurrentIndex(1);
+  });
+  EXPECT_TRUE(EditBoxes({a, b}, program.workbench, form.Actions(), &form));
+  EXPECT_EQ(a->GetCaption() + b->GetCaption(), "ab");
+  EXPECT_EQ(a->GetEdge() + b->GetEdge(), 2);
+  EXPECT_EQ(a->Element().ReadString("GlyphImage", ""), "gone.png");
+  EXPECT_EQ(b->Element().GetValueByName("GlyphFormat"), nullptr);
+
+  inDialog([](QWidget& dialog) {
+    dialog.findChild<QLineEdit*>(u"ChartIDEd"_qs)->setText(u"01234567-89AB-cdef-0123-456789abcdef"_qs);
+    dialog.findChild<QLineEdit*>(u"ChartIDEd"_qs)->setModified(true);
+    dialog.findChild<QPlainTextEdit*>(u"CaptionMemo"_qs)->setPlainText(u"一行\n二行"_qs);
+  });
+  EXPECT_TRUE(EditBoxes({a}, program.workbench, form.Actions(), &form));
+  EXPECT_EQ(a->GetUuid(), "01234567-89ab-cdef-0123-456789abcdef");
+  EXPECT_EQ(a->GetCaption(), FromUnicode(u"一行\r\n二行"));
+  program.project.Config().SetModified(false);
 }
 
 TEST_F(DiagramInProgram, ScriptsChangeIt) {
