@@ -15,6 +15,7 @@
 #include "printing/preview.h"
 #include "printing/print_device.h"
 #include "printing/print_setup_dialog.h"
+#include "settings/wallpaper.h"
 #include "workbench/colour_table.h"
 #include "workbench/commands.h"
 #include "workbench/panels.h"
@@ -117,9 +118,9 @@ void Printing::DrawWallpaper(QPainter& canvas, const QRect& page, int dotsPerInc
   while (size.width() > 2048 || size.height() > 2048) size /= 2;
   const QPixmap tile = workbench_.documents.backgroundTile(size);
   if (tile.isNull()) return;
-  const TORVConfigElement& colours = workbench_.settings.Section("Colors");
+  const WallpaperOptions options(workbench_.settings.Environment());
   canvas.save();
-  if (colours.ReadBool("BackgroundHold", false) && colours.ReadBool("BackgroundCentering", false)) {
+  if (options.BackgroundHold && options.BackgroundCentering) {
     canvas.drawPixmap(page, tile);
   } else {
     // As large as on the screen.

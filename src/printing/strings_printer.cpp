@@ -132,7 +132,11 @@ bool TStringsPrinter::Compose(const Progress& progress) {
   }
   for (int line = firstLine_; line < lineEnd_; ++line) {
     AddLine(line, states ? &states->State() : nullptr);
-    for (; states && states->Row() < rows_.GetCount(); states->Next()) rows_.SetState(states->Row(), states->State());
+    while (states && states->Row() < rows_.GetCount()) {
+      rows_.SetState(states->Row(), states->State());
+      states->Next();
+      if (!letIn(rows_, line)) return false;
+    }
     if (!letIn(rows_, line)) return false;
   }
   CountPages();
