@@ -6,6 +6,8 @@ namespace {
 
 // Broken texts may open any number of them.
 constexpr std::size_t mostBlocks = 500, mostBranches = 100;
+// What is looked at in advance: the values of a variable, and the name of a raw string.
+constexpr std::size_t longestValues = 1000, longestRawName = 16;
 
 bool IsLetter(char c) {
   return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
@@ -173,10 +175,10 @@ void Outline::Quotation() {
     return Take(1);
   }
   if (quote == '"' && at_ > 0 && wordEnd_ == at_ && IsOneOf(word_, {"R", "LR", "uR", "UR", "u8R"})) {
-    const std::size_t start = text_.find('(', at_);
-    if (start != text_.npos) {
-      rawEnd_ = ')' + std::string(text_.substr(at_ + 1, start - at_ - 1)) + '"';
-      return Take(start + 1 - at_);
+    const std::size_t name = text_.substr(at_ + 1, longestRawName + 1).find('(');
+    if (name != text_.npos) {
+      rawEnd_ = ')' + std::string(text_.substr(at_ + 1, name)) + '"';
+      return Take(name + 2);
     }
   }
   std::size_t end = at_ + 1;
@@ -256,15 +258,17 @@ void Outline::Semicolon() {
 
 // Of values in braces that belong to the statement, as in "Box() : size{1}, name{} {" or "Box box{1};".
 std::size_t Outline::InitialiserLength() const {
-  std::size_t end = at_;
-  for (int open = 0; end < text_.size() && text_[end] != ';'; ++end) {
-    open += text_[end] == '{' ? 1 : text_[end] == '}' ? -1 : 0;
+  const std::string_view text = text_.substr(at_, longestValues);
+  std::size_t end = 0;
+  for (int open = 0; end < text.size() && text[end] != ';'; ++end) {
+    open += text[end] == '{' ? 1 : text[end] == '}' ? -1 : 0;
     if (open > 0) continue;
     ++end;
-    const std::size_t next = text_.find_first_not_of(" \t", end);
-    const char follows = next == text_.npos ? '\0' : text_[next];
+    const std::size_t next = text.find_first_not_of(" \t", end);
+    const char follows = next == text.npos ? '\0' : text[next];
+    if (depths_.parentheses > 0 || follows == ',' || follows == '{') return end;
     const bool variable = follows == ';' && !namespace_ && !class_ && !enum_ && statement_.find('(') == statement_.npos;
-    return depths_.parentheses > 0 || follows == ',' || follows == '{' || variable ? end - at_ : 0;
+    return variable ? end : 0;
   }
   return 0;
 }

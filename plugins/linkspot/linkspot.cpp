@@ -60,7 +60,10 @@ EXPORT int32_t UrlProcPtr(const char* text) {
 
 EXPORT int32_t CheckMailPtr(const char* text) {
   const char* end = text;
-  while (IsLetterOrDigit(*end) || (*end && std::string_view("#$%-._").find(*end) != std::string_view::npos)) ++end;
+  const char* const far = text + 256; /* no name is as long as that, and every word of a long row asks */
+  while (end < far &&
+         (IsLetterOrDigit(*end) || (*end && std::string_view("#$%-._").find(*end) != std::string_view::npos)))
+    ++end;
   return *end == '@' && end > text;
 }
 
