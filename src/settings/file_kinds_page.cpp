@@ -340,7 +340,15 @@ class TOptionFountainFrame : public OptionsPage {
     if (entered_ || shown_ < 0) return;
     const HeadingPlugin* plugin = plugin_->currentIndex() > 0 ? &plugins_[plugin_->currentIndex() - 1] : nullptr;
     if (plugin && plugin->enter) {
-      plugin->enter(*pluginPanel_, shown().SettingsOf(plugin->name));
+      TORVConfigFile& file = shown().pluginSettings;
+      TORVConfigElement& own = shown().SettingsOf(plugin->name);
+      plugin->enter(*pluginPanel_, own);
+      if (!file.Modified() && plugin->leave) {
+        // What it writes although nobody has changed anything is no change.
+        plugin->leave(*pluginPanel_, own);
+        file.SetModified(false);
+        plugin->enter(*pluginPanel_, own);
+      }
       entered_ = plugin;
     }
     expressions_->setVisible(!plugin);

@@ -83,32 +83,43 @@ TEST_F(FileKindsPageTest, AFaultyTemplateKeepsNoOtherAway) {
 }
 
 TEST_F(FileKindsPageTest, APluginsPanelIsLeftBeforeItGoes) {
-  std::string calls;
+  std::string calls, typed = "1";
   InstalledHeadingPlugins = [&] {
     return std::vector<HeadingPlugin>{
         {.name = "outline",
          .caption = "Outline",
-         .enter = [&](QWidget&, TORVConfigElement& own) { calls += "in" + own.ReadString("depth", "-") + " "; },
+         .enter =
+             [&](QWidget&, TORVConfigElement& own) {
+               typed = own.ReadString("depth", typed);
+               calls += "in" + typed + " ";
+             },
          .leave =
              [&](QWidget&, TORVConfigElement& own) {
+               own.WriteString("depth", typed);
                calls += "out ";
-               own.WriteString("depth", "3");
              }}};
   };
+  const auto took = [&] { return std::exchange(calls, ""); };
   page = nullptr;
   Load();
-  auto& choice = Field<QComboBox>("WordHeaderPluginComboBox");
-  choice.setCurrentIndex(1);
-  EXPECT_EQ(calls, "in- ");
-  Field<QTabBar>("FountainTabControl").setCurrentIndex(2);
-  Field<QTabBar>("FountainTabControl").setCurrentIndex(1);
-  EXPECT_EQ(calls, "in- out in3 ");
+  Field<QComboBox>("WordHeaderPluginComboBox").setCurrentIndex(1);
+  took();
   StoreAndApply();
   EXPECT_EQ(Own()->ReadString("WordHeaderPlugin"), "outline");
+  EXPECT_EQ(Own()->GetChildCount(), 0);  // what a plug-in writes by itself isn't stored
+
+  Load();
+  took();
+  typed = "3";
+  Field<QTabBar>("FountainTabControl").setCurrentIndex(2);
+  EXPECT_EQ(took(), "out ");
+  Field<QTabBar>("FountainTabControl").setCurrentIndex(1);
+  EXPECT_EQ(took(), "in3 ");
+  StoreAndApply();
   EXPECT_EQ(Own()->GetElement("WordHeaderPluginSettings/outline")->ReadString("depth"), "3");
-  calls.clear();
+  took();
   page = nullptr;  // as the dialog goes, confirmed or not
-  EXPECT_EQ(calls, "out ");
+  EXPECT_EQ(took(), "out ");
 }
 
 }  // namespace
