@@ -127,17 +127,20 @@ TBackgroundImageDlg::TBackgroundImageDlg(QWidget* owner, const TORVConfigElement
   layout->addWidget(preview_, 1, 0);
   layout->addWidget(curves_, 1, 1, 2, 1, Qt::AlignTop);
   layout->addLayout(monoRow, 2, 0);
+  QCheckBox* brightness = Switch(values_.BackgroundBrightnessEnabled, u"明るさ調整"_qs, "BrightnessCBox");
+  layout->addWidget(brightness, 3, 0);
   layout->addWidget(
-      Bars<int>(values_.BackgroundBrightnessEnabled, u"明るさ調整"_qs,
+      Bars<int>(brightness,
                 {&values_.BackgroundBrightnessR, &values_.BackgroundBrightnessG, &values_.BackgroundBrightnessB}, -255,
                 255, 0),
-      3, 0);
+      4, 0);
+  QCheckBox* gamma = Switch(values_.BackgroundGammaEnabled, u"ガンマ補正"_qs, "GammaCBox");
+  layout->addWidget(gamma, 3, 1);
   layout->addWidget(
-      Bars<double>(values_.BackgroundGammaEnabled, u"ガンマ補正"_qs,
-                   {&values_.BackgroundGammaR, &values_.BackgroundGammaG, &values_.BackgroundGammaB}, 0.25, 4, 1),
-      3, 1);
-  layout->addLayout(placeRow, 4, 0, 1, 2);
-  layout->addWidget(MakeDialogButtons(*this), 5, 0, 1, 2);
+      Bars<double>(gamma, {&values_.BackgroundGammaR, &values_.BackgroundGammaG, &values_.BackgroundGammaB}, 0.25, 4, 1),
+      4, 1);
+  layout->addLayout(placeRow, 5, 0, 1, 2);
+  layout->addWidget(MakeDialogButtons(*this), 6, 0, 1, 2);
   layout->setSizeConstraint(QLayout::SetFixedSize);
 
   for (auto [timer, run] : {std::pair(&loading_, &TBackgroundImageDlg::LoadPreview),
@@ -169,18 +172,17 @@ QCheckBox* TBackgroundImageDlg::Switch(Setting<bool>& setting, const QString& ca
 }
 
 template <class T>
-QWidget* TBackgroundImageDlg::Bars(Setting<bool>& on, const QString& caption, std::array<Setting<T>*, 3> channels,
-                                   float least, float most, T usual) {
-  auto* group = new QGroupBox(caption);
-  group->setCheckable(true);
-  group->setChecked(on);
-  connect(group, &QGroupBox::toggled, this, [this, &on](bool checked) { Change(on, checked); });
+QWidget* TBackgroundImageDlg::Bars(QCheckBox* on, std::array<Setting<T>*, 3> channels, float least, float most,
+                                   T usual) {
+  auto* panel = new QWidget;
+  panel->setEnabled(on->isChecked());
+  connect(on, &QCheckBox::toggled, panel, &QWidget::setEnabled);
   auto* together = new QPushButton(u"連動"_qs);
   together->setCheckable(true);
   together->setAutoDefault(false);
   auto* reset = new QPushButton(u"リセット"_qs);
   reset->setAutoDefault(false);
-  auto* layout = new QGridLayout(group);
+  auto* layout = new QGridLayout(panel);
   std::array<TRatioTrackBar*, 3> bars;
   for (int i = 0; i < 3; ++i) {
     bars[i] = new TRatioTrackBar;
@@ -201,7 +203,7 @@ QWidget* TBackgroundImageDlg::Bars(Setting<bool>& on, const QString& caption, st
   layout->addWidget(together, 0, 2);
   layout->addWidget(reset, 1, 2);
   layout->setColumnStretch(1, 1);
-  return group;
+  return panel;
 }
 
 // Each makes sense only with the one before it.

@@ -28,8 +28,7 @@ class TBackgroundImageDlg : public QDialog {
   void Change(Setting<T>& setting, T value);
   QCheckBox* Switch(Setting<bool>& setting, const QString& caption, const char* name);
   template <class T>
-  QWidget* Bars(Setting<bool>& on, const QString& caption, std::array<Setting<T>*, 3> channels, float least, float most,
-                T usual);
+  QWidget* Bars(QCheckBox* on, std::array<Setting<T>*, 3> channels, float least, float most, T usual);
   void Browse();
   void ShowPlaces();
   void LoadPreview();
