@@ -137,7 +137,8 @@ TBackgroundImageDlg::TBackgroundImageDlg(QWidget* owner, const TORVConfigElement
   QCheckBox* gamma = Switch(values_.BackgroundGammaEnabled, u"ガンマ補正"_qs, "GammaCBox");
   layout->addWidget(gamma, 3, 1);
   layout->addWidget(
-      Bars<double>(gamma, {&values_.BackgroundGammaR, &values_.BackgroundGammaG, &values_.BackgroundGammaB}, 0.25, 4, 1),
+      Bars<double>(gamma, {&values_.BackgroundGammaR, &values_.BackgroundGammaG, &values_.BackgroundGammaB}, 0.25, 4,
+                   1),
       4, 1);
   layout->addLayout(placeRow, 5, 0, 1, 2);
   layout->addWidget(MakeDialogButtons(*this), 6, 0, 1, 2);

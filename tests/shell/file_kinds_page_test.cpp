@@ -85,19 +85,18 @@ TEST_F(FileKindsPageTest, AFaultyTemplateKeepsNoOtherAway) {
 TEST_F(FileKindsPageTest, APluginsPanelIsLeftBeforeItGoes) {
   std::string calls, typed = "1";
   InstalledHeadingPlugins = [&] {
-    return std::vector<HeadingPlugin>{
-        {.name = "outline",
-         .caption = "Outline",
-         .enter =
-             [&](QWidget&, TORVConfigElement& own) {
-               typed = own.ReadString("depth", typed);
-               calls += "in" + typed + " ";
-             },
-         .leave =
-             [&](QWidget&, TORVConfigElement& own) {
-               own.WriteString("depth", typed);
-               calls += "out ";
-             }}};
+    return std::vector<HeadingPlugin>{{.name = "outline",
+                                       .caption = "Outline",
+                                       .enter =
+                                           [&](QWidget&, TORVConfigElement& own) {
+                                             typed = own.ReadString("depth", typed);
+                                             calls += "in" + typed + " ";
+                                           },
+                                       .leave =
+                                           [&](QWidget&, TORVConfigElement& own) {
+                                             own.WriteString("depth", typed);
+                                             calls += "out ";
+                                           }}};
   };
   const auto took = [&] { return std::exchange(calls, ""); };
   page = nullptr;
