@@ -67,8 +67,25 @@ TAutoCompleteComboBox::TAutoCompleteComboBox(QWidget* parent) : QComboBox(parent
 
 void TAutoCompleteComboBox::SetEditable(bool on) {
   setEditable(on);
-  if (on) setLineEdit(new TextField(*this));
+  if (on) {
+    setLineEdit(new TextField(*this));
+    connect(lineEdit(), &QLineEdit::textEdited, this, [this] { NeedItems(); });
+  }
   UpdateAC();
+}
+
+void TAutoCompleteComboBox::NeedItems() {
+  if (count() > 0 || !OnNeedItems) return;
+  // The first item would take the place of the text.
+  const QSignalBlocker quiet(this);
+  const QString text = currentText();
+  OnNeedItems();
+  setCurrentText(text);
+}
+
+void TAutoCompleteComboBox::showPopup() {
+  NeedItems();
+  QComboBox::showPopup();
 }
 
 void TAutoCompleteComboBox::SetAutoCompleteEnabled(bool on) {

@@ -19,6 +19,10 @@ class TAutoCompleteComboBox : public QComboBox {
  public:
   explicit TAutoCompleteComboBox(QWidget* parent = nullptr);
 
+  // Brings the items when the empty box first needs them, for its list or for suggestions.
+  std::function<void()> OnNeedItems;
+  void showPopup() override;
+
   // Before a paste into the text. Setting `handled` stops it.
   std::function<void(bool& handled)> OnPaste;
 
@@ -48,6 +52,7 @@ class TAutoCompleteComboBox : public QComboBox {
 
  private:
   class TextField;
+  void NeedItems();
   void UpdateAC();
 
   QCompleter* completer_;

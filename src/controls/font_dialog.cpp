@@ -98,30 +98,30 @@ bool TFontSettingDlg::TwoFonts() const {
   return !plain_ && composition_->currentIndex() == 1;
 }
 
+FontKind TFontSettingDlg::KindOfFont() const {
+  return plain_ ? FontKind::Any : TwoFonts() ? FontKind::Latin : FontKind::Kanji;
+}
+
 void TFontSettingDlg::ChangeComposition() {
-  const FontKind kind = plain_ ? FontKind::Any : TwoFonts() ? FontKind::Latin : FontKind::Kanji;
-  const std::string name = font_->Text();
-  font_->clear();
-  font_->addItems(InstalledFonts(kind));
-  font_->SetText(ValidFont(kind, name));
+  const auto offer = [](TAutoCompleteComboBox& box, FontKind kind) {
+    const std::string name = box.Text();
+    box.clear();
+    box.OnNeedItems = [&box, kind] { box.addItems(InstalledFonts(kind)); };  // many fonts have to be measured for that
+    box.SetText(ValidFont(kind, name));
+  };
+  offer(*font_, KindOfFont());
   fontLabel_->setText(TwoFonts() ? QStringLiteral("欧文フォント(&F):") : QStringLiteral("フォント(&F):"));
   for (QWidget* widget : std::initializer_list<QWidget*>{kanjiFontLabel_, kanjiFont_, kanjiMarginLabel_, kanjiXMargin_,
                                                          kanjiYMargin_, kanjiSizeMargin_})
     widget->setVisible(TwoFonts());
-  if (TwoFonts()) {
-    const std::string kanjiName = kanjiFont_->Text();
-    kanjiFont_->clear();
-    kanjiFont_->addItems(InstalledFonts(FontKind::Kanji));
-    kanjiFont_->SetText(ValidKanjiFontName(kanjiName));
-  }
+  if (TwoFonts()) offer(*kanjiFont_, FontKind::Kanji);
   ShowSample();
 }
 
 // A name that isn't installed gives way to one that is.
 EditorFont TFontSettingDlg::Chosen() const {
   const int size = size_->currentText().toInt();
-  const FontKind kind = plain_ ? FontKind::Any : TwoFonts() ? FontKind::Latin : FontKind::Kanji;
-  return {.font = {.Name = ValidFont(kind, font_->Text()),
+  return {.font = {.Name = ValidFont(KindOfFont(), font_->Text()),
                    .Size = size > 0 ? size : usualSize_,
                    .Charset = TwoFonts() ? 0 : 128},
           .kanjiName = TwoFonts() ? ValidKanjiFontName(kanjiFont_->Text()) : std::string(),

@@ -28,6 +28,7 @@ class TFontSettingDlg : public QDialog {
   QSpinBox* AddPitch(const char* name, int lowest, int highest, const QString& hint);
   bool Run(const TFont& font);
   bool TwoFonts() const;
+  FontKind KindOfFont() const;
   void ChangeComposition();
   EditorFont Chosen() const;
   void ShowSample();

@@ -5,6 +5,7 @@
 
 #include "controls/color_picker_button.h"
 #include "controls/font_button.h"
+#include "editor/editor.h"
 #include "editor/editor_fountain.h"
 #include "main_window_fixture.h"
 #include "platform/registry.h"
@@ -113,6 +114,35 @@ TEST_F(OptionsInWindow, TakesAllColoursFromAScheme) {
   EXPECT_EQ(Stored("Colors"), "Color.Back=2105376 ");
   EXPECT_EQ(Stored("Colors/Schemes"), "Current=Dark ");
   EXPECT_EQ(schemes.currentText(), u"Dark"_qs);
+}
+
+TEST_F(OptionsInWindow, LeavesTheUserWhereHeIs) {
+  std::string text;
+  for (int i = 0; i < 300; ++i) text += "\tline " + std::to_string(i) + "\r\n";
+  program.files.opener.TabNewFile("a.txt", -1, text, true);
+  TEditor& editor = GetDocumentEditor(*program.tabs.CurrentDocument());
+  editor.SetSelText("x");
+  const auto state = [&] {
+    std::string numbers;
+    for (const int number : {editor.TopRow(), editor.Row(), editor.Col(), editor.GetSelLength(), editor.HitSelLength(),
+                             int(editor.GetHitSelected()), int(editor.CanUndo())})
+      numbers += std::to_string(number) + " ";
+    return numbers;
+  };
+  GoTo(u"エディタ 設定");
+  const auto change = [&] {
+    Named<QCheckBox>("DisplayUnderlineCBox").click();
+    Named<QCheckBox>("SoftTabCBox").click();
+    Named<QPushButton>("AdoptBtn").click();
+  };
+  editor.SetTopRow(120);
+  editor.SetSelStart(int(text.find("line 130")));
+  for (const bool hit : {false, true}) {
+    hit ? editor.SetHitSelLength(4) : editor.SetSelLength(4);
+    const std::string before = state();
+    change();
+    EXPECT_EQ(state(), before) << hit;
+  }
 }
 
 }  // namespace vexlor
