@@ -80,6 +80,7 @@ void TAutoCompleteComboBox::NeedItems() {
   const QSignalBlocker quiet(this);
   const QString text = currentText();
   OnNeedItems();
+  setCurrentIndex(findText(text));
   setCurrentText(text);
 }
 

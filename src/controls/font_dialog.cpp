@@ -79,7 +79,10 @@ TFontSettingDlg::TFontSettingDlg(QWidget* owner) : QDialog(owner) {
   layout->addWidget(sample, 1);
   layout->addWidget(MakeDialogButtons(*this));
 
-  connect(composition_, &QComboBox::currentIndexChanged, this, [this] { ChangeComposition(); });
+  connect(composition_, &QComboBox::currentIndexChanged, this, [this] {
+    if (!TwoFonts()) font_->setCurrentText(kanjiFont_->currentText());  // the one that has all characters stays
+    ChangeComposition();
+  });
   for (QComboBox* box : {static_cast<QComboBox*>(font_), static_cast<QComboBox*>(kanjiFont_), size_})
     connect(box, &QComboBox::currentTextChanged, this, [this] { ShowSample(); });
   SetDialogFont(*this);
