@@ -2,6 +2,7 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/project_file.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "foundation/messages.h"
@@ -99,7 +100,7 @@ void BoxActions::LinkToDocument(TChartObject& box, const TMDIChildWrapper& docum
   const std::string path = GetDocumentFileName(document);
   const TORVConfigElement* file = workbench_.project.FindProjectFile(path);
   const bool absolute =
-      document.IsScratch() || workbench_.project.FileName().empty() || (file && file->ReadBool("AbsolutePath", false));
+      document.IsScratch() || workbench_.project.FileName().empty() || ProjectFile::AbsolutePath(file);
   box.SetType(ChartAction::UnitJump);
   box.SetUnitJumpAbsolute(absolute);
   box.SetUnitJumpPath(StoredUnit(path, absolute));

@@ -4,6 +4,7 @@
 #include "documents/document.h"
 #include "documents/document_options.h"
 #include "documents/document_window.h"
+#include "documents/project_file.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "foundation/text_helpers.h"
@@ -64,7 +65,7 @@ Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo)
   workbench.project.OnSavingDesktop([this, keeps] {
     TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
     if (TORVConfigElement* layout = desktop.GetChildByCaption("Desktop"))
-      Store(*layout, "DiagramVisible", form_ && form_->isVisible(), false);
+      Store(*layout, DesktopLayout::DiagramVisible.name, form_ && form_->isVisible(), false);
     if (!keeps())
       desktop.RemoveChild("Diagram");
     else if (form_)
@@ -72,7 +73,7 @@ Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo)
   });
   workbench.project.OnReady([this, keeps] {
     const TORVConfigElement* layout = workbench_.project.Desktop().GetElement("Desktop");
-    if (!layout || !keeps() || !layout->ReadBool("DiagramVisible", false)) return;
+    if (!layout || !keeps() || !DesktopLayout::DiagramVisible(*layout)) return;
     Show();
     workbench_.panels.SetFocusToMainWindow(true);
   });

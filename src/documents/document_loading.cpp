@@ -5,6 +5,7 @@
 #include "documents/document_window.h"
 #include "documents/file_message.h"
 #include "documents/file_text.h"
+#include "documents/project_file.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
@@ -74,7 +75,7 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
     host_.forcedLoadCharCode.clear();
     host_.events.Raise(PluginEvent::Loading, "EDITOR_LOADING", *this);
     if (const TORVConfigElement* file = host_.project.FindProjectFile(name))
-      if (const std::string code = file->ReadString("CharCode", ""); !code.empty()) host_.forcedLoadCharCode = code;
+      if (const std::string code = ProjectFile::CharCode(*file); !code.empty()) host_.forcedLoadCharCode = code;
     LoadInto(name);
     host_.status.ShowStatus(FileMessage(u"ファイル ", name, u" を開きました."));
     host_.events.Raise(PluginEvent::Loaded, "EDITOR_LOADED", *this);

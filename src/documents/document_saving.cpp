@@ -4,6 +4,7 @@
 #include "documents/document_window.h"
 #include "documents/file_message.h"
 #include "documents/file_text.h"
+#include "documents/project_file.h"
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
 #include "foundation/backup.h"
@@ -116,9 +117,9 @@ void TMDIChild::UpdateProjectCharCode(const std::string& fileName) {
   if (!document_->RecognizeCharCode()) return;
   TORVConfigElement* file = host_.project.FindProjectFile(fileName);
   if (!file) return;
-  const std::string recorded = file->ReadString("CharCode", "");
+  const std::string recorded = ProjectFile::CharCode(*file);
   const std::string now = CharCodeToText(false, document_->Converter().Codes());
-  if (!recorded.empty() && recorded != now) file->WriteString("CharCode", now);
+  if (!recorded.empty() && recorded != now) ProjectFile::CharCode.Write(*file, now);
 }
 
 }  // namespace vexlor

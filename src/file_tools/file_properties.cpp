@@ -5,6 +5,7 @@
 #include "controls/dialog_buttons.h"
 #include "documents/editor_props.h"
 #include "documents/host.h"
+#include "documents/project_file.h"
 #include "documents/vx_fountain.h"
 #include "file_tools/file_checksum.h"
 #include "foundation/char_code_settings.h"
@@ -125,16 +126,16 @@ class PropertyDialog : public QDialog {
     auto* choices = new QHBoxLayout(open);
     auto* direct = new QRadioButton(u"ファイルを開く(&F)"_qs);
     fromShell_ = new QRadioButton(u"シェルから開く(&S)"_qs);
-    (file_.ReadString("Default", "OpenDirect") == "OpenFromShell" ? fromShell_ : direct)->setChecked(true);
+    (ProjectFile::Default(file_) == "OpenFromShell" ? fromShell_ : direct)->setChecked(true);
     choices->addWidget(direct);
     choices->addWidget(fromShell_);
     form->addRow(open);
 
     searched_ = new QCheckBox(u"プロジェクトの一括検索／置換対象に含める(&P)"_qs);
-    searched_->setChecked(!file_.ReadBool("ExcludeSearchAndReplace", false));
+    searched_->setChecked(!ProjectFile::ExcludeSearchAndReplace(file_));
     form->addRow(searched_);
     if (SameText(ExtractFileExt(fileName_), ".qzm")) {
-      hadMacroControl_ = file_.ReadBool("MacroControl", false);
+      hadMacroControl_ = ProjectFile::MacroControl(file_);
       macroControl_ = new QCheckBox(u"プロジェクトのマクロコントロールとして動作(&M)"_qs);
       macroControl_->setChecked(hadMacroControl_);
       form->addRow(macroControl_);
@@ -188,7 +189,7 @@ class PropertyDialog : public QDialog {
   QWidget* CodePage() {
     QStringList names;
     for (const std::string& name : CharCodeNames()) names += ToUnicode(name);
-    return ChoicePage(code_, u"自動判別(&A)"_qs, u"指定する(&D)"_qs, names, file_.ReadString("CharCode", ""),
+    return ChoicePage(code_, u"自動判別(&A)"_qs, u"指定する(&D)"_qs, names, ProjectFile::CharCode(file_),
                       CharCodeSettings(workbench_.project.Options()).NewFileDefault);
   }
 
@@ -250,9 +251,9 @@ class PropertyDialog : public QDialog {
     Keep("Default", fromShell_->isChecked() ? "OpenFromShell" : "");
     if (comment_->document()->isModified()) Keep("Comment", WithCrlf(FromUnicode(comment_->toPlainText())));
     KeepChoice("Fountain", kind_);
-    if (code_.decided) KeepChoice("CharCode", code_);
-    KeepFlag("ExcludeSearchAndReplace", !searched_->isChecked());
-    if (MacroControlChanged()) KeepFlag("MacroControl", macroControl_->isChecked());
+    if (code_.decided) KeepChoice(ProjectFile::CharCode.name, code_);
+    KeepFlag(ProjectFile::ExcludeSearchAndReplace.name, !searched_->isChecked());
+    if (MacroControlChanged()) KeepFlag(ProjectFile::MacroControl.name, macroControl_->isChecked());
     StoreReadOnly();
   }
 

@@ -4,6 +4,7 @@
 #include "documents/document.h"
 #include "documents/document_options.h"
 #include "documents/document_window.h"
+#include "documents/project_file.h"
 #include "editor/clipboard.h"
 #include "editor/editor.h"
 #include "editor/fountain.h"
@@ -231,7 +232,7 @@ void TodoWindow::LoadDesktop() {
   MarkRules rules = Lists.Rules();
   rules.term = !terms_.isNull();
   // The diagram shows them.
-  rules.uuid = desktop.ReadBool("DiagramVisible", false);
+  rules.uuid = DesktopLayout::DiagramVisible(desktop);
   rules.excluded.clear();
   for (const std::string& word : SplitText(desktop.ReadString("TodoExcludeMarks", ""), ';'))
     if (word.size() == 4) rules.excluded.insert(CodeOfMark(word));

@@ -1,5 +1,6 @@
 #include "projects/node_tree.h"
 
+#include "documents/project_file.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -77,7 +78,7 @@ NodeTree::Element& NodeTree::AddNode(Element* parent, const std::string& name) {
   if (list.GetChildByCaption(name))
     throw Exception(FromUnicode(u"名前『") + name + FromUnicode(u"』は、すでに存在します。"));
   Element& node = *list.AddChild(name);
-  for (const char* flag : {"ReadOnly", "AbsolutePath"})
+  for (const char* flag : {ProjectFile::ReadOnly.name, ProjectFile::AbsolutePath.name})
     if (parent && parent->ReadBool(flag, false)) node.WriteBool(flag, true);
   node.WriteInteger("Priority", list.GetChildCount() - 1);
   return node;

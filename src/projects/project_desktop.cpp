@@ -6,6 +6,7 @@
 #include "documents/document.h"
 #include "documents/document_options.h"
 #include "documents/document_window.h"
+#include "documents/project_file.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
 #include "files/files.h"
@@ -139,7 +140,7 @@ void ProjectDesktop::RestoreTabs() {
     names.push_back(ExpandFileName(IsAbsolutePath(stored) ? stored : project.Folder() + stored));
     if (!ahead || entry.ReadBool("Scratch", false) || !FileExists(names.back())) continue;
     const TORVConfigElement* file = project.FindProjectFile(names.back());
-    ahead->AddFile(names.back(), false, file ? file->ReadString("CharCode", "") : "");
+    ahead->AddFile(names.back(), false, ProjectFile::CharCode(file));
   }
 
   TAppTabControl& tabs = workbench_.tabs;

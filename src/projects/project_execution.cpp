@@ -3,6 +3,7 @@
 #include "controls/menu_images.h"
 #include "documents/host.h"
 #include "documents/message_entry.h"
+#include "documents/project_file.h"
 #include "foundation/file_helpers.h"
 #include "foundation/reg_exp.h"
 #include "foundation/text_helpers.h"
@@ -106,12 +107,12 @@ std::vector<std::string> ProjectExecution::ExecuteFormatNames() {
 
 std::string ProjectExecution::CurrentFormat() const {
   const TORVConfigElement* desktop = workbench_.project.Desktop().GetElement("Desktop");
-  return desktop ? desktop->ReadString("ExecuteFormat", "") : std::string();
+  return DesktopLayout::ExecuteFormat(desktop);
 }
 
 void ProjectExecution::SetCurrentFormat(const std::string& name) {
   if (name != CurrentFormat())
-    workbench_.project.Desktop().GetElement("Desktop", true)->WriteString("ExecuteFormat", name);
+    DesktopLayout::ExecuteFormat.Write(*workbench_.project.Desktop().GetElement("Desktop", true), name);
 }
 
 void ProjectExecution::UpdateExecuteFormatMenu() {

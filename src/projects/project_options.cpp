@@ -4,6 +4,7 @@
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
 #include "documents/host.h"
+#include "documents/project_file.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor_options.h"
 #include "foundation/char_code_settings.h"
@@ -43,7 +44,7 @@ bool ProjectOptions::MenuFileProjectOption() {
   const TORVConfigElement* desktop = workbench_.project.Desktop().GetElement("Desktop");
   const ProjectOptionsHost host{.editorProps = workbench_.documents.editorProps,
                                 .environment = settings.Environment(),
-                                .currentFormat = desktop ? desktop->ReadString("ExecuteFormat", "") : std::string(),
+                                .currentFormat = DesktopLayout::ExecuteFormat(desktop),
                                 .clockText = ClockText};
   TProjectOptionDlg dialog(&workbench_.panels.Window(), host);
   const bool confirmed = dialog.Execute(workbench_.project.Options());

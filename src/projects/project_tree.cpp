@@ -3,6 +3,7 @@
 #include "controls/tree_pictures.h"
 #include "documents/document.h"
 #include "documents/editor_props.h"
+#include "documents/project_file.h"
 #include "editor/editor_options.h"
 #include "files/files.h"
 #include "files/history_tree.h"
@@ -34,10 +35,10 @@ class ProjectTreeView::Item : public QTreeWidgetItem {
       case Qt::DisplayRole:
         return ToUnicode(file ? ExtractFileName(element->Caption()) : element->Caption());
       case Qt::DecorationRole:
-        return TreeIcon(!file                                                             ? Folder()
-                        : element->ReadString("Default", "OpenDirect") == "OpenFromShell" ? TreePicture::ShellPage
-                        : element->ReadBool("MacroControl", false)                        ? TreePicture::MacroPage
-                                                                                          : TreePicture::Page);
+        return TreeIcon(!file                                               ? Folder()
+                        : ProjectFile::Default(*element) == "OpenFromShell" ? TreePicture::ShellPage
+                        : ProjectFile::MacroControl(*element)               ? TreePicture::MacroPage
+                                                                            : TreePicture::Page);
       case Qt::ToolTipRole:
         return file ? ToUnicode(element->Caption()) : QVariant();
       default:
@@ -258,7 +259,8 @@ void ProjectTreeView::AskForMacros(const std::vector<std::string>& files, int* a
   Change({}, [&] {
     Element* last = nullptr;
     for (const std::string& macro : macros)
-      if (Element* file = workbench_.project.FindProjectFile(macro)) (last = file)->WriteBool("MacroControl", true);
+      if (Element* file = workbench_.project.FindProjectFile(macro))
+        ProjectFile::MacroControl.Write(*(last = file), true);
     return last;
   });
 }

@@ -4,6 +4,7 @@
 #include "controls/input_query.h"
 #include "documents/document.h"
 #include "documents/editor_props.h"
+#include "documents/project_file.h"
 #include "documents/vx_fountain.h"
 #include "files/files.h"
 #include "foundation/file_helpers.h"
@@ -24,7 +25,7 @@ namespace vexlor {
 namespace {
 
 bool OpensFromShell(const TORVConfigElement& file) {
-  return file.ReadString("Default", "OpenDirect") == "OpenFromShell";
+  return ProjectFile::Default(file) == "OpenFromShell";
 }
 
 }  // namespace
@@ -34,7 +35,7 @@ bool OpensFromShell(const TORVConfigElement& file) {
 void ProjectTreeView::Open(Element& file) {
   const std::string name = file.Caption();
   const Element* node = NodeTree::Owner(file);
-  const bool readOnly = node && node->ReadBool("ReadOnly", false);
+  const bool readOnly = ProjectFile::ReadOnly(node);
   TAppTabControl& tabs = workbench_.tabs;
   TMDIChildWrapper* document = tabs.FindDocumentByName(name, false, true);
   if (!document) {
@@ -65,7 +66,7 @@ void ProjectTreeView::OpenAll(bool foldedToo) {
       const std::string& name = file->Caption();
       const bool open = workbench_.tabs.FindDocumentByName(name, false, true);
       (open || FileExists(name) ? names : missing).push_back(name);
-      if (!open && node->ReadBool("ReadOnly", false)) readOnly.insert(name);
+      if (!open && ProjectFile::ReadOnly(*node)) readOnly.insert(name);
     }
   for (const std::string& name : missing)
     if (ShowMessageDialog(FromUnicode(u"ファイル『") + name +
@@ -218,13 +219,13 @@ void ProjectTreeView::AddSettingsMenus(QMenu& menu, Element& node, bool enabled)
     return choices;
   };
   if (workbench_.project.Options().ReadBool("RecognizeCharCode", true))
-    add(u"ノード下のファイル読込時文字コードの一括変更"_qs, texts("CharCode", CharCodeNames()));
+    add(u"ノード下のファイル読込時文字コードの一括変更"_qs, texts(ProjectFile::CharCode.name, CharCodeNames()));
   std::vector<std::string> kinds;
   for (const TVXFountain* kind : EnumerateFountains(workbench_.documents.editorProps))
     if (!kind->Caption.empty()) kinds.push_back(kind->Caption);
   add(u"ノード下のファイル読込時強調構文表示の一括変更"_qs, texts("Fountain", kinds));
 
-  const char* setting = "ExcludeSearchAndReplace";
+  const char* setting = ProjectFile::ExcludeSearchAndReplace.name;
   add(u"ノード下のファイル一括検索／置換対象の一括変更"_qs,
       {{u"対象に含める(&I)"_qs, [=](const Element& file) { return !file.ReadBool(setting, false); },
         [=](Element& file) { file.RemoveValue(setting); }},
@@ -299,8 +300,8 @@ void ProjectTreeView::contextMenuEvent(QContextMenuEvent* event) {
       action->setCheckable(true);
       action->setChecked(element->ReadBool(name, false));
     };
-    flag(u"ノード下のファイルを絶対パスとして取り扱う"_qs, "AbsolutePath");
-    flag(u"ノード下のファイルを書き込み禁止として取り扱う"_qs, "ReadOnly");
+    flag(u"ノード下のファイルを絶対パスとして取り扱う"_qs, ProjectFile::AbsolutePath.name);
+    flag(u"ノード下のファイルを書き込み禁止として取り扱う"_qs, ProjectFile::ReadOnly.name);
     AddSettingsMenus(menu, *element, idle);
     add(u"ノード下のファイルをフォルダからインポート..."_qs, idle, [=, this] { ImportFolder(*element); });
     menu.addSeparator();

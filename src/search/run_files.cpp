@@ -4,6 +4,7 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/project_file.h"
 #include "documents/window_group.h"
 #include "editor/editor.h"
 #include "editor/row_store.h"
@@ -103,8 +104,8 @@ void RunFiles::AddProjectFiles(const TORVConfigElement& node, bool shown, bool o
   };
   children("nodes", [&](const TORVConfigElement& child) { AddProjectFiles(child, shown, onlyShown, project); });
   children("files", [&](const TORVConfigElement& file) {
-    if (file.ReadBool("ExcludeSearchAndReplace", false) || (onlyShown && !shown)) return;
-    files_.push_back({ToUtf8(FromStoredPath(file.Caption())), file.ReadString("CharCode", ""), {}});
+    if (ProjectFile::ExcludeSearchAndReplace(file) || (onlyShown && !shown)) return;
+    files_.push_back({ToUtf8(FromStoredPath(file.Caption())), ProjectFile::CharCode(file), {}});
   });
 }
 

@@ -10,6 +10,7 @@
 #include "foundation/dialog_look.h"
 #include "platform/errors.h"
 #include "workbench/document_tabs.h"
+#include "workbench/panels.h"
 #include "workbench/settings.h"
 #include "workbench/workbench.h"
 
@@ -31,7 +32,7 @@ QFormLayout* OptionsPage::MakeRows(QWidget* in) {
   return rows;
 }
 
-TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(QApplication::activeWindow()), workbench_(workbench) {
+TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(&workbench.panels.Window()), workbench_(workbench) {
   setObjectName(QStringLiteral("OptionDlg"));
   auto* menuBox = new QFrame;
   menuBox->setFrameShape(QFrame::Box);

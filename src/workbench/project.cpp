@@ -2,6 +2,7 @@
 
 #include "controls/file_dialog.h"
 #include "documents/document.h"
+#include "documents/project_file.h"
 #include "foundation/backup.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -301,7 +302,7 @@ bool Project::SaveProject(const std::string& path) {
   stored.Top()->Assign(*config_.Top(), false);
   stored.Top()->SetCaption(config_.Top()->Caption());
   RenameFiles(stored, [&](const TORVConfigElement& node, const std::string& file) {
-    if (node.ReadBool("AbsolutePath", false)) return file;
+    if (ProjectFile::AbsolutePath(node)) return file;
     const std::string relative = MakeRelativePath(file, folder);
     return IsAbsolutePath(relative) ? relative : ToStoredPath(relative);
   });

@@ -1,5 +1,6 @@
 #include "workbench/project_trust.h"
 
+#include "documents/project_file.h"
 #include "foundation/checksums.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -32,7 +33,7 @@ std::string DigestOfFile(const std::string& file) {
 std::vector<std::string> ProjectTrust::MacroFiles() const {
   std::vector<std::string> files;
   project_.ForEachFile([&](const Project::File& file) {
-    if (file.element.ReadBool("MacroControl", false)) files.push_back(project_.FullName(file.element));
+    if (ProjectFile::MacroControl(file.element)) files.push_back(project_.FullName(file.element));
     return false;
   });
   std::ranges::sort(files);

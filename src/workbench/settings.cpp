@@ -153,7 +153,7 @@ bool Settings::Change(const std::function<void(TORVConfigFile& settings)>& store
     try {
       Load(next);
       loaded = true;
-    } catch (const Exception&) {  // none are stored, or they can't be read
+    } catch (const ERegistryException&) {  // none are stored
     }
   }
   if (!loaded) {
