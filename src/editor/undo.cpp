@@ -30,7 +30,7 @@ void TEditorUndoObj::Limit(Commands& list) {
 }
 
 void TEditorUndoObj::Add(TUndoData record) {
-  redoList_ = {};
+  redoList_.Clear();
   const int step = steps_->depth > 0 ? steps_->number : 0;
   if (step == 0 || std::exchange(joinedStep_, step) != step || undoList_.empty()) undoList_.push_back({state_, {}});
   undoList_.bytes += sizeof record + record.Text.size();
@@ -40,8 +40,8 @@ void TEditorUndoObj::Add(TUndoData record) {
 }
 
 void TEditorUndoObj::Clear() {
-  undoList_ = {};
-  redoList_ = {};
+  undoList_.Clear();
+  redoList_.Clear();
   joinedStep_ = 0;
 }
 

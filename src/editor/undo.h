@@ -56,6 +56,7 @@ class TEditorUndoObj {
   };
   struct Commands : std::deque<Command> {
     std::int64_t bytes = 0;  // of all
+    void Clear() { clear(), bytes = 0; }
   };
   struct OpenSteps {
     int depth = 0;

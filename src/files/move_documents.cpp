@@ -87,6 +87,7 @@ bool DocumentMover::MoveToOtherInstance(TMDIChildWrapper& document, const Instan
   }
   if (document.IsUntitled()) history_.Remove(document);
   document.SetUntitled(false);
+  document.SetStamps({});  // whether its file is there matters to the other instance only
   group->SetModified(false);
   std::vector<TMDIChild*> windows = group->Windows();
   for (auto window = windows.rbegin(); window != windows.rend(); ++window) (*window)->close();

@@ -163,7 +163,7 @@ size_t CommonUnits(Text bytes, uint8_t code) {
 
 bool IsCommonEnough(size_t common, size_t size, bool isUtf8WithZeros) {
   const size_t units = size / 2;
-  return isUtf8WithZeros ? common * 3 >= units * 2 : common * 10 >= units;
+  return isUtf8WithZeros ? size % 2 == 0 && common * 3 >= units * 2 : common * 10 >= units;
 }
 
 uint8_t Utf16Order(Text bytes, const PlainBytes& plain) {

@@ -58,17 +58,20 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
 }
 
 QString ToolMacroTip() {
-  return u"使用できるマクロ:\n"
-         u"%ACTIVE_FULLNAME%\t編集中のファイルの完全な名前\n"
-         u"%ACTIVE_NAME%\tその名前, %ACTIVE_PREFIX% 拡張子なし, %ACTIVE_SUFFIX% 拡張子\n"
-         u"%ACTIVE_PATH%\tそのフォルダ (末尾に /), %ACTIVE_DIR% 末尾に / なし\n"
-         u"%OLDACTIVE_…%\t直前に編集していたファイル\n"
-         u"%PROJECT_…%\tプロジェクトファイル\n"
-         u"%ROW% %COL%\tキャレットの行と桁 (%ROW0% %COL0% 0 から)\n"
-         u"%CURTOKEN%\tキャレット位置の単語, %CURFILETOKEN% ファイル名\n"
-         u"%SAVE% %SAVEALL%\t実行する前に保存\n"
-         u"%INPUTQUERY%\t実行する時に入力\n"
-         u"%FILETAG:タグ%\tファイルタグの付いたファイル"_qs;
+  static constexpr std::pair<QStringView, QStringView> names[] = {
+      {u"%ACTIVE_FULLNAME%", u"編集中のファイルの完全な名前"},
+      {u"%ACTIVE_NAME%", u"その名前 (%ACTIVE_PREFIX% 拡張子なし, %ACTIVE_SUFFIX% 拡張子)"},
+      {u"%ACTIVE_PATH%", u"そのフォルダ (%ACTIVE_DIR% 末尾の / なし)"},
+      {u"%OLDACTIVE_…%", u"直前に編集していたファイル"},
+      {u"%PROJECT_…%", u"プロジェクトファイル"},
+      {u"%ROW% %COL%", u"キャレットの行と桁 (%ROW0% %COL0% 0 から)"},
+      {u"%CURTOKEN%", u"キャレット位置の単語 (%CURFILETOKEN% ファイル名)"},
+      {u"%SAVE% %SAVEALL%", u"実行する前に保存"},
+      {u"%INPUTQUERY%", u"実行する時に入力"},
+      {u"%FILETAG:タグ%", u"ファイルタグの付いたファイル"}};
+  QString tip = u"使用できるマクロ:<table>"_qs;
+  for (const auto& [name, meaning] : names) tip += u"<tr><td>%1&nbsp;&nbsp;</td><td>%2</td></tr>"_qs.arg(name, meaning);
+  return tip + u"</table>"_qs;
 }
 
 std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment) {

@@ -63,6 +63,7 @@ TEST(CodeDetection, FindsCodeAndLineEnd) {
       {"ASCII with a few zero bytes", "a text with a zero\0 byte\n"s, JCI_BINARY, JRI_NONE},
       {"not text", "abc\0\0\0\x01\0\n"s, JCI_BINARY, JRI_NONE},
       {"three letters and a zero byte", "foo\0"s, JCI_BINARY, JRI_NONE},
+      {"a zero byte between letters", "a\0b"s, JCI_BINARY, JRI_NONE},
       {"a small PDF", "%PDF-1.4\n%\xE2\xE3\xCF\xD3\n1 0 obj <</Type /Catalog>> endobj\n\0\n%%EOF\n"s, JCI_BINARY,
        JRI_NONE},
       {"coloured output", "\x1b[31mred\x1b[0m\n", JCI_ASCII, JRI_LF},
