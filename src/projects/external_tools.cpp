@@ -100,12 +100,11 @@ void ExternalTools::RunTool(const Tool& tool) {
     command.insert(command.begin(), {"sh", "-c", "pkexec --keep-cwd \"$@\"; exit", "sh"});
   }
   const environment_strings environment(&variables);
-  auto* const output =
-      new ToolOutput(*this, [this, first = true](std::string lines) mutable {
-        // What comes during a build or a search stands among its lines.
-        if (std::exchange(first, false) && !workbench_.running.Any()) messages_.BeginRun();
-        messages_.Live.AppendMessage(std::move(lines));
-      });
+  auto* const output = new ToolOutput(*this, [this, first = true](std::string lines) mutable {
+    // What comes during a build or a search stands among its lines.
+    if (std::exchange(first, false) && !workbench_.running.Any()) messages_.BeginRun();
+    messages_.Live.AppendMessage(std::move(lines));
+  });
   const int64_t process = canStart ? StartProgram(command, folder, &environment.GetBlock(), output->File()) : 0;
   if (!process) delete output;
   // A document is opened with the program that the user has chosen for it.
