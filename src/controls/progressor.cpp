@@ -33,7 +33,7 @@ TProgressor::TProgressor(QWidget* mainWindow)
   CancelButton = new QPushButton(u"キャンセル"_qs);
   CancelButton->setDefault(true);
   CancelButton->setMinimumWidth(123);
-  connect(CancelButton, &QPushButton::clicked, this, [this] { Canceled = true; });
+  connect(CancelButton, &QPushButton::clicked, this, &TProgressor::reject);
 
   auto* layout = new QVBoxLayout(this);
   layout->setContentsMargins(12, 12, 12, 9);
@@ -98,11 +98,12 @@ void TProgressor::ShowNow() {
 }
 
 void TProgressor::closeEvent(QCloseEvent* event) {
-  event->setAccepted(AllowClose);
-  if (!AllowClose && CancelButton->isEnabled()) Canceled = true;
+  event->setAccepted(AllowClose || (IsWorking && !IsWorking()));
+  if (!event->isAccepted() && CancelButton->isEnabled()) Canceled = true;
 }
 
 void TProgressor::reject() {
+  if (IsWorking && !IsWorking()) return hide();
   if (CancelButton->isEnabled()) Canceled = true;
 }
 

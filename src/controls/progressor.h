@@ -1,7 +1,10 @@
 #pragma once
 
 #include <QDialog>
+#include <functional>
 #include <string>
+
+#include "platform/known_by_number.h"
 
 class QLabel;
 class QPlainTextEdit;
@@ -12,7 +15,7 @@ namespace vexlor {
 
 // The window in which a long job of a plug-in or script shows how far it is. The job runs on the main thread and asks
 // now and then whether the user wants it to stop; only the job's owner closes the window.
-class TProgressor : public QDialog {
+class TProgressor : public QDialog, public KnownByNumber {
  public:
   explicit TProgressor(QWidget* mainWindow);
 
@@ -28,6 +31,8 @@ class TProgressor : public QDialog {
   QPushButton* CancelButton;
   bool Canceled = false;
   bool AllowClose = false;  // set just before the window is hidden or deleted
+  // Whether the job still runs. Without one the user may close the window.
+  std::function<bool()> IsWorking;
 
  protected:
   void closeEvent(QCloseEvent* event) override;

@@ -4,11 +4,29 @@
 
 namespace vexlor {
 
+// Of a program, as the desktop shows it.
+static QIcon ProgramIcon(const QFileInfo& program) {
+  const QString name = program.completeBaseName();
+  QFile entry(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, name + u".desktop"_qs));
+  QString icon = name;
+  if (entry.open(QFile::ReadOnly))
+    for (const QByteArray& line : entry.readAll().split('\n'))
+      if (line.startsWith("Icon=")) icon = QString::fromUtf8(line.mid(5).trimmed());
+  return QFileInfo(icon).isAbsolute() ? QIcon(icon) : QIcon::fromTheme(icon);
+}
+
 QPixmap GetFileIcon(std::string_view path, int size) {
   const QString name = ToUnicode(path);
   const QFileInfo file(name);
   QIcon icon;
-  if (file.exists()) {
+  if (file.isFile() && QImageReader(name).canRead()) {
+    icon = QIcon(name);  // a picture stands for itself
+  } else if (file.isFile() && file.isExecutable()) {
+    icon = ProgramIcon(file);
+  }
+  if (!icon.isNull()) {
+    // found
+  } else if (file.exists()) {
     icon = QFileIconProvider().icon(file);
   } else {
     const QMimeType type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);

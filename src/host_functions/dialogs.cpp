@@ -13,6 +13,7 @@
 #include "foundation/messages.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
+#include "host_functions/macro_entry.h"
 #include "host_functions/program.h"
 #include "platform/text.h"
 #include "projects/drag_filter.h"
@@ -128,6 +129,15 @@ TProgressor* ProgressorCreate() {
   return new TProgressor(MainWindow());
 }
 
+// It goes with the macro that has made it, and when that has failed the user can close it.
+TProgressor* ProgressorCreateForMacro(Layer& layer) {
+  MacroEntry& entry = EntryOf(layer);
+  TProgressor* const window = ProgressorCreate();
+  window->IsWorking = [&layer] { return layer.runDepth > 0; };
+  entry.Windows.emplace_back(window);
+  return window;
+}
+
 void ProgressorDestroy(TProgressor* window) {
   if (!window) return;
   Handles().Remove(window);
@@ -202,7 +212,6 @@ void ProgressorClearCanceled(TProgressor& window) {
   ONE(PathEditDlg, EditPaths)                                 \
   ONE(FileOpenQuery, OpenQuery)                               \
   ONE(FileSaveQuery, SaveQuery)                               \
-  ONE(ProgressorCreate, ProgressorCreate)                     \
   ONE(ProgressorDestroy, ProgressorDestroy)                   \
   ONE(ProgressorShow, ProgressorShow)                         \
   ONE(ProgressorHide, ProgressorHide)                         \
@@ -221,6 +230,7 @@ void ProgressorClearCanceled(TProgressor& window) {
 #define PLUGIN_DIALOG_NAMES(ONE)          \
   ONE(VXMessageBox, MessageBox)           \
   ONE(VXMessageDlg, MessageDlgByFlags)    \
+  ONE(ProgressorCreate, ProgressorCreate) \
   ONE(BrowseFolderQuery, BrowseFolder)    \
   ONE(FileMultiOpenQuery, MultiOpenQuery) \
   ONE(FileMultiSaveQuery, MultiSaveQuery)
@@ -235,6 +245,7 @@ void AddDialogs() {
   PLUGIN_DIALOG_NAMES(INTERFACE_FUNCTION)
   Script("ShowMessage", [](Text text) { ShowMessageBox(text, "Vexlor", MB_OK); });
   Script<MessageDlg>("MessageDlg");
+  Script<ProgressorCreateForMacro>("ProgressorCreate");
   Script<MessageBox>("MessageBox");
   Script("InputBox", [](Text caption, Text prompt, Text otherwise) {
     std::string value(otherwise);

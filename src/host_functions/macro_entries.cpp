@@ -20,6 +20,7 @@ MacroEntry::~MacroEntry() {
 void MacroEntry::Reset() {
   UnitTimer.reset();
   SubTimers.clear();
+  for (const QPointer<QWidget>& window : std::exchange(Windows, {})) delete window;
   while (!SubMenus.empty()) DestroySubMenu(*SubMenus.back());
   if (DropDownMenu && Action) Action->SetDropDownMenu(nullptr, false);
   DropDownMenu.reset();

@@ -40,6 +40,7 @@ class MacroEntry : public SessionInterpreter::TUnitAttachment {
   std::vector<std::unique_ptr<MacroTimer>> SubTimers;
   std::vector<std::unique_ptr<TMenuItem>> SubMenus;
   std::vector<int> Icons;  // those that it loaded
+  std::vector<QPointer<QWidget>> Windows;
   // Whether the label that looks after the command's state has never failed.
   const std::shared_ptr<bool> UpdateWorks = std::make_shared<bool>(true);
   // With what is below it, as far as it is the macro's.
@@ -58,6 +59,9 @@ TAction& ActionOf(SessionInterpreter::TCentralInterpretativeLayer& layer, const 
 
 // An empty label stands for none; one that is missing is an error.
 void CheckLabel(SessionInterpreter::TInterpreter& unit, const std::string& label);
+
+// Runs a label that the user has chosen: what it does to the text is one command to undo.
+void RunAsCommand(SessionInterpreter::TInterpreter& unit, std::string_view label);
 
 // Runs a label that looks after a menu item; the unit finds it as the item that was chosen last.
 void RunForMenuItem(SessionInterpreter::TInterpreter& unit, std::string_view label, TMenuItem& item);

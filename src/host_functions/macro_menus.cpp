@@ -1,9 +1,15 @@
 #include "controls/menu_images.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "documents/host.h"
+#include "editor/editor.h"
+#include "editor/undo.h"
 #include "files/files.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
 #include "host_functions/macro_entry.h"
 #include "host_functions/program.h"
+#include "picking/message_window.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
 #include "workbench/program_menus.h"
@@ -34,17 +40,42 @@ TMenuItem& Chosen(Layer& layer, TMenuItem* item, const char* function) {
   return entry.Item;
 }
 
+// An item that a macro makes. Its hot key is a command without a name.
+class SubMenuItem : public TMenuItem {
+ public:
+  explicit SubMenuItem(TActionList& commands) : TMenuItem(QStringLiteral("")), commands_(commands) {}
+  ~SubMenuItem() override {
+    if (key_) commands_.Remove(key_);
+  }
+  void SetKey(TShortCut shortCut) {
+    if (!key_) {
+      key_ = &commands_.Add(std::make_unique<TAction>());
+      key_->OnUpdate = [this](TAction& action) { action.SetEnabled(!Action() && Enabled() && Visible()); };
+      key_->OnExecute = [this] { Click(); };
+    }
+    key_->SetShortCut(shortCut);
+  }
+
+ private:
+  TActionList& commands_;
+  QPointer<TAction> key_;
+};
+
 TMenuItem* Create(Layer& layer, TMenuItem& parent, Text text, int32_t index) {
   const std::string label(text);
   TInterpreter& unit = *layer.currentInterpreter;
   CheckLabel(unit, label);
   if (index > static_cast<int32_t>(parent.Items().size()))
     throw Exception(FromUnicode(u"メニューの位置が範囲を超えています。"));
-  TMenuItem* const item = EntryOf(layer).SubMenus.emplace_back(std::make_unique<TMenuItem>(QStringLiteral(""))).get();
+  TMenuItem* const item =
+      EntryOf(layer)
+          .SubMenus
+          .emplace_back(std::make_unique<SubMenuItem>(Needed(RunningProgram().workbench).commands.MacroActionList))
+          .get();
   const auto number = static_cast<int32_t>(Handles().Add(item));
   item->OnClick = [&unit, label, number](TMenuItem&) {
     currentItem = number;
-    if (!label.empty()) unit.ExecuteCodeAt(label);
+    if (!label.empty()) RunAsCommand(unit, label);
     if (RunningProgram().files) RunningProgram().files->saver.CheckFiles();
   };
   parent.Insert(std::max(index, -1), *item);
@@ -71,8 +102,11 @@ void HookMenuTag(TMenuItem* item, Text tag) {
   const Workbench& workbench = Needed(RunningProgram().workbench);
   workbench.menus.UnhookSubMenu(*item);
   item->SetAction(tag.empty() ? nullptr : workbench.commands.FindMenuTag(tag));
-  // From now on a click runs the command.
-  if (item->Action()) item->OnClick = {};
+  // From now on it is the command's: its text, and what a click does.
+  if (item->Action()) {
+    item->SetCaption({});
+    item->OnClick = {};
+  }
   workbench.menus.HookSubMenu(*item);
 }
 
@@ -81,6 +115,20 @@ void HookMenuTag(TMenuItem* item, Text tag) {
 void RunForMenuItem(TInterpreter& unit, std::string_view label, TMenuItem& item) {
   const int32_t before = std::exchange(currentItem, static_cast<int32_t>(Handles().Add(&item)));
   const auto done = qScopeGuard([=] { currentItem = before; });
+  unit.ExecuteCodeAt(label);
+}
+
+void RunAsCommand(TInterpreter& unit, std::string_view label) {
+  std::unique_ptr<UndoStep> step;
+  TMDIChildWrapper* const document =
+      RunningProgram().documents ? RunningProgram().documents->CurrentDocument() : nullptr;
+  if (document && document->Window())
+    step = std::make_unique<UndoStep>(document->Window()->ActiveEditor()->ScreenStrings());
+  MessageWindow* const messages = RunningProgram().messages;
+  if (messages) messages->Live.OnNext = [messages] { messages->BeginRun(); };
+  const auto done = qScopeGuard([messages] {
+    if (messages) messages->Live.OnNext = nullptr;
+  });
   unit.ExecuteCodeAt(label);
 }
 
@@ -101,7 +149,9 @@ void AddMacroMenus() {
     CHOSEN("SubMenuEntryMenuIcon").SetImageIndex(std::max(index, -1));
   });
   Script("SubMenuEntryShortCut", [](Layer& layer, TMenuItem* item, Text keys) {
-    CHOSEN("SubMenuEntryShortCut").SetShortCut(TextToShortCut(keys));
+    TMenuItem& chosen = CHOSEN("SubMenuEntryShortCut");
+    chosen.SetShortCut(TextToShortCut(keys));
+    if (auto* const made = dynamic_cast<SubMenuItem*>(&chosen)) made->SetKey(TextToShortCut(keys));
   });
   Script("SubMenuGetEnabled", [](Layer& layer, TMenuItem* item) { return CHOSEN("SubMenuGetEnabled").Enabled(); });
   Script("SubMenuSetEnabled",

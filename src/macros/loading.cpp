@@ -2,10 +2,6 @@
 #include <algorithm>
 #include <set>
 
-#include "documents/document.h"
-#include "documents/document_window.h"
-#include "editor/editor.h"
-#include "editor/undo.h"
 #include "foundation/messages.h"
 #include "host_functions/macro_entry.h"
 #include "macros/macro_loader.h"
@@ -84,16 +80,7 @@ void Macros::Enter(const Source& source, const Units& units) {
 
 bool Macros::EnterUnit(TInterpreter& unit, MacroEntry& entry) {
   if (!unit.GetExecutableStrictly() || !unit.LabelExists("ENTRY")) return false;
-  entry.Action->OnExecute = [this, &unit] {
-    // What a macro does to the text is one command to undo.
-    std::unique_ptr<UndoStep> step;
-    TMDIChildWrapper* const document = workbench_.documents.CurrentDocument();
-    if (document && document->Window())
-      step = std::make_unique<UndoStep>(document->Window()->ActiveEditor()->ScreenStrings());
-    messages_.Live.OnNext = [this] { messages_.BeginRun(); };
-    const auto done = qScopeGuard([this] { messages_.Live.OnNext = nullptr; });
-    unit.ExecuteCodeAt("ACTION");
-  };
+  entry.Action->OnExecute = [&unit] { RunAsCommand(unit, "ACTION"); };
   entry.Action->OnUpdate = [this, &unit](TAction&) { Update(unit); };
   entry.Action->OnRegister = [this, &unit](TMenuItem& item, bool editorMenu) {
     try {

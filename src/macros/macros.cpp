@@ -128,6 +128,12 @@ void* Macros::FindPlugin(const std::string& name) {
   return RunningProgram().FindPlugin ? RunningProgram().FindPlugin(name) : nullptr;
 }
 
+TTextConverter Macros::Converter() {
+  TTextConverter converter;
+  converter.LoadSettings(workbench_.documents.project.Options());
+  return converter;
+}
+
 void* Macros::Window() {
   return workbench_.panels.Window().window();
 }

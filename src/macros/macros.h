@@ -113,6 +113,7 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   void ShowException(const std::string& message) override;
   bool AskToStop(const std::string& caption, const std::string& text) override;
   void Sound(Beep beep) override;
+  TTextConverter Converter() override;
   void* Window() override;
   void* FindPlugin(const std::string& name) override;
   // Shows the messages and goes to the first error among them from that row on.

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "foundation/text_converter.h"
+
 // What the script engine asks of the program that runs it. The program sets one at start; without it errors are only
 // thrown and questions answered with no.
 namespace vexlor::SessionInterpreter {
@@ -20,6 +22,8 @@ class ScriptHost {
   virtual void Sound(Beep beep) {}
   // The module of the enabled plug-in whose file has this name without folder and extension, whatever its letter case.
   virtual void* FindPlugin(const std::string& prefix) { return nullptr; }
+  // How the user's files are read, and so his scripts.
+  virtual TTextConverter Converter() { return {}; }
   // The main window, as libraries are told of it.
   virtual void* Window() { return nullptr; }
 };

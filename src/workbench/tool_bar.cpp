@@ -42,7 +42,6 @@ ToolButton::ToolButton(TAction& action, QWidget* parent) : QToolButton(parent), 
     });
   });
   connect(&action, &TAction::Changed, this, [this] { Refresh(); });
-  connect(&action, &QObject::destroyed, this, [this] { setEnabled(false); });
   Refresh();
 }
 
@@ -119,6 +118,13 @@ void ToolBar::ToolBarAddMenuTag(const std::string& name, bool raise) {
   button.OnSpeedMenu = [this](ToolButton& from, TMenuItem& menu, bool multiColumn) {
     if (OnSpeedMenu) OnSpeedMenu(from, menu, multiColumn);
   };
+  // Macros that are loaded anew take their commands along.
+  connect(action, &QObject::destroyed, &button, [this, &button] {
+    std::erase_if(items_, [&](const Item& each) { return each.button == &button; });
+    button.hide();
+    button.deleteLater();
+    Changed();
+  });
   const bool menuOnly = IsSubMenuAction(*action);
   if (menuOnly || name == "ProjectExecute1" || name == "InsertMARK1") {
     item.menu = std::make_shared<TMenuItem>();

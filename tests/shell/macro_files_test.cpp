@@ -8,6 +8,7 @@
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "workbench/arrange_commands.h"
+#include "workbench/tool_bar.h"
 
 namespace vexlor {
 
@@ -149,6 +150,27 @@ TEST_F(MacroFiles, HearEvents) {
   EXPECT_EQ(program.tabs.FindDocumentByName(file)->Lines().Get(0), "bone");
   RunEvents();
   EXPECT_EQ(dialogs.texts.size(), 1) << dialogs.texts.join(u'\n').toStdString();
+  // The next key brings nothing new.
+  const std::string messages = Messages();
+  QApplication::sendEvent(program.tabs.FindDocumentByName(file)->Window()->ActiveEditor(), &key);
+  RunEvents();
+  EXPECT_EQ(dialogs.texts.size(), 1) << dialogs.texts.join(u'\n').toStdString();
+  EXPECT_EQ(Messages(), messages);
+}
+
+// An edit by the handler of edits is an edit.
+TEST_F(MacroFiles, RestWhenTheyRaiseTheirEventWithoutEnd) {
+  Put("a.qzm",
+      "dim count = 0;\nEDITOR_CHANGED: { count++; SetSelText(\"+\"); return; }\n"
+      "ENTRY: { MacroEntryMenuTag(\"Count1\"); return; }\nACTION: { AppendMessage(str(count)); return; }\n");
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  program.files.opener.TabOpenFile(Write("a.txt", "one\n"), true);
+  for (int i = 0; i < 3; ++i) {
+    program.tabs.CurrentDocument()->Window()->SetSelText("x");
+    RunEvents();
+  }
+  EXPECT_EQ(dialogs.texts.size(), 1) << dialogs.texts.join(u'\n').toStdString();
+  EXPECT_NE(Messages().find("オーバーフロー"), std::string::npos);
 }
 
 TEST_F(MacroFiles, NameBackups) {
@@ -222,6 +244,43 @@ INITIALIZE: {
   QFile::remove(Scripts() + QStringLiteral("/a.qzm"));
   EXPECT_TRUE(program.macros.RebuildMacros());
   EXPECT_EQ(last(), before);
+}
+
+TEST_F(MacroFiles, HaveItemsWithKeysAndCommands) {
+  Put("a.qzm", R"(
+dllimport("") reserved ToolBarAddMenuTag(tag as str);
+dllimport("") reserved SubMenuCreate(parent as int, label as str) as int;
+dllimport("") reserved SubMenuEntryShortCut(item as int, keys as str);
+dllimport("") reserved SubMenuHookMenuTag(item as int, tag as str);
+ENTRY: {
+  MacroEntryMenuTag("Items1");
+  ToolBarAddMenuTag("Items1");
+  SubMenuEntryShortCut(SubMenuCreate(0, "ITEM"), "Ctrl+Alt+K");
+  SubMenuHookMenuTag(SubMenuCreate(0, ""), "FileSave1");
+  return;
+}
+ITEM: { SetSelText("one "); SetSelText("two"); return; }
+)");
+  const auto buttons = [&] {
+    RunEvents();
+    return window.findChildren<ToolButton*>().size();
+  };
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  const auto count = buttons();
+  EXPECT_EQ(Menu(), "a[ " + program.commands.FindMenuTag("FileSave1")->Caption().toStdString() + " ] ");
+  program.files.opener.TabOpenFile(Write("a.txt", "\n"), true);
+  RunEvents();
+  EXPECT_TRUE(program.commands.RunShortCut(TextToShortCut("Ctrl+Alt+K")));
+  EXPECT_EQ(Line(), "one two");
+  program.commands.Run("EditUndo1");
+  EXPECT_EQ(Line(), "");
+
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  EXPECT_EQ(buttons(), count);
+  QFile::remove(Scripts() + QStringLiteral("/a.qzm"));
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  EXPECT_EQ(buttons(), count - 1);
+  EXPECT_FALSE(program.commands.RunShortCut(TextToShortCut("Ctrl+Alt+K")));
 }
 
 }  // namespace vexlor

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "foundation/file_helpers.h"
-#include "foundation/text_converter.h"
 #include "foundation/text_helpers.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
@@ -11,6 +10,7 @@
 #include "script/check.h"
 #include "script/compiler/compile_scripts.h"
 #include "script/compiler/scopes.h"
+#include "script/host.h"
 #include "script/layer.h"
 #include "script/unit.h"
 
@@ -30,7 +30,7 @@ AtEnd(Work) -> AtEnd<Work>;
 }  // namespace
 
 std::vector<std::string> SourceLines(std::string_view bytes) {
-  TTextConverter converter;
+  TTextConverter converter = Host().Converter();
   converter.Recognize("", bytes);
   converter.Update();
   return SplitLines(converter.ToInternal(bytes));
