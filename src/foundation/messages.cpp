@@ -1,7 +1,10 @@
 #include "foundation/messages.h"
 
+#include <QDialogButtonBox>
 #include <QMessageBox>
 #include <QPointer>
+#include <QScrollArea>
+#include <QScrollBar>
 
 #include "platform/paths.h"
 #include "platform/process.h"
@@ -39,12 +42,29 @@ constexpr Button allButtons[] = {
 };
 
 // The toolkit breaks lines at 500 pixels, which cuts Japanese sentences anywhere, and counts one button in the title.
+// It makes the box as high as the text, though the screen isn't, and never wider than this, though the buttons are.
 void MakeRoom(QMessageBox& box) {
   auto* label = box.findChild<QLabel*>(u"qt_msgbox_label"_qs);
   if (!label) return;
   const QFontMetrics font = label->fontMetrics();
   const int text = font.size(0, box.text()).width(), title = font.horizontalAdvance(box.windowTitle()) + 60;
-  label->setMinimumWidth(std::clamp(box.screen()->availableSize().width() - 600, 0, std::max(text, title)));
+  const QSize screen = box.screen()->availableSize();
+  const int width = std::clamp(screen.width() - 600, 0, std::max(text, title));
+  label->setMinimumWidth(width);
+  auto* const buttons = box.findChild<QDialogButtonBox*>();
+  const int widest = screen.width() > 1024 ? std::min(screen.width() - 480, 1000) : screen.width();
+  if (buttons && buttons->sizeHint().width() + 40 > widest) buttons->setOrientation(Qt::Vertical);
+
+  const int height = screen.height() * 2 / 3;
+  if (label->heightForWidth(std::max(width, label->sizeHint().width())) <= height &&
+      label->sizeHint().height() <= height)
+    return;
+  auto* const area = new QScrollArea;
+  area->setFrameShape(QFrame::NoFrame);
+  area->setWidgetResizable(true);
+  delete box.layout()->replaceWidget(label, area);
+  area->setWidget(label);
+  area->setMinimumSize(width + area->verticalScrollBar()->sizeHint().width(), height);
 }
 
 int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
