@@ -331,6 +331,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   bool Focused() const override { return hasFocus(); }
   int GetRow() const override { return row_; }
   int GetCol() const override { return col_; }
+  TextPosition CaretPosition() const override { return {row_, static_cast<std::size_t>(CaretIndex())}; }
   int GetTopRow() const override { return topRow_; }
   int GetRowCount() const override { return rowCount_; }
   int ScreenRowCount() const override;
@@ -390,7 +391,6 @@ class TEditor : public QAbstractScrollArea, public EditorClient {
   int RowLength(int row) const;
   // The columns of a row as far as they can be shown.
   int RowColumns(int row) const;
-  TextPosition CaretPosition() const { return {row_, static_cast<std::size_t>(CaretIndex())}; }
   int CaretIndex() const;
   void PlaceCaret(TextPosition position);
   void AdjustColumn(bool vertical, int direction);

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "editor/columns.h"
+#include "editor/row_store.h"
 #include "platform/errors.h"
 
 namespace vexlor {
@@ -24,6 +25,7 @@ class EditorClient {
   virtual bool Focused() const = 0;
   virtual int GetRow() const = 0;
   virtual int GetCol() const = 0;
+  virtual TextPosition CaretPosition() const = 0;
   virtual int GetTopRow() const = 0;
   virtual void SetRow(int row) = 0;
   virtual void SetCol(int col) = 0;

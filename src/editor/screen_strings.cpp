@@ -374,13 +374,27 @@ void TEditorScreenStrings::TabWidthChanged() {
 }
 
 void TEditorScreenStrings::WrapChanged() {
-  ForClients([](EditorClient& client) { client.CleanSelection(); });
+  // Every caret stays at its character, and every view at its text.
+  struct Place {
+    EditorClient* client;
+    std::int64_t caret, top;
+  };
+  std::vector<Place> places;
+  ForClients([&](EditorClient& client) {
+    client.CleanSelection();
+    const TextPosition caret = client.CaretPosition();
+    places.push_back({&client, RowToOffset(caret.row) + static_cast<std::int64_t>(caret.byte),
+                      RowToOffset(client.GetTopRow())});
+  });
   undo_.Clear();
   Rewrap();
   InitBrackets();
   ForClients([](EditorClient& client) { client.InitView(); });
   UpdateEnded();
-  ForClients([](EditorClient& client) { client.SetCol(0); });
+  for (const Place& place : places) {
+    place.client->SetTopRow(OffsetToRow(place.top));
+    place.client->SetSelIndex(0, place.caret);
+  }
 }
 
 void TEditorScreenStrings::Clear() {

@@ -41,8 +41,9 @@ std::optional<ToolMacroHost::Caret> ProgramMacros::ActiveCaret() {
   const TMDIChildWrapper* document = Document(File::Active);
   if (!document) return std::nullopt;
   if (!document->Window()) return Caret{document->Startup().caret.row, document->Startup().caret.column};
-  const TEditor& editor = *document->Window()->ActiveEditor();
-  return Caret{editor.Row(), editor.Col()};
+  // As the status row shows it, also while lines are wrapped.
+  const LinePosition caret = document->Window()->ActiveEditor()->LineCol();
+  return Caret{caret.line, caret.byte};
 }
 
 std::string ProgramMacros::CaretToken(Token token, bool search) {

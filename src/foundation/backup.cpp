@@ -25,6 +25,7 @@ std::string ChosenName(const std::string& original, const std::string& backup) {
   names.original = original;
   names.estimated = backup;
   if (names.OnFileBackup) names.OnFileBackup();
+  names.estimated = FromStoredPath(names.estimated);
   std::error_code none;
   bool same = std::filesystem::equivalent(ToUtf8(original), ToUtf8(names.estimated), none);
   return names.estimated.empty() || same ? backup : names.estimated;
@@ -79,6 +80,7 @@ bool MakeBackupFile(const std::string& original, const std::string& backup, Safe
     }
     if (!keep) {
       if (DirectoryExists(name)) return inTheWay();
+      if (const std::string folder = ExtractFilePath(name); !folder.empty()) ForceDirectoriesEx(folder);
       try {
         SafeFile copy(name);
         copy.CopyFrom(original);

@@ -192,7 +192,8 @@ bool FindFirstLong(std::string_view path, uint32_t attributes, TLongSearchRec& r
   record.ExcludeAttr = ~attributes & (faHidden | faSysFile | faVolumeID | faDirectory);
   auto search = std::make_shared<TLongSearchRec::Search>();
   search->folder = ExtractFilePath(path);
-  const std::string mask = ExtractFileName(path);
+  std::string mask = ExtractFileName(path);
+  if (mask.empty() && !path.empty()) mask = "*";  // "folder/" means what is in it
   if (mask.find_first_of("*?") == mask.npos) {
     search->names.push_back(mask);
   } else if (DIR* folder = opendir(search->folder.empty() ? "." : ToUtf8(search->folder).c_str())) {

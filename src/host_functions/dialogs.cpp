@@ -131,10 +131,10 @@ TProgressor* ProgressorCreate() {
 
 // It goes with the macro that has made it, and when that has failed the user can close it.
 TProgressor* ProgressorCreateForMacro(Layer& layer) {
-  MacroEntry& entry = EntryOf(layer);
   TProgressor* const window = ProgressorCreate();
+  if (!layer.currentInterpreter) return window;
   window->IsWorking = [&layer] { return layer.runDepth > 0; };
-  entry.Windows.emplace_back(window);
+  EntryOf(layer).Windows.emplace_back(window);
   return window;
 }
 

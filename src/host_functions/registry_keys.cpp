@@ -1,5 +1,7 @@
 // The registry, and files of sections and keys.
 
+#include <QApplication>
+#include <QTimer>
 #include <bit>
 
 #include "host_functions/binding.h"
@@ -19,10 +21,17 @@ using Text = std::string_view;
 struct OpenKey {
   Registry registry;
   bool readOnly = false;
-  bool lazy = true;  // kept for scripts that ask; changes are always written at once
 
+  // What is written lazily is on the disk when the key is closed or the run has ended.
   Registry& ForWriting() {
     if (readOnly) throw ERegistryException(FromUnicode(u"読み取り専用で開いたキーには書き込めません。"));
+    static QTimer* const runEnd = [] {
+      auto* const timer = new QTimer(qApp);
+      timer->setSingleShot(true);
+      QObject::connect(timer, &QTimer::timeout, &Registry::Flush);
+      return timer;
+    }();
+    if (registry.LazyWrite) runEnd->start(0);
     return registry;
   }
 };
@@ -33,6 +42,7 @@ Registry Root(int32_t root) {
 
 OpenKey* Open(int32_t root, Text path, bool canCreate) {
   auto key = std::make_unique<OpenKey>(OpenKey{Root(root)});
+  key->registry.LazyWrite = true;
   return key->registry.OpenKey(path, canCreate) ? key.release() : nullptr;
 }
 
@@ -40,6 +50,13 @@ OpenKey* OpenReadOnly(int32_t root, Text path) {
   OpenKey* const key = Open(root, path, false);
   if (key) key->readOnly = true;
   return key;
+}
+
+void CloseKey(OpenKey* key) {
+  if (!key) return;
+  Handles().Remove(key);
+  delete key;
+  Registry::Flush();
 }
 
 template <class T>
@@ -84,7 +101,7 @@ int32_t NumberOr(const std::string& text, int32_t otherwise) {
 void AddRegistry() {
   Script<Open>("RegistryOpenKey");
   Script<OpenReadOnly>("RegistryOpenKeyReadOnly");
-  Script<Close<OpenKey>>("RegistryCloseKey");
+  Script<CloseKey>("RegistryCloseKey");
   Script("RegistryKeyExists", [](int32_t root, Text key) { return Root(root).KeyExists(key); });
   Script("RegistryValueExists", [](int32_t root, Text name) { return Root(root).ValueExists(name); });
   Script("RegistryDeleteKey", [](int32_t root, Text key) { return Root(root).DeleteKey(key); });
@@ -103,8 +120,8 @@ void AddRegistry() {
   Script("RegistryGetValueNames", [](OpenKey& key, Strings& names) { names = key.registry.GetValueNames(); });
   Script("RegistryHasSubKeys", [](OpenKey& key) { return key.registry.HasSubKeys(); });
   Script("RegistrySubKeyExists", [](OpenKey& key, Text path) { return key.registry.KeyExists(path); });
-  Script("RegistryGetLazyWriteMode", [](OpenKey& key) { return key.lazy; });
-  Script("RegistrySetLazyWriteMode", [](OpenKey& key, bool lazy) { key.lazy = lazy; });
+  Script("RegistryGetLazyWriteMode", [](OpenKey& key) { return key.registry.LazyWrite; });
+  Script("RegistrySetLazyWriteMode", [](OpenKey& key, bool lazy) { key.registry.LazyWrite = lazy; });
   Script<ReadFloat>("RegistryReadFloat");
   Script("RegistryReadInteger", [](OpenKey& key, Text name) { return key.registry.ReadInteger(name); });
   Script("RegistryReadString", [](OpenKey& key, Text name) { return key.registry.ReadString(name); });

@@ -233,6 +233,8 @@ class RegistryFile {
     return *file;
   }
 
+  ~RegistryFile() { Flush(); }
+
   // A file that can't be read holds nothing, as at the first start; but it is never written over.
   auto Read(auto read) {
     std::lock_guard lock(mutex_);
@@ -251,8 +253,9 @@ class RegistryFile {
   }
 
   // `write` tells whether it changed something.
-  void Write(auto write) {
+  void Write(auto write, bool lazy = false) {
     Begin();
+    lazy_ = lazy;
     try {
       if (write(tree_)) changed_ = true;
     } catch (...) {
@@ -285,10 +288,26 @@ class RegistryFile {
     if (!keep) return;
     std::string text;
     WriteNode(tree_, text);
+    if (lazy_ && !kept_) {
+      // Should the power fail now, the new file may be there without its content.
+      kept_ = link(ToUtf8(path_).c_str(), KeptPath().c_str()) == 0 || errno == ENOENT || errno == EEXIST;
+    }
     SafeFile file(path_);
+    file.Lazy = lazy_ && kept_;
     file.Write(text);
     file.Commit();
+    if (!file.Lazy) Forget();
     stamp_ = StampOfFile();
+  }
+
+  void Flush() {
+    std::lock_guard lock(mutex_);
+    if (!kept_) return;
+    const int file = open(ToUtf8(path_).c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return;
+    const bool written = fsync(file) == 0;
+    close(file);
+    if (written) Forget();
   }
 
  private:
@@ -296,7 +315,14 @@ class RegistryFile {
 
   explicit RegistryFile(const std::string& name) : path_(UserConfigPath() + name + ".registry") {}
 
+  // The file as it was before the first change that the disk may not have.
+  std::string KeptPath() const { return ToUtf8(path_ + ".kept"); }
+  void Forget() {
+    if (std::exchange(kept_, false)) unlink(KeptPath().c_str());
+  }
+
   void Leave() {
+    lazy_ = false;
     if (!--batches_) processLock_.Free();
     mutex_.unlock();
   }
@@ -312,7 +338,8 @@ class RegistryFile {
     const Stamp stamp = StampOfFile();
     if (stamp == stamp_) return;
     RegistryNode tree;
-    if (stamp[0] != -1) ReadNodes(ReadWholeFile(path_), tree);
+    const bool lost = stamp[2] == 0 && access(KeptPath().c_str(), R_OK) == 0;
+    if (stamp[0] != -1) ReadNodes(ReadWholeFile(lost ? path_ + ".kept" : path_), tree);
     tree_ = std::move(tree);
     stamp_ = stamp;
   }
@@ -322,6 +349,8 @@ class RegistryFile {
   ProcessLock processLock_;
   int batches_ = 0;
   bool changed_ = false;
+  bool lazy_ = false;
+  bool kept_ = false;
   RegistryNode tree_;
   Stamp stamp_ = {};
 };
@@ -562,19 +591,21 @@ std::string Registry::ReadBinaryData(std::string_view name) const {
 }
 
 void Registry::Write(std::string_view name, RegistryType type, std::string_view data, int64_t number) {
-  RegistryFile::Of(root_).Write([&](RegistryNode& tree) {
-    RegistryNode& node = MakeNode(tree, path_);
-    auto old = node.FindValue(name);
-    RegistryValue value{old == node.values.end() ? std::string(name) : old->name, type, std::string(data), number};
-    if (old == node.values.end())
-      node.values.push_back(std::move(value));
-    else if (*old == value)
-      return false;
-    else
-      *old = std::move(value);
-    node.Touch();
-    return true;
-  });
+  RegistryFile::Of(root_).Write(
+      [&](RegistryNode& tree) {
+        RegistryNode& node = MakeNode(tree, path_);
+        auto old = node.FindValue(name);
+        RegistryValue value{old == node.values.end() ? std::string(name) : old->name, type, std::string(data), number};
+        if (old == node.values.end())
+          node.values.push_back(std::move(value));
+        else if (*old == value)
+          return false;
+        else
+          *old = std::move(value);
+        node.Touch();
+        return true;
+      },
+      LazyWrite);
 }
 
 void Registry::WriteString(std::string_view name, std::string_view value) {
@@ -595,6 +626,12 @@ void Registry::WriteInteger64(std::string_view name, int64_t value) {
 
 void Registry::WriteBinaryData(std::string_view name, std::string_view bytes) {
   Write(name, RegistryType::Binary, bytes, 0);
+}
+
+void Registry::Flush() {
+  for (const RegistryRoot root :
+       {RegistryRoot::ClassesRoot, RegistryRoot::CurrentUser, RegistryRoot::LocalMachine, RegistryRoot::Users})
+    RegistryFile::Of(root).Flush();
 }
 
 Registry::Batch::Batch(RegistryRoot root) : file_(RegistryFile::Of(root)) {

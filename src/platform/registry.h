@@ -73,6 +73,10 @@ class Registry {
   void WriteInteger64(std::string_view name, int64_t value);
   void WriteBinaryData(std::string_view name, std::string_view bytes);
 
+  // Every reader sees a value at once. With this the disk is waited for only by Flush, for many values together.
+  bool LazyWrite = false;
+  static void Flush();
+
   // Keeps many changes to a root together: the file is locked once, and written once, by Commit. Without Commit they
   // are dropped. Batches may stand inside one another; the outermost counts.
   class Batch {

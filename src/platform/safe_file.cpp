@@ -247,7 +247,7 @@ void SafeFile::Finish() {
     // Someone else's file stays theirs.
     inPlace_ = !TakeOverAttributes(target_);
   }
-  if (fsync(file_) != 0) Fail(errno);
+  if (!Lazy && fsync(file_) != 0) Fail(errno);
   NoteWriteTime(file_);
   finished_ = true;
 }
@@ -270,6 +270,7 @@ void SafeFile::Commit() {
     ReplaceInPlace();
   } else {
     written_.clear();
+    if (Lazy) return Discard();
     std::string folder = FolderOf(target_);
     int entries = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (entries >= 0) {

@@ -26,6 +26,9 @@ class SafeFile {
   void Finish();
   void Commit();
 
+  // Don't wait for the disk: whoever sets it does so later.
+  bool Lazy = false;
+
   // The last-write time that the file has after Commit, in units of 100 ns since 1601.
   std::int64_t WriteTime() const { return writeTime_; }
 

@@ -112,6 +112,16 @@ TEST_F(EditorTest, SelectionAsOffsets) {
   EXPECT_EQ(editor.GetSelText(), "12345678901234567890123");
 }
 
+TEST_F(EditorTest, WrappingLeavesTheCaretAtItsCharacter) {
+  SetText(("ab\r\n" + std::string(50, 'x') + "\r\nend").c_str());
+  editor.GetWrapOption().WrapByte = 20;
+  editor.SetRowCol({1, 33});
+  for (const bool wrap : {true, false}) {
+    editor.SetWordWrap(wrap);
+    EXPECT_EQ(editor.RowCol(), wrap ? (RowPosition{2, 13}) : (RowPosition{1, 33}));
+  }
+}
+
 TEST_F(EditorTest, SearchHitIsNoSelection) {
   SetText("one two");
   editor.SetHitStyle(hsDraw);

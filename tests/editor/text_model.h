@@ -41,6 +41,7 @@ class TestClient : public EditorClient {
   bool Focused() const override { return focused; }
   int GetRow() const override { return row; }
   int GetCol() const override { return col; }
+  TextPosition CaretPosition() const override { return {row, static_cast<std::size_t>(col)}; }
   int GetTopRow() const override { return topRow; }
   void SetRow(int value) override { row = value; }
   void SetCol(int value) override { col = value; }

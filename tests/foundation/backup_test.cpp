@@ -96,7 +96,7 @@ TEST_F(BackupTest, AsksBeforeItReplacesAReadOnlyBackup) {
 
 TEST_F(BackupTest, WithoutABackupTheFileStays) {
   Put("a.txt", "old");
-  for (const std::string& impossible : {Path("none/a.txt"), Path("")})
+  for (const std::string& impossible : {Path("a.txt/b.txt"), Path("")})
     EXPECT_FALSE(Replace("a.txt", "new", impossible));
   EXPECT_EQ(dialogs_.texts.size(), 2);
   EXPECT_EQ(Read("a.txt"), "old");

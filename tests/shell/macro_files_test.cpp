@@ -177,12 +177,13 @@ TEST_F(MacroFiles, NameBackups) {
   Put("a.qzm", R"(
 dllimport("") reserved BackupGetOriginalFileName() as str;
 dllimport("") reserved BackupSetEstimatedFileName(name as str);
-FILE_BACKUP: { BackupSetEstimatedFileName(BackupGetOriginalFileName() + ".old"); return; }
+dllimport("") reserved ExtractFilePath(path as str) as str;
+FILE_BACKUP: { BackupSetEstimatedFileName(ExtractFilePath(BackupGetOriginalFileName()) + "old\\a.old"); return; }
 )");
   EXPECT_TRUE(program.macros.RebuildMacros());
   const std::string file = Write("a.txt", "one");
   MakeBackupFile(file);
-  EXPECT_EQ(ReadWholeFile(file + ".old"), "one");
+  EXPECT_EQ(ReadWholeFile(file.substr(0, file.size() - 5) + "old/a.old"), "one");
 }
 
 TEST_F(MacroFiles, CompileOthers) {
