@@ -69,6 +69,10 @@ MacroFolder::MacroFolder(const std::string& path)
 void ListMacroFiles(TMenuItem& menu, const Open& open) {
   menu.Clear();
   const std::vector<std::string> folders = MacroFolders();
+  if (const std::string page = folders.front() + "/README.ja.md"; FileExists(page)) {
+    menu.Add(QStringLiteral("マクロの書き方(&H)")).OnClick = [page, open](TMenuItem&) { open({page}); };
+    menu.Add(QStringLiteral("-"));
+  }
   if (DirectoryExists(folders.front())) {
     AddFiles(menu, folders.front(), open);
     menu.Add(QStringLiteral("-"));

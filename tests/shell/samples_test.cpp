@@ -7,6 +7,7 @@
 #include "macro_fixture.h"
 #include "places.h"
 #include "platform/paths.h"
+#include "platform/read_file.h"
 #include "projects/execute_format.h"
 #include "workbench/tool_bar.h"
 
@@ -64,6 +65,24 @@ TEST_F(Samples, HaveMenus) {
   Editor().SelectAll();
   click(*formats, 2);
   EXPECT_EQ(Text(), QDate::currentDate().toString(u"yyyy-MM-dd").toStdString());
+}
+
+// What the page for authors shows can be taken as it is; where it shows a label alone, that is put into a macro.
+TEST_F(Samples, OfThePageForAuthorsWork) {
+  const QString page = QString::fromStdString(ReadWholeFile(SOURCE_FOLDER "/share/scripts/README.ja.md"));
+  const QStringList parts = page.split(u"```"_qs);
+  EXPECT_GT(parts.size(), 8);
+  for (int i = 1; i < parts.size(); i += 2) {
+    const QString text = parts[i].contains(u"@global"_qs) ? parts[i] : u"uses Reserved;\n@global\n"_qs + parts[i];
+    QFile file(QString::fromStdString(folderOfMacros) + u"/page%1.qzm"_qs.arg(i));
+    ASSERT_TRUE(file.open(QFile::WriteOnly));
+    file.write(text.toUtf8());
+  }
+  EXPECT_TRUE(program.macros.RebuildMacros()) << Messages();
+  Open("");
+  program.commands.Run("MyGreeting");
+  EXPECT_EQ(Text(), ToUtf8(FromUnicode(u"こんにちは。")));
+  EXPECT_TRUE(program.workbench.toolBar.ToolBarMenuTagExists("MyGreeting"));
 }
 
 TEST_F(Samples, OfferNewFiles) {
