@@ -91,11 +91,13 @@ void TMDIChildWrapperStrings::Put(int index, const std::string& text) {
   TEditor& editor = EditorToEdit();
   CheckIndex(index, GetCount());
   const RowPosition caret = editor.RowCol();
-  const bool here = editor.RowToLines(caret.row) == index;
+  const LinePosition place = editor.LineCol();
   editor.Lines().Put(index, text);
-  // Whoever types in a line that a script tidies up goes on where he was.
-  if (here)
+  // Whoever types while a script tidies up goes on where he was.
+  if (place.line == index)
     editor.SetRowCol({std::min(caret.row, editor.ScreenStrings().RowEnd(editor.LinesToRow(index))), caret.column});
+  else
+    editor.SetRowCol(LineColToRowCol(editor, place));
 }
 
 int TMDIChildWrapperStrings::Add(const std::string& text) {
