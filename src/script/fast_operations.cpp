@@ -49,6 +49,11 @@ inline void Put(INTTYPEDATA* cell, uint8_t type, int64_t bits) {
   cell->Type = type;
   cell->Bits = bits;
 }
+// A float with zeros behind it goes from its register to the cell as it is; as an integer it would go through another.
+inline void PutFloatBits(INTTYPEDATA* cell, float value) {
+  using Pair [[gnu::vector_size(8), gnu::may_alias]] = float;
+  *reinterpret_cast<Pair*>(&cell->Bits) = Pair{value, 0};
+}
 inline void PutInteger(INTTYPEDATA* cell, int32_t value) {
   Put(cell, TYPE_INTEGER, static_cast<uint32_t>(value));
 }
@@ -162,31 +167,25 @@ HANDLER(Binary) {
     PutInteger(sp++, holds);
     GO(pc + 1);
   } else {
-    uint8_t type = TYPE_INTEGER;
-    int64_t bits;
+    INTTYPEDATA* target = to == To::Stack ? rest : Target<to>(pc, bp, m);
     if (LIKELY(integers)) {
       const int32_t y = right == From::Number ? pc->b : b->Integer;
       if constexpr (opcode == OP_DIVIDE || opcode == OP_REMAINDER)
         if (UNLIKELY(y == 0 || y == -1)) GENERAL(BinaryGeneral);
-      bits = static_cast<uint32_t>(Compute<opcode>(a->Integer, y));
+      if (to != To::Stack && UNLIKELY(target->Type != TYPE_INTEGER)) GENERAL(BinaryGeneral);
+      PutInteger(target, Compute<opcode>(a->Integer, y));
     } else {
       if constexpr ((opcode == OP_ADD || opcode == OP_SUBTRACT || opcode == OP_MULTIPLY) && right != From::Number) {
         if (UNLIKELY(a->Type != TYPE_FLOAT || b->Type != TYPE_FLOAT)) GENERAL(BinaryGeneral);
-        type = TYPE_FLOAT;
-        bits = std::bit_cast<uint32_t>(Compute<opcode>(a->Float, b->Float));
+        if (to != To::Stack && UNLIKELY(target->Type != TYPE_FLOAT)) GENERAL(BinaryGeneral);
+        const float result = Compute<opcode>(a->Float, b->Float);
+        target->Type = TYPE_FLOAT;
+        PutFloatBits(target, result);
       } else {
         GENERAL(BinaryGeneral);
       }
     }
-    if constexpr (to == To::Stack) {
-      Put(rest, type, bits);
-      sp = rest + 1;
-    } else {
-      INTTYPEDATA* target = Target<to>(pc, bp, m);
-      if (UNLIKELY(target->Type != type)) GENERAL(BinaryGeneral);
-      sp = rest;
-      target->Bits = bits;
-    }
+    sp = to == To::Stack ? rest + 1 : rest;
     GO(pc + 1);
   }
 }
@@ -601,6 +600,12 @@ GENERAL_HANDLER(BinaryGeneral) {
 
 GENERAL_HANDLER(MoveGeneral) {
   m->Leave(pc, bp, sp);
+  // An object gets its variable with the first value. After that the quick way is open.
+  if (pc->to == To::Instance && m->context->IsPoolVariableNil(pc->d)) {
+    m->context->GetPoolVariable(pc->d);
+    m->Back(bp, sp);
+    if (!m->context->IsPoolVariableNil(pc->d)) GO(pc);
+  }
   m->MoveStep(*pc);
   m->Back(bp, sp);
   if (UNLIKELY(m->layer.stop)) return;

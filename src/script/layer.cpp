@@ -38,7 +38,6 @@ void TCentralInterpretativeLayer::Clear() {
 }
 
 void TCentralInterpretativeLayer::Enter(TInterpreter* unit) {
-  ++changes;
   if (unit->instance_) {
     unit->previous_ = lastInstance_;
     unit->next_ = nullptr;
@@ -46,6 +45,7 @@ void TCentralInterpretativeLayer::Enter(TInterpreter* unit) {
     lastInstance_ = unit;
     return;
   }
+  ++changes;
   if (freeUnitIds_.empty()) {
     unit->unitId = static_cast<int>(unitsById_.size());
     unitsById_.push_back(unit);

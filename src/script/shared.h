@@ -1,9 +1,35 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <new>
 #include <utility>
 
 namespace vexlor::SessionInterpreter {
+
+// Keeps the room of objects that are gone for the next ones of their class: scripts make and lose very many. No more
+// than a few thousand, so that a peak doesn't hold memory for ever.
+template <class T>
+class Recycled {
+ public:
+  static void* operator new(size_t size) {
+    if (!free_ || size != sizeof(T)) return ::operator new(size);
+    --count_;
+    return std::exchange(free_, free_->next);
+  }
+  static void operator delete(void* room, size_t size) {
+    if (count_ >= 4096 || size != sizeof(T)) return ::operator delete(room);
+    ++count_;
+    free_ = new (room) Room{free_};
+  }
+
+ private:
+  struct Room {
+    Room* next;
+  };
+  static inline Room* free_ = nullptr;
+  static inline int count_ = 0;
+};
 
 // A small object that dies with its last holder. Scripts run on one thread, so counting is plain.
 template <class T>

@@ -46,7 +46,7 @@ using VisitedUnits = std::vector<const TInterpreter*>;
 
 // A compiled unit, or an object: an instance that runs the code of its unit on variables of its own. Held by
 // counting; a layer lists all of its units and instances.
-class TInterpreter : public TReferencer {
+class TInterpreter : public TReferencer, public Recycled<TInterpreter> {
  public:
   TInterpreter(TCentralInterpretativeLayer* layer, bool instance);
   ~TInterpreter() override;

@@ -120,10 +120,11 @@ TPoolVariable* TInterpreter::MakeOwnVariable(int index) {
   SCRIPT_ASSERT("TInterpreter::GetPoolVariable", !root->IsPoolVariableNil(index));
   Ref<TPoolVariable> variable = root->FVariablesVector[index];
   if (!(variable->flags & VARIABLE_CONSTANT)) {
-    TPoolVariable* original = variable.get();
-    variable = new TPoolVariable(original->name);
+    // Nobody asks an object's variable for its name.
+    const TPoolVariable* original = variable.get();
+    variable = new TPoolVariable();
     if (OwnsSomething(original->value.Type)) {
-      variable->Assign(INTTYPEDATA::OfVariable(original), true);
+      variable->Assign(INTTYPEDATA::OfVariable(const_cast<TPoolVariable*>(original)), true);
     } else {
       variable->value = original->value;
       variable->flags = original->flags & (VARIABLE_TYPED | VARIABLE_FUNC);

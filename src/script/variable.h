@@ -36,7 +36,7 @@ enum : uint8_t {
   VARIABLE_FUNC = 0x20,       // holds one of the unit's virtual functions
 };
 
-class TPoolVariable : public Shared<TPoolVariable> {
+class TPoolVariable : public Shared<TPoolVariable>, public Recycled<TPoolVariable> {
  public:
   TPoolVariable() = default;
   explicit TPoolVariable(std::string variableName, uint8_t kind = KIND_NONE) : name(std::move(variableName)) {

@@ -42,6 +42,9 @@ ToolButton::ToolButton(TAction& action, QWidget* parent) : QToolButton(parent), 
     });
   });
   connect(&action, &TAction::Changed, this, [this] { Refresh(); });
+  connect(&action, &QObject::destroyed, this, [this] {
+    if (OnCommandGone) OnCommandGone();
+  });
   Refresh();
 }
 
@@ -97,6 +100,7 @@ void ToolBar::ToolBarClear() {
   // One of them may be carrying out its click.
   for (const Item& item : items_) {
     if (!item.button) continue;
+    item.button->OnCommandGone = {};
     item.button->setParent(nullptr);
     item.button->deleteLater();
   }
@@ -119,12 +123,12 @@ void ToolBar::ToolBarAddMenuTag(const std::string& name, bool raise) {
     if (OnSpeedMenu) OnSpeedMenu(from, menu, multiColumn);
   };
   // Macros that are loaded anew take their commands along.
-  connect(action, &QObject::destroyed, &button, [this, &button] {
+  button.OnCommandGone = [this, &button] {
     std::erase_if(items_, [&](const Item& each) { return each.button == &button; });
     button.hide();
     button.deleteLater();
     Changed();
-  });
+  };
   const bool menuOnly = IsSubMenuAction(*action);
   if (menuOnly || name == "ProjectExecute1" || name == "InsertMARK1") {
     item.menu = std::make_shared<TMenuItem>();

@@ -21,6 +21,7 @@ class ToolButton : public QToolButton {
   TAction* Action() const { return action_; }
   // Shows the menu in another way on the right and, with true, the middle button.
   std::function<void(ToolButton& button, TMenuItem& menu, bool multiColumn)> OnSpeedMenu;
+  std::function<void()> OnCommandGone;
 
  protected:
   void mousePressEvent(QMouseEvent* event) override;
