@@ -190,6 +190,31 @@ HANDLER(Binary) {
   }
 }
 
+// Two operations on numbers, the second on the result of the first, which needs no place of its own then. Whatever else
+// there is goes the way of the two.
+template <uint8_t first, From right, uint8_t second, From last, To to>
+HANDLER(Chain) {
+  const Op* const next = pc + 1;
+  const INTTYPEDATA* a = SlotAt(bp, pc->a);
+  const INTTYPEDATA* b = Cell<right>(pc, pc->b, bp, sp, m);
+  const INTTYPEDATA* c = Cell<last>(next, next->b, bp, sp, m);
+  INTTYPEDATA* target = to == To::Stack ? sp : Target<to>(next, bp, m);
+  const uint8_t type = a->Type;
+  if (UNLIKELY(b->Type != type || c->Type != type || (to != To::Stack && target->Type != type))) GENERAL(BinaryGeneral);
+  if (type == TYPE_FLOAT) {
+    const float between = Compute<first>(a->Float, b->Float);
+    const float result = Compute<second>(between, c->Float);
+    if constexpr (to == To::Stack) target->Type = TYPE_FLOAT;
+    PutFloatBits(target, result);
+  } else if (type == TYPE_INTEGER) {
+    PutInteger(target, Compute<second>(Compute<first>(a->Integer, b->Integer), c->Integer));
+  } else {
+    GENERAL(BinaryGeneral);
+  }
+  if constexpr (to == To::Stack) ++sp;
+  GO(pc + 2);
+}
+
 template <From from, To to>
 HANDLER(Move) {
   uint8_t type = TYPE_INTEGER;
@@ -601,10 +626,10 @@ GENERAL_HANDLER(BinaryGeneral) {
 GENERAL_HANDLER(MoveGeneral) {
   m->Leave(pc, bp, sp);
   // An object gets its variable with the first value. After that the quick way is open.
-  if (pc->to == To::Instance && m->context->IsPoolVariableNil(pc->d)) {
+  if (pc->to == To::Instance && static_cast<uint32_t>(pc->d) < m->slotCount && !m->slots[pc->d]) {
     m->context->GetPoolVariable(pc->d);
     m->Back(bp, sp);
-    if (!m->context->IsPoolVariableNil(pc->d)) GO(pc);
+    if (LIKELY(static_cast<uint32_t>(pc->d) < m->slotCount && m->slots[pc->d])) GO(pc);
   }
   m->MoveStep(*pc);
   m->Back(bp, sp);
@@ -728,6 +753,45 @@ Handler BinaryHandler(uint8_t opcode, From left, From right, To to) {
     default:
       return to == To::Stack && left != From::Cell && left != From::Number ? BinaryGeneral : nullptr;
   }
+}
+
+template <uint8_t first, From right, uint8_t second>
+static Handler PickChain(From last, To to) {
+  if (last == From::Slot)
+    return to == To::Stack ? Chain<first, right, second, From::Slot, To::Stack>
+                           : Chain<first, right, second, From::Slot, To::Slot>;
+  return to == To::Stack ? Chain<first, right, second, From::Cell, To::Stack>
+                         : Chain<first, right, second, From::Cell, To::Slot>;
+}
+
+template <uint8_t first, From right>
+static Handler PickChain(const Op& second) {
+  switch (second.opcode) {
+    case OP_ADD:
+      return PickChain<first, right, OP_ADD>(second.right, second.to);
+    case OP_SUBTRACT:
+      return PickChain<first, right, OP_SUBTRACT>(second.right, second.to);
+    default:
+      return PickChain<first, right, OP_MULTIPLY>(second.right, second.to);
+  }
+}
+
+template <uint8_t first>
+static Handler PickChain(From right, const Op& second) {
+  return right == From::Slot ? PickChain<first, From::Slot>(second) : PickChain<first, From::Cell>(second);
+}
+
+Handler ChainHandler(const Op& first, const Op& second) {
+  const auto counts = [](uint8_t opcode) { return opcode == OP_ADD || opcode == OP_SUBTRACT || opcode == OP_MULTIPLY; };
+  const auto isNear = [](From from) { return from == From::Slot || from == From::Cell; };
+  for (const Op* op : {&first, &second})
+    if (!counts(op->opcode) || !isNear(op->right) || op->run != BinaryHandler(op->opcode, op->left, op->right, op->to))
+      return nullptr;
+  if (first.left != From::Slot || first.to != To::Stack || second.left != From::Stack) return nullptr;
+  if (second.to != To::Stack && second.to != To::Slot) return nullptr;
+  return first.opcode == OP_ADD        ? PickChain<OP_ADD>(first.right, second)
+         : first.opcode == OP_SUBTRACT ? PickChain<OP_SUBTRACT>(first.right, second)
+                                       : PickChain<OP_MULTIPLY>(first.right, second);
 }
 
 template <uint8_t opcode, From right>

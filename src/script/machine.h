@@ -133,7 +133,10 @@ class Machine {
     return function->operationFound == codeChanges && calls_.size() < kManyCalls && sp < limit;
   }
   void BeginCall(TInterpreter* object, INTTYPEDATA* sp) {
-    calls_.push_back({sp, baseIndex_});
+    // Field by field: the processor can't pass on two writes to the one read that copies them.
+    TRecursive& call = calls_.emplace_back();
+    call.mark = sp;
+    call.baseIndex = baseIndex_;
     callMark = sp;
     baseIndex_ = static_cast<int32_t>(contexts_.size());
     object->AddRef();
@@ -222,6 +225,8 @@ INTTYPEDATA Owned(INTTYPEDATA cell);
 
 // The handlers. Null when no operation does this on these operands.
 Handler BinaryHandler(uint8_t opcode, From left, From right, To to);
+// For an operation and the next one, which takes its result; null when no operation does both.
+Handler ChainHandler(const Op& first, const Op& second);
 Handler MoveHandler(From from, To to);
 Handler JumpIfHandler(From from, bool truth);
 Handler IncreaseHandler(From from, bool up);

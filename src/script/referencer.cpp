@@ -6,11 +6,12 @@
 
 namespace vexlor {
 
+// A long chain of objects, each the last holder of the next, must not end one inside the other: the program's stack has
+// no room for that.
+static int depth = 0;
+static std::vector<TReferencer*> waiting;
+
 bool TReferencer::End() {
-  // A long chain of objects, each the last holder of the next, must not end one inside the other: the program's stack
-  // has no room for that.
-  static int depth = 0;
-  static std::vector<TReferencer*> waiting;
   if (depth >= 100 && owned) {
     waiting.push_back(this);
     return true;

@@ -45,6 +45,9 @@ class Translator {
       (distance.inA ? out_.ops[distance.op].a : out_.ops[distance.op].d) = place_[distance.target] - distance.op;
     for (uint32_t i = 0; i < place_.size(); ++i)
       if (place_[i] >= 0) out_.entries.emplace(i, place_[i]);
+    // The second operation stays where it is, for whoever jumps there.
+    for (size_t i = 0; i + 1 < out_.ops.size(); ++i)
+      if (const Handler chain = ChainHandler(out_.ops[i], out_.ops[i + 1])) out_.ops[i++].run = chain;
   }
 
  private:

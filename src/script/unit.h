@@ -78,7 +78,9 @@ class TInterpreter : public TReferencer, public Recycled<TInterpreter> {
   // A copy of an object, held once for the caller. Inside the copying of an object, references to the object itself
   // become references to its copy.
   static TInterpreter* Duplicate(TInterpreter* source);
-  bool IsPoolVariableNil(int index) const;
+  bool IsPoolVariableNil(int index) const {
+    return static_cast<size_t>(index) >= FVariablesVector.size() || !FVariablesVector[index];
+  }
   void SetPoolVariableNil(int index, bool force = false);
 
   // Template units.

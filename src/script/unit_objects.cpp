@@ -35,23 +35,26 @@ TInterpreter* TInterpreter::OriginalSource() {
 }
 
 TInterpreter* TInterpreter::Duplicate(TInterpreter* source) {
-  for (const auto& [original, copy] : copying) {
-    // A unit isn't copied: each time it gives a new object, also inside the constructor of another.
-    if (original != source || !source->IsInstance()) continue;
-    copy->AddRef();
-    return copy;
+  // A unit isn't copied: each time it gives a new object, also inside the constructor of another.
+  const bool copies = source->IsInstance();
+  if (copies) {
+    for (const auto& [original, copy] : copying) {
+      if (original != source) continue;
+      copy->AddRef();
+      return copy;
+    }
+    if (copying.size() >= kDeepestCopy) ThrowStackOverflow();
   }
-  if (copying.size() >= kDeepestCopy) ThrowStackOverflow();
   TInterpreter* copy = new TInterpreter(source->GetLayer(), true);
-  copying.emplace_back(source, copy);
+  if (copies) copying.emplace_back(source, copy);
   try {
     copy->DuplicateFrom(source);
   } catch (...) {
-    copying.pop_back();
+    if (copies) copying.pop_back();
     copy->Release();
     throw;
   }
-  copying.pop_back();
+  if (copies) copying.pop_back();
   return copy;
 }
 
@@ -92,10 +95,6 @@ void TInterpreter::DuplicateFrom(TInterpreter* source) {
   }
   // From here on "dupsrc" is the unit, also for a copy of an object.
   SetDupSrc(root);
-}
-
-bool TInterpreter::IsPoolVariableNil(int index) const {
-  return static_cast<size_t>(index) >= FVariablesVector.size() || !FVariablesVector[index];
 }
 
 void TInterpreter::SetPoolVariableNil(int index, bool force) {
