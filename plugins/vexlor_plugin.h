@@ -11,9 +11,9 @@
  *   Texts as results  go into a buffer, with their NUL as far as its size allows; the result is the number of bytes
  *                     copied. With a null buffer it is the size needed.
  *   Failures          give 0 or "". The reason becomes a line of the plug-in's errors in the list of plug-ins.
- *   Itself            _INTERFACE_PluginsFindByInstanceHandle takes any address inside the plug-in, such as that of one of
- *                     its functions; _INTERFACE_PluginErrorOut then adds lines of its own to the errors.
- *   Threads           The editor calls on its main thread, and wants to be called there; VexlorSynchronize leads to it.
+ *   Itself            _INTERFACE_PluginsFindByInstanceHandle takes any address inside the plug-in, such as that of one
+ * of its functions; _INTERFACE_PluginErrorOut then adds lines of its own to the errors. Threads           The editor
+ * calls on its main thread, and wants to be called there; VexlorSynchronize leads to it.
  */
 #ifndef VEXLOR_PLUGIN_H
 #define VEXLOR_PLUGIN_H

@@ -383,8 +383,8 @@ void TEditorScreenStrings::WrapChanged() {
   ForClients([&](EditorClient& client) {
     client.CleanSelection();
     const TextPosition caret = client.CaretPosition();
-    places.push_back({&client, RowToOffset(caret.row) + static_cast<std::int64_t>(caret.byte),
-                      RowToOffset(client.GetTopRow())});
+    places.push_back(
+        {&client, RowToOffset(caret.row) + static_cast<std::int64_t>(caret.byte), RowToOffset(client.GetTopRow())});
   });
   undo_.Clear();
   Rewrap();
