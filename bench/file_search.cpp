@@ -3,10 +3,10 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/documents/test_host.h"
-#include "documents/message_entry.h"
 #include "picking/messages.h"
 #include "search/file_search.h"
 #include "search/find_file_dialog.h"
+#include "search/hit_list.h"
 
 namespace vexlor {
 namespace {
@@ -63,16 +63,12 @@ void List(benchmark::State& state, bool filter) {
   Messages messages(test.host);
   messages.List().SetListView(&view);
   const auto fill = [&] {
-    TMessageList::Entries entries;
-    for (int i = 0; i < 100'000; ++i)
-      entries.push_back(new TBoldMessageObject(
-          test.host,
-          std::make_shared<const std::string>("/home/user/src/file.c(120):   return value_" + std::to_string(i)), 34, 6,
-          "/home/user/src/file.c", 120, 1.0));
-    return entries;
+    HitList hits("/home/user/src/file.c", 1.0);
+    for (int i = 0; i < 100'000; ++i) hits.Add("  return value_" + std::to_string(i), i + 1, 2, 6);
+    return hits.Take();
   };
   messages.List().SetFilterEnabled(filter);
-  if (filter) messages.Append(fill(), true);
+  if (filter) messages.AppendBlocks(fill());
   int count = 0;
   for (auto _ : state) {
     if (filter) {
@@ -81,9 +77,9 @@ void List(benchmark::State& state, bool filter) {
     }
     state.PauseTiming();
     messages.List().Clear();
-    TMessageList::Entries entries = fill();
+    const MessageBlocks blocks = fill();
     state.ResumeTiming();
-    messages.Append(entries, true);
+    messages.AppendBlocks(blocks);
     QCoreApplication::processEvents();
   }
 }
@@ -101,6 +97,7 @@ constexpr int kMatchCase = 1, kRegExp = 4;
       ->UseRealTime();
 
 COMPARE(word, "strcpy", kMatchCase, "")
+COMPARE(million, "alpha", kMatchCase, "")
 COMPARE(any_case, "interrupted", 0, "i")
 COMPARE(expression, "str[a-z]+cpy *\\(", kMatchCase | kRegExp, "")
 COMPARE(many, "return", kMatchCase, "")

@@ -75,7 +75,8 @@ int TExHeader::Add(const TExSection& section) {
   model_->insertColumn(index);
   model_->setHeaderData(index, Qt::Horizontal, section.Text);
   adjusting_ = true;
-  resizeSection(index, section.Width);
+  // Their widths give the proportions in which they share the room.
+  for (int i = 0; i <= index; ++i) resizeSection(i, sections_[i].Width);
   adjusting_ = false;
   AdjustWidth(-1);
   return index;

@@ -18,6 +18,8 @@ class VirtualRows {
 
 // A list of any number of rows of one height. Adding, selecting and scrolling cost the same however many there are.
 class VirtualList : public QAbstractItemView {
+  Q_OBJECT
+
  public:
   explicit VirtualList(QWidget* parent = nullptr);
   ~VirtualList() override;

@@ -88,10 +88,11 @@ class DocumentFiles {
   virtual void RemoveFromHistory(TMDIChildWrapper& document) = 0;
 };
 
-// A place that a message text names: a file as written there, and a 1-based line.
+// A place that a message text names: a file as written there, and a 1-based line and column, 0 for none.
 struct TagJumpCandidate {
   std::string fileName;
   int line = 0;
+  int column = 0;
 };
 
 // Messages and lines that lead to a place in a file.

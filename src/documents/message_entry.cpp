@@ -53,11 +53,13 @@ void TBoldMessageObject::ResolveTagJump() const {
       if (FileExists(name)) {
         fileName_ = ExpandFileName(name);
         line_ = candidate.line;
+        column_ = candidate.column;
         return;
       }
     if (!fileName_.empty()) continue;
     fileName_ = candidate.fileName;
     line_ = candidate.line;
+    column_ = candidate.column;
   }
 }
 

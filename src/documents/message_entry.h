@@ -64,6 +64,11 @@ class TBoldMessageObject {
     return line_;
   }
   int GetCurrentLine() const;
+  // Counts bytes from 1; 0 when the text names none.
+  int Column() const {
+    ResolveTagJump();
+    return column_;
+  }
   double TimeStamp() const { return timeStamp_; }
   // Inside a selected row the hit is drawn in the colours of the selection.
   bool InSelectionColors() const { return inSelectionColors_; }
@@ -82,6 +87,7 @@ class TBoldMessageObject {
   double timeStamp_;
   mutable std::string fileName_;
   mutable int line_;
+  mutable int column_ = 0;
   int hitStart_;
   int hitLength_;
   std::shared_ptr<const std::string> block_;  // holds the text

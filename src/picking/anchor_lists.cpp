@@ -168,37 +168,52 @@ void AnchorLists::EditLines(const Anchors& anchors,
     if (text == texts.end()) text = texts.insert(text, {id, &document});
     text->marks.push_back(anchor->mark);
   }
+  Documents documents;
+  for (Text& text : texts) {
+    documents.push_back(text.document);
+    // From the end, so that the places before stay right.
+    std::ranges::sort(text.marks, std::greater(), &FoundMark::place);
+    const auto same = [](const FoundMark& a, const FoundMark& b) { return a.place == b.place; };
+    text.marks.erase(std::unique(text.marks.begin(), text.marks.end(), same), text.marks.end());
+  }
+  Documents changed = EditQuietly(documents, [&](TMDIChild& window) {
+    TMDIChildWrapperStrings& lines = window.Document().Lines();
+    window.EditText([&] {
+      for (const FoundMark& mark : std::ranges::find(texts, &window.Document(), &Text::document)->marks) {
+        const std::string before = lines.Get(mark.place.line);
+        std::string line = before;
+        edit(mark, line);
+        if (line != before) lines.Put(mark.place.line, line);
+      }
+    });
+  });
+  if (!changed.empty()) edits_.push_back(std::move(changed));
+}
+
+AnchorLists::Documents AnchorLists::EditQuietly(const Documents& documents,
+                                                const std::function<void(TMDIChild& window)>& edit) {
   // Windows that come up for this must not take the user there, least of all his next keys.
   // There is no focus yet when a dialog has just closed.
   const QPointer<QWidget> focus =
       QApplication::focusWidget() ? QApplication::focusWidget() : host_.frame.MdiArea()->window()->focusWidget();
   const TMDIChildWrapper* current = host_.CurrentDocument();
+  editing_ = true;
   const auto stay = qScopeGuard([&] {
+    editing_ = false;
     const int index = host_.tabs.IndexOf(current);
     if (index >= 0 && index != host_.tabs.ActiveIndex()) host_.tabs.ActivateDocument(index);
     if (focus && !focus->isActiveWindow()) focus->activateWindow();
     if (focus) focus->setFocus();
   });
-  for (Text& text : texts) {
-    TMDIChildWrapper& document = *text.document;
-    if (!MayChange(document)) continue;
-    document.Activate();
-    TMDIChild& window = GetDocumentWindow(document);
+  Documents changed;
+  for (TMDIChildWrapper* document : documents) {
+    if (host_.tabs.IndexOf(document) < 0 || !MayChange(*document)) continue;
+    document->Activate();
+    TMDIChild& window = GetDocumentWindow(*document);
     TEditor& editor = *window.ActiveEditor();
     const RowPosition caret = editor.RowCol(), top = editor.TopRowCol();
     const int start = editor.GetSelStart(), length = editor.GetSelLength();
-    // From the end, so that the places before stay right.
-    std::ranges::sort(text.marks, std::greater(), &FoundMark::place);
-    const auto same = [](const FoundMark& a, const FoundMark& b) { return a.place == b.place; };
-    text.marks.erase(std::unique(text.marks.begin(), text.marks.end(), same), text.marks.end());
-    window.EditText([&] {
-      for (const FoundMark& mark : text.marks) {
-        const std::string before = document.Lines().Get(mark.place.line);
-        std::string line = before;
-        edit(mark, line);
-        if (line != before) document.Lines().Put(mark.place.line, line);
-      }
-    });
+    edit(window);
     if (length != 0) {
       editor.SetSelStart(start);
       editor.SetSelLength(length);
@@ -207,8 +222,27 @@ void AnchorLists::EditLines(const Anchors& anchors,
     editor.SetTopRowCol(top);
     window.UpdateStatusBar(true);
     // The lists follow at once.
-    static_cast<TTodoAnchors&>(document.Anchors()).EnsureCurrent();
+    static_cast<TTodoAnchors&>(document->Anchors()).EnsureCurrent();
+    changed.push_back(document);
   }
+  return changed;
+}
+
+void AnchorLists::UndoEdit() {
+  if (edits_.empty()) return QApplication::beep();
+  const Documents documents = std::move(edits_.back());
+  edits_.pop_back();
+  EditQuietly(documents, [](TMDIChild& window) { window.Undo(); });
+}
+
+void AnchorLists::TextChanges(const TMDIChildWrapper& document) {
+  if (editing_ || edits_.empty()) return;
+  // Undoing would take back something else there.
+  const auto isSame = [&](const TMDIChildWrapper* other) {
+    return other == &document || (other->Group() && other->Group() == document.Group());
+  };
+  for (Documents& edit : edits_) std::erase_if(edit, isSame);
+  std::erase_if(edits_, [](const Documents& edit) { return edit.empty(); });
 }
 
 void AnchorLists::ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const FoundMark& mark)>& word) {

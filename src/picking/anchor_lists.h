@@ -60,6 +60,10 @@ class AnchorLists {
   bool MayChange(const TMDIChildWrapper& document) const;
   // Changes the lines in which entries stand, with one step to undo in each document.
   void EditLines(const Anchors& anchors, const std::function<void(const FoundMark& mark, std::string& line)>& edit);
+  // Takes the last of these changes back, unless the texts have changed since.
+  void UndoEdit();
+  // Another change of the text, or its end.
+  void TextChanges(const TMDIChildWrapper& document);
   // Gives marks other words, each letter as large as the one before; a UUID gets one in front. Code 0 leaves one as it
   // is.
   void ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const FoundMark& mark)>& word);
@@ -75,6 +79,9 @@ class AnchorLists {
 
  private:
   void EndWorkers();
+  // Changes texts and leaves the user where he is. The result are the documents that have been changed.
+  using Documents = std::vector<TMDIChildWrapper*>;
+  Documents EditQuietly(const Documents& documents, const std::function<void(TMDIChild& window)>& edit);
   static std::array<Anchors, AnchorKindCount> ByKind(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors);
 
   DocumentHost& host_;
@@ -82,6 +89,8 @@ class AnchorLists {
   std::uint64_t lastId_ = 0;
   std::array<std::unique_ptr<TTodoAnchorList>, AnchorKindCount> lists_;
   QThreadPool workers_;
+  std::vector<Documents> edits_;  // what each has changed
+  bool editing_ = false;
 };
 
 }  // namespace vexlor

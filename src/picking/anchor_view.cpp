@@ -16,11 +16,14 @@ AnchorView::AnchorView(TodoWindow& window, AnchorKind kind, const QString& listN
   rows->addWidget(&Header);
   rows->addWidget(&List, 1);
   setFocusProxy(&List);
+  Header.SetAutoSizeMode(asExtend2);
   Header.Add({.Text = caption, .Width = 616, .AutoSize = true});
   Header.Add({.Text = u"モジュール"_qs, .Width = 158, .AutoSize = true});
-  Header.SetAutoSizeMode(asExtend2);
   Header.SetMarkType(window.MarkType());
-  Header.OnSectionResize = [this](int) { List.viewport()->update(); };
+  Header.OnSectionResize = [this](int) {
+    List.viewport()->update();
+    window_.ShareWidths(Header);
+  };
   // A second click turns the order round.
   Header.OnSectionClick = [this](int section) {
     const int mode = window_.SortMode(), first = section * 2;

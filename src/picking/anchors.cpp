@@ -51,6 +51,7 @@ TTodoAnchors::TTodoAnchors(AnchorLists& lists, TMDIChildWrapper& document)
     : lists_(lists), document_(document), id_(lists.NewId()) {}
 
 TTodoAnchors::~TTodoAnchors() {
+  lists_.TextChanges(document_);
   DropPass();
   lists_.Remove(anchors_);
   lists_.ShowChanges();
@@ -69,6 +70,7 @@ bool TTodoAnchors::StopRecognize(bool) {
 }
 
 void TTodoAnchors::EditorChanging() {
+  lists_.TextChanges(document_);
   current_ = false;
   if (pass_) StopRecognize(false);
 }

@@ -53,6 +53,7 @@ FilterBar::FilterBar(List list) : list_(std::move(list)) {
     Guard([&] {
       ApplyText();
       if (TFindPickingFilterBase* list = list_()) list->SetMatchCase(on);
+      text_->setFocus();
     });
   });
   connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {

@@ -164,6 +164,8 @@ class MarkScan {
     // The second byte of a character may look like a letter or a bracket, but not like most signs.
     for (int c = 0; c < 256; ++c) stops_[c] = first[c] || IsLeadByte(static_cast<char>(c));
     if (IsTrailByte(onlyFirst_)) onlyFirst_ = 0;
+    // In a text, apostrophes and quotation marks stand alone.
+    quotes_ = std::ranges::none_of(comments_, [](const CommentBracket& comment) { return comment.left[0] == '<'; });
     const auto addWord = [this](MarkCode code) {
       const char letter = WordOfMark(code)[0];
       firstLetters_.set(static_cast<unsigned char>(letter));
@@ -258,12 +260,30 @@ class MarkScan {
         continue;
       }
       if (const CommentBracket* comment = CommentAt(line.substr(i))) {
+        if (const std::size_t end = quotes_ ? EndOfString(line, byte, i) : 0) {
+          byte = static_cast<int>(end);
+          i = end - 1;
+          continue;
+        }
         byte = static_cast<int>(i);
         return comment;
       }
       if (IsLeadByte(line[i])) ++i;
     }
     return nullptr;
+  }
+
+  // The end of the string in which a place of the line stands, or 0. A mark without another one is no string.
+  static std::size_t EndOfString(std::string_view line, std::size_t from, std::size_t place) {
+    for (std::size_t i = from; i < place; i += CharacterLength(line, i)) {
+      if (line[i] != '"' && line[i] != '\'') continue;
+      std::size_t end = i + 1;
+      while (end < line.size() && line[end] != line[i]) end += line[end] == '\\' ? 2 : CharacterLength(line, end);
+      if (end >= line.size()) continue;
+      if (end > place) return end + 1;
+      i = end;
+    }
+    return 0;
   }
 
   // Where the comment's end stands in the line, from a byte on.
@@ -354,6 +374,7 @@ class MarkScan {
   const MarkRules& rules_;
   const std::atomic<bool>& stop_;
   std::bitset<256> stops_;         // bytes that may begin a comment, or a character of two bytes
+  bool quotes_ = false;            // comments don't begin in strings
   char onlyFirst_ = 0;             // the one byte with which all comments begin, when no character ends in it
   std::bitset<256> firstLetters_;  // of mark words
   std::vector<FoundMark> found_;

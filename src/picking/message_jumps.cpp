@@ -16,11 +16,13 @@
 namespace vexlor {
 
 const char DefaultTagJumpList[] = "%[^(](%d):%*s";
-// "file(line):", and the form of the compilers here, "file:line:".
+// "file(line):", the form of the compilers here, "file:line:column:", and that of Python.
 const char DefaultRegExpTagJumpList[] =
     R"(/^([^\(]+)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)"
     "\r\n"
-    R"(/^(?:In file included from | +from )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*[Mm]akefile):([0-9]+)[:,].*$/$1\n$2\n/)";
+    R"(/^(?:In file included from | +from )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*[Mm]akefile):([0-9]+)(?::([0-9]+))?[:,].*$/$1\n$2:$3\n/)"
+    "\r\n"
+    R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x";
 
 // Each pattern is "/expression/replacement/letters" with any character for "/"; the last one may be missing.
 static std::vector<std::string> RegExpCommands(const std::string& patterns) {
@@ -35,20 +37,20 @@ static std::vector<std::string> RegExpCommands(const std::string& patterns) {
 
 std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::string& text) {
   std::vector<TagJumpCandidate> candidates;
-  const auto add = [&](const std::string& file, int line, const std::string& base) {
+  const auto add = [&](const std::string& file, int line, int column, const std::string& base) {
     if (line == 0) return;
     std::string name = FromStoredPath(Trim(file));
     if (IsAbsolutePath(name))
       name = ExpandFileName(name);
     else
       name = ExtractFilePath(FromStoredPath(Trim(base))) + name;
-    candidates.push_back({std::move(name), std::max(line, 1)});
+    candidates.push_back({std::move(name), std::max(line, 1), std::max(column, 0)});
   };
   const TORVConfigElement& options = host_.project.Options();
   for (const std::string& format : SplitLines(options.ReadString("TagJumpList", DefaultTagJumpList))) {
     if (Trim(format).empty()) continue;
     const ScannedPlace place = ScanPlace(text, format);
-    add(place.file, place.line, place.base);
+    add(place.file, place.line, 0, place.base);
   }
   const std::vector<std::string> commands =
       RegExpCommands(options.ReadString("RegExpTagJumpList", DefaultRegExpTagJumpList));
@@ -64,13 +66,17 @@ std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::
     }
     if (found <= 0) continue;
     const std::vector<std::string> lines = SplitLines(result);
-    if (lines.size() >= 2) add(lines[0], ToUnicode(Trim(lines[1])).toInt(), lines.size() > 2 ? lines[2] : "");
+    if (lines.size() < 2) continue;
+    const std::vector<std::string> numbers = SplitText(lines[1], ':');
+    const auto number = [&](std::size_t i) { return i < numbers.size() ? ToUnicode(numbers[i]).toInt() : 0; };
+    add(lines[0], number(0), number(1), lines.size() > 2 ? lines[2] : "");
   }
 
   // A longer name tells more.
   std::ranges::sort(candidates, [](const TagJumpCandidate& a, const TagJumpCandidate& b) {
     if (a.fileName.size() != b.fileName.size()) return a.fileName.size() > b.fileName.size();
-    return a.fileName != b.fileName ? a.fileName > b.fileName : a.line > b.line;
+    if (a.fileName != b.fileName) return a.fileName > b.fileName;
+    return a.line != b.line ? a.line > b.line : a.column > b.column;
   });
   const auto same = [](const TagJumpCandidate& a, const TagJumpCandidate& b) {
     return a.fileName == b.fileName && a.line == b.line;
@@ -84,15 +90,23 @@ TMDIChildWrapper* MessageJumps::TagJump(const std::string& text) {
   for (const TagJumpCandidate& candidate : ExtractTagJumpCandidates(text)) {
     const std::string inProject = folder + candidate.fileName;
     if (TMDIChildWrapper* document =
-            ManualTagJump(FileExists(inProject) ? inProject : candidate.fileName, candidate.line))
+            ManualTagJump(FileExists(inProject) ? inProject : candidate.fileName, candidate.line, candidate.column))
       return document;
   }
   return nullptr;
 }
 
-TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int line) {
-  TMDIChildWrapper* document = FileExists(fileName) ? host_.files->TabOpenFile(ExpandFileName(fileName))
-                                                    : host_.files->OpenFileOnSourcePath(fileName);
+TMDIChildWrapper* MessageJumps::Open(const std::string& fileName) {
+  if (FileExists(fileName)) return host_.files->TabOpenFile(ExpandFileName(fileName));
+  if (TMDIChildWrapper* document = host_.files->OpenFileOnSourcePath(fileName)) return document;
+  const TMDIChildWrapper* current = host_.CurrentDocument();
+  const std::string beside = current ? ExtractFilePath(GetDocumentFileName(*current)) + fileName : "";
+  if (FileExists(beside)) return host_.files->TabOpenFile(ExpandFileName(beside));
+  return host_.tabs.FindDocumentByName(ExtractFileName(fileName), true);
+}
+
+TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int line, int column) {
+  TMDIChildWrapper* document = Open(fileName);
   if (!document) {
     // A message can be of any length.
     std::string shown = fileName;
@@ -117,15 +131,29 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
   editor.SetHitSelLength(std::min(length + 2, editor.GetTextLen() - editor.GetSelStart()));
   editor.SetSelectionMode(mode);
   editor.SetRowCol({row, 0});
+  if (column > 1 && column <= length) {
+    const std::string text = editor.Lines().Get(line - 1);
+    const int byte = static_cast<int>(CharacterStart(text, column - 1));
+    editor.SetHitSelLength(0);
+    const RowPosition place = LineColToRowCol(editor, {line - 1, byte});
+    editor.SetRowCol(place);
+    editor.SetHitSelLength(length - byte);
+    editor.SetRowCol(place);
+  }
   host_.status.ShowStatus(GetDocumentFileName(*document) + "(" + std::to_string(line) +
                           FromUnicode(u") へジャンプしました."));
   return document;
 }
 
 TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
+  // What is built in a folder names files as they are seen from there.
+  if (const std::string folder = entry.HitLength() == 0 && OnFolder ? OnFolder(entry) : ""; !folder.empty())
+    for (const TagJumpCandidate& place : ExtractTagJumpCandidates(std::string(entry.Text())))
+      if (!IsAbsolutePath(place.fileName) && place.line == entry.Line() && FileExists(folder + place.fileName))
+        entry.SetFileName(ExpandFileName(folder + place.fileName));
   TMDIChildWrapper* document = nullptr;
   const int line = entry.Line() > 0 ? entry.GetCurrentLine() : 0;
-  if (line > 0) document = ManualTagJump(entry.FileName(), line);
+  if (line > 0) document = ManualTagJump(entry.FileName(), line, entry.Column());
   if (!document) document = TagJump(std::string(entry.Text()));
   if (!document || line <= 0 || entry.HitLength() <= 0) return document;
 

@@ -22,12 +22,17 @@ class MessageJumps : public TagJumps {
 
   std::vector<TagJumpCandidate> ExtractTagJumpCandidates(const std::string& text) override;
   TMDIChildWrapper* TagJump(const std::string& text) override;
-  // The line counts from 1; one outside the text is the nearest that there is.
-  TMDIChildWrapper* ManualTagJump(const std::string& fileName, int line);
+  // The line counts from 1; one outside the text is the nearest that there is. So does the column, if there is one.
+  TMDIChildWrapper* ManualTagJump(const std::string& fileName, int line, int column = 0);
   // To the entry's place, wherever edits have moved it, and to its highlighted part in that line.
   TMDIChildWrapper* TagJumpMessage(TBoldMessageObject& entry) override;
+  // The folder in which the command ran that has written this message, with its final "/"; empty when nothing says it.
+  std::function<std::string(const TBoldMessageObject& entry)> OnFolder;
 
  private:
+  // By its path, then in the project, beside the current document, and by its bare name among those that are open.
+  TMDIChildWrapper* Open(const std::string& fileName);
+
   DocumentHost& host_;
   TBRegExp regExp_{1};
   // Expressions that were too complicated for a message, which may come in thousands. They rest for a while.

@@ -6,6 +6,8 @@
 #include "documents/window_group.h"
 #include "editor/editor_fountain.h"
 #include "platform/colours.h"
+#include "platform/paths.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -64,6 +66,24 @@ void TMessageList::BeginRun() {
   view_->Select(-1);
   view_->SetLastTopRow(RowFrom(runStart_));
   view_->SetTopRow(Count());
+}
+
+std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
+  const auto found = std::ranges::find(entries_, &entry);
+  if (found == entries_.end()) return {};
+  static const std::string entering[] = {"Entering directory", FromUnicode(u"に入ります")};
+  static const std::string leaving[] = {"Leaving directory", FromUnicode(u"から出ます")};
+  int left = 0;  // of the folders that it has been in since
+  for (int i = static_cast<int>(found - entries_.begin()) - 1; i >= 0; --i) {
+    const std::string_view text = TextOf(i);
+    if (text.find("make") == text.npos) continue;
+    const auto holds = [&](const std::string& words) { return text.find(words) != text.npos; };
+    if (std::ranges::any_of(leaving, holds)) ++left;
+    if (!std::ranges::any_of(entering, holds) || left-- > 0) continue;
+    const std::size_t start = text.find('/'), end = text.find_first_of("'\"", start);
+    return start == text.npos ? std::string() : IncludeTrailingSlash(text.substr(start, end - start));
+  }
+  return {};
 }
 
 int TMessageList::RowFrom(int index) const {

@@ -53,6 +53,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   Entries Shown() const;
   int Count() const { return static_cast<int>(IsFiltering() ? filtered_.size() : entries_.size()); }
   TBoldMessageObject* GetItem(int index) const { return Entry(IndexOf(index)); }
+  // Where make was when this came, with a final "/"; empty when it doesn't say so.
+  std::string FolderOf(const TBoldMessageObject& entry) const;
   std::string_view GetText(int index) const { return TextOf(IndexOf(index)); }
   // -1 when nothing is selected.
   int GetSelectedIndex() const { return view_ ? view_->SelectedRow() : -1; }

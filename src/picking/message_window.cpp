@@ -79,6 +79,7 @@ MessageWindow::MessageWindow(Workbench& workbench, PickingPanel& panel, FileHist
                         else
                           SetHistoryMode(!historyMode_);
                       }});
+  Jumps.OnFolder = [this](const TBoldMessageObject& entry) { return List() ? List()->FolderOf(entry) : std::string(); };
   BindCommands();
   workbench_.settings.OnApply([this] {
     // They always look like a text.

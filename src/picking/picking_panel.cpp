@@ -65,7 +65,9 @@ void PickingPanel::ApplySettings() {
   const QPalette palette = ListPalette(workbench_);
   for (VirtualList* view : panel_->findChildren<VirtualList*>()) {
     view->setPalette(palette);
-    if (font.Chosen()) view->setFont(font.Font());
+    // Without a setting they have the font that they were made with.
+    if (!fonts_.contains(view)) fonts_[view] = view->font();
+    view->setFont(font.Chosen() ? font.Font() : fonts_[view]);
   }
   ArrangeButtons();
   filterBar_->Sync();

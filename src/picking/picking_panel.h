@@ -3,6 +3,7 @@
 #include <QObject>
 #include <QPointer>
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -92,6 +93,7 @@ class PickingPanel : public QObject, public PickingLists {
   QPointer<QWidget> panel_;  // the main window owns it
   QStackedWidget* pages_;
   std::vector<std::unique_ptr<Page>> all_;
+  std::map<const QWidget*, QFont> fonts_;  // of the lists, as they were
   TShineSpeedButton* filterButton_;
   FilterBar* filterBar_;
 };

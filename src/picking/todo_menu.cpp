@@ -190,7 +190,7 @@ void TodoWindow::MarkHeading() {
   if (!Lists.MayChange(document)) return;
   const TFountain* fountain = document.GetFountain();
   if (!fountain || CommentsOf(fountain).empty()) return GetDocumentWindow(document).SetSelText("  " + text + "\r\n");
-  const auto [left, right] = MarkComment(*fountain);
+  const auto [left, right] = MarkComment(*fountain, true);
   GetDocumentWindow(document).SetSelText(left + " " + text + " " + right + "\r\n");
 }
 

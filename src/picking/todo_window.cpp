@@ -3,6 +3,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/editor_lines.h"
 #include "editor/fountain.h"
 #include "foundation/messages.h"
 #include "picking/anchor_view.h"
@@ -123,6 +124,15 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   workbench_.tabs.OnRefreshAnchorViews.Add(this, [this] { SortShown(); });
 }
 
+void TodoWindow::ShareWidths(const TExHeader& header) {
+  if (std::exchange(sharingWidths_, true)) return;
+  const int width = std::max(header.viewport()->width(), 1);
+  for (const Page& page : pages_)
+    if (TExHeader& other = page.view->Header; &other != &header)
+      other.SetWidth(0, header.Width(0) * other.viewport()->width() / width);
+  sharingWidths_ = false;
+}
+
 TMarkType TodoWindow::MarkType() const {
   return static_cast<TMarkType>(DesktopOptions(workbench_.settings.Environment()).ExHeaderMarkType.Get());
 }
@@ -168,6 +178,7 @@ bool TodoWindow::KeyDown(AnchorView& view, QKeyEvent& event) {
     view.List.Select(-1);
     return true;
   }
+  if (event.matches(QKeySequence::Undo)) return Lists.UndoEdit(), true;
   if (event.matches(QKeySequence::Copy)) {
     CopyTexts(view.Kind);
     return true;
@@ -234,10 +245,10 @@ void TodoWindow::SetSortMode(AnchorOrder::Mode mode) {
   SortShown();
 }
 
-CommentBracket TodoWindow::MarkComment(const TFountain& fountain) {
+CommentBracket TodoWindow::MarkComment(const TFountain& fountain, bool atLineEnd) {
   const std::vector<CommentBracket> comments = CommentsOf(&fountain);
   for (const CommentBracket& comment : comments)
-    if (comment.right.empty()) return comment;
+    if (comment.right.empty() == atLineEnd) return comment;
   return comments.empty() ? CommentBracket() : comments[0];
 }
 
@@ -249,10 +260,22 @@ void TodoWindow::InsertMark(const std::string& word) {
   const TFountain* fountain = document->GetFountain();
   editor.SetSelLength(0);
   if (!fountain) return window.SetSelText(word + " : ");
-  const auto [left, right] = MarkComment(*fountain);
-  if (left.empty()) return;
-  window.SetSelText(left + " " + word + " :  " + right);
   LinePosition caret = editor.LineCol();
+  const std::string line = caret.line < editor.Lines().GetCount() ? editor.Lines().Get(caret.line) : "";
+  const bool atLineEnd = caret.byte >= static_cast<int>(line.size()) || Trim(line.substr(caret.byte)).empty();
+  const auto [left, right] = MarkComment(*fountain, atLineEnd);
+  if (left.empty()) return;
+  const std::string comment = left + " " + word + " :  " + right;
+  if (right.empty() && !atLineEnd) {
+    // It would make a comment of what follows, so it gets a line of its own above.
+    const std::string indent = line.substr(0, line.find_first_not_of(" \t"));
+    editor.SetRowCol(LineColToRowCol(editor, {caret.line, static_cast<int>(indent.size())}));
+    window.SetSelText(comment + "\r\n" + indent);
+    caret.byte = static_cast<int>(indent.size() + comment.size());
+  } else {
+    window.SetSelText(comment);
+    caret = editor.LineCol();
+  }
   caret.byte -= static_cast<int>(right.size()) + 1;
   editor.SetRowCol(LineColToRowCol(editor, caret));
 }

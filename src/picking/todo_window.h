@@ -32,6 +32,8 @@ class TodoWindow : public QObject {
   AnchorOrder::Mode SortMode() const { return sortMode_; }
   // How the headers of the lists mark the order.
   TMarkType MarkType() const;
+  // The user has given a column of one list another width: the others follow.
+  void ShareWidths(const TExHeader& header);
   void SetSortMode(AnchorOrder::Mode mode);
   void Sort(AnchorKind kind);
 
@@ -76,7 +78,7 @@ class TodoWindow : public QObject {
   void FollowCaret();
   void SortShown();
   // How marks are written into such files: as a comment that ends with its line, where there is one.
-  static CommentBracket MarkComment(const TFountain& fountain);
+  static CommentBracket MarkComment(const TFountain& fountain, bool atLineEnd);
   // Writes a comment with this word at the caret, ready for its text.
   void InsertMark(const std::string& word);
 
@@ -85,6 +87,7 @@ class TodoWindow : public QObject {
   AnchorOrder::Mode sortMode_ = AnchorOrder::Text;
   bool showMarkWord_ = false;
   bool stopped_ = false;
+  bool sharingWidths_ = false;
   bool followCaret_ = false;  // the lists show what is at the caret
   QTimer followTimer_;
   QPointer<TermDialog> terms_;

@@ -70,7 +70,7 @@ void FileRun::WorkOn() {
       continue;
     }
     // Several at once, so that the workers seldom wait for one another; fewer towards the end, where they share it.
-    const std::size_t count = std::clamp<std::size_t>(files_.size() / (workers_ * 4), 1, kShare);
+    const std::size_t count = std::clamp<std::size_t>(files_.size() / workers_, 1, kShare);
     std::vector<std::pair<int, RunFile>> share(std::make_move_iterator(files_.begin()),
                                                std::make_move_iterator(files_.begin() + count));
     files_.erase(files_.begin(), files_.begin() + count);

@@ -156,13 +156,16 @@ void RunFiles::Feed(const std::function<bool(FileRun::Files files)>& add) const 
   for (const RunFile& file : files_)
     if (!documentPaths_.contains(file.path)) files.push_back(file);
   if (!add(std::move(files))) return;
+  // Most folders are small, and each handing over makes the workers wait for one another.
+  constexpr std::size_t batch = 128;
+  FileRun::Files found;
   for (const FolderTarget& folder : folders_)
     WalkFiles(folder, [&](std::vector<std::string> paths) {
-      FileRun::Files found;
       for (std::string& path : paths)
         if (!documentPaths_.contains(path)) found.push_back({std::move(path), {}, {}});
-      return add(std::move(found));
+      return found.size() < batch || add(std::exchange(found, {}));
     });
+  add(std::move(found));
 }
 
 FileReading::FileReading(DocumentHost& host, QString skipped) : skipped_(std::move(skipped)) {

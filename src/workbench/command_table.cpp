@@ -168,9 +168,9 @@ constexpr Command commandTable[] = {
      u"メッセージを表示|メッセージを表示 <ダブルクリックして履歴バッファリングモード切替> "
      u"<Ctrl+ダブルクリックしてエディタに展開>",
      "message", 0},
-    {"WindowTodo1", u"ウィンドウ", u"TODOに切替", u"", "todo", 0},
-    {"WindowMark1", u"ウィンドウ", u"マーカーに切替", u"", "mark", 0},
-    {"WindowHeader1", u"ウィンドウ", u"ワードヘッダに切替", u"", "heading", 0},
+    {"WindowTodo1", u"ウィンドウ", u"TODOに切替", u"TODOを表示", "todo", 0},
+    {"WindowMark1", u"ウィンドウ", u"マーカーに切替", u"マーカーを表示", "mark", 0},
+    {"WindowHeader1", u"ウィンドウ", u"ワードヘッダに切替", u"ワードヘッダを表示", "heading", 0},
     {"WindowMinimizePickingSplitter1", u"ウィンドウ", u"ピッキングウィンドウを非表示", u"", "panel-bottom", 0},
     {"WindowSortPickingDescriptionAscend1", u"ウィンドウ", u"記述を昇順に並べる", u"", "", 0},
     {"WindowSortPickingDescriptionDescend1", u"ウィンドウ", u"記述を降順に並べる", u"", "", 0},

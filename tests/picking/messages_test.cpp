@@ -3,6 +3,7 @@
 #include "documents/message_entry.h"
 #include "picking/message_jumps.h"
 #include "picking/scan_format.h"
+#include "platform/paths.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -171,6 +172,28 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   jumps.TagJumpMessage(*hit);
   EXPECT_EQ(editor.HitSelLength(), 5);
   hit->Release();
+  // Compilers name a column, and Python writes its places its own way.
+  editor.Lines().Put(0, "int x = y;");
+  EXPECT_TRUE(jumps.TagJump(file + ":1:9: error: y"));
+  EXPECT_EQ(editor.LineCol(), (LinePosition{0, 8}));
+  EXPECT_TRUE(jumps.TagJump("  File \"" + file + "\", line 3, in <module>"));
+  EXPECT_EQ(editor.LineCol().line, 2);
+  // Beside the current document, and where make has gone.
+  test.WriteFile("b.h", "x");
+  QDir(test.folder.path()).mkdir(u"sub"_qs);
+  test.WriteFile("sub/a.txt", "x\ny");
+  EXPECT_TRUE(jumps.TagJump("b.h:1:1: error"));
+  TMessageList list(test.host);
+  jumps.OnFolder = [&](const TBoldMessageObject& entry) { return list.FolderOf(entry); };
+  const std::string folder = ExtractFilePath(file);
+  Messages said(test.host);
+  for (const std::string& line :
+       {"make[1]: Entering directory '" + folder + "sub'", "make[2]: Entering directory '" + folder + "other'",
+        "make[2]: Leaving directory '" + folder + "other'", std::string("a.txt:2:1: error")})
+    said.AppendMessage(line);
+  list.Assign(said.List());
+  jumps.TagJumpMessage(*list.GetItem(3));
+  EXPECT_EQ(list.GetItem(3)->FileName(), folder + "sub/a.txt");
   EXPECT_FALSE(jumps.TagJump("missing.c(1): error"));
   EXPECT_EQ(test.soughtOnSourcePath, "missing.c");
 }

@@ -43,6 +43,10 @@ TEST(MarkScan, ReadsMarksInComments) {
            // Comments below in the same column go on with the text.
            {"  // TODO: a\r\n  // b\r\n  // c: d\r\n", "TODO 0:5 a b|"},
            {"  // TODO: a\r\n// b", "TODO 0:5 a|"},
+           // No comment begins in a string, and an apostrophe alone begins none.
+           {"s = \"a\\\"/*\"; // TODO: b", "TODO 0:16 b|"},
+           {"u = 'http://TODO: a'", ""},
+           {"it's // TODO: a", "TODO 0:8 a|"},
            // Without an end it stops at the end of the text.
            {"/* TODO: a\r\nb", "TODO 0:3 a b|"},
            {"// 01234567-89ab-cdef-0123-456789ABCDEF box", " 0:3 01234567-89ab-cdef-0123-456789ABCDEF  box|"},

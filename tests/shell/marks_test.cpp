@@ -1,6 +1,8 @@
 // The lists of marks in the main window, with the kinds of files that come with the program.
 
 #include "controls/virtual_list.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
 #include "main_window_fixture.h"
 #include "places.h"
 
@@ -27,8 +29,8 @@ class MarksInWindow : public MainWindowTest {
     }
     return rows;
   }
-  void Press(int key) {
-    QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier);
+  void Press(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier) {
+    QKeyEvent press(QEvent::KeyPress, key, modifiers);
     QApplication::sendEvent(view, &press);
   }
 
@@ -58,10 +60,33 @@ TEST_F(MarksInWindow, ListsThoseOfEveryKindOfFile) {
   EXPECT_EQ(python.Lines().Get(0), "# TERM: p");
   all.pop_back();
   EXPECT_EQ(Page("WindowTodo1", "TodoListView", all), all);
+  Press(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(python.Lines().Get(0), "# DONE: p");
+  // What is typed since is taken back in the text only.
+  python.Window()->SetSelText("x");
+  Press(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_EQ(python.Lines().Get(0), "x# DONE: p");
   program.tabs.ActivateDocument(1);
   program.commands.Run("EditUndo1");
   program.commands.Run("EditUndo1");
   EXPECT_EQ(python.Lines().Get(0), "# TODO: p");
+}
+
+TEST_F(MarksInWindow, InsertsAMarkThatHidesNoCode) {
+  const struct {
+    const char *name, *before, *after;
+    int caret;
+  } cases[] = {{"a.c", "int a;", "int a;// TODO :  ", 6},
+               {"b.c", "  int a;", "  /* TODO :  */int a;", 2},
+               {"c.py", "  a = 1", "  # TODO :  \r\n  a = 1", 2},
+               {"d.py", "a = 1  ", "a = 1 # TODO :   ", 6}};
+  for (const auto& each : cases) {
+    TMDIChildWrapper& document = *program.files.opener.TabOpenFile(Write(each.name, each.before), true);
+    GetDocumentEditor(document).SetRowCol({0, each.caret});
+    program.commands.Run("InsertTODO1");
+    EXPECT_EQ(document.Lines().GetTextStr(), each.after) << each.name;
+    document.Group()->SetModified(false);
+  }
 }
 
 }  // namespace vexlor
