@@ -1,5 +1,7 @@
 #include "controls/dialog_buttons.h"
 
+#include "platform/errors.h"
+
 namespace vexlor {
 
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
@@ -17,6 +19,14 @@ QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm) {
   QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
   QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
   return buttons;
+}
+
+QPushButton* MakeButton(const QString& caption, const char* name, std::function<void()> pressed) {
+  auto* button = new QPushButton(caption);
+  button->setObjectName(QString::fromLatin1(name));
+  button->setAutoDefault(false);
+  QObject::connect(button, &QPushButton::clicked, button, [pressed = std::move(pressed)] { Guard(pressed); });
+  return button;
 }
 
 }  // namespace vexlor

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <functional>
+
 class QDialog;
 class QDialogButtonBox;
+class QPushButton;
 class QString;
 
 namespace vexlor {
@@ -9,5 +12,8 @@ namespace vexlor {
 // The two buttons below a dialog, which confirm and close it.
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog);
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm);
+
+// Any other button of a dialog: Enter in a field never presses it. An error in its work is shown.
+QPushButton* MakeButton(const QString& caption, const char* name, std::function<void()> pressed);
 
 }  // namespace vexlor

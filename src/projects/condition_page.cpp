@@ -1,3 +1,4 @@
+#include "controls/dialog_buttons.h"
 #include "controls/path_edit_dialog.h"
 #include "controls/setting_fields.h"
 #include "foundation/char_code_settings.h"
@@ -22,10 +23,8 @@ class ConditionPage : public ProjectOptionsPage {
     const ProjectSettings usual(*NoSettings().Top());
     const CharCodeSettings codes(*NoSettings().Top());
     sourcePath_ = path_.Text(usual.SourcePath);
-    auto* edit = new QPushButton(QStringLiteral("..."));
-    edit->setAutoDefault(false);
+    QPushButton* edit = MakeButton(QStringLiteral("..."), "", [this] { EditSourcePath(); });
     edit->setFixedWidth(28);
-    connect(edit, &QPushButton::clicked, this, [this] { Guard([this] { EditSourcePath(); }); });
     auto* pathRow = new QHBoxLayout;
     pathRow->addWidget(sourcePath_);
     pathRow->addWidget(edit);
@@ -68,13 +67,9 @@ class ConditionPage : public ProjectOptionsPage {
       if (!on) utf16->setChecked(true);
     });
 
-    auto* controls = new QPushButton(QStringLiteral("制御文字の設定(&C)..."));
-    controls->setAutoDefault(false);
-    connect(controls, &QPushButton::clicked, this, [this] {
-      Guard([this] {
-        std::uint32_t set = JConvert::HexListToCodeSet(controlCodes_);
-        if (TControlCodeDlg(this).Execute(set)) controlCodes_ = JConvert::CodeSetToHexList(set);
-      });
+    QPushButton* controls = MakeButton(QStringLiteral("制御文字の設定(&C)..."), "", [this] {
+      std::uint32_t set = JConvert::HexListToCodeSet(controlCodes_);
+      if (TControlCodeDlg(this).Execute(set)) controlCodes_ = JConvert::CodeSetToHexList(set);
     });
     controls_.Add<std::string>(
         usual.ReadableControlCodes, *controls, [this] { return controlCodes_; },

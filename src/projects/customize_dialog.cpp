@@ -30,17 +30,11 @@ CustomizeDialog::CustomizeDialog(QWidget* owner, const QString& caption) : QDial
   edited_.PatchDisabled = true;
   list_ = new QListWidget;
   list_->setObjectName(QStringLiteral("CompositionListBox"));
-  auto button = [this](const QString& text, auto pressed) {
-    auto* made = new QPushButton(text);
-    made->setAutoDefault(false);
-    connect(made, &QPushButton::clicked, this, [=] { Guard(pressed); });
-    return made;
-  };
-  up_ = button(QStringLiteral("↑"), [this] { Move(-1); });
-  down_ = button(QStringLiteral("↓"), [this] { Move(1); });
-  add_ = button(QStringLiteral("追加(&A)"), [this] { Add(); });
-  update_ = button(QStringLiteral("更新(&U)"), [this] { Update(); });
-  delete_ = button(QStringLiteral("削除(&D)"), [this] { Delete(); });
+  up_ = MakeButton(QStringLiteral("↑"), "", [this] { Move(-1); });
+  down_ = MakeButton(QStringLiteral("↓"), "", [this] { Move(1); });
+  add_ = MakeButton(QStringLiteral("追加(&A)"), "", [this] { Add(); });
+  update_ = MakeButton(QStringLiteral("更新(&U)"), "", [this] { Update(); });
+  delete_ = MakeButton(QStringLiteral("削除(&D)"), "", [this] { Delete(); });
   title_ = new QLineEdit;
   title_->setObjectName(QStringLiteral("TitleEd"));
   fields_ = new QFormLayout;
@@ -76,10 +70,8 @@ QLineEdit* CustomizeDialog::AddText(const char* value, const QString& label, boo
     fields_->addRow(label, field);
     return field;
   }
-  auto* button = new QPushButton(QStringLiteral("..."));
-  button->setAutoDefault(false);
+  QPushButton* button = MakeButton(QStringLiteral("..."), "", [=, this] { BrowseField(value); });
   button->setFixedWidth(28);
-  connect(button, &QPushButton::clicked, this, [=, this] { Guard([=, this] { BrowseField(value); }); });
   auto* row = new QHBoxLayout;
   row->addWidget(field);
   row->addWidget(button);

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "controls/dialog_buttons.h"
 #include "controls/path_edit_dialog.h"
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
@@ -73,11 +74,8 @@ TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
           [this](const QString& text) { ownMasks_ = SplitText(FromUnicode(text), ';'); });
   own->addWidget(original_);
   own->addWidget(masks_, 1);
-  auto* edit = new QPushButton(u"..."_qs);
-  edit->setObjectName(u"OriginalEditBtn"_qs);
-  edit->setAutoDefault(false);
+  QPushButton* edit = MakeButton(u"..."_qs, "OriginalEditBtn", [this] { EditMasks(); });
   edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(u"....."_qs) + 12);
-  connect(edit, &QPushButton::clicked, this, [this] { Guard([this] { EditMasks(); }); });
   own->addWidget(edit);
   rows->addLayout(own);
   all_ = new QCheckBox(u"すべてのファイル(*.*)"_qs);

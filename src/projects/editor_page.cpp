@@ -1,3 +1,4 @@
+#include "controls/dialog_buttons.h"
 #include "controls/option_editor_frame.h"
 #include "platform/errors.h"
 #include "projects/options_page.h"
@@ -9,10 +10,8 @@ namespace {
 class EditorPage : public ProjectOptionsPage {
  public:
   explicit EditorPage(const ProjectOptionsHost& host) : host_(host), frame_(new TOptionEditorFrame) {
-    auto* reset = new QPushButton(QStringLiteral("既定値に戻す(&R)"));
-    reset->setAutoDefault(false);
+    QPushButton* reset = MakeButton(QStringLiteral("既定値に戻す(&R)"), "", [this] { LoadFrom(nullptr); });
     reset->setToolTip(QStringLiteral("すべてのエディタ設定項目を統合環境の既定値にリセット"));
-    connect(reset, &QPushButton::clicked, this, [this] { Guard([this] { LoadFrom(nullptr); }); });
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(frame_);
     layout->addWidget(reset, 0, Qt::AlignRight);

@@ -1,3 +1,4 @@
+#include "controls/dialog_buttons.h"
 #include "foundation/settings_store.h"
 #include "foundation/tool_macros.h"
 #include "platform/errors.h"
@@ -30,9 +31,7 @@ class EnvironmentPage : public ProjectOptionsPage {
     buttons->addWidget(expanded_);
     buttons->addStretch();
     auto add = [&](const QString& text, auto pressed) {
-      auto* button = new QPushButton(text);
-      button->setAutoDefault(false);
-      connect(button, &QPushButton::clicked, this, [=] { Guard(pressed); });
+      QPushButton* button = MakeButton(text, "", pressed);
       buttons->addWidget(button);
       return button;
     };

@@ -1,3 +1,4 @@
+#include "controls/dialog_buttons.h"
 #include "controls/path_edit_dialog.h"
 #include "documents/code_field.h"
 #include "editor/editor.h"
@@ -28,11 +29,11 @@ class ExecutePage : public ProjectOptionsPage {
 
     name_ = Named(new QLineEdit, "ExecFormatEd");
     connect(name_, &QLineEdit::textChanged, this, [this] { UpdateButtons(); });
-    rename_ = Button(QStringLiteral("名前の変更(&R)"), "ExecFormatRenameBtn", [this] { Rename(); });
-    add_ = Button(QStringLiteral("追加(&A)"), "ExecFormatAddBtn", [this] { Add(); });
-    remove_ = Button(QStringLiteral("削除(&D)"), "ExecFormatRemoveBtn", [this] { Remove(); });
-    auto* left = Button(QStringLiteral("<"), "ExecFormatMoveLeftBtn", [this] { Move(-1); });
-    auto* right = Button(QStringLiteral(">"), "ExecFormatMoveRightBtn", [this] { Move(1); });
+    rename_ = MakeButton(QStringLiteral("名前の変更(&R)"), "ExecFormatRenameBtn", [this] { Rename(); });
+    add_ = MakeButton(QStringLiteral("追加(&A)"), "ExecFormatAddBtn", [this] { Add(); });
+    remove_ = MakeButton(QStringLiteral("削除(&D)"), "ExecFormatRemoveBtn", [this] { Remove(); });
+    auto* left = MakeButton(QStringLiteral("<"), "ExecFormatMoveLeftBtn", [this] { Move(-1); });
+    auto* right = MakeButton(QStringLiteral(">"), "ExecFormatMoveRightBtn", [this] { Move(1); });
     left->setToolTip(QStringLiteral("実行順序を一つ上げる"));
     right->setToolTip(QStringLiteral("実行順序を一つ下げる"));
     for (QPushButton* arrow : {left, right}) arrow->setFixedWidth(28);
@@ -83,13 +84,6 @@ class ExecutePage : public ProjectOptionsPage {
     return widget;
   }
 
-  QPushButton* Button(const QString& text, const char* name, std::function<void()> pressed) {
-    auto* button = Named(new QPushButton(text), name);
-    button->setAutoDefault(false);
-    connect(button, &QPushButton::clicked, this, [pressed = std::move(pressed)] { Guard(pressed); });
-    return button;
-  }
-
   TEditor* MakeCodeEditor(const char* name, const char* extension) {
     return Named(MakeCodeField(host_.editorProps, host_.environment, extension), name);
   }
@@ -127,7 +121,7 @@ class ExecutePage : public ProjectOptionsPage {
     pages_->addWidget(commandPage);
     pages_->addWidget(macros_);
 
-    auto* editWords = Button(QStringLiteral("..."), "ExecAutoTagJumpWordSB", [this] { EditWords(); });
+    auto* editWords = MakeButton(QStringLiteral("..."), "ExecAutoTagJumpWordSB", [this] { EditWords(); });
     editWords->setFixedWidth(28);
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(row({name_, rename_, add_, remove_, left, right}));

@@ -37,14 +37,8 @@ TProjectOptionDlg::TProjectOptionDlg(QWidget* owner, const ProjectOptionsHost& h
                      "プロジェクト設定のスピード抽出が可能"));
   schemes_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
   schemes_->setMinimumWidth(160);
-  auto button = [this](const QString& text, auto pressed) {
-    auto* made = new QPushButton(text);
-    made->setAutoDefault(false);
-    connect(made, &QPushButton::clicked, this, [=] { Guard(pressed); });
-    return made;
-  };
-  loadScheme_ = button(QStringLiteral("抽出"), [this] { LoadScheme(); });
-  removeScheme_ = button(QStringLiteral("削除"), [this] { RemoveScheme(); });
+  loadScheme_ = MakeButton(QStringLiteral("抽出"), "", [this] { LoadScheme(); });
+  removeScheme_ = MakeButton(QStringLiteral("削除"), "", [this] { RemoveScheme(); });
   connect(schemes_, &QComboBox::currentIndexChanged, this, [this](int index) {
     loadScheme_->setEnabled(index >= 0);
     removeScheme_->setEnabled(index >= 0);
@@ -56,7 +50,7 @@ TProjectOptionDlg::TProjectOptionDlg(QWidget* owner, const ProjectOptionsHost& h
   schemeRow->addWidget(new QLabel(QStringLiteral("プロジェクトスキーム:")));
   schemeRow->addWidget(schemes_);
   schemeRow->addWidget(loadScheme_);
-  schemeRow->addWidget(button(QStringLiteral("登録"), [this] { EntryScheme(); }));
+  schemeRow->addWidget(MakeButton(QStringLiteral("登録"), "", [this] { EntryScheme(); }));
   schemeRow->addWidget(removeScheme_);
   schemeRow->addStretch();
   auto* bottom = new QHBoxLayout;

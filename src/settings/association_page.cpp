@@ -1,5 +1,6 @@
 #include <QRadioButton>
 
+#include "controls/dialog_buttons.h"
 #include "documents/host.h"
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
@@ -52,17 +53,13 @@ class AssociationPage : public OptionsPage {
     rows->addRow(fields.Switch(usual.PreventDoubleStandup, QStringLiteral("Vexlor の二重起動を防止する")));
     if (FileExists(GetProgramPath() + "switcher"))
       rows->addRow(fields.Switch(usual.VXSwitcherAutoStandup, QStringLiteral("必要に応じて VX Switcher を自動起動")));
-    auto* fileTypes = new QPushButton(QStringLiteral("ファイル関連付けの設定..."));
-    fileTypes->setObjectName(QStringLiteral("FileTypesBtn"));
-    fileTypes->setAutoDefault(false);
+    QPushButton* fileTypes =
+        MakeButton(QStringLiteral("ファイル関連付けの設定..."), "FileTypesBtn", [this, &workbench] {
+          constexpr Qt::KeyboardModifiers forget = Qt::ControlModifier | Qt::AltModifier;
+          if ((QApplication::keyboardModifiers() & forget) == forget) return ForgetAllFileTypes();
+          TVexlorFileTypesForm(workbench.documents.editorProps, window()).exec();
+        });
     fileTypes->setToolTip(HintText(QStringLiteral("<Ctrl>+<Alt>+<ｸﾘｯｸ> … すべての関連付けを抹消")));
-    connect(fileTypes, &QPushButton::clicked, this, [this, &workbench] {
-      Guard([&] {
-        constexpr Qt::KeyboardModifiers forget = Qt::ControlModifier | Qt::AltModifier;
-        if ((QApplication::keyboardModifiers() & forget) == forget) return ForgetAllFileTypes();
-        TVexlorFileTypesForm(workbench.documents.editorProps, window()).exec();
-      });
-    });
     auto* line = new QHBoxLayout;
     line->addWidget(fileTypes);
     line->addStretch();

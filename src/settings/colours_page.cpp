@@ -1,6 +1,7 @@
 #include <set>
 
 #include "controls/color_picker_button.h"
+#include "controls/dialog_buttons.h"
 #include "controls/input_query.h"
 #include "documents/data_module.h"
 #include "documents/editor_props.h"
@@ -130,15 +131,6 @@ class ColoursPage : public OptionsPage {
   }
 
  private:
-  template <class Pressed>
-  QPushButton* Button(const QString& caption, const char* name, Pressed pressed) {
-    auto* button = new QPushButton(caption);
-    button->setObjectName(QString::fromLatin1(name));
-    button->setAutoDefault(false);
-    connect(button, &QPushButton::clicked, this, [pressed] { Guard(pressed); });
-    return button;
-  }
-
   QLayout* MakeSchemeRow() {
     schemes_ = new QComboBox;
     schemes_->setObjectName(QStringLiteral("SchemeComboBox"));
@@ -147,11 +139,11 @@ class ColoursPage : public OptionsPage {
       deleteScheme_->setEnabled(index >= 0);
       schemes_->setToolTip(schemes_->currentText());
     });
-    deleteScheme_ = Button(QStringLiteral("削除(&D)"), "SchemeDeleteBtn", [this] { DeleteScheme(); });
+    deleteScheme_ = MakeButton(QStringLiteral("削除(&D)"), "SchemeDeleteBtn", [this] { DeleteScheme(); });
     deleteScheme_->setEnabled(false);
     auto* row = new QHBoxLayout;
     row->addWidget(schemes_, 1);
-    row->addWidget(Button(QStringLiteral("登録(&E)"), "SchemeEntryBtn", [this] { EntryScheme(); }));
+    row->addWidget(MakeButton(QStringLiteral("登録(&E)"), "SchemeEntryBtn", [this] { EntryScheme(); }));
     row->addWidget(deleteScheme_);
     return row;
   }
@@ -200,7 +192,7 @@ class ColoursPage : public OptionsPage {
       connect(box, &QCheckBox::clicked, this, [this] { PickStyle(); });
     }
     rows->addRow(styles_);
-    background_ = Button({}, "BackgroundBtn", [this] { ChooseWallpaper(); });
+    background_ = MakeButton({}, "BackgroundBtn", [this] { ChooseWallpaper(); });
     background_->setIconSize({32, 25});
     rows->addRow(QStringLiteral("壁紙:"), background_);
     return rows;

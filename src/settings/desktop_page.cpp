@@ -1,3 +1,4 @@
+#include "controls/dialog_buttons.h"
 #include "controls/ex_header.h"
 #include "controls/file_dialog.h"
 #include "controls/path_edit_dialog.h"
@@ -111,15 +112,6 @@ class DesktopPage : public OptionsPage {
     return line;
   }
 
-  template <class Pressed>
-  QPushButton* Button(const QString& caption, const char* name, Pressed pressed) {
-    auto* button = new QPushButton(caption);
-    button->setObjectName(QString::fromLatin1(name));
-    button->setAutoDefault(false);
-    connect(button, &QPushButton::clicked, this, [pressed] { Guard(pressed); });
-    return button;
-  }
-
   QWidget* MakeGeneralTab() {
     const DesktopOptions usual(NoSettings());
     auto* left = new QVBoxLayout;
@@ -169,9 +161,9 @@ class DesktopPage : public OptionsPage {
     QSpinBox* projects = fields.Number(usual.RecentProjectsHistoryMaxCount);
     projects->setToolTip(QStringLiteral("\"最近開いたプロジェクト\"に登録されるファイルの最大履歴数"));
     AddRow(*rows, QStringLiteral("プロジェクト閲覧の最大履歴数(&P):"), projects,
-           Button(QStringLiteral("抹消..."), "RemoveRecentProjectsHistoryBtn", ForgetRecentProjects));
+           MakeButton(QStringLiteral("抹消..."), "RemoveRecentProjectsHistoryBtn", ForgetRecentProjects));
     AddRow(*rows, QStringLiteral("検索/置換の最大履歴数(&S):"), fields.Number(usual.SearchHistoryMaxCount),
-           Button(QStringLiteral("抹消..."), "RemoveSearchHistoryBtn", ForgetSearches));
+           MakeButton(QStringLiteral("抹消..."), "RemoveSearchHistoryBtn", ForgetSearches));
     rows->addRow(QStringLiteral("新規タブを開く場所(&T):"),
                  fields.Choice(usual.NewTabOpenPlace, {QStringLiteral("アクティブの右隣"), QStringLiteral("最後尾")}));
 
@@ -216,7 +208,7 @@ class DesktopPage : public OptionsPage {
     QCheckBox* log = fields.Switch(usual.OutputStatusLog, QStringLiteral("ステータスログをファイルに出力"));
     rows->addRow(log);
     logFile_ = fields.Text(usual.StatusLogFileName);
-    auto* browse = Button(QStringLiteral("..."), "BrowseStatusLogBtn", [this] { BrowseStatusLog(); });
+    QPushButton* browse = MakeButton(QStringLiteral("..."), "BrowseStatusLogBtn", [this] { BrowseStatusLog(); });
     browse->setFixedWidth(28);
     auto* line = new QHBoxLayout;
     line->addWidget(logFile_);
@@ -253,7 +245,7 @@ class DesktopPage : public OptionsPage {
     rows->addRow(fields.Switch(recognition.RecognizeTodo, QStringLiteral("TODOを解析する")));
     rows->addRow(fields.Switch(recognition.RecognizeMarker, QStringLiteral("マーカーを解析する")));
     markers_ = fields.Text(recognition.Markers);
-    auto* edit = Button(QStringLiteral("..."), "MarkersBtn", [this] { EditMarkers(); });
+    QPushButton* edit = MakeButton(QStringLiteral("..."), "MarkersBtn", [this] { EditMarkers(); });
     edit->setFixedWidth(28);
     auto* markers = new QHBoxLayout;
     markers->addWidget(markers_);

@@ -19,7 +19,7 @@ namespace vexlor {
 namespace {
 
 void ShowFocus(QWidget& frame, bool focused) {
-  QPalette palette = QApplication::palette();
+  QPalette palette = frame.palette();
   palette.setColor(QPalette::WindowText, palette.color(focused ? QPalette::Highlight : QPalette::Mid));
   frame.setPalette(palette);
 }
@@ -36,6 +36,7 @@ TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(&workbench.panels.Window(
   setObjectName(QStringLiteral("OptionDlg"));
   auto* menuBox = new QFrame;
   menuBox->setFrameShape(QFrame::Box);
+  menuBox->setAutoFillBackground(true);
   menuBox_ = menuBox;
   ShowFocus(*menuBox_, false);
   menuBox_->setObjectName(QStringLiteral("MenuBox"));
@@ -100,6 +101,9 @@ void TOptionDlg::AddPage(const QString& caption, MakeOptionsPage& make) {
 // Those of the documents' tabs.
 void TOptionDlg::ColorPageButtons() {
   const auto colour = [this](TabColour which) { return workbench_.tabs.Colour(which); };
+  QPalette palette = menuBox_->palette();
+  palette.setColor(QPalette::Window, ToQColor(colour(TabBack)));
+  menuBox_->setPalette(palette);
   for (const Page& page : pages_) {
     TShineSpeedButton& button = *page.button;
     button.FontColor = colour(TabFront);

@@ -13,6 +13,7 @@
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
 #include "workbench/settings.h"
+#include "workbench/tab_strip.h"
 #include "workbench/workbench.h"
 
 namespace vexlor {
@@ -105,6 +106,10 @@ void BindDialogLook(Settings& settings, const TAppTabControl& documentTabs) {
     });
   };
   SetDialogLook(whiteSpace, tabs);
+  settings.OnApply([&documentTabs, tabs] {
+    QWidget& window = *documentTabs.Strip().window();
+    tabs(window, {window.findChild<QWidget*>(QStringLiteral("TabControl"))});  // which draws its tabs itself
+  });
 }
 
 }  // namespace vexlor
