@@ -59,10 +59,10 @@ class BoxPreview : public QWidget {
 // What a double click does.
 class ActionPage : public BoxPage {
  public:
-  ActionPage(const Boxes& boxes, Workbench& workbench, BoxActions& actions)
-      : workbench_(workbench), actions_(actions), preview_(new BoxPreview(boxes[0]->Owner())) {
+  ActionPage(const Boxes& boxes, Workbench& workbench, BoxActions& actions,
+             std::function<std::vector<std::string>()> ids)
+      : workbench_(workbench), actions_(actions), ids_(std::move(ids)), preview_(new BoxPreview(boxes[0]->Owner())) {
     const TChartObject& first = *boxes[0];
-    for (const TChartObject* box : boxes) ids_.push_back(box->GetUuid());
 
     auto* kinds = new QWidget;
     auto* kindRows = new QVBoxLayout(kinds);
@@ -170,7 +170,8 @@ class ActionPage : public BoxPage {
   }
 
   void ProposeUnit() {
-    const std::string path = actions_.FindChartIdDocument(ids_[0]);
+    const std::vector<std::string> ids = ids_();
+    const std::string path = ids.empty() ? "" : actions_.FindChartIdDocument(ids[0]);
     if (const TMDIChildWrapper* document = workbench_.tabs.FindDocumentByName(path, false, true))
       SetDocument(*document);
   }
@@ -196,7 +197,7 @@ class ActionPage : public BoxPage {
       return situation_->setPlainText(
           ToUnicode(text(u"× ") + quoted + text(u" という名前のファイルは開けないか存在しない。")));
     std::string report;
-    for (const std::string& id : ids_) {
+    for (const std::string& id : ids_()) {
       const std::vector<int> lines = actions_.FindChartId(*document, id);
       const std::string line = lines.empty() ? "" : std::to_string(lines[0]);
       const std::string object = text(u" では、このオブジェクトのチャートID {") + id + text(u"} を ");
@@ -211,12 +212,12 @@ class ActionPage : public BoxPage {
                   text(u" 行目に限られます。");
       report += "\n";
     }
-    situation_->setPlainText(ToUnicode(Trim(report)));
+    situation_->setPlainText(report.empty() ? u"△ オブジェクトの状態は不明です。"_qs : ToUnicode(Trim(report)));
   }
 
   void Mark() {
     TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
-    if (!document) return;
+    if (!document || ids_().empty()) return QApplication::beep();
     if (IsDocumentReadOnly(*document)) {
       ShowMessageBox(
           FromUnicode(u"ファイル \"") + GetDocumentFileName(*document) + FromUnicode(u"\" は、書き込み禁止です。"),
@@ -228,7 +229,7 @@ class ActionPage : public BoxPage {
                      FromUnicode(u"チャートIDの挿入"), MB_ICONERROR, MB_TOPMOST);
       return;
     }
-    for (const std::string& id : ids_) BoxActions::InsertChartId(GetDocumentWindow(*document), id, true);
+    for (const std::string& id : ids_()) BoxActions::InsertChartId(GetDocumentWindow(*document), id, true);
     SetDocument(*document);
     mark_->setEnabled(false);
   }
@@ -292,7 +293,7 @@ class ActionPage : public BoxPage {
 
   Workbench& workbench_;
   BoxActions& actions_;
-  std::vector<std::string> ids_;
+  std::function<std::vector<std::string>()> ids_;
   QButtonGroup* kind_ = new QButtonGroup(this);
   MixedField *kinds_, *details_;
   QLineEdit* path_ = new QLineEdit;
@@ -306,8 +307,9 @@ class ActionPage : public BoxPage {
 
 }  // namespace
 
-BoxPage* MakeActionPage(const Boxes& boxes, Workbench& workbench, BoxActions& actions) {
-  return new ActionPage(boxes, workbench, actions);
+BoxPage* MakeActionPage(const Boxes& boxes, Workbench& workbench, BoxActions& actions,
+                        std::function<std::vector<std::string>()> ids) {
+  return new ActionPage(boxes, workbench, actions, std::move(ids));
 }
 
 }  // namespace vexlor

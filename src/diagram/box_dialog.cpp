@@ -119,6 +119,13 @@ class LooksPage : public BoxPage {
     setFocusProxy(captions_->currentWidget());
   }
 
+  std::vector<std::string> Ids() const {
+    std::vector<std::string> ids;
+    for (const QString& text : id_->text().split(u','))
+      if (const std::string id = FromUnicode(text.trimmed()); ReadGuidText(id, 1)) ids.push_back(ToChartId(id));
+    return ids;
+  }
+
   bool Check() override {
     if (!id_->isModified()) return true;
     const std::string text = FromUnicode(id_->text()), id = ToChartId(text);
@@ -176,16 +183,13 @@ class LooksPage : public BoxPage {
 
 }  // namespace
 
-BoxPage* MakeLooksPage(const Boxes& boxes, Workbench& workbench) {
-  return new LooksPage(boxes, workbench);
-}
-
 bool EditBoxes(const Boxes& boxes, Workbench& workbench, BoxActions& actions, QWidget* owner) {
   QDialog dialog(owner);
   dialog.setObjectName(u"ChartObjectPropertyDlg"_qs);
   dialog.setWindowTitle(u"チャートオブジェクトのプロパティ"_qs);
-  BoxPage* const pages[] = {MakeLooksPage(boxes, workbench), MakePicturePage(boxes),
-                            MakeActionPage(boxes, workbench, actions)};
+  auto* looks = new LooksPage(boxes, workbench);
+  BoxPage* const pages[] = {looks, MakePicturePage(boxes),
+                            MakeActionPage(boxes, workbench, actions, [looks] { return looks->Ids(); })};
   auto* tabs = new QTabWidget;
   tabs->addTab(pages[0], u"基本設定"_qs);
   tabs->addTab(pages[1], u"画像設定"_qs);

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QWidget>
+#include <functional>
+#include <string>
 #include <vector>
 
 namespace vexlor {
@@ -21,8 +23,9 @@ class BoxPage : public QWidget {
   virtual bool Check() { return true; }
   virtual void Store(TChartObject& box) = 0;
 };
-BoxPage* MakeLooksPage(const Boxes& boxes, Workbench& workbench);
 BoxPage* MakePicturePage(const Boxes& boxes);
-BoxPage* MakeActionPage(const Boxes& boxes, Workbench& workbench, BoxActions& actions);
+// The IDs are those in the dialog: one that the user has typed is stored later.
+BoxPage* MakeActionPage(const Boxes& boxes, Workbench& workbench, BoxActions& actions,
+                        std::function<std::vector<std::string>()> ids);
 
 }  // namespace vexlor

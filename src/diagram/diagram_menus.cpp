@@ -30,6 +30,7 @@ constexpr Choice Layout[] = {{u"左(&L)", 0}, {u"右(&R)", 1}, {u"上(&U)", 2}, 
 constexpr Choice Edge[] = {{u"ラウンド(&R)", 0}, {u"スクウェア(&S)", 1}};
 constexpr Choice DoOrNot[] = {{u"する(&D)", 1}, {u"しない(&N)", 0}};
 constexpr Choice Shapes[] = {{u"⇒ 矢印(&A)", 0}, {u"◇ 菱形(&R)", 1}, {u"○ 円形(&C)", 2}};
+constexpr Choice NewShapes[] = {{u"⇒ 矢印(&A)", 0}, {u"◇ 菱形(&R)", 1}, {u"○ 丸型(&C)", 2}};
 constexpr Choice Links[] = {{u"⇒ 片方向(&U)", 0}, {u"⇔ 双方向(&B)", 1}};
 
 template <std::size_t Count>
@@ -66,7 +67,7 @@ void TDiagramForm::ShowPanelMenu(QPoint position) {
       menu.addAction(u"キャンセル(&X)"_qs);
       break;
     case EditMode::Connect:
-      AddChoices(menu, Shapes, looks.shape, [&](int shape) { looks.shape = shape; });
+      AddChoices(menu, NewShapes, looks.shape, [&](int shape) { looks.shape = shape; });
       menu.addSeparator();
       AddChoices(menu, Links, looks.bothWays, [&](int bothWays) { looks.bothWays = bothWays; });
   }

@@ -418,9 +418,10 @@ void TDiagramForm::SaveWindowState() {
 void TDiagramForm::ApplyDiagramOptions() {
   TORVConfigFile& environment = workbench_.settings.Environment();
   sheets_->ReloadOptions();
-  const DesktopFont font(environment, "Picking");
+  setFont(workbench_.panels.Window().font());
+  tabs_->setFont(DesktopFont(environment, "Tab").Font());
   marks_->ApplySettings(DesktopOptions(environment).PickingAutoCompleteMode, ListPalette(workbench_),
-                        font.Element() ? font.Font() : QFont());
+                        DesktopFont(environment, "Picking").Font());
   static_cast<SheetTabs*>(tabs_)->SetLook(sheets_->Options().TabStyle);
   ApplyForceColorTabControls(*this);
   UpdateScreen(false, false);

@@ -48,7 +48,9 @@ class SheetPage : public QWidget {
     size_->addItems({u"自動設定"_qs, u"手動設定"_qs});
     size_->setCurrentIndex(sheet.GetScreenAutoSize() ? 0 : 1);
     auto* automatic = new QWidget;
-    automatic->setLayout(Row({new QLabel(u"余白:"_qs), &space_, new QLabel(u"ドット"_qs)}));
+    auto* space = new QLabel(u"余白(&A):"_qs);
+    space->setBuddy(&space_);
+    automatic->setLayout(Row({space, &space_, new QLabel(u"ドット"_qs)}));
     auto* manual = new QWidget;
     manual->setLayout(Row({&width_, new QLabel(u"x"_qs), &height_, new QLabel(u"ドット"_qs)}));
     auto* sizes = new QStackedWidget;

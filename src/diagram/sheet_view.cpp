@@ -295,19 +295,18 @@ void TChartPanel::EndGesture(bool cancel) {
   ShowCursor();
 }
 
-// While something is dragged to the edge of the view, or out of it.
+// While something is dragged to the edge of the view, or out of it. The sheet itself goes on as it was dragged.
 void TChartPanel::AutoScroll() {
-  const int edge = sheets_.Options().GridSize;
-  if (hand_) return;
+  const int edge = sheets_.Options().GridSize, size = sheets_.Options().ScrollSize * (hand_ ? -1 : 1);
   const QRect inside = viewport()->rect().adjusted(edge, edge, -edge, -edge);
-  const auto step = [&](int at, int first, int last) {
-    const int size = sheets_.Options().ScrollSize;
-    return at < first ? -size : at > last ? size : 0;
-  };
+  const auto step = [&](int at, int first, int last) { return at < first ? -size : at > last ? size : 0; };
   const QPoint top = Top();
   ScrollTo(top + QPoint(step(pointer_.x(), inside.left(), inside.right()),
                         step(pointer_.y(), inside.top(), inside.bottom())));
-  if (Top() != top) MoveGesture();
+  if (hand_)
+    hand_ = ToSheet(pointer_);
+  else if (Top() != top)
+    MoveGesture();
 }
 
 void TChartPanel::mouseDoubleClickEvent(QMouseEvent* event) {

@@ -186,14 +186,18 @@ TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
   EXPECT_EQ(a->Element().ReadString("GlyphImage", ""), "gone.png");
   EXPECT_EQ(b->Element().GetValueByName("GlyphFormat"), nullptr);
 
+  Open("a.c", "int a;\n");
   inDialog([](QWidget& dialog) {
     dialog.findChild<QLineEdit*>(u"ChartIDEd"_qs)->setText(u"01234567-89AB-cdef-0123-456789abcdef"_qs);
     dialog.findChild<QLineEdit*>(u"ChartIDEd"_qs)->setModified(true);
     dialog.findChild<QPlainTextEdit*>(u"CaptionMemo"_qs)->setPlainText(u"一行\n二行"_qs);
+    dialog.findChild<QPushButton*>(u"UnitJumpAutoCurrentBtn"_qs)->click();
   });
   EXPECT_TRUE(EditBoxes({a}, program.workbench, form.Actions(), &form));
   EXPECT_EQ(a->GetUuid(), "01234567-89ab-cdef-0123-456789abcdef");
   EXPECT_EQ(a->GetCaption(), FromUnicode(u"一行\r\n二行"));
+  EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Lines().GetTextStr(),
+            "// 01234567-89ab-cdef-0123-456789abcdef\r\nint a;\r\n");
   program.project.Config().SetModified(false);
 }
 
