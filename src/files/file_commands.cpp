@@ -106,7 +106,7 @@ void Files::BindTabCommands() {
   const auto atLeft = [this] { return tabs_.ActiveIndex() > 0; };
   const auto atRight = [this] { return tabs_.ActiveIndex() >= 0 && tabs_.ActiveIndex() < tabs_.Count() - 1; };
   commands.BindWhen(
-      "WindowToggleTab1", [this] { tabs_.ActivateOldActive(); }, [this] { return tabs_.OldActiveIndex() >= 0; });
+      "WindowToggleTab1", [this] { tabs_.ActivateOldActive(); }, [this] { return tabs_.Count() > 1; });
   commands.BindWhen(
       "MoveToLeftTab1", [this] { tabs_.ActivateDocument(tabs_.ActiveIndex() - 1); }, atLeft);
   commands.BindWhen(

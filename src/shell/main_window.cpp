@@ -227,6 +227,8 @@ bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
   const bool closes = shortCut == (scCtrl | 'W');
   if (run && workbench_->running.Any() && (closes || shortCut == commands.FindMenuTag("FileClose1")->ShortCut()))
     workbench_->status.ShowStatus(FromUnicode(u"実行中の処理が終わるまで、ファイルは閉じられません."));
+  if (shortCut == (scCtrl | VK_TAB))
+    return commands.CanRun("WindowToggleTab1") && (!run || commands.Run("WindowToggleTab1"));
   if (closes) return commands.CanRun("FileClose1") && (!run || commands.Run("FileClose1"));
   if (shortCut != VK_F1 + 9 || menuBar()->actions().isEmpty()) return false;
   if (run) menuBar()->setActiveAction(menuBar()->actions().first());

@@ -93,6 +93,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   void BindDocumentWindowCommands();
   void BindPanelCommands();
   using Tile = void(const QMdiArea& area, const QList<QMdiSubWindow*>& windows);
+  void ShowUnvisitedDocuments();
   void TileActivePair(Tile* tile);
   std::vector<TMDIChildWrapper*> LastUsedDocuments();
   void ShowSidePanel();

@@ -26,6 +26,7 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
   };
   // The rest of the area is not for the minimized ones.
   const auto shown = [this](bool activeFirst) {
+    ShowUnvisitedDocuments();
     QList<QMdiSubWindow*> windows = mdiArea_->subWindowList(QMdiArea::StackingOrder);
     erase_if(windows, [](const QMdiSubWindow* window) { return window->isHidden() || window->isMinimized(); });
     if (activeFirst) std::ranges::reverse(windows);
@@ -81,6 +82,21 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
   workbench_->commands.Bind(
       "WindowEditor1", [this] { SetFocusToMainWindow(false); },
       [this](TAction& action) { action.SetEnabled(workbench_->tabs.CurrentDocument()); });
+}
+
+// A document gets its window when someone looks at it.
+void TVexlorMainForm::ShowUnvisitedDocuments() {
+  TAppTabControl& tabs = workbench_->tabs;
+  TMDIChildWrapper* const current = tabs.CurrentDocument();
+  bool any = false;
+  tabs.BeginWindowUpdate();
+  for (int i = 0; i < tabs.Count(); ++i)
+    if (!tabs.Document(i)->Window()) {
+      tabs.Document(i)->Activate();
+      any = true;
+    }
+  if (any && current) current->Activate();
+  tabs.EndWindowUpdate();
 }
 
 void TVexlorMainForm::TileActivePair(Tile* tile) {

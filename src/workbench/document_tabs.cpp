@@ -169,7 +169,8 @@ void TAppTabControl::ActivateDocument(int index) {
 }
 
 void TAppTabControl::ActivateOldActive() {
-  if (Document(oldActive_)) ActivateDocument(oldActive_);
+  // At first the neighbour takes the place of the one before.
+  ActivateDocument(Document(oldActive_) ? oldActive_ : active_ > 0 ? active_ - 1 : active_ + 1);
 }
 
 void TAppTabControl::SetOldActiveIndex(int index) {
