@@ -10,10 +10,14 @@
  *   Yes and no        are 1 and 0.
  *   Texts as results  go into a buffer, with their NUL as far as its size allows; the result is the number of bytes
  *                     copied. With a null buffer it is the size needed.
+ *   const char*       as a result belongs to the editor: valid until what holds the text is changed, and for a line of
+ *                     a document until 16 others have been asked for.
  *   Failures          give 0 or "". The reason becomes a line of the plug-in's errors in the list of plug-ins.
+ *   Objects           are known by their addresses. One that is gone, null or of another kind is a failure.
  *   Itself            _INTERFACE_PluginsFindByInstanceHandle takes any address inside the plug-in, such as that of one
- * of its functions; _INTERFACE_PluginErrorOut then adds lines of its own to the errors. Threads           The editor
- * calls on its main thread, and wants to be called there; VexlorSynchronize leads to it.
+ *                     of its functions; _INTERFACE_PluginErrorOut then adds lines of its own to the errors.
+ *   Threads           The editor calls on its main thread, and wants to be called there; VexlorSynchronize leads to it.
+ *                     Texts, lists of one's own, streams, settings, logs and headings are free to all threads.
  */
 #ifndef VEXLOR_PLUGIN_H
 #define VEXLOR_PLUGIN_H
@@ -50,7 +54,14 @@ typedef struct VXChartObject VXChartObject;
 typedef struct VXChartGlyph VXChartGlyph;             /* the picture of a box */
 typedef struct VXChartConnections VXChartConnections; /* its arrows */
 typedef struct VXChartConnection VXChartConnection;
-typedef struct VXCall VXCall;         /* of a script that calls a function of the plug-in */
+typedef struct VXAction VXAction;     /* a command */
+typedef struct VXMenuItem VXMenuItem; /* an entry of a menu, and the menu below it */
+typedef struct VXMessages VXMessages; /* messages that were stored under a name */
+typedef struct VXLog VXLog;           /* writes lines to a file, on a thread of its own */
+typedef struct VXScripts VXScripts;   /* scripts that are compiled together */
+typedef struct VXScript VXScript;     /* one of them */
+typedef struct VXMacro VXMacro;       /* one that a plug-in has compiled */
+typedef VXScripts VXCall;             /* of a script that calls a function of the plug-in */
 typedef struct VXVariable VXVariable; /* of a script */
 
 /* ---- What the editor calls. All of it is optional. ---- */
@@ -384,13 +395,245 @@ VX_FUNCTION(void, VexlorGetOptionsUpdateCount, (int32_t* environment, int32_t* p
 
 /* The open files, in the order of their tabs. The old active one is that which was active before. */
 VX_FUNCTION(int32_t, TabGetCount, (void))
-VX_FUNCTION(int32_t, TabGetActiveIndex, (void))
+VX_FUNCTION(VXDocument*, TabGetWindows, (int32_t index))
+VX_FUNCTION(int32_t, TabGetIndexOf, (VXDocument* document)) /* -1 when it has no tab */
+VX_FUNCTION(int32_t, TabGetActiveIndex, (void))             /* -1 when nothing is open */
 VX_FUNCTION(void, TabSetActiveIndex, (int32_t index))
+VX_FUNCTION(VXDocument*, TabGetActive, (void)) /* in an event, the file that it is about */
+VX_FUNCTION(void, TabSetActive, (VXDocument* document))
 VX_FUNCTION(int32_t, TabGetOldActiveIndex, (void))
 VX_FUNCTION(void, TabSetOldActiveIndex, (int32_t index))
+VX_FUNCTION(VXDocument*, TabGetOldActive, (void))
+VX_FUNCTION(void, TabSetOldActive, (VXDocument* document))
+VX_FUNCTION(VXDocument*, TabNewFile, (const char* name, int32_t scratch))
+VX_FUNCTION(VXDocument*, TabOpenFile, (const char* name))
 VX_FUNCTION(int32_t, TabOpenFiles, (VXStrings* names)) /* the number opened */
+VX_FUNCTION(VXDocument*, TabFindByFileName, (const char* name, int32_t skipScratch, int32_t exactOnly))
 VX_FUNCTION(int32_t, TabCloseAll, (int32_t scratchToo)) /* 0 when the user keeps one open */
+VX_FUNCTION(int32_t, TabGetSDIMode, (void))             /* one document fills the window */
 VX_FUNCTION(void, TabCheckFileUpdates, (void))
+
+/* An open file. Until it is first activated it has no editor, and its lines can only be read. */
+VX_FUNCTION(int32_t, EditorWindowGetActivated, (VXDocument* document))
+VX_FUNCTION(void, EditorWindowActivate, (VXDocument* document)) /* makes its editor */
+VX_FUNCTION(VXEditor*, EditorWindowGetActiveEditor, (VXDocument* document)) /* the part that was used last */
+VX_FUNCTION(VXEditor*, EditorWindowGetPrimaryEditor, (VXDocument* document))
+VX_FUNCTION(VXEditor*, EditorWindowGetSecondaryEditor, (VXDocument* document)) /* null unless the window is split */
+VX_FUNCTION(VXStrings*, EditorWindowGetLines, (VXDocument* document)) /* the text itself, for as long as it is open */
+VX_FUNCTION(uint32_t, EditorWindowGetFileName, (VXDocument* document, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, EditorWindowGetScratch, (VXDocument* document)) /* a text that is never asked about */
+VX_FUNCTION(int32_t, EditorWindowSetScratch, (VXDocument* document, int32_t on)) /* 0 when it is write-protected */
+VX_FUNCTION(int32_t, EditorWindowGetReadOnly, (VXDocument* document))
+VX_FUNCTION(void, EditorWindowSetReadOnly, (VXDocument* document, int32_t on))
+VX_FUNCTION(int32_t, EditorWindowGetTagJumpMode, (VXDocument* document)) /* its lines lead to places, as messages do */
+VX_FUNCTION(void, EditorWindowSetTagJumpMode, (VXDocument* document, int32_t on))
+/* The code and line ends for saving, with the numbers of streams; 0 when the project doesn't want them recognized. */
+VX_FUNCTION(int32_t, EditorWindowGetCharCode, (VXDocument* document, int32_t* code, int32_t* lineBreak))
+VX_FUNCTION(int32_t, EditorWindowSetCharCode, (VXDocument* document, uint8_t code, uint8_t lineBreak))
+/* The search for TODO comments, marks and headings. */
+VX_FUNCTION(void, EditorWindowRecognize, (VXDocument* document))
+VX_FUNCTION(int32_t, EditorWindowGetRecognizing, (VXDocument* document))
+VX_FUNCTION(int32_t, EditorWindowAbortRecognize, (VXDocument* document)) /* 1 when one was running */
+VX_FUNCTION(int32_t, EditorWindowClose, (VXDocument* document)) /* 0 when the user keeps it open */
+
+/* An editor and what it belongs to. Several windows can show one text: the list of their documents is copied as far as
+   it has room, and without a list the result is their number. */
+VX_FUNCTION(VXDocument*, EditorGetOwnerWindow, (VXEditor* editor))
+VX_FUNCTION(uint32_t, EditorEnumUnitedOwnerWindows, (VXEditor* editor, VXDocument** list, uint32_t capacity))
+VX_FUNCTION(VXFountain*, EditorGetFountain, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetFountain, (VXEditor* editor, VXFountain* fountain))
+VX_FUNCTION(VXFountain*, EditorGetDefaultFountain, (VXEditor* editor)) /* by the file's extension */
+VX_FUNCTION(VXFountain*, EditorGetForcedFountain, (VXEditor* editor))  /* by the project; else null */
+VX_FUNCTION(void*, EditorGetWindowHandle, (VXEditor* editor))          /* a QWidget* */
+
+/* Options: what new files begin with, and what an editor has. Those of a split window go to both its parts. */
+VX_FUNCTION(int32_t, EditorGetDefaultTabSize, (void))
+VX_FUNCTION(int32_t, EditorGetTabSize, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetTabSize, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultIndentWidth, (void))
+VX_FUNCTION(int32_t, EditorGetIndentWidth, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorSetIndentWidth, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultTabIndent, (void))
+VX_FUNCTION(int32_t, EditorGetTabIndent, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetTabIndent, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultIndentUseTab, (void))
+VX_FUNCTION(int32_t, EditorGetIndentUseTab, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorSetIndentUseTab, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultSoftTab, (void))
+VX_FUNCTION(int32_t, EditorGetSoftTab, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetSoftTab, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultAutoIndent, (void))
+VX_FUNCTION(int32_t, EditorGetAutoIndent, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetAutoIndent, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultFreeCaret, (void))
+VX_FUNCTION(int32_t, EditorGetFreeCaret, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetFreeCaret, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultKeepCaret, (void))
+VX_FUNCTION(int32_t, EditorGetKeepCaret, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetKeepCaret, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultSaveTerminalSpaces, (void))
+VX_FUNCTION(int32_t, EditorGetSaveTerminalSpaces, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorSetSaveTerminalSpaces, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultTabVisible, (void))
+VX_FUNCTION(int32_t, EditorGetTabVisible, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetTabVisible, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultCRLFVisible, (void))
+VX_FUNCTION(int32_t, EditorGetCRLFVisible, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetCRLFVisible, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultKanjiSpaceVisible, (void))
+VX_FUNCTION(int32_t, EditorGetKanjiSpaceVisible, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetKanjiSpaceVisible, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorGetDefaultEOFVisible, (void))
+VX_FUNCTION(int32_t, EditorGetEOFVisible, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetEOFVisible, (VXEditor* editor, int32_t value))
+
+/* Rows are those on the screen, lines those of the text, columns and places in a line count bytes, all from 0. A place in
+   the whole text counts bytes, two for the end of a line. x and y are pixels in the editor. */
+VX_FUNCTION(uint32_t, EditorGetSelText, (VXEditor* editor, char* buffer, uint32_t size))
+VX_FUNCTION(void, EditorSetSelText, (VXEditor* editor, const char* text)) /* in place of what is selected */
+VX_FUNCTION(void, EditorSetSelTextBox, (VXEditor* editor, const char* text)) /* line below line */
+VX_FUNCTION(int32_t, EditorGetSelStart, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetSelStart, (VXEditor* editor, int32_t place)) /* moves the caret */
+VX_FUNCTION(int32_t, EditorGetSelLength, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetSelLength, (VXEditor* editor, int32_t length))
+VX_FUNCTION(int32_t, EditorGetHitSelLength, (VXEditor* editor)) /* what a search has found, from the caret on */
+VX_FUNCTION(void, EditorSetHitSelLength, (VXEditor* editor, int32_t length))
+VX_FUNCTION(void, EditorHitToSelected, (VXEditor* editor))
+VX_FUNCTION(void, EditorSelectAll, (VXEditor* editor))
+/* The kind and the text of a token; with Bracket, what stands in brackets or quotation marks counts as one. */
+VX_FUNCTION(char, EditorTokenFromCaret, (VXEditor* editor))
+VX_FUNCTION(char, EditorTokenFromPos, (VXEditor* editor, int32_t x, int32_t y))
+VX_FUNCTION(char, EditorTokenBracketFromCaret, (VXEditor* editor))
+VX_FUNCTION(char, EditorTokenBracketFromPos, (VXEditor* editor, int32_t x, int32_t y))
+VX_FUNCTION(uint32_t, EditorTokenStringFromCaret, (VXEditor* editor, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, EditorTokenStringFromPos, (VXEditor* editor, int32_t x, int32_t y, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, EditorTokenStringBracketFromCaret, (VXEditor* editor, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, EditorTokenStringBracketFromPos, (VXEditor* editor, int32_t x, int32_t y, char* buffer, uint32_t size))
+/* These select: 1 when there was something. With own, a word is what the editor's window takes for one in paths. */
+VX_FUNCTION(int32_t, EditorSelectTokenFromCaret, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorSelectTokenFromPos, (VXEditor* editor, int32_t x, int32_t y))
+VX_FUNCTION(int32_t, EditorSelectTokenBracketFromCaret, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorSelectTokenBracketFromPos, (VXEditor* editor, int32_t x, int32_t y))
+VX_FUNCTION(int32_t, EditorSelectUuidFromCaret, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorSelectWordFromCaret, (VXEditor* editor, int32_t own))
+VX_FUNCTION(int32_t, EditorSelectWordFromPos, (VXEditor* editor, int32_t x, int32_t y, int32_t own))
+VX_FUNCTION(int32_t, EditorGetRow, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetRow, (VXEditor* editor, int32_t row))
+VX_FUNCTION(int32_t, EditorGetCol, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetCol, (VXEditor* editor, int32_t column))
+VX_FUNCTION(int32_t, EditorGetTopRow, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetTopRow, (VXEditor* editor, int32_t row))
+VX_FUNCTION(int32_t, EditorGetTopCol, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetTopCol, (VXEditor* editor, int32_t column))
+VX_FUNCTION(int32_t, EditorGetRowCount, (VXEditor* editor)) /* of the whole text */
+VX_FUNCTION(int32_t, EditorGetColCount, (VXEditor* editor)) /* that fit beside one another */
+VX_FUNCTION(int32_t, EditorLinesToRow, (VXEditor* editor, int32_t line))
+VX_FUNCTION(void, EditorLinesToRowCol, (VXEditor* editor, int32_t line, int32_t place, int32_t* row, int32_t* column))
+VX_FUNCTION(int32_t, EditorRowToLines, (VXEditor* editor, int32_t row))
+VX_FUNCTION(int32_t, EditorColToChar, (VXEditor* editor, int32_t row, int32_t column)) /* -1 outside the text */
+/* Bookmarks, 0 to 9. */
+VX_FUNCTION(void, EditorSetShiori, (VXEditor* editor, int32_t row, int32_t bookmark, int32_t on))
+VX_FUNCTION(int32_t, EditorGetShiori, (VXEditor* editor, int32_t bookmark)) /* its row, or -1 */
+VX_FUNCTION(void, EditorGotoShiori, (VXEditor* editor, int32_t bookmark))
+/* In pixels. */
+VX_FUNCTION(int32_t, EditorGetLeftMargin, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorGetTopMargin, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorGetColWidth, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorGetRowHeight, (VXEditor* editor))
+
+VX_FUNCTION(int32_t, EditorGetOverWrite, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetOverWrite, (VXEditor* editor, int32_t on))
+VX_FUNCTION(int32_t, EditorGetWordWrap, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetWordWrap, (VXEditor* editor, int32_t on))
+VX_FUNCTION(int32_t, EditorGetBoxSelectionMode, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetBoxSelectionMode, (VXEditor* editor, int32_t on))
+VX_FUNCTION(int32_t, EditorGetModified, (VXEditor* editor))
+VX_FUNCTION(void, EditorSetModified, (VXEditor* editor, int32_t modified))
+VX_FUNCTION(int32_t, EditorGetSDIMode, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorMDIGetWindowState, (VXEditor* editor)) /* 0 normal, 1 minimised, 2 maximised */
+/* The marker shows where the caret goes and is left out. */
+VX_FUNCTION(void, EditorInsertCodeTemplate, (VXEditor* editor, VXStrings* lines, char marker))
+/* Lets the user choose a word in place of that at the caret; its index, or -1. */
+VX_FUNCTION(int32_t, EditorPopupCaret, (VXEditor* editor, VXStrings* words, VXStrings* descriptions))
+/* What changes between these is shown at once and is one step to undo. An update ends with the call of the plug-in. */
+VX_FUNCTION(void, EditorBeginUpdate, (VXEditor* editor))
+VX_FUNCTION(void, EditorEndUpdate, (VXEditor* editor))
+VX_FUNCTION(void, EditorUpdate, (VXEditor* editor)) /* draws it anew */
+VX_FUNCTION(int32_t, EditorSave, (VXEditor* editor))
+VX_FUNCTION(int32_t, EditorSaveToFile, (VXEditor* editor, const char* path))
+
+/* The open project. A node is named by the path to it, "Sources/Parser". Those that return a number give 0 for a node
+   that isn't there. */
+VX_FUNCTION(uint32_t, ProjectGetFileName, (char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, ProjectEnumNodeNames, (VXStrings* names))
+VX_FUNCTION(int32_t, ProjectEnumNodeFileNames, (const char* node, VXStrings* files))
+VX_FUNCTION(int32_t, ProjectAddNode, (const char* node))
+VX_FUNCTION(int32_t, ProjectRemoveNode, (const char* node))
+VX_FUNCTION(int32_t, ProjectAddNodeFile, (const char* node, const char* file))
+VX_FUNCTION(int32_t, ProjectAddNodeFiles, (const char* node, VXStrings* files))
+VX_FUNCTION(int32_t, ProjectRemoveNodeFile, (const char* node, const char* file))
+VX_FUNCTION(int32_t, ProjectRemoveNodeFiles, (const char* node, VXStrings* files))
+VX_FUNCTION(uint32_t, ProjectFindParentNode, (const char* file, int32_t visibleOnly, char* buffer, uint32_t size))
+VX_FUNCTION(void, ProjectBeginUpdateNodes, (void))
+VX_FUNCTION(void, ProjectEndUpdateNodes, (void))
+/* Settings in the project's file: of one file, and for plug-ins under names of their own. */
+VX_FUNCTION(VXConfig*, ProjectNodeFileGetConfig, (const char* node, const char* file))
+VX_FUNCTION(VXConfig*, ProjectUserOptionsGetConfig, (const char* name))
+/* Variables of commands. `defined` says whether there is one. A null value removes it. */
+VX_FUNCTION(uint32_t, ProjectGetEnvironment, (const char* name, char* buffer, uint32_t size, int32_t* defined))
+VX_FUNCTION(int32_t, ProjectSetEnvironment, (const char* name, const char* value))
+VX_FUNCTION(uint32_t, ProjectExpandEnvironmentText, (const char* text, char* buffer, uint32_t size))
+/* Recipes: the sets of commands that the project can run. */
+VX_FUNCTION(int32_t, ProjectEnumExecuteFormats, (VXStrings* names))
+VX_FUNCTION(uint32_t, ProjectGetActiveExecuteFormat, (char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, ProjectSetActiveExecuteFormat, (const char* name))
+VX_FUNCTION(int32_t, ProjectGetSourcePathList, (VXStrings* folders))
+
+/* The status line and the list of messages. Bold is a part of the text, by bytes from 0; lines of files count from 1. */
+VX_FUNCTION(void, SetStatusText, (const char* text))
+VX_FUNCTION(void, OutputMessage, (const char* text)) /* and shows the list */
+VX_FUNCTION(void, AppendMessage, (const char* text))
+VX_FUNCTION(void, AppendBoldMessage, (const char* text, int32_t start, int32_t length))
+VX_FUNCTION(void, AppendTagMessage, (const char* text, const char* file, int32_t line)) /* leads there */
+VX_FUNCTION(void, AppendBoldTagMessage, (const char* text, int32_t start, int32_t length, const char* file,
+            int32_t line))
+VX_FUNCTION(void, ClearMessage, (void))
+/* The messages by their index. Filtered are those that the user's filter lets through; -1 stands for no selection. */
+VX_FUNCTION(uint32_t, GetMessageHint, (char* buffer, uint32_t size)) /* the name under which they are stored */
+VX_FUNCTION(void, SetMessageHint, (const char* name))
+VX_FUNCTION(void, HistoryMessage, (void)) /* stores them */
+VX_FUNCTION(int32_t, GetMessageCount, (void))
+VX_FUNCTION(uint32_t, GetMessageText, (int32_t index, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, GetFilteredMessageCount, (void))
+VX_FUNCTION(uint32_t, GetFilteredMessageText, (int32_t index, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, GetSelectedMessageIndex, (void))
+VX_FUNCTION(void, SetSelectedMessageIndex, (int32_t index))
+/* Stored messages. The user sees one set of them in history mode. */
+VX_FUNCTION(int32_t, GetHistoryMessagesCount, (void))
+VX_FUNCTION(VXMessages*, GetHistoryMessages, (int32_t index))
+VX_FUNCTION(void, RemoveHistoryMessage, (VXMessages* stored))
+VX_FUNCTION(VXMessages*, GetActiveHistoryMessage, (void))
+VX_FUNCTION(int32_t, SetActiveHistoryMessage, (VXMessages* stored))
+VX_FUNCTION(uint32_t, GetHistoryMessageHint, (VXMessages* stored, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, GetHistoryMessageCount, (VXMessages* stored))
+VX_FUNCTION(uint32_t, GetHistoryMessageText, (VXMessages* stored, int32_t index, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, GetFilteredHistoryMessageCount, (VXMessages* stored))
+VX_FUNCTION(uint32_t, GetFilteredHistoryMessageText, (VXMessages* stored, int32_t index, char* buffer, uint32_t size))
+/* What the user sees now: the messages, or with mode 1 the stored ones. */
+VX_FUNCTION(int32_t, GetCurrentMessageMode, (void))
+VX_FUNCTION(void, SetCurrentMessageMode, (int32_t mode))
+VX_FUNCTION(uint32_t, GetCurrentMessageHint, (char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, GetCurrentMessageCount, (void))
+VX_FUNCTION(uint32_t, GetCurrentMessageText, (int32_t index, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, GetFilteredCurrentMessageCount, (void))
+VX_FUNCTION(uint32_t, GetFilteredCurrentMessageText, (int32_t index, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, GetSelectedCurrentMessageIndex, (void))
+VX_FUNCTION(void, SetSelectedCurrentMessageIndex, (int32_t index))
+/* To the first error from a message on (-1: from the selected one), with further words that mark errors, divided by ";";
+   to a line of a file; to the place that a text names. 1 when there was one. */
+VX_FUNCTION(int32_t, TagJumpAtError, (int32_t start, const char* words))
+VX_FUNCTION(int32_t, ManualTagJump, (const char* file, int32_t line))
+VX_FUNCTION(int32_t, TagJump, (const char* message))
 
 /* Texts. Whoever gets a new one destroys it. A length of 0 means up to the NUL; places count from 0. */
 VX_FUNCTION(VXString*, VXStringCreate, (const char* text, int32_t length))
@@ -409,8 +652,6 @@ VX_FUNCTION(const char*, VXStringGetData, (VXString* text))
 VX_FUNCTION(int32_t, VXStringGetLength, (VXString* text))
 VX_FUNCTION(int32_t, VXStringCompare, (VXString* a, VXString* b))
 VX_FUNCTION(int32_t, VXStringCompareIC, (VXString* a, VXString* b))
-VX_FUNCTION(void, VXStringsSetStrings, (VXStrings* list, int32_t index, VXString* text))
-VX_FUNCTION(int32_t, VXStringsAdd, (VXStrings* list, VXString* text))
 
 /* Lists of lines. */
 VX_FUNCTION(VXStrings*, VXStringsCreate, (void))
@@ -439,18 +680,6 @@ VX_FUNCTION(int32_t, VXStreamGetSize, (VXStream* stream))
 VX_FUNCTION(void, VXStreamSetSize, (VXStream* stream, int32_t size))
 VX_FUNCTION(int32_t, VXStreamSeek, (VXStream* stream, int32_t offset, int32_t origin))
 VX_FUNCTION(int32_t, VXStreamCopyFrom, (VXStream* target, VXStream* source, int32_t count))
-VX_FUNCTION(void, VXJStreamStrictConvertJCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
-            int32_t targetCode))
-VX_FUNCTION(void, VXJStreamConvertJCode, (VXStream* source, VXStream* target, int32_t targetCode, int32_t quick))
-VX_FUNCTION(void, VXJStreamStrictConvertRCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
-            int32_t targetBreak))
-VX_FUNCTION(void, VXJStreamConvertRCode, (VXStream* source, VXStream* target, int32_t targetBreak, int32_t quick))
-VX_FUNCTION(void, VXJStreamStrictConvertJRCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
-            int32_t targetCode, int32_t targetBreak))
-VX_FUNCTION(void, VXJStreamConvertJRCode, (VXStream* source, VXStream* target, int32_t targetCode,
-            int32_t targetBreak, int32_t quick))
-VX_FUNCTION(void, VXJStreamReadLine, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
-            int32_t keepBreak))
 /* Exactly so many bytes, which is the result, or none. */
 VX_FUNCTION(int32_t, VXStreamReadBuffer, (VXStream* stream, void* buffer, int32_t count))
 VX_FUNCTION(int32_t, VXStreamWriteBuffer, (VXStream* stream, const void* buffer, int32_t count))
@@ -499,6 +728,15 @@ VX_FUNCTION(void, ConfigWriteDWORD, (VXConfig* element, const char* name, uint32
 /* Regular expressions; null stands for the one object that the whole editor shares. */
 VX_FUNCTION(VXRegExp*, BRegCreate, (int32_t slots))
 VX_FUNCTION(void, BRegDestroy, (VXRegExp* engine))
+/* A text ends at `end`, or with null at its NUL. Places count from 0; -1 for none. The results are above 0 when something
+   was found, 0 when not, -1 for an error in the expression. */
+VX_FUNCTION(int32_t, BRegMatch, (VXRegExp* engine, const char* pattern, const char* text, int32_t* place,
+            int32_t* length, const char* end))
+VX_FUNCTION(int32_t, BRegMatchEx, (VXRegExp* engine, const char* pattern, const char* text, int32_t start,
+            int32_t* place, int32_t* length, const char* end))
+VX_FUNCTION(int32_t, BRegSplit, (VXRegExp* engine, const char* pattern, const char* text, VXStrings* pieces,
+            const char* end)) /* the pieces come behind what the list holds */
+VX_FUNCTION(void*, BRegGetModule, (void)) /* null: the expressions are part of the editor */
 VX_FUNCTION(uint32_t, BRegGetModifier, (VXRegExp* engine, char* buffer, uint32_t size))
 VX_FUNCTION(void, BRegSetModifier, (VXRegExp* engine, const char* letters))
 VX_FUNCTION(uint32_t, BRegLastError, (VXRegExp* engine, char* buffer, uint32_t size))
@@ -507,6 +745,24 @@ VX_FUNCTION(int32_t, BRegSubst, (VXRegExp* engine, const char* pattern, const ch
 VX_FUNCTION(int32_t, BRegSubstEx, (VXRegExp* engine, const char* pattern, const char* replacement, VXString* text,
             int32_t start))
 VX_FUNCTION(int32_t, BRegTrans, (VXRegExp* engine, const char* from, const char* to, VXString* text))
+
+/* Searching in the active document, and the options that the search dialogs show, too. Direction is 0 forward, 1
+   backward. Searches give 1 when they have found something. */
+VX_FUNCTION(uint32_t, SearchGetSearchValue, (char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, SearchGetReplaceValue, (char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, SearchGetDirection, (void))
+VX_FUNCTION(void, SearchSetDirection, (int32_t direction))
+VX_FUNCTION(int32_t, SearchGetMatchCase, (void))
+VX_FUNCTION(void, SearchSetMatchCase, (int32_t on))
+VX_FUNCTION(int32_t, SearchGetWholeWord, (void))
+VX_FUNCTION(void, SearchSetWholeWord, (int32_t on))
+VX_FUNCTION(int32_t, SearchGetREMatch, (void))
+VX_FUNCTION(void, SearchSetREMatch, (int32_t on))
+VX_FUNCTION(int32_t, SearchGetREMatchExtra, (void))
+VX_FUNCTION(void, SearchSetREMatchExtra, (int32_t on))
+VX_FUNCTION(int32_t, SearchFirst, (const char* text))
+VX_FUNCTION(int32_t, SearchNext, (void))
+VX_FUNCTION(int32_t, SearchAndReplace, (const char* text, const char* replacement))
 
 /* Questions to the user. Those with a value change it when the answer is 1. */
 VX_FUNCTION(int32_t, InputQuery, (const char* caption, const char* prompt, VXString* value))
@@ -537,12 +793,111 @@ VX_FUNCTION(void, ProgressorSetCancelEnabled, (VXProgress* progress, int32_t ena
 VX_FUNCTION(int32_t, ProgressorIsCanceled, (VXProgress* progress))
 VX_FUNCTION(void, ProgressorClearCanceled, (VXProgress* progress))
 
-/* Runs command lines, one a line, and gives the last exit code. */
+/* What the user drags in, by the kinds of files that he chooses; "**.**" keeps his last choice. */
+VX_FUNCTION(void, DragFilterInit, (const char* filter))
+VX_FUNCTION(void, DragFilterInitFromFiles, (VXStrings* names))
+VX_FUNCTION(int32_t, DragFilterModal, (void)) /* asks him: 1 when he goes on */
+VX_FUNCTION(uint32_t, DragFilterValidFilters, (char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, DragFilterValidFileCheck, (const char* name))
+
+/* Runs command lines, one a line, while the window lives on, and gives the last exit code; -1 for a failure. The output
+   goes to the lists, what has no list to the messages. Without a list of errors they come with the output. */
 VX_FUNCTION(int32_t, ExecuteCommands, (const char* lines))
 VX_FUNCTION(int32_t, ExecuteCommands64, (const char* lines))
+VX_FUNCTION(int32_t, ExecuteCommandsEx, (const char* lines, VXStrings* output, VXStrings* errors))
+VX_FUNCTION(int32_t, ExecuteCommandsEx64, (const char* lines, VXStrings* output, VXStrings* errors))
+VX_FUNCTION(int32_t, GetLastResult, (void)) /* the exit code of the project's last run */
+VX_FUNCTION(void, SetLastResultCode, (int32_t code))
+
+/* Logs. Lines wait until they are written; closing waits for them. A line ends with CR LF unless it is told otherwise. */
+VX_FUNCTION(VXLog*, AsyncLogOpen, (const char* path))
+VX_FUNCTION(void, AsyncLogClose, (VXLog* log))
+VX_FUNCTION(void, AsyncLogPutLine, (VXLog* log, const char* text))
+VX_FUNCTION(void, AsyncLogPutTimeLine, (VXLog* log, const char* text)) /* behind the time */
+VX_FUNCTION(void, AsyncLogSetReturnCode, (VXLog* log, const char* lineEnd))
+
+/* Scripts: 0 stands for the macros, 1 for those that colour files. These two names come without their NUL in the count:
+   with a null buffer the result is the length alone. */
+VX_FUNCTION(VXScripts*, GetCIL, (int32_t number))
+VX_FUNCTION(VXScript*, GetCurrentScript, (VXScripts* scripts)) /* the one that runs */
+VX_FUNCTION(int32_t, GetScriptCount, (VXScripts* scripts))
+VX_FUNCTION(VXScript*, GetScripts, (VXScripts* scripts, int32_t index))
+VX_FUNCTION(uint32_t, GetScriptFileName, (VXScript* script, char* buffer, uint32_t size))
+VX_FUNCTION(uint32_t, GetScriptUnitName, (VXScript* script, char* buffer, uint32_t size))
+VX_FUNCTION(int32_t, IsProjectScript, (VXScript* script))
+VX_FUNCTION(int32_t, ExecuteScript, (VXScript* script, const char* label)) /* 1 when it has run */
+VX_FUNCTION(int32_t, ScriptLabelExists, (VXScript* script, const char* label))
+VX_FUNCTION(int32_t, ExecuteMacros, (const char* script)) /* a text as a script of its own */
+/* A script from a file. `uses` are names of units that it needs, divided by ",". Running gives 0, or -1 for a failure. */
+VX_FUNCTION(VXMacro*, DynamicMacroCompile, (const char* path, const char* uses))
+VX_FUNCTION(void, DynamicMacroDestroy, (VXMacro* macro))
+VX_FUNCTION(int32_t, DynamicMacroParseResolved, (VXMacro* macro)) /* it is compiled */
+VX_FUNCTION(int32_t, DynamicMacroYY2PassOrdered, (VXMacro* macro)) /* it waits for others, and for the next function */
+VX_FUNCTION(int32_t, DynamicMacroRecompileParse2PassAll, (void)) /* 0, or -1 for a failure */
+VX_FUNCTION(int32_t, DynamicMacroExecutable, (VXMacro* macro))
+VX_FUNCTION(int32_t, DynamicMacroExecute, (VXMacro* macro))
+VX_FUNCTION(int32_t, DynamicMacroExecuteAt, (VXMacro* macro, const char* label))
+
+/* Commands of the plug-in's own. Under its name the user can place one in menus and on the tool bar and give it a key, and
+   scripts can run it. The procedure for its state is called whenever the command is about to be shown or run. */
+typedef void (*VXActionProc)(VXAction* action);
+typedef void (*VXActionMenuProc)(VXAction* action, VXMenuItem* item);
+typedef void (*VXMenuItemProc)(VXMenuItem* item);
+VX_FUNCTION(VXAction*, ActionCreate, (const char* name)) /* letters, digits and "_" */
+VX_FUNCTION(void, ActionDestroy, (VXAction* action))
+VX_FUNCTION(void, ActionEntryCaption, (VXAction* action, const char* caption)) /* "&" marks its letter */
+VX_FUNCTION(uint32_t, ActionGetHint, (VXAction* action, char* buffer, uint32_t size))
+VX_FUNCTION(void, ActionSetHint, (VXAction* action, const char* hint))
+VX_FUNCTION(int32_t, ActionGetChecked, (VXAction* action))
+VX_FUNCTION(void, ActionSetChecked, (VXAction* action, int32_t on))
+VX_FUNCTION(int32_t, ActionGetVisible, (VXAction* action))
+VX_FUNCTION(void, ActionSetVisible, (VXAction* action, int32_t on))
+VX_FUNCTION(int32_t, ActionGetEnabled, (VXAction* action))
+VX_FUNCTION(void, ActionSetEnabled, (VXAction* action, int32_t on))
+VX_FUNCTION(void, ActionEntryMenuIcon, (VXAction* action, int32_t icon)) /* from LoadMenuIcon; -1 for none */
+VX_FUNCTION(void, ActionEntryShortCut, (VXAction* action, const char* keys)) /* "Shift+Ctrl+K" */
+VX_FUNCTION(void, ActionEntryUpdateProc, (VXAction* action, VXActionProc procedure))
+VX_FUNCTION(void, ActionEntryExecuteProc, (VXAction* action, VXActionProc procedure))
+/* Called when the command has got a place in a menu: items can be put below it. */
+VX_FUNCTION(void, ActionEntryEditorMenuRegisterProc, (VXAction* action, VXActionMenuProc procedure))
+VX_FUNCTION(void, ActionEntryMainMenuRegisterProc, (VXAction* action, VXActionMenuProc procedure))
+VX_FUNCTION(int32_t, ActionUpdate, (VXAction* action))
+VX_FUNCTION(int32_t, ActionExecute, (VXAction* action)) /* 1 when it has run */
+/* A menu on the command's button, once; the procedure is called before it shows. */
+VX_FUNCTION(VXMenuItem*, ActionMakeToolBarDropdown, (VXAction* action, VXActionProc procedure, int32_t opensOnClick))
+
+/* Menus, each known by the item above it. Index -1 stands for the whole menu bar. */
+VX_FUNCTION(VXMenuItem*, MainMenuGetHandle, (int32_t index))
+VX_FUNCTION(int32_t, MainMenuClear, (int32_t index)) /* the number of menus */
+VX_FUNCTION(VXMenuItem*, EditorMenuGetHandle, (void))
+VX_FUNCTION(void, EditorMenuClear, (void))
+VX_FUNCTION(VXMenuItem*, SubMenuCreate, (VXMenuItem* parent, VXMenuItemProc procedure))
+VX_FUNCTION(VXMenuItem*, SubMenuCreateInsert, (VXMenuItem* parent, VXMenuItemProc procedure, int32_t index))
+VX_FUNCTION(void, SubMenuDestroy, (VXMenuItem* item))
+VX_FUNCTION(int32_t, SubMenuHookMenuTag, (VXMenuItem* item, const char* command)) /* lets it run a command; null: none */
+VX_FUNCTION(void, SubMenuEntryCaption, (VXMenuItem* item, const char* caption)) /* "-" draws a line */
+VX_FUNCTION(void, SubMenuEntryMenuIcon, (VXMenuItem* item, int32_t icon))
+VX_FUNCTION(void, SubMenuEntryShortCut, (VXMenuItem* item, const char* keys))
+VX_FUNCTION(int32_t, SubMenuGetEnabled, (VXMenuItem* item))
+VX_FUNCTION(void, SubMenuSetEnabled, (VXMenuItem* item, int32_t on))
+VX_FUNCTION(int32_t, SubMenuGetVisible, (VXMenuItem* item))
+VX_FUNCTION(void, SubMenuSetVisible, (VXMenuItem* item, int32_t on))
+VX_FUNCTION(int32_t, SubMenuGetChecked, (VXMenuItem* item))
+VX_FUNCTION(void, SubMenuSetChecked, (VXMenuItem* item, int32_t on))
+VX_FUNCTION(uint32_t, SubMenuGetHint, (VXMenuItem* item, char* buffer, uint32_t size))
+VX_FUNCTION(void, SubMenuSetHint, (VXMenuItem* item, const char* hint))
+VX_FUNCTION(int32_t, SubMenuGetTag, (VXMenuItem* item)) /* a number of the plug-in's own */
+VX_FUNCTION(void, SubMenuSetTag, (VXMenuItem* item, int32_t tag))
+VX_FUNCTION(int32_t, LoadMenuIcon, (const char* path)) /* -1 when it can't be read */
+
+/* The tool bar. New buttons come before the others. */
+VX_FUNCTION(void, ToolBarClear, (void))
+VX_FUNCTION(void, ToolBarAddMenuTag, (const char* command))
+VX_FUNCTION(void, ToolBarAddSeparator, (void))
 
 /* The commands of the menus: 1 when the command has run. ExecuteMenu runs any command by its name. */
 VX_FUNCTION(int32_t, ExecuteMenu, (const char* command))
+VX_FUNCTION(int32_t, UpdateMenu, (const char* command)) /* brings its state up to date */
 VX_FUNCTION(int32_t, MenuFileReopen, (void))
 VX_FUNCTION(int32_t, MenuFileProjectExecuteAll, (void))
 VX_FUNCTION(int32_t, MenuFileChangeSourceAndHeader, (void))

@@ -9,6 +9,7 @@
 #include "documents/host.h"
 #include "editor/positions.h"
 #include "foundation/file_helpers.h"
+#include "platform/known_by_number.h"
 #include "platform/threads.h"
 
 namespace vexlor {
@@ -51,7 +52,7 @@ struct FileStamps {
 
 // One open document. It exists from the moment its file is opened; its window only from its first activation.
 // Several windows on one text have a document each, and share a window group.
-class TMDIChildWrapper {
+class TMDIChildWrapper : public KnownByNumber {
  public:
   TMDIChildWrapper(DocumentHost& host, bool singleDisplay);
   ~TMDIChildWrapper();

@@ -110,11 +110,12 @@ void TMDIChildWrapperStrings::Insert(int index, const std::string& text) {
   EditAt(editor, index, [&] { editor.Lines().Insert(index, text); });
 }
 
-void TMDIChildWrapperStrings::Delete(int index) {
+void TMDIChildWrapperStrings::Delete(int index, int count) {
   TEditor& editor = EditorToEdit();
-  const int count = GetCount();
-  CheckIndex(index, count);
-  EditAt(editor, std::min(index + 1, count - 1), [&] { editor.Lines().Delete(index); });
+  const int all = GetCount();
+  CheckIndex(index, all);
+  CheckIndex(index + count - 1, all);
+  EditAt(editor, std::min(index + count, all - 1), [&] { editor.Lines().Delete(index, count); });
 }
 
 // The caret at the start of the line tells the group where the other windows have to follow.

@@ -50,7 +50,7 @@ class TMDIChildWrapperStrings {
   void Put(int index, const std::string& text);
   int Add(const std::string& text);
   void Insert(int index, const std::string& text);
-  void Delete(int index);
+  void Delete(int index, int count = 1);
   void Exchange(int first, int second);
   void Move(int from, int to);
 

@@ -71,8 +71,10 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
   host_.status.ShowStatus(FileMessage(u"ファイル ", name, u" を開いています..."));
   host_.status.ShowActivity("LOAD");
   SetDocumentFileName(*this, name);
+  // Whoever handles the event may open another file, and this one's code is still to come.
+  const std::string outerCode = std::exchange(host_.forcedLoadCharCode, {});
+  const auto restoreCode = qScopeGuard([&] { host_.forcedLoadCharCode = outerCode; });
   try {
-    host_.forcedLoadCharCode.clear();
     host_.events.Raise(PluginEvent::Loading, "EDITOR_LOADING", *this);
     if (const TORVConfigElement* file = host_.project.FindProjectFile(name))
       if (const std::string code = ProjectFile::CharCode(*file); !code.empty()) host_.forcedLoadCharCode = code;

@@ -10,7 +10,10 @@
 namespace vexlor {
 
 void DocumentEvents::RaisePlugins(PluginEvent event, TMDIChildWrapper& document) {
-  if (plugins) plugins->Raise(event, document);
+  if (!plugins) return;
+  running_.push_back(&document);
+  const auto restore = qScopeGuard([this] { running_.pop_back(); });
+  plugins->Raise(event, document);
 }
 
 void DocumentEvents::RaiseScripts(const char* label, TMDIChildWrapper& document) {
@@ -51,7 +54,7 @@ bool DocumentEvents::Pass(TEditor* editor, QWidget& window, QEvent& event, const
 }
 
 bool DocumentEvents::IsHandling(const TMDIChildWrapper& document) const {
-  return std::ranges::count(handling_, &document) > 0;
+  return std::ranges::count(handling_, &document) + std::ranges::count(running_, &document) > 0;
 }
 
 void DocumentEvents::Forget(const TMDIChildWrapper& document) {

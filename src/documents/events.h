@@ -114,8 +114,8 @@ class ScriptEvents {
   virtual void ExecuteMacroEvent(const char* label) = 0;
 };
 
-// Raises the events of documents in the one order that holds everywhere: plug-ins first, then scripts. While a
-// script runs for a document, that document is the event document.
+// Raises the events of documents in the one order that holds everywhere: plug-ins first, then scripts. While one of
+// them handles an event of a document, that document is the event document.
 class DocumentEvents {
  public:
   PluginEvents* plugins = nullptr;
@@ -135,7 +135,7 @@ class DocumentEvents {
   // Shows plug-ins what happens to the window before and after it is handled. Without `editor` it is the main window.
   bool Pass(TEditor* editor, QWidget& window, QEvent& event, const std::function<bool()>& handle);
 
-  // The document whose event a script is handling, or null.
+  // The document whose event is being handled, or null.
   TMDIChildWrapper* EventDocument() const { return running_.empty() ? nullptr : running_.back(); }
   // A document that dies inside its own event is no longer anyone's event document.
   void Forget(const TMDIChildWrapper& document);

@@ -8,6 +8,7 @@
 #include "editor/fountain.h"
 #include "foundation/text_helpers.h"
 #include "platform/handles.h"
+#include "platform/known_by_number.h"
 
 namespace vexlor {
 
@@ -21,7 +22,7 @@ struct FileKindLists {
 
 // The fountain of one file kind, as parser plug-ins and parser macros supply them. The plug-in host creates each as
 // a component of the editor properties.
-class TVXFountain : public TFountain {
+class TVXFountain : public TFountain, public KnownByNumber {
  public:
   using TFountain::TFountain;
 
@@ -42,7 +43,6 @@ class TVXFountain : public TFountain {
 
   ~TVXFountain() override {
     for (const auto& [name, colour] : NamedColors) Handles().Remove(colour);
-    Handles().Remove(this);
   }
 
   void Initialise() override {

@@ -20,6 +20,7 @@
 #include "editor/settings_objects.h"
 #include "foundation/text_search.h"
 #include "platform/fonts.h"
+#include "platform/known_by_number.h"
 
 class QMenu;
 class QPainter;
@@ -59,7 +60,7 @@ struct TDrawLine {
 
 // The control that shows and edits one text. The text itself is shared: several editors can show one. Rows are
 // screen rows, columns are bytes with tabs expanded, text offsets count a line break as two bytes.
-class TEditor : public QAbstractScrollArea, public EditorClient {
+class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByNumber {
  public:
   explicit TEditor(QWidget* parent = nullptr);
   ~TEditor() override;

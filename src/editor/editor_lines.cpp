@@ -76,9 +76,9 @@ void TEditorStrings::Insert(int index, std::string_view text) {
   }
 }
 
-void TEditorStrings::Delete(int index) {
-  int row = LinesToRow(index);
-  EditRows(editor_, row, editor_.ScreenStrings().RowEnd(row) - row + 1, {});
+void TEditorStrings::Delete(int index, int count) {
+  const int row = LinesToRow(index), last = LinesToRow(index + count - 1);
+  EditRows(editor_, row, editor_.ScreenStrings().RowEnd(last) - row + 1, {});
 }
 
 void TEditorStrings::Exchange(int first, int second) {

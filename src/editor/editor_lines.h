@@ -23,7 +23,7 @@ class TEditorStrings {
   void Put(int index, std::string_view text);
   int Add(std::string_view text);
   void Insert(int index, std::string_view text);
-  void Delete(int index);
+  void Delete(int index, int count = 1);
   void Exchange(int first, int second);
   void Move(int from, int to);
   void Clear();

@@ -35,10 +35,11 @@ bool FileCloser::TabClose(TMDIChildWrapper* document) {
     const int index = tabs_.IndexOf(document), last = tabs_.Count() - 1;
     return index >= 0 ? index : std::clamp(otherwise, std::min(last, 0), last);
   };
-  // When nobody comes next, it is the neighbour: a document with a window leaves the list a moment later, and the
-  // tab on its left takes over.
+  // When nobody comes next, it is the neighbour: a document with a window is still in the list, and the tab on its left
+  // takes over.
   if (current) tabs_.ActivateDocument(indexOf(next, active == 0 ? 1 : active));
   tabs_.SetOldActiveIndex(indexOf(nextOld, tabs_.OldActiveIndex()));
+  tabs_.RemoveClosed();
   return true;
 }
 

@@ -66,6 +66,7 @@ TMDIChildWrapper* FileOpener::TabOpenFile(const std::string& path, bool activate
     ShowExceptionMessage(error.Message());
     return nullptr;
   }
+  if (tabs_.IndexOf(document) < 0) return nullptr;  // an event has closed it
   if (activate) {
     tabs_.MoveTab(tabs_.IndexOf(document), std::min(place, tabs_.Count() - 1), false);
     tabs_.ActivateDocument(tabs_.IndexOf(document));
@@ -77,6 +78,7 @@ TMDIChildWrapper* FileOpener::TabNewFile(const std::string& name, int index, con
   if (index < 0) index = newTabAtEnd_ ? tabs_.Count() : tabs_.ActiveIndex() + 1;
   auto* document = new TMDIChildWrapper(workbench_.documents, tabs_.IsSingleDisplay());
   document->NewFile(name, activate, text);
+  if (tabs_.IndexOf(document) < 0) return document;  // an event has closed it, and it goes soon
   tabs_.UpdateDocumentTab(document);
   tabs_.MoveTab(tabs_.IndexOf(document), std::min(index, tabs_.Count() - 1), false);
   if (activate) tabs_.ActivateDocument(tabs_.IndexOf(document));
@@ -104,6 +106,7 @@ int FileOpener::OpenFiles(const std::vector<std::string>& names, bool atInsertIn
           errors.push_back(error.Message());
           continue;
         }
+        if (tabs_.IndexOf(document) < 0) continue;  // an event has closed it
         if (atInsertIndex) tabs_.MoveTab(tabs_.IndexOf(document), std::min(insertIndex++, tabs_.Count() - 1), false);
       }
       reached.push_back(document);

@@ -150,14 +150,18 @@ int ShellFileOperationLists(const std::vector<std::string>& destinations, const 
   }
 }
 
-int ShellFileOperation(std::string_view destinations, std::string_view sources, int operation, int flags) {
-  auto split = [](std::string_view text) {
+int ShellFileOperation(std::string_view destinations, const std::vector<std::string>& sources, int operation,
+                       int flags) {
+  const auto split = [](std::string_view text) {
     if (GetFileAttributes(text) >= 0) return std::vector<std::string>{std::string(text)};
     std::vector<std::string> items = SplitText(text, ',');
     if (!items.empty() && items.back().empty()) items.pop_back();
     return items;
   };
-  return ShellFileOperationLists(split(destinations), split(sources), operation, flags);
+  std::vector<std::string> files;
+  for (const std::string& source : sources)
+    for (std::string& file : split(source)) files.push_back(std::move(file));
+  return ShellFileOperationLists(split(destinations), files, operation, flags);
 }
 
 }  // namespace vexlor

@@ -22,6 +22,7 @@ int ShellFileOperationLists(const std::vector<std::string>& destinations, const 
                             int operation, int flags);
 
 // The same over texts from scripts, whose items are divided by ",". A text that names an existing file is one item.
-int ShellFileOperation(std::string_view destinations, std::string_view sources, int operation, int flags);
+int ShellFileOperation(std::string_view destinations, const std::vector<std::string>& sources, int operation,
+                       int flags);
 
 }  // namespace vexlor

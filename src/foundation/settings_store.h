@@ -202,7 +202,7 @@ class TORVConfigElement : public KnownByNumber {
 
 // A tree of settings with where it came from, whether it was changed, and the journal of its changes. Saved back
 // to its own file, a tree may append the journal instead of writing everything; loading replays it.
-class TORVConfigFile {
+class TORVConfigFile : public KnownByNumber {
  public:
   enum class Source : uint8_t { None, File, Registry, Stream };
 

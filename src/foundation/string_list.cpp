@@ -1,5 +1,6 @@
 #include "foundation/string_list.h"
 
+#include <array>
 #include <utility>
 
 #include "platform/errors.h"
@@ -15,8 +16,11 @@ void TStrings::Assign(const std::vector<std::string>& lines) {
 }
 
 const char* TStrings::Characters(int index) const {
-  shown_ = Get(index);
-  return shown_.c_str();
+  static thread_local std::array<std::string, 16> shown;
+  static thread_local size_t last = 0;
+  last = (last + 1) % shown.size();
+  shown[last] = Get(index);
+  return shown[last].c_str();
 }
 
 std::vector<std::string> TStrings::Lines() const {

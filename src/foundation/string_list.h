@@ -5,11 +5,13 @@
 #include <utility>
 #include <vector>
 
+#include "platform/known_by_number.h"
+
 namespace vexlor {
 
 // A list of lines that plug-ins may read and change: one of their own, or what some part of the program lends them,
 // such as the lines of a document. A wrong index raises EStringListError.
-class TStrings {
+class TStrings : public KnownByNumber {
  public:
   virtual ~TStrings() = default;
   virtual int Count() const = 0;
@@ -21,13 +23,10 @@ class TStrings {
   // Around several changes, so that whoever shows the list does so once.
   virtual void BeginUpdate() {}
   virtual void EndUpdate() {}
-  // The line's characters, valid until this or another line is asked for or changed.
+  // The line's characters, valid until it is changed, or 16 others have been asked for.
   virtual const char* Characters(int index) const;
 
   std::vector<std::string> Lines() const;
-
- private:
-  mutable std::string shown_;
 };
 
 class TStringList : public TStrings {

@@ -42,6 +42,20 @@ int CompareMBCSNoCase(std::string_view a, std::string_view b, size_t n) {
   return Compare(a, b, n, true);
 }
 
+void SortNoCase(std::vector<std::string>& texts) {
+  // What is compared again and again is worked out once.
+  std::vector<std::pair<std::u16string, std::string>> keyed;
+  keyed.reserve(texts.size());
+  for (std::string& text : texts) {
+    std::u16string key;
+    key.reserve(text.size());
+    for (size_t at = 0; at < text.size(); at += CharacterLength(text, at)) key += static_cast<char16_t>(UnitAt(text, at, true));
+    keyed.emplace_back(std::move(key), std::move(text));
+  }
+  std::ranges::stable_sort(keyed, {}, &std::pair<std::u16string, std::string>::first);
+  std::ranges::transform(keyed, texts.begin(), [](auto& each) { return std::move(each.second); });
+}
+
 int PosMBCS(std::string_view text, std::string_view sought, bool caseSensitive) {
   if (sought.empty()) return 0;
   const int first = UnitAt(sought, 0, !caseSensitive);

@@ -21,6 +21,9 @@ struct LessNoCase {
   bool operator()(std::string_view a, std::string_view b) const { return CompareMBCSNoCase(a, b) < 0; }
 };
 
+// The same order, for long lists.
+void SortNoCase(std::vector<std::string>& texts);
+
 // Positions count from 1; 0 means absent. A match never starts inside a double-byte character.
 int PosMBCS(std::string_view text, std::string_view sought, bool caseSensitive = true);
 int LastPos(std::string_view sought, std::string_view text);

@@ -5,6 +5,7 @@
 #include "foundation/string_list.h"
 #include "host_functions/host_functions.h"
 #include "platform/text.h"
+#include "platform/threads.h"
 #include "script/check.h"
 #include "script/native.h"
 
@@ -82,8 +83,15 @@ void SetResult(Layer& layer, std::string value) {
   ReleaseCell(cell);
 }
 
-PluginLines::PluginLines(TStrings* list)
-    : list_(list ? *list : throw EInvalidHandle("null")), before_(list_.Lines()), lines_(before_) {}
+void CheckLent(bool lent) {
+  if (!lent) throw EInvalidHandle(FromUnicode(u"ハンドルが無効です。"));
+}
+
+void CheckMainThread() {
+  if (!OnMainThread()) throw Exception(FromUnicode(u"この関数は、メインスレッドからのみ呼び出せます。"));
+}
+
+PluginLines::PluginLines(TStrings* list) : list_(Lent(list)), before_(list_.Lines()), lines_(before_) {}
 
 PluginLines::~PluginLines() {
   try {

@@ -235,6 +235,14 @@ struct FromPlugin<std::string_view> {
   static std::string_view Get(Type value) { return value ? value : ""; }
 };
 
+// Of a plug-in's object. It must be one that the plug-in was given, and still be there.
+void CheckLent(bool lent);
+template <class T>
+T& Lent(T* address) {
+  CheckLent(Handles().IsLent(address));
+  return *address;
+}
+
 // Numbers that nobody asks for may be left out; an object must be there.
 template <class T>
 struct FromPlugin<T&> {
@@ -243,10 +251,17 @@ struct FromPlugin<T&> {
     if constexpr (isNumber<T>) {
       static thread_local T unwanted;
       return value ? *value : unwanted;
+    } else {
+      return Lent(value);
     }
-    if (!value) throw EInvalidHandle("null");
-    return *value;
   }
+};
+
+// Variables come and go in great numbers while scripts run: one is known as an argument of the call that passes it.
+template <>
+struct FromPlugin<Variable&> {
+  using Type = Variable*;
+  static Variable& Get(Type value);
 };
 
 // The lines of a plug-in's list, back in it at the end of the call when they have changed.
@@ -272,10 +287,14 @@ struct FromPlugin<Strings&> {
 template <>
 struct FromPlugin<const Strings&> : FromPlugin<Strings&> {};
 
+// Objects that may be left out, and plain addresses.
 template <class T>
 struct FromPlugin<T*> {
   using Type = T*;
-  static T* Get(Type value) { return value; }
+  static T* Get(Type value) {
+    if constexpr (std::is_class_v<T>) return value ? &Lent(value) : nullptr;
+    return value;
+  }
 };
 
 // Texts go into the caller's buffer with their final NUL as far as it has room; without a buffer the result is the room
@@ -285,16 +304,20 @@ uint32_t CopyText(const std::string& text, char* buffer, uint32_t size);
 // Notes the exception that is being handled for the plug-in whose code lies at `caller`.
 void NoteFailure(const void* caller);
 
-template <auto function>
+// Threads of a plug-in's own may not touch what the user works with.
+void CheckMainThread();
+
+template <auto function, bool anyThread = false>
 struct Named;
 
-template <class R, class... A, R (*function)(A...)>
-struct Named<function> {
+template <class R, class... A, R (*function)(A...), bool anyThread>
+struct Named<function, anyThread> {
   R operator()(A... arguments) const { return function(std::forward<A>(arguments)...); }
 
   template <class Result, class Work>
   static Result Guarded(const void* caller, Work work) {
     try {
+      if (!anyThread) CheckMainThread();
       return work();
     } catch (...) {
       NoteFailure(caller);
@@ -305,8 +328,13 @@ struct Named<function> {
 
   using Result = std::conditional_t<std::is_same_v<R, bool>, int32_t, R>;
   static Result Plain(typename FromPlugin<A>::Type... arguments) {
-    return Guarded<Result>(__builtin_return_address(0),
-                           [&]() -> Result { return function(FromPlugin<A>::Get(arguments)...); });
+    return Guarded<Result>(__builtin_return_address(0), [&]() -> Result {
+      if constexpr (std::is_pointer_v<R> && std::is_class_v<std::remove_pointer_t<R>>) {
+        return Handles().Lend(function(FromPlugin<A>::Get(arguments)...));
+      } else {
+        return function(FromPlugin<A>::Get(arguments)...);
+      }
+    });
   }
   static uint32_t Text(typename FromPlugin<A>::Type... arguments, char* buffer, uint32_t size) {
     return Guarded<uint32_t>(__builtin_return_address(0), [&]() -> uint32_t {
@@ -438,15 +466,18 @@ void Interface(const char* name) {
 
 // Plug-ins know the function from plugins/vexlor_plugin.h, so it has to stand there first. The symbol needs a C type
 // that only the templates above know, so the loader is given a function that tells it the address.
-#define PLUGIN_FUNCTION(name, function)                                                                             \
+#define EXPORT_FUNCTION(name, ...)                                                                                  \
   extern "C" {                                                                                                      \
   __attribute__((visibility("hidden"))) void* AddressOf_##name() {                                                  \
-    using Exported = ::vexlor::binding::Named<function>::Type;                                                      \
+    using Exported = ::vexlor::binding::Named<__VA_ARGS__>::Type;                                                   \
     static_assert(::vexlor::published::fits<::vexlor::published::name, Exported>, #name " is published otherwise"); \
-    return reinterpret_cast<void*>(::vexlor::binding::Named<function>::Exported());                                 \
+    return reinterpret_cast<void*>(::vexlor::binding::Named<__VA_ARGS__>::Exported());                              \
   }                                                                                                                 \
   __attribute__((visibility("default"),                                                                             \
-                 ifunc("AddressOf_" #name))) ::vexlor::binding::Named<function>::Type _INTERFACE_##name;            \
+                 ifunc("AddressOf_" #name))) ::vexlor::binding::Named<__VA_ARGS__>::Type _INTERFACE_##name;         \
   }
+#define PLUGIN_FUNCTION(name, function) EXPORT_FUNCTION(name, function)
+// For what has locks of its own, or belongs to whoever calls: threads of plug-ins may call it, too.
+#define ANY_THREAD_FUNCTION(name, function) EXPORT_FUNCTION(name, function, true)
 
 }  // namespace vexlor

@@ -11,8 +11,19 @@ namespace {
 using namespace SessionInterpreter;
 using Text = std::string_view;
 
+// Those whose variables have been asked for.
+std::vector<Layer*>& Callers() {
+  static std::vector<Layer*> callers;
+  return callers;
+}
+
 // The variable for an argument by reference, else the value's own bits.
 void* GetStackVar(Layer& layer, int32_t index) {
+  std::vector<Layer*>& callers = Callers();
+  if (callers.empty() || callers.back() != &layer) {
+    std::erase_if(callers, [&](const Layer* each) { return each == &layer || !Handles().IsLent(each); });
+    callers.push_back(&layer);
+  }
   return reinterpret_cast<void*>(binding::Cell(layer, index).Bits);
 }
 
@@ -129,6 +140,19 @@ void SetCountOf(Variable& variable, int32_t count) {
 }
 
 }  // namespace
+
+Variable& binding::FromPlugin<Variable&>::Get(Type value) {
+  constexpr int kMostArguments = 256;
+  for (Layer* caller : Callers()) {
+    if (!Handles().IsLent(caller)) continue;
+    const int count = std::min(caller->StackCount(), kMostArguments);
+    for (int i = 0; i < count; ++i)
+      if (const INTTYPEDATA& cell = caller->GetStackVar(i); cell.Type == TYPE_VARIABLE && cell.Variable == value)
+        return *value;
+  }
+  CheckLent(false);
+  return *value;
+}
 
 PLUGIN_FUNCTION(GetStackVar, GetStackVar)
 PLUGIN_FUNCTION(GetStackAsInt, GetStackAsInt)

@@ -6,6 +6,7 @@
 
 #include "documents/host.h"
 #include "foundation/file_helpers.h"
+#include "foundation/string_list.h"
 #include "foundation/tool_macros.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
@@ -52,6 +53,21 @@ int32_t ExecuteCommandsEx(Text lines, Strings& output, Strings& errors) {
   return RunCommands(lines, x64, &output, &errors);
 }
 
+// Plug-ins may leave out either list.
+template <bool x64>
+int32_t Capture(Text lines, TStrings* output, TStrings* errors) {
+  Strings written, complained;
+  const int32_t code = RunCommands(lines, x64, output ? &written : nullptr, errors ? &complained : nullptr);
+  if (output) output->Assign(written);
+  if (errors) errors->Assign(complained);
+  return code;
+}
+
+bool ExecuteMacros(Text script) {
+  MacroRunner* const macros = Needed(RunningProgram().documents).macros;
+  return macros && macros->ExecuteMacros(FromUnicode(u"インラインマクロ"), std::string(script));
+}
+
 // Started without waiting, and not yet asked for.
 std::map<int32_t, std::unique_ptr<QProcess>>& Children() {
   static std::map<int32_t, std::unique_ptr<QProcess>> children;
@@ -91,10 +107,11 @@ int32_t Spawn(int32_t mode, Text path, const Strings& arguments, const Strings* 
   process->setInputChannelMode(QProcess::ForwardedInputChannel);
   mode &= 7;
   if (mode > spawnNoWait) {
-    if (!process->startDetached()) return -1;
-    // The editor makes room, but not without asking for what isn't saved.
-    if (mode == spawnOverlay) QCoreApplication::quit();
-    return 0;
+    // The editor makes room, but not without asking for what isn't saved, nor for a program that isn't there.
+    if (mode == spawnOverlay && (QStandardPaths::findExecutable(process->program()).isEmpty() ||
+                                 (RunningProgram().Close && !RunningProgram().Close())))
+      return -1;
+    return process->startDetached() ? 0 : -1;
   }
   process->start();
   if (!process->waitForStarted()) return -1;
@@ -166,17 +183,16 @@ void AddSpawning() {
 
 }  // namespace
 
-#define COMMAND_NAMES(ONE)              \
-  ONE(ExecuteCommands, ExecuteCommands) \
-  ONE(ExecuteCommands64, ExecuteCommands64)
+#define COMMAND_NAMES(ONE)                  \
+  ONE(ExecuteCommands, ExecuteCommands)     \
+  ONE(ExecuteCommands64, ExecuteCommands64) \
+  ONE(ExecuteMacros, ExecuteMacros)
 
 COMMAND_NAMES(PLUGIN_FUNCTION)
+PLUGIN_FUNCTION(ExecuteCommandsEx, Capture<false>)
+PLUGIN_FUNCTION(ExecuteCommandsEx64, Capture<true>)
 
 void AddCommands() {
-  Script("ExecuteMacros", [](Text script) {
-    MacroRunner* const macros = Needed(RunningProgram().documents).macros;
-    return macros && macros->ExecuteMacros(FromUnicode(u"インラインマクロ"), std::string(script));
-  });
   COMMAND_NAMES(SCRIPT_FUNCTION)
   COMMAND_NAMES(INTERFACE_FUNCTION)
   Script<ExecuteCommandsEx<false>>("ExecuteCommandsEx");

@@ -41,12 +41,6 @@ int32_t Execute(Text operation, Text file, Text parameters, Text folder, int32_t
   return StartProgram(arguments, folder) ? done : notFound;
 }
 
-std::string JoinItems(const Strings& items) {
-  std::string text;
-  for (const std::string& item : items) text += (text.empty() ? "" : ",") + item;
-  return text;
-}
-
 // "$" and digits, or nothing: the colour has a name.
 bool ColorToIdent(int32_t colour, std::string& name) {
   const std::string text = ColorToString(colour);
@@ -80,7 +74,7 @@ void AddDesktop() {
   Script<OpenSpecialFolder>("OpenSpecialFolder");
   Script<GetSpecialFolderPath>("GetSpecialFolderPath");
   Script("BriskFileOperation", [](Text to, const Strings& from, int32_t operation, int32_t flags) {
-    return int32_t{ShellFileOperation(to, JoinItems(from), operation & 0xFFFF, flags & 0xFFFF)};
+    return int32_t{ShellFileOperation(to, from, operation & 0xFFFF, flags & 0xFFFF)};
   });
   Script("BackupGetOriginalFileName", [] { return CurrentBackup().original; });
   Script("BackupGetEstimatedFileName", [] { return CurrentBackup().estimated; });

@@ -90,7 +90,19 @@ int32_t Execute(Layer& layer, DynamicMacro& macro) {
   }
 }
 
+// Plug-ins only hear whether it has run.
+int32_t ExecuteQuietly(DynamicMacro& macro) {
+  if (!macro.Unit.GetExecutableStrictly()) return -1;
+  try {
+    macro.Unit.Execute(0);
+    return 0;
+  } catch (const Exception&) {
+    return -1;
+  }
+}
+
 int32_t ExecuteAt(DynamicMacro& macro, Text label) {
+  if (!macro.Unit.GetExecutableStrictly()) return -1;
   try {
     return macro.Unit.ExecuteCodeAt(label) ? 0 : -1;
   } catch (const Exception&) {
@@ -98,19 +110,36 @@ int32_t ExecuteAt(DynamicMacro& macro, Text label) {
   }
 }
 
+template <int state>
+bool IsIn(DynamicMacro& macro) {
+  return (macro.Unit.state & state) != 0;
+}
+
+bool CanExecute(DynamicMacro& macro) {
+  return macro.Unit.GetExecutableStrictly();
+}
+
 }  // namespace
 
+#define MACRO_NAMES(ONE)                                                  \
+  ONE(DynamicMacroCompile, Compile)                                       \
+  ONE(DynamicMacroDestroy, Destroy)                                       \
+  ONE(DynamicMacroParseResolved, IsIn<SessionInterpreter::UNIT_RESOLVED>) \
+  ONE(DynamicMacroRecompileParse2PassAll, RecompileAll)                   \
+  ONE(DynamicMacroExecutable, CanExecute)                                 \
+  ONE(DynamicMacroExecuteAt, ExecuteAt)
+
+MACRO_NAMES(PLUGIN_FUNCTION)
+PLUGIN_FUNCTION(DynamicMacroYY2PassOrdered, IsIn<SessionInterpreter::UNIT_DEFERRED>)
+PLUGIN_FUNCTION(DynamicMacroExecute, ExecuteQuietly)
+
 void AddDynamicMacros() {
-  Script<Compile>("DynamicMacroCompile");
-  Script<Destroy>("DynamicMacroDestroy");
-  Script("DynamicMacroParseResolved",
-         [](DynamicMacro& macro) { return (macro.Unit.state & SessionInterpreter::UNIT_RESOLVED) != 0; });
-  Script("DynamicMacroParse2PassOrdered",
-         [](DynamicMacro& macro) { return (macro.Unit.state & SessionInterpreter::UNIT_DEFERRED) != 0; });
-  Script<RecompileAll>("DynamicMacroRecompileParse2PassAll");
-  Script("DynamicMacroExecutable", [](DynamicMacro& macro) { return macro.Unit.GetExecutableStrictly(); });
-  Script<Execute>("DynamicMacroExecute");
-  Script<ExecuteAt>("DynamicMacroExecuteAt");
+  MACRO_NAMES(SCRIPT_FUNCTION)
+  MACRO_NAMES(INTERFACE_FUNCTION)
+  INTERFACE_FUNCTION(DynamicMacroYY2PassOrdered, IsIn<SessionInterpreter::UNIT_DEFERRED>)
+  INTERFACE_FUNCTION(DynamicMacroExecute, ExecuteQuietly)
+  SCRIPT_FUNCTION(DynamicMacroParse2PassOrdered, IsIn<SessionInterpreter::UNIT_DEFERRED>)
+  SCRIPT_FUNCTION(DynamicMacroExecute, Execute)
 }
 
 }  // namespace vexlor

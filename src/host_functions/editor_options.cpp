@@ -1,100 +1,220 @@
-// The options and modes of the current document. Options of a pane go to both panes of its window.
+// The options and modes of editors. Options of a pane go to both panes of its window.
 
 #include "editor/editor_options.h"
+
 #include "documents/editor_props.h"
-#include "editor/editor.h"
-#include "editor/editor_lines.h"
 #include "foundation/text_converter.h"
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
 #include "platform/text.h"
+#include "workbench/document_tabs.h"
+#include "workbench/workbench.h"
 
 namespace vexlor {
 
 namespace {
 
-// Offers GetDefaultX, GetX and SetX. The default also answers while there is no window.
-template <class Default, class Get, class Set>
-void Option(const std::string& name, Default, Get, Set) {
-  Script(("GetDefault" + name).c_str(), []() -> int32_t {
-    return RunningProgram().documents ? static_cast<int32_t>(Default{}(*RunningProgram().documents)) : 0;
-  });
-  Script(("Get" + name).c_str(), []() -> int32_t {
-    if (TMDIChild* const window = CurrentWindow()) return static_cast<int32_t>(Get{}(*window));
-    return RunningProgram().documents ? static_cast<int32_t>(Default{}(*RunningProgram().documents)) : 0;
-  });
-  Script(("Set" + name).c_str(), [](int32_t value) {
-    if (TMDIChild* const window = CurrentWindow()) Set{}(*window, value);
-  });
-}
+// One option: what new documents begin with, and what an editor has.
+template <auto member>
+struct CaretOption {
+  static int32_t Default(DocumentHost& host) { return (*host.editorProps.DefProp.Caret.*member).Get(); }
+  static int32_t Get(TEditor& editor) { return (editor.Caret().*member).Get(); }
+  static void Set(TEditor& editor, int32_t value) {
+    for (TEditor* pane : WindowOf(editor).Panes()) pane->Caret().*member = value;
+  }
+};
+
+struct AutoIndent : CaretOption<&TEditorCaret::AutoIndent> {
+  static void Set(TEditor& editor, int32_t value) {
+    for (TEditor* pane : WindowOf(editor).Panes())
+      pane->Caret().AutoIndent = pane->Caret().BackSpaceUnIndent = value != 0;
+  }
+};
 
 template <auto member>
-void CaretOption(const char* name) {
-  Option(
-      name, [](DocumentHost& host) { return (*host.editorProps.DefProp.Caret.*member).Get(); },
-      [](TMDIChild& window) { return (window.ActiveEditor()->Caret().*member).Get(); },
-      [](TMDIChild& window, int32_t value) {
-        for (TEditor* pane : window.Panes()) pane->Caret().*member = value;
-      });
+struct MarkOption {
+  static int32_t Default(DocumentHost& host) { return (*host.editorProps.DefProp.Marks.*member)->Visible.Get(); }
+  static int32_t Get(TEditor& editor) { return (editor.Marks().*member)->Visible.Get(); }
+  static void Set(TEditor& editor, int32_t value) {
+    for (TEditor* pane : WindowOf(editor).Panes()) (pane->Marks().*member)->Visible = value != 0;
+  }
+};
+
+struct IndentWidth {
+  static int32_t Default(DocumentHost& host) { return host.environment.indentWidth; }
+  static int32_t Get(TEditor& editor) { return WindowOf(editor).Group().indentWidth; }
+  static int32_t Set(TEditor& editor, int32_t value) { return WindowOf(editor).Group().indentWidth = value; }
+};
+
+struct IndentUseTab {
+  static int32_t Default(DocumentHost& host) { return host.environment.indentUseTab; }
+  static int32_t Get(TEditor& editor) { return WindowOf(editor).Group().indentUseTab; }
+  static int32_t Set(TEditor& editor, int32_t value) { return WindowOf(editor).Group().indentUseTab = value != 0; }
+};
+
+struct SaveTerminalSpaces {
+  static int32_t Default(DocumentHost& host) { return EditorOptions(host.environmentConfig).SaveTerminalSpaces.Get(); }
+  static int32_t Get(TEditor& editor) { return !WindowOf(editor).Group().trimTrailingSpaces; }
+  static int32_t Set(TEditor& editor, int32_t value) {
+    return WindowOf(editor).Group().trimTrailingSpaces = value == 0;
+  }
+};
+
+struct TabVisible {
+  static int32_t Default(DocumentHost& host) { return host.environment.displayTab; }
+  static int32_t Get(TEditor& editor) { return WindowOf(editor).Group().TabVisible(); }
+  static void Set(TEditor& editor, int32_t value) { WindowOf(editor).Group().SetTabVisible(value != 0); }
+};
+
+struct KanjiSpaceVisible {
+  static int32_t Default(DocumentHost& host) { return host.environment.displayKanjiSpace; }
+  static int32_t Get(TEditor& editor) { return WindowOf(editor).Group().KanjiSpaceVisible(); }
+  static void Set(TEditor& editor, int32_t value) { WindowOf(editor).Group().SetKanjiSpaceVisible(value != 0); }
+};
+
+#define OPTION_NAMES(ONE)                                 \
+  ONE(TabSize, CaretOption<&TEditorCaret::TabSpaceCount>) \
+  ONE(IndentWidth, IndentWidth)                           \
+  ONE(TabIndent, CaretOption<&TEditorCaret::TabIndent>)   \
+  ONE(IndentUseTab, IndentUseTab)                         \
+  ONE(SoftTab, CaretOption<&TEditorCaret::SoftTab>)       \
+  ONE(AutoIndent, AutoIndent)                             \
+  ONE(FreeCaret, CaretOption<&TEditorCaret::FreeCaret>)   \
+  ONE(KeepCaret, CaretOption<&TEditorCaret::KeepCaret>)   \
+  ONE(SaveTerminalSpaces, SaveTerminalSpaces)             \
+  ONE(TabVisible, TabVisible)                             \
+  ONE(CRLFVisible, MarkOption<&TEditorMarks::RetMark>)    \
+  ONE(KanjiSpaceVisible, KanjiSpaceVisible)               \
+  ONE(EOFVisible, MarkOption<&TEditorMarks::EofMark>)
+
+template <class Option>
+int32_t Default() {
+  return RunningProgram().documents ? Option::Default(*RunningProgram().documents) : 0;
 }
 
-template <auto member>
-void MarkOption(const char* name) {
-  Option(
-      name, [](DocumentHost& host) { return (*host.editorProps.DefProp.Marks.*member)->Visible.Get(); },
-      [](TMDIChild& window) { return (window.ActiveEditor()->Marks().*member)->Visible.Get(); },
-      [](TMDIChild& window, int32_t value) {
-        for (TEditor* pane : window.Panes()) (pane->Marks().*member)->Visible = value != 0;
-      });
+// For scripts; while there is no window they get the default.
+template <class Option>
+int32_t Current() {
+  return CurrentEditor() ? Option::Get(*CurrentEditor()) : Default<Option>();
 }
 
-void AddOptions() {
-  CaretOption<&TEditorCaret::TabSpaceCount>("TabSize");
-  CaretOption<&TEditorCaret::TabIndent>("TabIndent");
-  CaretOption<&TEditorCaret::SoftTab>("SoftTab");
-  CaretOption<&TEditorCaret::FreeCaret>("FreeCaret");
-  CaretOption<&TEditorCaret::KeepCaret>("KeepCaret");
-  MarkOption<&TEditorMarks::RetMark>("CRLFVisible");
-  MarkOption<&TEditorMarks::EofMark>("EOFVisible");
-  Option(
-      "AutoIndent", [](DocumentHost& host) { return host.editorProps.DefProp.Caret->AutoIndent.Get(); },
-      [](TMDIChild& window) { return window.ActiveEditor()->Caret().AutoIndent.Get(); },
-      [](TMDIChild& window, int32_t value) {
-        for (TEditor* pane : window.Panes()) pane->Caret().AutoIndent = pane->Caret().BackSpaceUnIndent = value != 0;
-      });
-  Option(
-      "IndentWidth", [](DocumentHost& host) { return host.environment.indentWidth; },
-      [](TMDIChild& window) { return window.Group().indentWidth; },
-      [](TMDIChild& window, int32_t value) { window.Group().indentWidth = value; });
-  Option(
-      "IndentUseTab", [](DocumentHost& host) { return host.environment.indentUseTab; },
-      [](TMDIChild& window) { return window.Group().indentUseTab; },
-      [](TMDIChild& window, int32_t value) { window.Group().indentUseTab = value != 0; });
-  Option(
-      "SaveTerminalSpaces",
-      [](DocumentHost& host) { return EditorOptions(host.environmentConfig).SaveTerminalSpaces.Get(); },
-      [](TMDIChild& window) { return !window.Group().trimTrailingSpaces; },
-      [](TMDIChild& window, int32_t value) { window.Group().trimTrailingSpaces = value == 0; });
-  Option(
-      "TabVisible", [](DocumentHost& host) { return host.environment.displayTab; },
-      [](TMDIChild& window) { return window.Group().TabVisible(); },
-      [](TMDIChild& window, int32_t value) { window.Group().SetTabVisible(value != 0); });
-  Option(
-      "KanjiSpaceVisible", [](DocumentHost& host) { return host.environment.displayKanjiSpace; },
-      [](TMDIChild& window) { return window.Group().KanjiSpaceVisible(); },
-      [](TMDIChild& window, int32_t value) { window.Group().SetKanjiSpaceVisible(value != 0); });
+template <class Option>
+void SetCurrent(int32_t value) {
+  if (CurrentEditor()) Option::Set(*CurrentEditor(), value);
 }
 
-bool GetReadOnly() {
-  return CurrentDocument() && IsDocumentReadOnly(*CurrentDocument());
+bool GetOverWrite(TEditor& editor) {
+  return editor.OverWrite();
 }
 
-void ProtectText(bool on) {
-  TMDIChildWrapper* const document = CurrentDocument();
-  if (!document) return;
-  TMDIChild* const window = document->Window();
+void SetOverWrite(TEditor& editor, bool on) {
+  if (editor.OverWrite() == on) return;
+  editor.SetOverWrite(on);
+  WindowOf(editor).UpdateStatusBar(true);
+}
+
+bool GetWordWrap(TEditor& editor) {
+  return editor.GetWordWrap();
+}
+
+void SetWordWrap(TEditor& editor, bool on) {
+  editor.SetWordWrap(on);
+}
+
+bool GetModified(TEditor& editor) {
+  return WindowOf(editor).GetModified();
+}
+
+void SetModified(TEditor& editor, bool modified) {
+  TMDIChild& window = WindowOf(editor);
+  if (window.Group().GetModified() == modified) return;
+  window.Group().SetModified(modified);
+  window.UpdateStatusBar(true);
+}
+
+int32_t GetWindowState(TEditor& editor) {
+  const TMDIChild& window = WindowOf(editor);
+  return window.isMinimized() ? 1 : window.isMaximized() ? 2 : 0;
+}
+
+void SetWindowState(TEditor& editor, char state) {
+  TMDIChild& window = WindowOf(editor);
+  if (state == 0) window.showNormal();
+  if (state == 1) window.showMinimized();
+  if (state == 2) window.showMaximized();
+}
+
+bool GetSingleDisplay(TEditor&) {
+  return Needed(RunningProgram().workbench).tabs.IsSingleDisplay();
+}
+
+void Update(TEditor& editor) {
+  editor.Invalidate();
+  WindowOf(editor).UpdateStatusBar(true);
+}
+
+bool GetBoxSelection(TEditor& editor) {
+  return editor.SelectionMode() == smBox;
+}
+
+void SetBoxSelection(TEditor& editor, bool box) {
+  editor.SetSelectionMode(box ? smBox : smLine);
+}
+
+// What a document knows before it has a window.
+
+bool GetCurrentBoxSelection() {
+  if (CurrentEditor()) return GetBoxSelection(*CurrentEditor());
+  return CurrentDocument() && CurrentDocument()->Startup().selectionMode == smBox;
+}
+
+void SetCurrentBoxSelection(bool box) {
+  if (CurrentEditor())
+    SetBoxSelection(*CurrentEditor(), box);
+  else if (CurrentDocument())
+    CurrentDocument()->Startup().selectionMode = box ? smBox : smLine;
+}
+
+void SetCurrentModified(bool modified) {
+  if (!CurrentDocument()) return;
+  if (!CurrentEditor()) throw Exception(FromUnicode(u"アクティブにしてからやり直してください。"));
+  SetModified(*CurrentEditor(), modified);
+}
+
+bool GetActivated(TMDIChildWrapper& document) {
+  return document.Window() != nullptr;
+}
+
+void Activate(TMDIChildWrapper& document) {
+  document.Activate();
+}
+
+std::string GetFileName(TMDIChildWrapper& document) {
+  return GetDocumentFileName(document);
+}
+
+bool GetScratch(TMDIChildWrapper& document) {
+  return document.IsScratch();
+}
+
+void SetScratch(TMDIChildWrapper& document, bool on) {
+  document.SetScratch(on);
+}
+
+bool SetScratchUnlessReadOnly(TMDIChildWrapper& document, bool on) {
+  if (IsDocumentReadOnly(document)) return false;
+  document.SetScratch(on);
+  return true;
+}
+
+bool GetReadOnly(TMDIChildWrapper& document) {
+  return IsDocumentReadOnly(document);
+}
+
+void ProtectText(TMDIChildWrapper& document, bool on) {
+  TMDIChild* const window = document.Window();
   if (!window) {
-    document->Startup().readOnly = on;
+    document.Startup().readOnly = on;
     return;
   }
   // Both modes rule over this themselves.
@@ -104,123 +224,115 @@ void ProtectText(bool on) {
   window->UpdateStatusBar(true);
 }
 
-bool GetTagJumpMode() {
-  TMDIChildWrapper* const document = CurrentDocument();
-  if (!document) return false;
-  return document->Window() ? document->Group()->TagJumpMode() : document->Startup().tagJumpMode;
+bool GetTagJumpMode(TMDIChildWrapper& document) {
+  return document.Window() ? document.Group()->TagJumpMode() : document.Startup().tagJumpMode;
 }
 
-void SetTagJumpMode(bool on) {
-  TMDIChildWrapper* const document = CurrentDocument();
-  if (!document) return;
-  if (TMDIChild* const window = document->Window()) {
+void SetTagJumpMode(TMDIChildWrapper& document, bool on) {
+  if (TMDIChild* const window = document.Window()) {
     window->Group().SetTagJumpMode(on);
     window->UpdateStatusBar(true);
   } else {
-    document->Startup().tagJumpMode = on;
-    if (on) document->Startup().readOnly = true;
+    document.Startup().tagJumpMode = on;
+    if (on) document.Startup().readOnly = true;
   }
 }
 
-bool GetBoxSelectionMode() {
-  TMDIChildWrapper* const document = CurrentDocument();
-  if (!document) return false;
-  return (CurrentEditor() ? CurrentEditor()->SelectionMode() : document->Startup().selectionMode) == smBox;
-}
-
-void SetBoxSelectionMode(bool box) {
-  const TEditorSelectionMode mode = box ? smBox : smLine;
-  if (TEditor* const editor = CurrentEditor()) {
-    editor->SetSelectionMode(mode);
-  } else if (CurrentDocument()) {
-    CurrentDocument()->Startup().selectionMode = mode;
-  }
-}
-
-void SetModified(bool modified) {
-  if (!CurrentDocument()) return;
-  TMDIChild* const window = CurrentWindow();
-  if (!window) throw Exception(FromUnicode(u"アクティブにしてからやり直してください。"));
-  if (window->Group().GetModified() == modified) return;
-  window->Group().SetModified(modified);
-  window->UpdateStatusBar(true);
-}
-
-bool GetCharCode(int32_t& code, int32_t& lineEnd) {
-  const TMDIChildWrapper* const document = CurrentDocument();
-  if (!document || !document->RecognizeCharCode()) return false;
-  code = document->GetCharCode();
-  lineEnd = document->GetReturnCode();
+bool GetCharCode(TMDIChildWrapper& document, int32_t& code, int32_t& lineEnd) {
+  if (!document.RecognizeCharCode()) return false;
+  code = document.GetCharCode();
+  lineEnd = document.GetReturnCode();
   return true;
 }
 
-bool SetCharCode(char code, char lineEnd) {
-  TMDIChildWrapper* const document = CurrentDocument();
-  if (!document || !document->RecognizeCharCode()) return false;
-  const auto codeByte = static_cast<uint8_t>(code), lineByte = static_cast<uint8_t>(lineEnd);
-  document->SetCharCode(codeByte);
-  document->SetReturnCode(lineByte);
-  RunningProgram().documents->forcedLoadCharCode = CharCodeToText(false, JConvert::JRPair(codeByte, lineByte));
+bool SetCharCode(TMDIChildWrapper& document, char code, char lineEnd) {
+  if (!document.RecognizeCharCode()) return false;
+  document.SetCharCode(static_cast<uint8_t>(code));
+  document.SetReturnCode(static_cast<uint8_t>(lineEnd));
   return true;
 }
 
-int32_t GetWindowState() {
-  const TMDIChild* const window = CurrentWindow();
-  if (!window) return 0;
-  return window->isMinimized() ? 1 : window->isMaximized() ? 2 : 0;
+// In the event of a file that is being loaded this says how to read it.
+bool SetCurrentCharCode(char code, char lineEnd) {
+  if (!CurrentDocument() || !SetCharCode(*CurrentDocument(), code, lineEnd)) return false;
+  RunningProgram().documents->forcedLoadCharCode =
+      CharCodeToText(false, JConvert::JRPair(static_cast<uint8_t>(code), static_cast<uint8_t>(lineEnd)));
+  return true;
 }
 
-void SetWindowState(char state) {
-  TMDIChild* const window = CurrentWindow();
-  if (!window) return;
-  if (state == 0) window->showNormal();
-  if (state == 1) window->showMinimized();
-  if (state == 2) window->showMaximized();
+bool GetCharCodeEnabled(TMDIChildWrapper& document) {
+  return document.RecognizeCharCode();
 }
 
 }  // namespace
 
+#define MODE_NAMES(ONE)             \
+  ONE(GetOverWrite, GetOverWrite)   \
+  ONE(SetOverWrite, SetOverWrite)   \
+  ONE(GetWordWrap, GetWordWrap)     \
+  ONE(SetWordWrap, SetWordWrap)     \
+  ONE(GetModified, GetModified)     \
+  ONE(GetSDIMode, GetSingleDisplay) \
+  ONE(MDIGetWindowState, GetWindowState)
+
+#define PLUGIN_MODE_NAMES(ONE)              \
+  ONE(SetModified, SetModified)             \
+  ONE(GetBoxSelectionMode, GetBoxSelection) \
+  ONE(SetBoxSelectionMode, SetBoxSelection) \
+  ONE(Update, Update)
+
+#define DOCUMENT_NAMES(ONE)           \
+  ONE(GetScratch, GetScratch)         \
+  ONE(GetReadOnly, GetReadOnly)       \
+  ONE(SetReadOnly, ProtectText)       \
+  ONE(GetTagJumpMode, GetTagJumpMode) \
+  ONE(SetTagJumpMode, SetTagJumpMode) \
+  ONE(GetCharCode, GetCharCode)
+
+#define PLUGIN_DOCUMENT_NAMES(ONE)          \
+  ONE(GetActivated, GetActivated)           \
+  ONE(Activate, Activate)                   \
+  ONE(GetFileName, GetFileName)             \
+  ONE(SetScratch, SetScratchUnlessReadOnly) \
+  ONE(SetCharCode, SetCharCode)
+
+#define EXPORT_OPTION(name, Option)                        \
+  PLUGIN_FUNCTION(EditorGetDefault##name, Default<Option>) \
+  PLUGIN_FUNCTION(EditorGet##name, Option::Get)            \
+  PLUGIN_FUNCTION(EditorSet##name, Option::Set)
+#define OFFER_OPTION(name, Option)                            \
+  INTERFACE_FUNCTION(EditorGetDefault##name, Default<Option>) \
+  INTERFACE_FUNCTION(EditorGet##name, Option::Get)            \
+  INTERFACE_FUNCTION(EditorSet##name, Option::Set)            \
+  SCRIPT_FUNCTION(GetDefault##name, Default<Option>)          \
+  SCRIPT_FUNCTION(Get##name, Current<Option>)                 \
+  SCRIPT_FUNCTION(Set##name, SetCurrent<Option>)
+
+OPTION_NAMES(EXPORT_OPTION)
+MODE_NAMES(EDITOR_FUNCTION)
+PLUGIN_MODE_NAMES(EDITOR_FUNCTION)
+DOCUMENT_NAMES(DOCUMENT_FUNCTION)
+PLUGIN_DOCUMENT_NAMES(DOCUMENT_FUNCTION)
+
 void AddEditorOptions() {
-  AddOptions();
-  Script<GetReadOnly>("GetReadOnly");
-  Script<ProtectText>("SetReadOnly");
-  Script("GetOverWrite", [] { return CurrentEditor() && CurrentEditor()->OverWrite(); });
-  Script("SetOverWrite", [](bool on) {
-    if (CurrentEditor()) CurrentEditor()->SetOverWrite(on);
-  });
-  Script("GetScratch", [] { return CurrentDocument() && CurrentDocument()->IsScratch(); });
-  Script("SetScratch", [](bool on) {
-    if (CurrentDocument()) CurrentDocument()->SetScratch(on);
-  });
-  Script("GetWordWrap", [] { return CurrentEditor() && CurrentEditor()->GetWordWrap(); });
-  Script("SetWordWrap", [](bool on) {
-    if (CurrentEditor()) CurrentEditor()->SetWordWrap(on);
-  });
-  Script<GetBoxSelectionMode>("GetBoxSelectionMode");
-  Script<SetBoxSelectionMode>("SetBoxSelectionMode");
-  Script<GetTagJumpMode>("GetTagJumpMode");
-  Script<SetTagJumpMode>("SetTagJumpMode");
-  Script("GetModified", [] { return CurrentWindow() && CurrentWindow()->GetModified(); });
-  Script<SetModified>("SetModified");
-  Script<GetWindowState>("MDIGetWindowState");
-  Script<SetWindowState>("MDISetWindowState");
-  Script("BeginUpdateEditor", [] {
-    if (CurrentEditor()) CurrentEditor()->Lines().BeginUpdate();
-  });
-  Script("EndUpdateEditor", [] {
-    if (CurrentEditor()) CurrentEditor()->Lines().EndUpdate();
-  });
-  Script("UpdateEditor", [] {
-    if (!CurrentWindow()) return;
-    CurrentEditor()->Invalidate();
-    CurrentWindow()->UpdateStatusBar(true);
-  });
+  OPTION_NAMES(OFFER_OPTION)
+  MODE_NAMES(EDITOR_INTERFACE)
+  PLUGIN_MODE_NAMES(EDITOR_INTERFACE)
+  DOCUMENT_NAMES(DOCUMENT_INTERFACE)
+  PLUGIN_DOCUMENT_NAMES(DOCUMENT_INTERFACE)
+  MODE_NAMES(CURRENT_EDITOR_FUNCTION)
+  DOCUMENT_NAMES(CURRENT_EDITOR_FUNCTION)
+  CURRENT_EDITOR_FUNCTION(MDISetWindowState, SetWindowState)
+  CURRENT_EDITOR_FUNCTION(UpdateEditor, Update)
+  CURRENT_EDITOR_FUNCTION(SetScratch, SetScratch)
+  CURRENT_EDITOR_FUNCTION(GetCharCodeEnabled, GetCharCodeEnabled)
+  SCRIPT_FUNCTION(GetBoxSelectionMode, GetCurrentBoxSelection)
+  SCRIPT_FUNCTION(SetBoxSelectionMode, SetCurrentBoxSelection)
+  SCRIPT_FUNCTION(SetModified, SetCurrentModified)
+  SCRIPT_FUNCTION(SetCharCode, SetCurrentCharCode)
   Script("SetFocusToEditor", [] {
     if (CurrentEditor()) CurrentEditor()->setFocus();
   });
-  Script("GetCharCodeEnabled", [] { return CurrentDocument() && CurrentDocument()->RecognizeCharCode(); });
-  Script<GetCharCode>("GetCharCode");
-  Script<SetCharCode>("SetCharCode");
 }
 
 }  // namespace vexlor

@@ -1,7 +1,6 @@
-// The text of the current document: what is selected, lines, words, and places. Everything counts from 0; a place in
-// the whole text counts bytes, two for the end of a line.
+// The text of an editor: what is selected, words, and places. Everything counts from 0; a place in the whole text
+// counts bytes, two for the end of a line.
 
-#include "editor/editor.h"
 #include "editor/screen_strings.h"
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
@@ -14,28 +13,16 @@ namespace {
 
 using Text = std::string_view;
 
-// Runs a change that the other windows on the text follow, and no recognizer reads it meanwhile.
-template <class Work>
-void Edit(Work work) {
-  TMDIChild* const window = CurrentWindow();
-  if (!window) return;
-  CurrentDocument()->Anchors().StopRecognize(false);
-  window->EditText([&] { work(*window->ActiveEditor()); });
+std::string GetSelText(TEditor& editor) {
+  return editor.GetSelText();
 }
 
-template <class Work>
-void ChangeLines(Work work) {
-  TMDIChildWrapper* const document = CurrentDocument();
-  if (!document) return;
-  document->Anchors().StopRecognize(false);
-  document->Lines().BeginUpdate();
-  try {
-    work(document->Lines());
-  } catch (...) {
-    document->Lines().EndUpdate();
-    throw;
-  }
-  document->Lines().EndUpdate();
+void SetSelText(TEditor& editor, Text text) {
+  EditPane(editor, [&](TEditor& pane) { pane.SetSelText(std::string(text)); });
+}
+
+void SetSelTextBox(TEditor& editor, Text text) {
+  EditPane(editor, [&](TEditor& pane) { pane.SetSelTextBox(std::string(text)); });
 }
 
 std::string ReadRest(int32_t file) {
@@ -45,190 +32,270 @@ std::string ReadRest(int32_t file) {
   return text;
 }
 
+void GetSelTextToStream(TEditor& editor, int32_t file) {
+  Handles().Get<ScriptFile>(file).Write(editor.GetSelText());
+}
+
+void SetSelTextFromStream(TEditor& editor, int32_t file) {
+  SetSelText(editor, ReadRest(file));
+}
+
+void SetSelTextBoxFromStream(TEditor& editor, int32_t file) {
+  SetSelTextBox(editor, ReadRest(file));
+}
+
 // A place that the document keeps for its window until that exists.
-template <class Stored, class Get, class Set>
-void Place(const std::string& name, int32_t none, Stored, Get, Set) {
-  const auto get = [](int32_t without) {
-    if (TEditor* const editor = CurrentEditor()) return static_cast<int32_t>(Get{}(*editor));
-    return CurrentDocument() ? Stored{}(CurrentDocument()->Startup()) : without;
-  };
-  if (none == 0) {
-    Script(("Get" + name).c_str(), [] { return decltype(get){}(0); });
-  } else {
-    Script(("Get" + name).c_str(), [] { return decltype(get){}(-1); });
+template <auto get, auto set, auto stored, int32_t none>
+struct Place {
+  static int32_t Get(TEditor& editor) { return (editor.*get)(); }
+  static void Set(TEditor& editor, int32_t value) { (editor.*set)(value); }
+  static int32_t Current() {
+    if (CurrentEditor()) return Get(*CurrentEditor());
+    return CurrentDocument() ? stored(CurrentDocument()->Startup()) : none;
   }
-  Script(("Set" + name).c_str(), [](int32_t value) {
-    if (TEditor* const editor = CurrentEditor()) return Set{}(*editor, value);
-    if (CurrentDocument()) Stored{}(CurrentDocument()->Startup()) = value;
+  static void SetCurrent(int32_t value) {
+    if (CurrentEditor())
+      Set(*CurrentEditor(), value);
+    else if (CurrentDocument())
+      stored(CurrentDocument()->Startup()) = value;
+  }
+};
+
+using Startup = TMDIChildWrapperStartupStruct;
+using SelStart = Place<&TEditor::GetSelStart, &TEditor::SetSelStart,
+                       +[](Startup& startup) -> int& { return startup.selectionStart; }, -1>;
+using SelLength = Place<&TEditor::GetSelLength, &TEditor::SetSelLength,
+                        +[](Startup& startup) -> int& { return startup.selectionLength; }, 0>;
+using Row = Place<&TEditor::Row, &TEditor::SetRow, +[](Startup& startup) -> int& { return startup.caret.row; }, 0>;
+using Col = Place<&TEditor::Col, &TEditor::SetCol, +[](Startup& startup) -> int& { return startup.caret.column; }, 0>;
+using TopRow =
+    Place<&TEditor::TopRow, &TEditor::SetTopRow, +[](Startup& startup) -> int& { return startup.top.row; }, 0>;
+using TopCol =
+    Place<&TEditor::TopCol, &TEditor::SetTopCol, +[](Startup& startup) -> int& { return startup.top.column; }, 0>;
+
+int32_t GetHitSelLength(TEditor& editor) {
+  return editor.HitSelLength();
+}
+
+void SetHitSelLength(TEditor& editor, int32_t length) {
+  editor.SetHitSelLength(length);
+}
+
+bool GetHitSelected(TEditor& editor) {
+  return editor.GetHitSelected();
+}
+
+void HitToSelected(TEditor& editor) {
+  editor.HitToSelected();
+}
+
+void SelectAll(TEditor& editor) {
+  editor.SelectAll();
+}
+
+// A question about the token under a point of the view, or at the caret.
+template <auto ask>
+auto FromPos(TEditor& editor, int32_t x, int32_t y) {
+  return (editor.*ask)(QPoint(x, y));
+}
+
+template <auto ask>
+auto FromCaret(TEditor& editor) {
+  return (editor.*ask)(editor.CaretPos());
+}
+
+// The result is whether there was anything to select.
+template <auto select>
+bool SelectFromPos(TEditor& editor, int32_t x, int32_t y) {
+  FromPos<select>(editor, x, y);
+  return editor.GetSelected();
+}
+
+template <auto select>
+bool SelectFromCaret(TEditor& editor) {
+  FromCaret<select>(editor);
+  return editor.GetSelected();
+}
+
+bool SelectWordFromCaret(TEditor& editor, bool own) {
+  return !InPane(editor, [=](TMDIChild& window) { return window.SelectWord(own); }).empty();
+}
+
+bool SelectWordFromPos(TEditor& editor, int32_t x, int32_t y, bool own) {
+  editor.SelectWordFromPos(QPoint(x, y));
+  return SelectWordFromCaret(editor, own);
+}
+
+bool SelectUuidFromCaret(TEditor& editor) {
+  InPane(editor, [](TMDIChild& window) { window.SelectUuid(false); });
+  return editor.GetSelected();
+}
+
+int32_t GetRowCount(TEditor& editor) {
+  return editor.GetListCount();
+}
+
+int32_t GetShownRows(TEditor& editor) {
+  return editor.RowCount();
+}
+
+int32_t GetColCount(TEditor& editor) {
+  return editor.ColCount();
+}
+
+// Places outside the text are taken for its ends.
+
+int32_t LinesToRow(TEditor& editor, int32_t line) {
+  const TEditorScreenStrings& text = editor.ScreenStrings();
+  return text.LinesToRow(std::clamp(line, 0, text.LineCount()));
+}
+
+int32_t RowToLines(TEditor& editor, int32_t row) {
+  const TEditorScreenStrings& text = editor.ScreenStrings();
+  return text.RowToLines(std::clamp(row, 0, text.GetCount()));
+}
+
+void LinesToRowCol(TEditor& editor, int32_t line, int32_t index, int32_t& row, int32_t& column) {
+  const RowPosition place = LineColToRowCol(editor, {line, index});
+  row = place.row;
+  column = place.column;
+}
+
+void CurrentLinesToRowCol(int32_t line, int32_t index, int32_t& row, int32_t& column) {
+  row = column = 0;
+  if (CurrentEditor()) LinesToRowCol(*CurrentEditor(), line, index, row, column);
+}
+
+int32_t ColToChar(TEditor& editor, int32_t row, int32_t column) {
+  return editor.ColToChar({row, column});
+}
+
+TRowMark Bookmark(int32_t number) {
+  if (number < 0 || number > rm9) throw ERangeError(FromUnicode(u"しおりの番号が範囲を超えています。"));
+  return static_cast<TRowMark>(number);
+}
+
+void SetShiori(TEditor& editor, int32_t row, int32_t number, bool on) {
+  const TRowMark mark = Bookmark(number);
+  if (row < 0 || row >= editor.GetListCount()) throw ERangeError(FromUnicode(u"行が範囲を超えています。"));
+  editor.PutRowMark(row, mark);
+  if (!on) editor.DeleteRowMark(row, mark);
+}
+
+int32_t GetShiori(TEditor& editor, int32_t number) {
+  return editor.GetRowMarkIndex(Bookmark(number));
+}
+
+void GotoShiori(TEditor& editor, int32_t number) {
+  editor.GotoRowMark(Bookmark(number));
+}
+
+template <auto get>
+int32_t Measure(TEditor& editor) {
+  return (editor.*get)();
+}
+
+void InsertCodeTemplate(TEditor& editor, const Strings& lines, char marker) {
+  InPane(editor, [&](TMDIChild& window) {
+    window.Document().Anchors().StopRecognize(false);
+    window.InsertCodeTemplate(lines, marker);
   });
 }
 
-void AddSelection() {
-  Script("GetSelText", [] { return CurrentWindow() ? CurrentWindow()->GetSelText() : std::string(); });
-  Script("GetSelTextToStream", [](int32_t file) {
-    if (CurrentWindow()) Handles().Get<ScriptFile>(file).Write(CurrentWindow()->GetSelText());
-  });
-  Script("SetSelText", [](Text text) { Edit([&](TEditor& editor) { editor.SetSelText(std::string(text)); }); });
-  Script("SetSelTextBox", [](Text text) { Edit([&](TEditor& editor) { editor.SetSelTextBox(std::string(text)); }); });
-  Script("SetSelTextFromStream",
-         [](int32_t file) { Edit([&](TEditor& editor) { editor.SetSelText(ReadRest(file)); }); });
-  Script("SetSelTextBoxFromStream",
-         [](int32_t file) { Edit([&](TEditor& editor) { editor.SetSelTextBox(ReadRest(file)); }); });
-  using Startup = TMDIChildWrapperStartupStruct;
-  Place(
-      "SelStart", -1, [](Startup& startup) -> int& { return startup.selectionStart; },
-      [](TEditor& editor) { return editor.GetSelStart(); },
-      [](TEditor& editor, int32_t value) { editor.SetSelStart(value); });
-  Place(
-      "SelLength", 0, [](Startup& startup) -> int& { return startup.selectionLength; },
-      [](TEditor& editor) { return editor.GetSelLength(); },
-      [](TEditor& editor, int32_t value) { editor.SetSelLength(value); });
-  Place(
-      "Row", 0, [](Startup& startup) -> int& { return startup.caret.row; },
-      [](TEditor& editor) { return editor.Row(); }, [](TEditor& editor, int32_t value) { editor.SetRow(value); });
-  Place(
-      "Col", 0, [](Startup& startup) -> int& { return startup.caret.column; },
-      [](TEditor& editor) { return editor.Col(); }, [](TEditor& editor, int32_t value) { editor.SetCol(value); });
-  Place(
-      "TopRow", 0, [](Startup& startup) -> int& { return startup.top.row; },
-      [](TEditor& editor) { return editor.TopRow(); }, [](TEditor& editor, int32_t value) { editor.SetTopRow(value); });
-  Place(
-      "TopCol", 0, [](Startup& startup) -> int& { return startup.top.column; },
-      [](TEditor& editor) { return editor.TopCol(); }, [](TEditor& editor, int32_t value) { editor.SetTopCol(value); });
-  Script("GetHitSelLength", [] { return CurrentEditor() ? CurrentEditor()->HitSelLength() : -1; });
-  Script("SetHitSelLength", [](int32_t length) {
-    if (CurrentEditor()) CurrentEditor()->SetHitSelLength(length);
-  });
-  Script("GetHitSelected", [] { return CurrentEditor() && CurrentEditor()->GetHitSelected(); });
-  Script("HitToSelected", [] {
-    if (CurrentEditor()) CurrentEditor()->HitToSelected();
-  });
-  Script("SelectAll", [] {
-    if (CurrentEditor()) CurrentEditor()->SelectAll();
-  });
+std::string PopupCaret(TEditor& editor, const Strings& names, const Strings& descriptions) {
+  return InPane(editor, [&](TMDIChild& window) { return window.PopupCaret(names, descriptions); });
 }
 
-constexpr char noToken = '\xFF';
-
-// The same at the caret and at a point of the view.
-template <class Ask, class Nothing>
-void Token(const std::string& name, Ask, Nothing nothing) {
-  using Result = std::conditional_t<std::is_same_v<Nothing, char>, char, std::string>;
-  Script((name + "FromCaret").c_str(), []() -> Result {
-    TEditor* const editor = CurrentEditor();
-    if (editor) return Ask{}(*editor, editor->CaretPos());
-    if constexpr (std::is_same_v<Result, char>) return noToken;
-    return Result();
-  });
-  Script((name + "FromPos").c_str(), [](int32_t x, int32_t y) -> Result {
-    if (CurrentEditor()) return Ask{}(*CurrentEditor(), QPoint(x, y));
-    if constexpr (std::is_same_v<Result, char>) return noToken;
-    return Result();
-  });
-}
-
-template <class Select>
-void SelectToken(const std::string& name, Select) {
-  Script((name + "FromCaret").c_str(), [] {
-    if (CurrentEditor()) Select{}(*CurrentEditor(), CurrentEditor()->CaretPos());
-  });
-  Script((name + "FromPos").c_str(), [](int32_t x, int32_t y) {
-    if (CurrentEditor()) Select{}(*CurrentEditor(), QPoint(x, y));
-  });
-}
-
-void AddTokens() {
-  Token(
-      "Token", [](TEditor& editor, QPoint point) { return editor.TokenFromPos(point); }, noToken);
-  Token(
-      "TokenBracket", [](TEditor& editor, QPoint point) { return editor.TokenBracketFromPos(point); }, noToken);
-  Token(
-      "TokenString", [](TEditor& editor, QPoint point) { return editor.TokenStringFromPos(point); }, "");
-  Token(
-      "TokenStringBracket", [](TEditor& editor, QPoint point) { return editor.TokenStringBracketFromPos(point); }, "");
-  SelectToken("SelectToken", [](TEditor& editor, QPoint point) { editor.SelectTokenFromPos(point); });
-  SelectToken("SelectTokenBracket", [](TEditor& editor, QPoint point) { editor.SelectTokenBracketFromPos(point); });
-  Script("SelectWordFromCaret", [](bool own) {
-    if (CurrentWindow()) CurrentWindow()->SelectWord(own);
-  });
-  Script("SelectWordFromPos", [](int32_t x, int32_t y, bool own) {
-    if (!CurrentWindow()) return;
-    CurrentEditor()->SelectWordFromPos(QPoint(x, y));
-    CurrentWindow()->SelectWord(own);
-  });
-  Script("SelectUuidFromCaret", [] {
-    if (CurrentWindow()) CurrentWindow()->SelectUuid(true);
-  });
-}
-
-using Lines = TMDIChildWrapperStrings;
-
-void AddLineFunctions() {
-  Script("GetLineCount", [] { return CurrentDocument() ? int32_t{CurrentDocument()->Lines().GetCount()} : 0; });
-  Script("GetLine",
-         [](int32_t index) { return CurrentDocument() ? CurrentDocument()->Lines().Get(index) : std::string(); });
-  Script("SetLine",
-         [](int32_t index, Text text) { ChangeLines([&](Lines& lines) { lines.Put(index, std::string(text)); }); });
-  Script("AddLine", [](Text text) { ChangeLines([&](Lines& lines) { lines.Add(std::string(text)); }); });
-  Script("AddLines", [](const Strings& texts) {
-    ChangeLines([&](Lines& lines) {
-      for (const std::string& text : texts) lines.Add(text);
-    });
-  });
-  Script("InsertLine",
-         [](int32_t index, Text text) { ChangeLines([&](Lines& lines) { lines.Insert(index, std::string(text)); }); });
-  Script("InsertLines", [](int32_t index, const Strings& texts) {
-    ChangeLines([&](Lines& lines) {
-      for (const std::string& text : texts) lines.Insert(index++, text);
-    });
-  });
-  Script("DeleteLine", [](int32_t index) { ChangeLines([&](Lines& lines) { lines.Delete(index); }); });
-  Script("DeleteLines", [](int32_t index, int32_t count) {
-    ChangeLines([&](Lines& lines) {
-      for (; count > 0; --count) lines.Delete(index + count - 1);
-    });
-  });
-}
-
-void AddPlaces() {
-  Script("GetRowCount", [] { return CurrentEditor() ? CurrentEditor()->RowCount() : 0; });
-  Script("GetColCount", [] { return CurrentEditor() ? CurrentEditor()->ColCount() : 0; });
-  // Places outside the text are taken for its ends.
-  Script("LinesToRow", [](int32_t line) {
-    if (!CurrentEditor()) return 0;
-    const TEditorScreenStrings& text = CurrentEditor()->ScreenStrings();
-    return text.LinesToRow(std::clamp(line, 0, text.LineCount()));
-  });
-  Script("RowToLines", [](int32_t row) {
-    if (!CurrentEditor()) return 0;
-    const TEditorScreenStrings& text = CurrentEditor()->ScreenStrings();
-    return text.RowToLines(std::clamp(row, 0, text.GetCount()));
-  });
-  Script("LinesToRowCol", [](int32_t line, int32_t index, int32_t& row, int32_t& column) {
-    const RowPosition place = CurrentEditor() ? LineColToRowCol(*CurrentEditor(), {line, index}) : RowPosition();
-    row = place.row;
-    column = place.column;
-  });
-  Script("ColToChar", [](int32_t row, int32_t column) {
-    return CurrentEditor() ? CurrentEditor()->ColToChar({row, column}) : 0;
-  });
+// -1 when the user has chosen none.
+int32_t PopupCaretIndex(TEditor& editor, const Strings& names, const Strings& descriptions) {
+  const std::string name = PopupCaret(editor, names, descriptions);
+  const auto found = std::ranges::find(names, name);
+  return name.empty() || found == names.end() ? -1 : static_cast<int32_t>(found - names.begin());
 }
 
 }  // namespace
 
+#define PLACE_NAMES(ONE)    \
+  ONE(SelStart, SelStart)   \
+  ONE(SelLength, SelLength) \
+  ONE(Row, Row)             \
+  ONE(Col, Col)             \
+  ONE(TopRow, TopRow)       \
+  ONE(TopCol, TopCol)
+
+#define TEXT_NAMES(ONE)                                                            \
+  ONE(GetSelText, GetSelText)                                                      \
+  ONE(SetSelText, SetSelText)                                                      \
+  ONE(SetSelTextBox, SetSelTextBox)                                                \
+  ONE(SetHitSelLength, SetHitSelLength)                                            \
+  ONE(HitToSelected, HitToSelected)                                                \
+  ONE(SelectAll, SelectAll)                                                        \
+  ONE(TokenFromCaret, FromCaret<&TEditor::TokenFromPos>)                           \
+  ONE(TokenFromPos, FromPos<&TEditor::TokenFromPos>)                               \
+  ONE(TokenBracketFromCaret, FromCaret<&TEditor::TokenBracketFromPos>)             \
+  ONE(TokenBracketFromPos, FromPos<&TEditor::TokenBracketFromPos>)                 \
+  ONE(TokenStringFromCaret, FromCaret<&TEditor::TokenStringFromPos>)               \
+  ONE(TokenStringFromPos, FromPos<&TEditor::TokenStringFromPos>)                   \
+  ONE(TokenStringBracketFromCaret, FromCaret<&TEditor::TokenStringBracketFromPos>) \
+  ONE(TokenStringBracketFromPos, FromPos<&TEditor::TokenStringBracketFromPos>)     \
+  ONE(GetColCount, GetColCount)                                                    \
+  ONE(LinesToRow, LinesToRow)                                                      \
+  ONE(RowToLines, RowToLines)                                                      \
+  ONE(ColToChar, ColToChar)                                                        \
+  ONE(InsertCodeTemplate, InsertCodeTemplate)
+
+// Scripts don't get their results.
+#define SELECTING_NAMES(ONE)                                                             \
+  ONE(SelectTokenFromCaret, SelectFromCaret<&TEditor::SelectTokenFromPos>)               \
+  ONE(SelectTokenFromPos, SelectFromPos<&TEditor::SelectTokenFromPos>)                   \
+  ONE(SelectTokenBracketFromCaret, SelectFromCaret<&TEditor::SelectTokenBracketFromPos>) \
+  ONE(SelectTokenBracketFromPos, SelectFromPos<&TEditor::SelectTokenBracketFromPos>)     \
+  ONE(SelectUuidFromCaret, SelectUuidFromCaret)                                          \
+  ONE(SelectWordFromCaret, SelectWordFromCaret)                                          \
+  ONE(SelectWordFromPos, SelectWordFromPos)
+
+#define PLUGIN_TEXT_NAMES(ONE)                       \
+  ONE(GetHitSelLength, GetHitSelLength)              \
+  ONE(GetRowCount, GetRowCount)                      \
+  ONE(LinesToRowCol, LinesToRowCol)                  \
+  ONE(SetShiori, SetShiori)                          \
+  ONE(GetShiori, GetShiori)                          \
+  ONE(GotoShiori, GotoShiori)                        \
+  ONE(GetLeftMargin, Measure<&TEditor::LeftMargin>)  \
+  ONE(GetTopMargin, Measure<&TEditor::TopMargin>)    \
+  ONE(GetColWidth, Measure<&TEditor::ColWidth>)      \
+  ONE(GetRowHeight, Measure<&TEditor::GetRowHeight>) \
+  ONE(PopupCaret, PopupCaretIndex)
+
+#define EXPORT_PLACE(name, Place)              \
+  PLUGIN_FUNCTION(EditorGet##name, Place::Get) \
+  PLUGIN_FUNCTION(EditorSet##name, Place::Set)
+#define OFFER_PLACE(name, Place)                  \
+  INTERFACE_FUNCTION(EditorGet##name, Place::Get) \
+  INTERFACE_FUNCTION(EditorSet##name, Place::Set) \
+  SCRIPT_FUNCTION(Get##name, Place::Current)      \
+  SCRIPT_FUNCTION(Set##name, Place::SetCurrent)
+
+PLACE_NAMES(EXPORT_PLACE)
+TEXT_NAMES(EDITOR_FUNCTION)
+SELECTING_NAMES(EDITOR_FUNCTION)
+PLUGIN_TEXT_NAMES(EDITOR_FUNCTION)
+
 void AddEditorTexts() {
-  AddSelection();
-  AddTokens();
-  AddLineFunctions();
-  AddPlaces();
-  Script("InsertCodeTemplate", [](const Strings& lines, char marker) {
-    if (!CurrentWindow()) return;
-    CurrentDocument()->Anchors().StopRecognize(false);
-    CurrentWindow()->InsertCodeTemplate(lines, marker);
-  });
-  Script("PopupCaret", [](const Strings& names, const Strings& descriptions) {
-    return CurrentWindow() ? CurrentWindow()->PopupCaret(names, descriptions) : std::string();
-  });
+  PLACE_NAMES(OFFER_PLACE)
+  TEXT_NAMES(EDITOR_INTERFACE)
+  SELECTING_NAMES(EDITOR_INTERFACE)
+  PLUGIN_TEXT_NAMES(EDITOR_INTERFACE)
+  TEXT_NAMES(CURRENT_EDITOR_FUNCTION)
+  SELECTING_NAMES(CURRENT_EDITOR_COMMAND)
+  CURRENT_EDITOR_FUNCTION(GetSelTextToStream, GetSelTextToStream)
+  CURRENT_EDITOR_FUNCTION(SetSelTextFromStream, SetSelTextFromStream)
+  CURRENT_EDITOR_FUNCTION(SetSelTextBoxFromStream, SetSelTextBoxFromStream)
+  CURRENT_EDITOR_FUNCTION(GetHitSelected, GetHitSelected)
+  CURRENT_EDITOR_FUNCTION(GetRowCount, GetShownRows)
+  CURRENT_EDITOR_FUNCTION(PopupCaret, PopupCaret)
+  SCRIPT_FUNCTION(LinesToRowCol, CurrentLinesToRowCol)
+  Script("GetHitSelLength", [] { return CurrentEditor() ? GetHitSelLength(*CurrentEditor()) : -1; });
 }
 
 }  // namespace vexlor

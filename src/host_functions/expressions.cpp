@@ -2,6 +2,7 @@
 // from 1 inside.
 
 #include "foundation/reg_exp.h"
+#include "foundation/string_list.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
 
@@ -87,6 +88,36 @@ int32_t Split(TBRegExp* engine, Text pattern, Text target, Strings& pieces) {
 
 // The functions below always store what they found.
 
+// Plug-ins may pass a part of a text.
+Text Until(const char* text, const char* end) {
+  if (!text) return "";
+  return end && end >= text ? Text(text, end - text) : Text(text);
+}
+
+int32_t MatchTextFrom(TBRegExp* engine, Text pattern, const char* text, int32_t start, int32_t& position,
+                      int32_t& length, const char* end) {
+  position = -1;
+  length = 0;
+  return MatchFrom(engine, pattern, Until(text, end), start, position, length);
+}
+
+int32_t MatchText(TBRegExp* engine, Text pattern, const char* text, int32_t& position, int32_t& length,
+                  const char* end) {
+  return MatchTextFrom(engine, pattern, text, 0, position, length, end);
+}
+
+int32_t SplitText(TBRegExp* engine, Text pattern, const char* text, TStrings& pieces, const char* end) {
+  Strings found;
+  const int result = EngineOf(engine).Split(pattern, Until(text, end), found);
+  if (result > 0)
+    for (const std::string& piece : found) pieces.Add(piece);
+  return result;
+}
+
+void* GetModule() {
+  return nullptr;
+}
+
 int32_t SharedMatchFrom(Text pattern, Text letters, Text target, int32_t start, int32_t& position, int32_t& length) {
   position = -1;
   length = 0;
@@ -116,6 +147,10 @@ int32_t SharedSplit(Text pattern, Text letters, Text target, Strings& pieces) {
   ONE(BRegTrans, Trans)
 
 EXPRESSION_NAMES(PLUGIN_FUNCTION)
+PLUGIN_FUNCTION(BRegMatch, MatchText)
+PLUGIN_FUNCTION(BRegMatchEx, MatchTextFrom)
+PLUGIN_FUNCTION(BRegSplit, SplitText)
+PLUGIN_FUNCTION(BRegGetModule, GetModule)
 
 void AddExpressions() {
   EXPRESSION_NAMES(SCRIPT_FUNCTION)

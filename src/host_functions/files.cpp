@@ -49,8 +49,8 @@ int32_t CloseFile(Layer& layer, int32_t handle) {
 // The number of whole items that `move` has moved.
 template <class Move>
 int32_t MoveItems(size_t room, int32_t size, int32_t count, const char16_t* message, Move move) {
+  if (size <= 0 || count <= 0) return 0;
   const int64_t bytes = int64_t{size} * count;
-  if (bytes <= 0) return 0;
   if (bytes > static_cast<int64_t>(room)) throw ERangeError(FromUnicode(message));
   return static_cast<int32_t>(move(static_cast<size_t>(bytes)) / size);
 }

@@ -12,8 +12,10 @@ void AddHostFunctions() {
   AddDiagrams();
   AddDialogs();
   AddDynamicMacros();
+  AddEditorLines();
   AddEditorOptions();
   AddEditorTexts();
+  AddEditorWindows();
   AddExpressions();
   AddFiles();
   AddMacroEntries();
@@ -28,6 +30,7 @@ void AddHostFunctions() {
   AddPluginTexts();
   AddProjects();
   AddRegistryKeys();
+  AddScripts();
   AddSearching();
   AddSettingsTrees();
   AddStoredMessages();

@@ -11,4 +11,7 @@ void AddHostFunctions();
 using PluginErrorSink = void (*)(const void* caller, const std::string& message);
 void SetPluginErrorSink(PluginErrorSink sink);
 
+// A plug-in has returned: what it has left open is closed, else its editors would never be drawn again.
+void EndPluginUpdates();
+
 }  // namespace vexlor

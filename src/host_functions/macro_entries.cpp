@@ -63,6 +63,12 @@ void CheckLabel(SessionInterpreter::TInterpreter& unit, const std::string& label
     throw Exception(FromUnicode(u"ラベル `") + label + FromUnicode(u"' が見つからない。"));
 }
 
+bool IsCommandName(std::string_view text) {
+  const auto letter = [](char c) { return c == '_' || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
+  return text.empty() ||
+         (letter(text[0]) && std::ranges::all_of(text, [&](char c) { return letter(c) || (c >= '0' && c <= '9'); }));
+}
+
 namespace {
 
 using Text = std::string_view;
@@ -84,13 +90,6 @@ TMenuItem* MakeToolBarDropdown(Layer& layer, Text text, bool opensOnClick) {
   return entry.DropDownMenu.get();
 }
 
-// Settings name commands by it.
-bool IsName(Text text) {
-  const auto letter = [](char c) { return c == '_' || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
-  return text.empty() ||
-         (letter(text[0]) && std::ranges::all_of(text, [&](char c) { return letter(c) || (c >= '0' && c <= '9'); }));
-}
-
 }  // namespace
 
 void AddMacroEntries() {
@@ -98,7 +97,7 @@ void AddMacroEntries() {
          [](Layer& layer, Text caption) { ActionOf(layer, "MacroEntryCaption").SetCaption(ToUnicode(caption)); });
   Script("MacroEntryMenuTag", [](Layer& layer, Text tag) {
     TAction& action = ActionOf(layer, "MacroEntryMenuTag");
-    if (!IsName(tag))
+    if (!IsCommandName(tag))
       throw Exception(FromUnicode(u"『") + std::string(tag) + FromUnicode(u"』は、メニュータグに使えません。"));
     action.SetName(std::string(tag));
   });

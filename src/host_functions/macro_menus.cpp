@@ -26,11 +26,15 @@ using Text = std::string_view;
 
 int32_t currentItem = 0;  // the one that was chosen last
 
+// An item may stand in the menu bar, which shows it otherwise then.
+void MenuChanged() {
+  if (RunningProgram().workbench) RunningProgram().workbench->menus.MainMenuChanged();
+}
+
 // No item stands for the macro's own.
 TMenuItem& Chosen(Layer& layer, TMenuItem* item, const char* function) {
   if (item) {
-    // It may stand in the menu bar, which shows it otherwise then.
-    if (RunningProgram().workbench) RunningProgram().workbench->menus.MainMenuChanged();
+    MenuChanged();
     return *item;
   }
   MacroEntry& entry = EntryOf(layer);
@@ -94,20 +98,104 @@ void Destroy(Layer& layer, TMenuItem* item) {
         FromUnicode(u"サブメニューが見つからない。(ヒント： サブメニューの破棄は、"
                     u"作成したユニット内部で行う必要があります。)"));
   entry.DestroySubMenu(*item);
-  if (RunningProgram().workbench) RunningProgram().workbench->menus.MainMenuChanged();
+  MenuChanged();
 }
 
-void HookMenuTag(TMenuItem* item, Text tag) {
-  if (!item) return;
+bool HookMenuTag(TMenuItem& item, Text tag) {
   const Workbench& workbench = Needed(RunningProgram().workbench);
-  workbench.menus.UnhookSubMenu(*item);
-  item->SetAction(tag.empty() ? nullptr : workbench.commands.FindMenuTag(tag));
+  workbench.menus.UnhookSubMenu(item);
+  item.SetAction(tag.empty() ? nullptr : workbench.commands.FindMenuTag(tag));
   // From now on it is the command's: its text, and what a click does.
-  if (item->Action()) {
-    item->SetCaption({});
-    item->OnClick = {};
+  if (item.Action()) {
+    item.SetCaption({});
+    item.OnClick = {};
   }
-  workbench.menus.HookSubMenu(*item);
+  return workbench.menus.HookSubMenu(item);
+}
+
+void SetCaption(TMenuItem& item, Text caption) {
+  item.SetCaption(ToUnicode(caption));
+}
+
+void SetIcon(TMenuItem& item, int32_t icon) {
+  item.SetImageIndex(std::max(icon, -1));
+}
+
+void SetKeys(TMenuItem& item, Text keys) {
+  item.SetShortCut(TextToShortCut(keys));
+  if (auto* const made = dynamic_cast<SubMenuItem*>(&item)) made->SetKey(TextToShortCut(keys));
+}
+
+template <auto state>
+bool Is(TMenuItem& item) {
+  return (item.*state)();
+}
+
+template <auto state>
+void Set(TMenuItem& item, bool on) {
+  (item.*state)(on);
+}
+
+std::string GetHint(TMenuItem& item) {
+  return FromUnicode(item.Hint());
+}
+
+void SetHint(TMenuItem& item, Text hint) {
+  item.SetHint(ToUnicode(hint));
+}
+
+int32_t GetTag(TMenuItem& item) {
+  return static_cast<int32_t>(item.Tag);
+}
+
+void SetTag(TMenuItem& item, int32_t tag) {
+  item.Tag = tag;
+}
+
+#define ITEM_NAMES(ONE)                               \
+  ONE(SubMenuEntryCaption, SetCaption)                \
+  ONE(SubMenuEntryMenuIcon, SetIcon)                  \
+  ONE(SubMenuEntryShortCut, SetKeys)                  \
+  ONE(SubMenuGetEnabled, Is<&TMenuItem::Enabled>)     \
+  ONE(SubMenuSetEnabled, Set<&TMenuItem::SetEnabled>) \
+  ONE(SubMenuGetVisible, Is<&TMenuItem::Visible>)     \
+  ONE(SubMenuSetVisible, Set<&TMenuItem::SetVisible>) \
+  ONE(SubMenuGetChecked, Is<&TMenuItem::Checked>)     \
+  ONE(SubMenuSetChecked, Set<&TMenuItem::SetChecked>) \
+  ONE(SubMenuGetHint, GetHint)                        \
+  ONE(SubMenuSetHint, SetHint)                        \
+  ONE(SubMenuGetTag, GetTag)                          \
+  ONE(SubMenuSetTag, SetTag)
+
+template <size_t size>
+struct Name {
+  consteval Name(const char (&name)[size]) { std::ranges::copy(name, text); }
+  char text[size];
+};
+
+// Such a function for plug-ins, and for scripts, where no item stands for the macro's own.
+template <auto function, Name name = "">
+struct OnItem;
+template <class R, class... A, R (*function)(TMenuItem&, A...), Name name>
+struct OnItem<function, name> {
+  static R OfPlugin(TMenuItem& item, A... arguments) {
+    MenuChanged();
+    return function(item, std::forward<A>(arguments)...);
+  }
+  static R OfMacro(Layer& layer, TMenuItem* item, A... arguments) {
+    return function(Chosen(layer, item, name.text), std::forward<A>(arguments)...);
+  }
+};
+
+#define PLUGIN_ITEM_FUNCTION(name, function) PLUGIN_FUNCTION(name, OnItem<function>::OfPlugin)
+#define MACRO_ITEM_FUNCTION(name, function) ::vexlor::Script<OnItem<function, #name>::OfMacro>(#name);
+
+int32_t MainMenuClear(int32_t index) {
+  return Needed(RunningProgram().workbench).menus.MainMenuClear(index);
+}
+
+int32_t LoadIcon(Text file) {
+  return MenuImages::Get().LoadMenuIcon(std::string(file));
 }
 
 }  // namespace
@@ -132,56 +220,42 @@ void RunAsCommand(TInterpreter& unit, std::string_view label) {
   unit.ExecuteCodeAt(label);
 }
 
-#define CHOSEN(name) Chosen(layer, item, name)
+ITEM_NAMES(PLUGIN_ITEM_FUNCTION)
+PLUGIN_FUNCTION(SubMenuHookMenuTag, HookMenuTag)
+PLUGIN_FUNCTION(MainMenuClear, MainMenuClear)
+PLUGIN_FUNCTION(LoadMenuIcon, LoadIcon)
+
+// Menus of the program, to put items into.
+HOST_FUNCTION(TMenuItem*, MainMenuGetHandle, (int32_t index)) {
+  TMenuItem& menu = Needed(RunningProgram().workbench).menus.MainMenu1;
+  if (index >= static_cast<int32_t>(menu.Items().size()))
+    throw Exception(FromUnicode(u"メニューの位置が範囲を超えています。"));
+  return index < 0 ? &menu : menu.Items()[index];
+}
+
+HOST_FUNCTION(TMenuItem*, EditorMenuGetHandle, ()) {
+  return &Needed(RunningProgram().workbench).menus.EditorPopupMenu;
+}
+
+HOST_FUNCTION(void, EditorMenuClear, ()) {
+  Needed(RunningProgram().workbench).menus.EditorMenuClear();
+}
 
 void AddMacroMenus() {
-  Script("SubMenuCreate",
-         [](Layer& layer, TMenuItem* item, Text label) { return Create(layer, CHOSEN("SubMenuCreate"), label, -1); });
+  ITEM_NAMES(MACRO_ITEM_FUNCTION)
+  Script("SubMenuCreate", [](Layer& layer, TMenuItem* item, Text label) {
+    return Create(layer, Chosen(layer, item, "SubMenuCreate"), label, -1);
+  });
   Script("SubMenuCreateInsert", [](Layer& layer, TMenuItem* item, Text label, int32_t index) {
-    return Create(layer, CHOSEN("SubMenuCreateInsert"), label, index);
+    return Create(layer, Chosen(layer, item, "SubMenuCreateInsert"), label, index);
   });
   Script<Destroy>("SubMenuDestroy");
-  Script<HookMenuTag>("SubMenuHookMenuTag");
-  Script("SubMenuEntryCaption", [](Layer& layer, TMenuItem* item, Text caption) {
-    CHOSEN("SubMenuEntryCaption").SetCaption(ToUnicode(caption));
+  Script("SubMenuHookMenuTag", [](TMenuItem* item, Text tag) {
+    if (item) HookMenuTag(*item, tag);
   });
-  Script("SubMenuEntryMenuIcon", [](Layer& layer, TMenuItem* item, int32_t index) {
-    CHOSEN("SubMenuEntryMenuIcon").SetImageIndex(std::max(index, -1));
-  });
-  Script("SubMenuEntryShortCut", [](Layer& layer, TMenuItem* item, Text keys) {
-    TMenuItem& chosen = CHOSEN("SubMenuEntryShortCut");
-    chosen.SetShortCut(TextToShortCut(keys));
-    if (auto* const made = dynamic_cast<SubMenuItem*>(&chosen)) made->SetKey(TextToShortCut(keys));
-  });
-  Script("SubMenuGetEnabled", [](Layer& layer, TMenuItem* item) { return CHOSEN("SubMenuGetEnabled").Enabled(); });
-  Script("SubMenuSetEnabled",
-         [](Layer& layer, TMenuItem* item, bool on) { CHOSEN("SubMenuSetEnabled").SetEnabled(on); });
-  Script("SubMenuGetVisible", [](Layer& layer, TMenuItem* item) { return CHOSEN("SubMenuGetVisible").Visible(); });
-  Script("SubMenuSetVisible",
-         [](Layer& layer, TMenuItem* item, bool on) { CHOSEN("SubMenuSetVisible").SetVisible(on); });
-  Script("SubMenuGetChecked", [](Layer& layer, TMenuItem* item) { return CHOSEN("SubMenuGetChecked").Checked(); });
-  Script("SubMenuSetChecked",
-         [](Layer& layer, TMenuItem* item, bool on) { CHOSEN("SubMenuSetChecked").SetChecked(on); });
-  Script("SubMenuGetHint", [](Layer& layer, TMenuItem* item) { return FromUnicode(CHOSEN("SubMenuGetHint").Hint()); });
-  Script("SubMenuSetHint",
-         [](Layer& layer, TMenuItem* item, Text hint) { CHOSEN("SubMenuSetHint").SetHint(ToUnicode(hint)); });
-  Script("SubMenuGetTag",
-         [](Layer& layer, TMenuItem* item) { return static_cast<int32_t>(CHOSEN("SubMenuGetTag").Tag); });
-  Script("SubMenuSetTag", [](Layer& layer, TMenuItem* item, int32_t tag) { CHOSEN("SubMenuSetTag").Tag = tag; });
-  // Menus of the program, to put items into.
-  Script("MainMenuGetHandle", [](int32_t index) {
-    TMenuItem& menu = Needed(RunningProgram().workbench).menus.MainMenu1;
-    if (index >= static_cast<int32_t>(menu.Items().size()))
-      throw Exception(FromUnicode(u"メニューの位置が範囲を超えています。"));
-    return index < 0 ? &menu : menu.Items()[index];
-  });
-  Script("MainMenuClear", [](int32_t index) { Needed(RunningProgram().workbench).menus.MainMenuClear(index); });
-  Script("EditorMenuGetHandle", [] { return &Needed(RunningProgram().workbench).menus.EditorPopupMenu; });
-  Script("EditorMenuClear", [] { Needed(RunningProgram().workbench).menus.EditorMenuClear(); });
+  Script("MainMenuClear", [](int32_t index) { MainMenuClear(index); });
   Script("SubMenuGetCallbackHandle", [] { return currentItem; });
-  Script("LoadMenuIcon", [](Layer& layer, Text file) {
-    return int32_t{EntryOf(layer).Icons.emplace_back(MenuImages::Get().LoadMenuIcon(std::string(file)))};
-  });
+  Script("LoadMenuIcon", [](Layer& layer, Text file) { return EntryOf(layer).Icons.emplace_back(LoadIcon(file)); });
 }
 
 }  // namespace vexlor

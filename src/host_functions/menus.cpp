@@ -221,6 +221,12 @@ bool ExecuteMenu(Text command) {
   return Run(command);
 }
 
+bool UpdateMenu(Text command) {
+  TAction* const action =
+      RunningProgram().workbench ? RunningProgram().workbench->commands.FindMenuTag(command) : nullptr;
+  return action && action->Update();
+}
+
 }  // namespace
 
 #define MORE_MENU_NAMES(ONE)                                                \
@@ -233,7 +239,8 @@ bool ExecuteMenu(Text command) {
   ONE(MenuWindowMessageHistoryMode, MenuWindowMessageHistoryMode)           \
   ONE(MenuMacroKeySaveToFile, MenuMacroKeySaveToFile)                       \
   ONE(MenuMacroKeyLoadFromFile, MenuMacroKeyLoadFromFile)                   \
-  ONE(ExecuteMenu, ExecuteMenu)
+  ONE(ExecuteMenu, ExecuteMenu)                                             \
+  ONE(UpdateMenu, UpdateMenu)
 
 #define EXPORT_COMMAND(name, command) PLUGIN_FUNCTION(name, name)
 #define OFFER_COMMAND(name, command) SCRIPT_FUNCTION(name, name) INTERFACE_FUNCTION(name, name)
@@ -249,11 +256,6 @@ void AddMenus() {
   Script("MenuWindowToggleProjectAlign", [] { return Run("WindowToggleProjectAlign1"); });
   Script("MenuExists", [](Text command) {
     return RunningProgram().workbench && RunningProgram().workbench->commands.FindMenuTag(command);
-  });
-  Script("UpdateMenu", [](Text command) {
-    TAction* const action =
-        RunningProgram().workbench ? RunningProgram().workbench->commands.FindMenuTag(command) : nullptr;
-    return action && action->Update();
   });
 }
 

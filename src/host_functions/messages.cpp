@@ -41,62 +41,126 @@ std::string ShownText(const TMessageList* list, int32_t index) {
   return list && index >= 0 && index < list->Count() ? std::string(list->GetText(index)) : std::string();
 }
 
-template <TMessageList* (*list)()>
-void AddList(const std::string& name) {
-  Script(("Get" + name + "Count").c_str(), [] { return list() ? list()->TotalCount() : 0; });
-  Script(("Get" + name + "Text").c_str(), [](int32_t index) { return TextOf(list(), index); });
-  Script(("GetFiltered" + name + "Count").c_str(), [] { return list() ? list()->Count() : 0; });
-  Script(("GetFiltered" + name + "Text").c_str(), [](int32_t index) { return ShownText(list(), index); });
-  Script(("GetSelected" + name + "Index").c_str(), [] { return list() ? list()->GetSelectedIndex() : -1; });
-  Script(("SetSelected" + name + "Index").c_str(), [](int32_t index) {
-    if (list()) list()->SetSelectedIndex(index);
-  });
+template <auto list>
+int32_t GetCount() {
+  return list() ? list()->TotalCount() : 0;
+}
+template <auto list>
+std::string GetText(int32_t index) {
+  return TextOf(list(), index);
+}
+template <auto list>
+int32_t GetShownCount() {
+  return list() ? list()->Count() : 0;
+}
+template <auto list>
+std::string GetShownText(int32_t index) {
+  return ShownText(list(), index);
+}
+template <auto list>
+int32_t GetSelected() {
+  return list() ? list()->GetSelectedIndex() : -1;
+}
+template <auto list>
+void SetSelected(int32_t index) {
+  if (list()) list()->SetSelectedIndex(index);
+}
+
+#define LIST_NAMES(ONE, which, list)                  \
+  ONE(Get##which##Count, GetCount<list>)              \
+  ONE(Get##which##Text, GetText<list>)                \
+  ONE(GetFiltered##which##Count, GetShownCount<list>) \
+  ONE(GetFiltered##which##Text, GetShownText<list>)   \
+  ONE(GetSelected##which##Index, GetSelected<list>)   \
+  ONE(SetSelected##which##Index, SetSelected<list>)
+#define MESSAGE_NAMES(ONE)           \
+  LIST_NAMES(ONE, Message, LiveList) \
+  LIST_NAMES(ONE, CurrentMessage, ListInUse)
+
+// Whoever is typing goes on.
+void ShowList() {
+  const QPointer<QWidget> typing = QApplication::focusWidget();
+  Window().Show();
+  if (typing) typing->setFocus();
+}
+
+}  // namespace
+
+MESSAGE_NAMES(PLUGIN_FUNCTION)
+
+HOST_FUNCTION(std::string, GetMessageHint, ()) {
+  return Window().Live.BufferName;
+}
+
+HOST_FUNCTION(void, SetMessageHint, (Text name)) {
+  Window().Live.BufferName = name;
+}
+
+HOST_FUNCTION(std::string, GetCurrentMessageHint, ()) {
+  return Window().BufferName();
+}
+
+HOST_FUNCTION(bool, GetCurrentMessageMode, ()) {
+  return Window().IsHistoryMode();
+}
+
+HOST_FUNCTION(void, SetCurrentMessageMode, (bool history)) {
+  if (history != Window().IsHistoryMode()) Needed(RunningProgram().workbench).commands.Run("MessageHistoryMode1");
 }
 
 // Shows the page when it is hidden, and the new message unless the user has selected another one.
-void OutputMessage(Text text) {
-  if (!Window().View().isVisible()) Window().Show();
+HOST_FUNCTION(void, OutputMessage, (Text text)) {
+  if (!Window().View().isVisible()) ShowList();
   Window().Live.AppendMessage(std::string(text));
   VirtualList* const view = LiveList()->GetListView();
   if (view && view->SelectedRow() < 0) view->SetTopRow(view->RowCount());
 }
 
-void AppendBoldTagMessage(Text text, int32_t start, int32_t length, Text file, int32_t line) {
+HOST_FUNCTION(void, AppendMessage, (Text text)) {
+  Window().Live.AppendMessage(std::string(text));
+}
+
+HOST_FUNCTION(void, AppendBoldTagMessage, (Text text, int32_t start, int32_t length, Text file, int32_t line)) {
   const int size = static_cast<int>(text.size());
   start = std::clamp(start, 0, size);
   Window().Live.AppendBoldTagMessage(std::string(text), start + 1, std::clamp(length, 0, size - start),
                                      std::string(file), line);
 }
 
-void AddMessageList() {
-  AddList<LiveList>("Message");
-  AddList<ListInUse>("CurrentMessage");
-  Script("GetMessageHint", [] { return Window().Live.BufferName; });
-  Script("SetMessageHint", [](Text name) { Window().Live.BufferName = name; });
-  Script("GetCurrentMessageHint", [] { return Window().BufferName(); });
-  Script("GetCurrentMessageMode", [] { return Window().IsHistoryMode(); });
-  Script("SetCurrentMessageMode", [](bool history) {
-    if (history != Window().IsHistoryMode()) Needed(RunningProgram().workbench).commands.Run("MessageHistoryMode1");
-  });
-  Script<OutputMessage>("OutputMessage");
-  Script("AppendMessage", [](Text text) { Window().Live.AppendMessage(std::string(text)); });
-  Script("AppendBoldMessage",
-         [](Text text, int32_t start, int32_t length) { AppendBoldTagMessage(text, start, length, "", 0); });
-  Script("AppendTagMessage", [](Text text, Text file, int32_t line) { AppendBoldTagMessage(text, 0, 0, file, line); });
-  Script<AppendBoldTagMessage>("AppendBoldTagMessage");
-  Script("ClearMessage", [] {
-    Window().Show();
-    Window().Live.ClearMessages();
-  });
-  Script("HistoryMessage", [] { Window().HistoryMessage(); });
-
-  Script("TagJumpAtError", [](int32_t startRow, Text words) {
-    return Needed(RunningProgram().projects).execution.TagJumpAtError(startRow, std::string(words), false);
-  });
-  Script("ManualTagJump",
-         [](Text file, int32_t line) { return Window().Jumps.ManualTagJump(std::string(file), line) != nullptr; });
-  Script("TagJump", [](Text text) { return Window().Jumps.TagJump(std::string(text)) != nullptr; });
+HOST_FUNCTION(void, AppendBoldMessage, (Text text, int32_t start, int32_t length)) {
+  HostAppendBoldTagMessage(text, start, length, "", 0);
 }
+
+HOST_FUNCTION(void, AppendTagMessage, (Text text, Text file, int32_t line)) {
+  HostAppendBoldTagMessage(text, 0, 0, file, line);
+}
+
+HOST_FUNCTION(void, ClearMessage, ()) {
+  ShowList();
+  Window().Live.ClearMessages();
+}
+
+HOST_FUNCTION(void, HistoryMessage, ()) {
+  Window().HistoryMessage();
+}
+
+HOST_FUNCTION(bool, TagJumpAtError, (int32_t startRow, Text words)) {
+  return Needed(RunningProgram().projects).execution.TagJumpAtError(startRow, std::string(words), false);
+}
+
+HOST_FUNCTION(bool, ManualTagJump, (Text file, int32_t line)) {
+  return Window().Jumps.ManualTagJump(std::string(file), line) != nullptr;
+}
+
+HOST_FUNCTION(bool, TagJump, (Text message)) {
+  return Window().Jumps.TagJump(std::string(message)) != nullptr;
+}
+
+HOST_FUNCTION(void, SetStatusText, (Text text)) {
+  Needed(RunningProgram().workbench).status.ShowStatus(std::string(text));
+}
+
+namespace {
 
 // What the event that the script handles carries; the program goes on with a changed key.
 DocumentEvents& Events() {
@@ -196,30 +260,49 @@ bool PlaySoundFile(Text file) {
   return false;
 }
 
-void AddLogs() {
-  using Log = TAsyncLogWriterThread;
-  Script("AsyncLogOpen", [](Text file) {
-    auto log = std::make_unique<Log>();
-    log->SetFileName(FullFileName(file));
-    return log.release();
-  });
-  Script("AsyncLogClose", [](Log* log) {
-    Handles().Remove(log);
-    delete log;
-  });
-  Script("AsyncLogPutLine", [](Log& log, Text text) { log.PutLine(std::string(text)); });
-  Script("AsyncLogPutTimeLine", [](Log& log, Text text) { log.PutTimeLine(std::string(text)); });
-  Script("AsyncLogSetReturnCode", [](Log& log, Text lineEnd) { log.SetLineEnd(std::string(lineEnd)); });
+using Log = TAsyncLogWriterThread;
+
+Log* OpenLog(Text file) {
+  auto log = std::make_unique<Log>();
+  log->SetFileName(FullFileName(file));
+  return log.release();
 }
+
+void CloseLog(Log* log) {
+  Handles().Remove(log);
+  delete log;
+}
+
+void PutLine(Log& log, Text text) {
+  log.PutLine(std::string(text));
+}
+
+void PutTimeLine(Log& log, Text text) {
+  log.PutTimeLine(std::string(text));
+}
+
+void SetLineEnd(Log& log, Text lineEnd) {
+  log.SetLineEnd(std::string(lineEnd));
+}
+
+#define LOG_NAMES(ONE)                  \
+  ONE(AsyncLogOpen, OpenLog)            \
+  ONE(AsyncLogClose, CloseLog)          \
+  ONE(AsyncLogPutLine, PutLine)         \
+  ONE(AsyncLogPutTimeLine, PutTimeLine) \
+  ONE(AsyncLogSetReturnCode, SetLineEnd)
 
 }  // namespace
 
+LOG_NAMES(ANY_THREAD_FUNCTION)
+
 void AddMessages() {
-  AddMessageList();
+  MESSAGE_NAMES(SCRIPT_FUNCTION)
+  MESSAGE_NAMES(INTERFACE_FUNCTION)
+  LOG_NAMES(SCRIPT_FUNCTION)
+  LOG_NAMES(INTERFACE_FUNCTION)
   AddInputEvents();
   AddPointersAndKeys();
-  AddLogs();
-  Script("SetStatusText", [](Text text) { Needed(RunningProgram().workbench).status.ShowStatus(std::string(text)); });
   Script("MessageBeep", [](int32_t) {
     QApplication::beep();
     return 1;

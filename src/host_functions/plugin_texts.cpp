@@ -193,8 +193,8 @@ void LoadFromFile(TStrings& list, Text path) {
   ONE(VXStringsSaveToFile, SaveToFile)      \
   ONE(VXStringsLoadFromFile, LoadFromFile)
 
-PLUGIN_FUNCTION(VXStringCreate, Create)
-TEXT_NAMES(PLUGIN_FUNCTION)
+ANY_THREAD_FUNCTION(VXStringCreate, Create)
+TEXT_NAMES(ANY_THREAD_FUNCTION)
 
 void AddPluginTexts() {
   INTERFACE_FUNCTION(VXStringCreate, CreateForScript)

@@ -47,7 +47,30 @@ Element* Change(const std::function<Element*()>& change) {
   return result;
 }
 
-int32_t EnumNodeNames(Strings& names) {
+int32_t EnumNodeFileNames(Text path, Strings& files) {
+  Element* const node = FindNode(path);
+  if (!node) return -1;
+  files.clear();
+  for (const Element* file : NodeTree(OpenProject()).FilesOf(*node)) files.push_back(file->Caption());
+  return static_cast<int32_t>(files.size());
+}
+
+// Plug-ins don't hear that the node is missing.
+int32_t EnumNodeFilesOrNone(Text path, Strings& files) {
+  files.clear();
+  return std::max(EnumNodeFileNames(path, files), 0);
+}
+
+// Whether the user sees the file's item in the tree.
+bool IsShown(const Element& file) {
+  for (const Element* node = NodeTree::Owner(file); node; node = NodeTree::Owner(*node))
+    if (!Tree().IsExpanded(*node)) return false;
+  return true;
+}
+
+}  // namespace
+
+HOST_FUNCTION(int32_t, ProjectEnumNodeNames, (Strings & names)) {
   names.clear();
   const NodeTree nodes(OpenProject());
   const std::function<void(Element*)> walk = [&](Element* parent) {
@@ -60,26 +83,18 @@ int32_t EnumNodeNames(Strings& names) {
   return static_cast<int32_t>(names.size());
 }
 
-int32_t EnumNodeFileNames(Text path, Strings& files) {
-  Element* const node = FindNode(path);
-  if (!node) return -1;
-  files.clear();
-  for (const Element* file : NodeTree(OpenProject()).FilesOf(*node)) files.push_back(file->Caption());
-  return static_cast<int32_t>(files.size());
-}
-
-bool AddNode(Text path) {
+HOST_FUNCTION(bool, ProjectAddNode, (Text path)) {
   if (path.empty() || FindNode(path)) return false;
   return Change([&] { return NodeTree(OpenProject()).FindNode(path, true); }) != nullptr;
 }
 
-bool RemoveNode(Text path) {
+HOST_FUNCTION(bool, ProjectRemoveNode, (Text path)) {
   Element* const node = FindNode(path);
   if (node) Tree().Remove({node});
   return node != nullptr;
 }
 
-int32_t AddNodeFiles(Text path, const Strings& files) {
+HOST_FUNCTION(int32_t, ProjectAddNodeFiles, (Text path, const Strings& files)) {
   Element* const node = FindNode(path);
   if (!node) return 0;
   Change([=] { return node; });  // which selects it: files go there
@@ -90,11 +105,11 @@ int32_t AddNodeFiles(Text path, const Strings& files) {
   return static_cast<int32_t>(NodeTree(OpenProject()).FilesOf(*node).size() - before);
 }
 
-bool AddNodeFile(Text path, Text file) {
-  return AddNodeFiles(path, {std::string(file)}) > 0;
+HOST_FUNCTION(bool, ProjectAddNodeFile, (Text path, Text file)) {
+  return HostProjectAddNodeFiles(path, {std::string(file)}) > 0;
 }
 
-int32_t RemoveNodeFiles(Text path, const Strings& files) {
+HOST_FUNCTION(int32_t, ProjectRemoveNodeFiles, (Text path, const Strings& files)) {
   Element* const node = FindNode(path);
   if (!node) return 0;
   std::vector<Element*> elements;
@@ -105,18 +120,22 @@ int32_t RemoveNodeFiles(Text path, const Strings& files) {
   return static_cast<int32_t>(elements.size());
 }
 
-bool RemoveNodeFile(Text path, Text file) {
-  return RemoveNodeFiles(path, {std::string(file)}) > 0;
+HOST_FUNCTION(bool, ProjectRemoveNodeFile, (Text path, Text file)) {
+  return HostProjectRemoveNodeFiles(path, {std::string(file)}) > 0;
 }
 
-std::string FindParentNode(Text file, bool preferSelected) {
-  const Element* element = preferSelected ? Tree().SelectedFile() : nullptr;
-  if (!element || !SameText(element->Caption(), file)) element = OpenProject().FindProjectFile(std::string(file));
+// With `visibleOnly` the selected file counts, too, whatever the letter case of its name.
+HOST_FUNCTION(std::string, ProjectFindParentNode, (Text file, bool visibleOnly)) {
+  const Element* element = visibleOnly ? Tree().SelectedFile() : nullptr;
+  if (!element || !SameText(element->Caption(), file)) {
+    element = OpenProject().FindProjectFile(std::string(file));
+    if (element && visibleOnly && !IsShown(*element)) element = nullptr;
+  }
   const Element* const node = element ? NodeTree::Owner(*element) : nullptr;
   return node ? NodeTree::PathOf(*node) : std::string();
 }
 
-Element* NodeFileGetConfig(Text path, Text file) {
+HOST_FUNCTION(Element*, ProjectNodeFileGetConfig, (Text path, Text file)) {
   Element* const node = FindNode(path);
   if (!node) return nullptr;
   for (Element* each : NodeTree(OpenProject()).FilesOf(*node))
@@ -124,52 +143,81 @@ Element* NodeFileGetConfig(Text path, Text file) {
   return nullptr;
 }
 
-Element* UserOptionsGetConfig(Text name) {
+HOST_FUNCTION(Element*, ProjectUserOptionsGetConfig, (Text name)) {
   return OpenProject().Config().GetElement("UserOptions" + (name.empty() ? "" : "/" + std::string(name)), true);
 }
 
-int32_t EnumExecuteFormats(Strings& names) {
+HOST_FUNCTION(int32_t, ProjectEnumExecuteFormats, (Strings & names)) {
   names = Needed(RunningProgram().projects).execution.ExecuteFormatNames();
   return static_cast<int32_t>(names.size());
 }
 
-bool SetActiveExecuteFormat(Text name) {
+HOST_FUNCTION(bool, ProjectSetActiveExecuteFormat, (Text name)) {
   ProjectExecution& execution = Needed(RunningProgram().projects).execution;
   if (std::ranges::count(execution.ExecuteFormatNames(), name) == 0) return false;
   execution.SetCurrentFormat(std::string(name));
   return true;
 }
 
-int32_t GetSourcePathList(Strings& paths) {
+HOST_FUNCTION(int32_t, ProjectGetSourcePathList, (Strings & paths)) {
   const std::string text = ProjectSettings(OpenProject().Options()).SourcePath;
   paths = SplitText(ExpandFileTagMacros(text, &RunningProgram().Variables()), ';');
   return static_cast<int32_t>(paths.size());
 }
 
+HOST_FUNCTION(std::string, ProjectGetFileName, ()) {
+  return OpenProject().FileName();
+}
+
+// The tree is drawn when whoever calls is through, whatever he does.
+HOST_FUNCTION(void, ProjectBeginUpdateNodes, ()) {}
+HOST_FUNCTION(void, ProjectEndUpdateNodes, ()) {}
+
+HOST_FUNCTION(std::string, ProjectGetActiveExecuteFormat, ()) {
+  return Needed(RunningProgram().projects).execution.CurrentFormat();
+}
+
+HOST_FUNCTION(void, SetLastResultCode, (int32_t code)) {
+  Needed(RunningProgram().projects).execution.lastExitCode = code;
+}
+
+HANDLE_FUNCTION(std::string, ProjectExpandEnvironmentText, (Text text)) {
+  return ExpandFileTagMacros(text, &RunningProgram().Variables());
+}
+
+namespace {
+
+int32_t GetLastResultCode() {
+  return Needed(RunningProgram().projects).execution.lastExitCode;
+}
+
+uint32_t GetVariable(Text name, char* buffer, uint32_t size, int32_t& defined) {
+  const std::optional<std::string> value = ExpandToolMacros(name, &RunningProgram().Variables());
+  defined = value.has_value();
+  return binding::CopyText(value.value_or(""), buffer, size);
+}
+
+// Null removes it.
+bool SetVariable(Text name, const char* value) {
+  if (name.empty()) return false;
+  ToolVariables& variables = RunningProgram().Variables();
+  const bool existed = variables.erase(std::string(name)) > 0;  // it may stand there in other letters
+  if (value) variables[std::string(name)] = value;
+  return value || existed;
+}
+
 }  // namespace
 
+PLUGIN_FUNCTION(ProjectEnumNodeFileNames, EnumNodeFilesOrNone)
+PLUGIN_FUNCTION(ProjectGetEnvironment, GetVariable)
+PLUGIN_FUNCTION(ProjectSetEnvironment, SetVariable)
+PLUGIN_FUNCTION(GetLastResult, GetLastResultCode)
+
 void AddProjects() {
-  Script("ProjectGetFileName", [] { return OpenProject().FileName(); });
-  Script<EnumNodeNames>("ProjectEnumNodeNames");
-  Script<EnumNodeFileNames>("ProjectEnumNodeFileNames");
-  Script<AddNode>("ProjectAddNode");
-  Script<RemoveNode>("ProjectRemoveNode");
-  Script<AddNodeFile>("ProjectAddNodeFile");
-  Script<AddNodeFiles>("ProjectAddNodeFiles");
-  Script<RemoveNodeFile>("ProjectRemoveNodeFile");
-  Script<RemoveNodeFiles>("ProjectRemoveNodeFiles");
-  Script<FindParentNode>("ProjectFindParentNode");
-  // The tree is drawn when the script is through, whatever it does.
-  Script("ProjectBeginUpdateNodes", [] {});
-  Script("ProjectEndUpdateNodes", [] {});
-  Script<NodeFileGetConfig>("ProjectNodeFileGetConfig");
-  Script<UserOptionsGetConfig>("ProjectUserOptionsGetConfig");
-  Script<EnumExecuteFormats>("ProjectEnumExecuteFormats");
-  Script("ProjectGetActiveExecuteFormat", [] { return Needed(RunningProgram().projects).execution.CurrentFormat(); });
-  Script<SetActiveExecuteFormat>("ProjectSetActiveExecuteFormat");
-  Script<GetSourcePathList>("ProjectGetSourcePathList");
-  Script("GetLastResultCode", [] { return int32_t{Needed(RunningProgram().projects).execution.lastExitCode}; });
-  Script("SetLastResultCode", [](int32_t code) { Needed(RunningProgram().projects).execution.lastExitCode = code; });
+  INTERFACE_FUNCTION(ProjectEnumNodeFileNames, EnumNodeFilesOrNone)
+  INTERFACE_FUNCTION(GetLastResult, GetLastResultCode)
+  SCRIPT_FUNCTION(ProjectEnumNodeFileNames, EnumNodeFileNames)
+  SCRIPT_FUNCTION(GetLastResultCode, GetLastResultCode)
 }
 
 }  // namespace vexlor

@@ -80,12 +80,23 @@ bool GetKeyInfo(OpenKey& key, int32_t& keys, int32_t& longestKey, int32_t& value
   return true;
 }
 
+// As it is written here, or as eight bytes.
 float ReadFloat(OpenKey& key, Text name) {
+  if (key.registry.GetDataType(name) == RegistryType::String)
+    if (const auto number = TextToFloat(key.registry.ReadString(name))) return static_cast<float>(*number);
   const std::string bytes = key.registry.ReadBinaryData(name);
   if (bytes.size() != sizeof(double)) throw ERegistryException(FromUnicode(u"値の型が違います。"));
   double value;
   std::memcpy(&value, bytes.data(), sizeof(value));
   return static_cast<float>(value);
+}
+
+// Of the root itself, or of a key below it: "Software\\Name\\Value".
+bool ValueExists(int32_t root, Text name) {
+  Registry registry = Root(root);
+  if (registry.ValueExists(name)) return true;
+  const size_t end = name.rfind('\\');
+  return end != name.npos && registry.OpenKey(name.substr(0, end), false) && registry.ValueExists(name.substr(end + 1));
 }
 
 int32_t GetDataType(OpenKey& key, Text name) {
@@ -103,7 +114,7 @@ void AddRegistry() {
   Script<OpenReadOnly>("RegistryOpenKeyReadOnly");
   Script<CloseKey>("RegistryCloseKey");
   Script("RegistryKeyExists", [](int32_t root, Text key) { return Root(root).KeyExists(key); });
-  Script("RegistryValueExists", [](int32_t root, Text name) { return Root(root).ValueExists(name); });
+  Script<ValueExists>("RegistryValueExists");
   Script("RegistryDeleteKey", [](int32_t root, Text key) { return Root(root).DeleteKey(key); });
   Script("RegistryMoveKey",
          [](int32_t root, Text from, Text to, bool deleteOld) { Root(root).MoveKey(from, to, deleteOld); });

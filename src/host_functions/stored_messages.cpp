@@ -32,19 +32,6 @@ StoredMessages* Named(const std::string& name) {
   return std::ranges::count(names, name) == 0 ? nullptr : &known.try_emplace(name, name).first->second;
 }
 
-void Remove(StoredMessages& stored) {
-  const std::string name = stored.Name;
-  Tree().RemoveMessages(name);
-  Named(name);  // lets go of it
-}
-
-StoredMessages* GetHistoryMessages(int32_t index) {
-  const std::vector<std::string> names = Tree().MessageNames();
-  if (index < 0 || index >= static_cast<int32_t>(names.size()))
-    throw Exception(FromUnicode(u"メッセージ履歴の位置が範囲を超えています。"));
-  return Named(names[index]);
-}
-
 // Those that the filter of their tab lets through, while they are shown.
 HistoryTree::Messages Shown(const StoredMessages& stored) {
   MessageWindow& window = Needed(RunningProgram().messages);
@@ -57,24 +44,71 @@ std::string TextOf(const HistoryTree::Messages& messages, int32_t index) {
                                                                      : std::string();
 }
 
+StoredMessages* GetStored(int32_t index) {
+  const std::vector<std::string> names = Tree().MessageNames();
+  if (index < 0 || index >= static_cast<int32_t>(names.size()))
+    throw Exception(FromUnicode(u"メッセージ履歴の位置が範囲を超えています。"));
+  return Named(names[index]);
+}
+
+// Plug-ins hear by null that nothing was ever stored.
+StoredMessages* GetStoredIfAny(int32_t index) {
+  return Tree().MessageNames().empty() ? nullptr : GetStored(index);
+}
+
+bool SetActive(StoredMessages& stored) {
+  Needed(RunningProgram().messages).ShowHistory(stored.Name);
+  return Needed(RunningProgram().messages).ShownHistory() == stored.Name;
+}
+
+void SetActiveForScript(StoredMessages& stored) {
+  SetActive(stored);
+}
+
 }  // namespace
 
+HOST_FUNCTION(int32_t, GetHistoryMessagesCount, ()) {
+  return static_cast<int32_t>(Tree().MessageNames().size());
+}
+
+HOST_FUNCTION(void, RemoveHistoryMessage, (StoredMessages & stored)) {
+  const std::string name = stored.Name;
+  Tree().RemoveMessages(name);
+  Named(name);  // lets go of it
+}
+
+HOST_FUNCTION(StoredMessages*, GetActiveHistoryMessage, ()) {
+  return Named(Needed(RunningProgram().messages).ShownHistory());
+}
+
+HOST_FUNCTION(std::string, GetHistoryMessageHint, (StoredMessages & stored)) {
+  return stored.Name;
+}
+
+HOST_FUNCTION(int32_t, GetHistoryMessageCount, (StoredMessages & stored)) {
+  return static_cast<int32_t>(Tree().MessagesNamed(stored.Name).size());
+}
+
+HOST_FUNCTION(std::string, GetHistoryMessageText, (StoredMessages & stored, int32_t index)) {
+  return TextOf(Tree().MessagesNamed(stored.Name), index);
+}
+
+HOST_FUNCTION(int32_t, GetFilteredHistoryMessageCount, (StoredMessages & stored)) {
+  return static_cast<int32_t>(Shown(stored).size());
+}
+
+HOST_FUNCTION(std::string, GetFilteredHistoryMessageText, (StoredMessages & stored, int32_t index)) {
+  return TextOf(Shown(stored), index);
+}
+
+PLUGIN_FUNCTION(GetHistoryMessages, GetStoredIfAny)
+PLUGIN_FUNCTION(SetActiveHistoryMessage, SetActive)
+
 void AddStoredMessages() {
-  Script("GetHistoryMessagesCount", [] { return static_cast<int32_t>(Tree().MessageNames().size()); });
-  Script<GetHistoryMessages>("GetHistoryMessages");
-  Script<Remove>("RemoveHistoryMessage");
-  Script("GetActiveHistoryMessage", [] { return Named(Needed(RunningProgram().messages).ShownHistory()); });
-  Script("SetActiveHistoryMessage",
-         [](StoredMessages& stored) { Needed(RunningProgram().messages).ShowHistory(stored.Name); });
-  Script("GetHistoryMessageHint", [](StoredMessages& stored) { return stored.Name; });
-  Script("GetHistoryMessageCount",
-         [](StoredMessages& stored) { return static_cast<int32_t>(Tree().MessagesNamed(stored.Name).size()); });
-  Script("GetHistoryMessageText",
-         [](StoredMessages& stored, int32_t index) { return TextOf(Tree().MessagesNamed(stored.Name), index); });
-  Script("GetFilteredHistoryMessageCount",
-         [](StoredMessages& stored) { return static_cast<int32_t>(Shown(stored).size()); });
-  Script("GetFilteredHistoryMessageText",
-         [](StoredMessages& stored, int32_t index) { return TextOf(Shown(stored), index); });
+  INTERFACE_FUNCTION(GetHistoryMessages, GetStoredIfAny)
+  INTERFACE_FUNCTION(SetActiveHistoryMessage, SetActive)
+  SCRIPT_FUNCTION(GetHistoryMessages, GetStored)
+  SCRIPT_FUNCTION(SetActiveHistoryMessage, SetActiveForScript)
 }
 
 }  // namespace vexlor

@@ -217,10 +217,10 @@ void WriteBOM(TStream& stream, int32_t kind) {
   ONE(VXJStreamReadLine, ReadLine)                       \
   ONE(VXJStreamWriteBOM, WriteBOM)
 
-PLUGIN_FUNCTION(VXStreamOpenMemory, StreamOpenMemory)
-PLUGIN_FUNCTION(VXStreamReadBuffer, ReadBuffer)
-PLUGIN_FUNCTION(VXStreamWriteBuffer, WriteBuffer)
-STREAM_NAMES(PLUGIN_FUNCTION)
+ANY_THREAD_FUNCTION(VXStreamOpenMemory, StreamOpenMemory)
+ANY_THREAD_FUNCTION(VXStreamReadBuffer, ReadBuffer)
+ANY_THREAD_FUNCTION(VXStreamWriteBuffer, WriteBuffer)
+STREAM_NAMES(ANY_THREAD_FUNCTION)
 
 void AddStreams() {
   INTERFACE_FUNCTION(VXStreamOpenMemory, OpenMemoryForScript)

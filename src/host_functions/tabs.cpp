@@ -35,18 +35,18 @@ int32_t EnumFileNames(Strings& names) {
   return Tabs().Count();
 }
 
-int32_t NewFile(Text name, bool scratch) {
+TMDIChildWrapper* NewFile(Text name, bool scratch) {
   TMDIChildWrapper* const document = OpenFiles().opener.TabNewFile(std::string(name), -1, "", true);
-  const int index = Tabs().IndexOf(document);
-  if (index >= 0) document->SetScratch(scratch);
+  if (Tabs().IndexOf(document) < 0) return nullptr;  // an event has closed it
+  document->SetScratch(scratch);
   ShowMainWindow();
-  return index;
+  return document;
 }
 
-int32_t OpenFile(Text name) {
-  const int index = Tabs().IndexOf(OpenFiles().opener.TabOpenFile(std::string(name), true));
+TMDIChildWrapper* OpenFile(Text name) {
+  TMDIChildWrapper* const document = OpenFiles().opener.TabOpenFile(std::string(name), true);
   ShowMainWindow();
-  return index;
+  return Tabs().IndexOf(document) < 0 ? nullptr : document;
 }
 
 // What goes wrong while a document closes or is saved is told by the result.
@@ -62,14 +62,12 @@ bool Succeeds(Work work) {
 // All documents of that name.
 bool CloseFile(Text name) {
   return Succeeds([name] {
-    TMDIChildWrapper* closed = nullptr;
+    bool closed = false;
     while (TMDIChildWrapper* const document = Tabs().FindDocumentByName(std::string(name), false, true)) {
-      // One that an event is about goes only after the event.
-      if (document == closed) break;
       if (!OpenFiles().closer.TabClose(document)) return false;
-      closed = document;
+      closed = true;
     }
-    return closed != nullptr;
+    return closed;
   });
 }
 
@@ -130,7 +128,58 @@ HOST_FUNCTION(void, TabCheckFileUpdates, ()) {
   OpenFiles().saver.TabCheckFileUpdates();
 }
 
+HANDLE_FUNCTION(TMDIChildWrapper*, TabGetWindows, (int32_t index)) {
+  if (index < 0 || index >= Tabs().Count())
+    throw EListError("TFastList:\n  " + FromUnicode(u"インデックスの範囲が許される領域を超えています。"));
+  return Tabs().Document(index);
+}
+
+HANDLE_FUNCTION(TMDIChildWrapper*, TabGetActive, ()) {
+  return Tabs().CurrentDocument();
+}
+
+HANDLE_FUNCTION(void, TabSetActive, (TMDIChildWrapper & document)) {
+  const int index = Tabs().IndexOf(&document);
+  if (index >= 0) Tabs().ActivateDocument(index);
+}
+
+HANDLE_FUNCTION(TMDIChildWrapper*, TabGetOldActive, ()) {
+  return Tabs().OldActiveDocument();
+}
+
+HANDLE_FUNCTION(void, TabSetOldActive, (TMDIChildWrapper & document)) {
+  Tabs().SetOldActiveIndex(Tabs().IndexOf(&document));
+}
+
+HANDLE_FUNCTION(TMDIChildWrapper*, TabFindByFileName, (Text name, bool skipScratch, bool exactOnly)) {
+  return Tabs().FindDocumentByName(std::string(name), skipScratch, exactOnly);
+}
+
+HANDLE_FUNCTION(bool, TabGetSDIMode, ()) {
+  return Tabs().IsSingleDisplay();
+}
+
+namespace {
+
+// A document that is gone has no tab, which is no failure.
+int32_t IndexOfAddress(void* document) {
+  return Tabs().IndexOf(static_cast<TMDIChildWrapper*>(document));
+}
+
+int32_t IndexOf(TMDIChildWrapper& document) {
+  return Tabs().IndexOf(&document);
+}
+
+}  // namespace
+
+PLUGIN_FUNCTION(TabGetIndexOf, IndexOfAddress)
+PLUGIN_FUNCTION(TabNewFile, NewFile)
+PLUGIN_FUNCTION(TabOpenFile, OpenFile)
+
 void AddTabs() {
+  INTERFACE_FUNCTION(TabGetIndexOf, IndexOf)
+  INTERFACE_FUNCTION(TabNewFile, NewFile)
+  INTERFACE_FUNCTION(TabOpenFile, OpenFile)
   Script<EnumFileNames>("TabEnumFileNames");
   Script("TabGetIndexOf",
          [](Text name) { return Tabs().IndexOf(Tabs().FindDocumentByName(std::string(name), false, true)); });
@@ -140,13 +189,11 @@ void AddTabs() {
     const TMDIChildWrapper* const document = Tabs().OldActiveDocument();
     return document ? GetDocumentFileName(*document) : std::string();
   });
-  Script("GetSDIMode", [] { return CurrentWindow() && Tabs().IsSingleDisplay(); });
-  Script<NewFile>("TabNewFile");
-  Script<OpenFile>("TabOpenFile");
+  Script("TabNewFile", [](Text name, bool scratch) { return Tabs().IndexOf(NewFile(name, scratch)); });
+  Script("TabOpenFile", [](Text name) { return Tabs().IndexOf(OpenFile(name)); });
   Script<CloseFile>("TabCloseFile");
   Script("TabCloseActive", [] { return CurrentWindow() && OpenFiles().closer.MenuFileClose(); });
   Script("TabClose", [](int32_t index) {
-    // A closed one leaves the tabs only when the events of its window are over.
     TMDIChildWrapper* const document = Tabs().Document(index);
     if (!document || (document->Window() && document->Window()->Closing())) return false;
     return Succeeds([document] { return OpenFiles().closer.TabClose(document); });

@@ -265,7 +265,7 @@ void AddLists() {
   Script("TextToStrings", [](Strings& lines, Text text) { lines = SplitLines(text); });
   Script<JoinLines>("StringsToText");
   Script("AlphaSortStrings", [](Strings& lines) { std::sort(lines.begin(), lines.end()); });
-  Script("AlphaSortStringsI", [](Strings& lines) { std::stable_sort(lines.begin(), lines.end(), LessNoCase()); });
+  Script("AlphaSortStringsI", [](Strings& lines) { SortNoCase(lines); });
   Script("ReverseStrings", [](Strings& lines) { std::reverse(lines.begin(), lines.end()); });
 }
 

@@ -36,9 +36,10 @@ void Put(double number, Int& low, Int& high) {
   Put(std::bit_cast<int64_t>(number), low, high);
 }
 
+// What has no answer is "not a number", and no error.
 template <class Work>
 void PutComputed(Work work, Int& low, Int& high) {
-  Put(Compute<double>(work), low, high);
+  Put(static_cast<double>(work()), low, high);
 }
 
 template <class T>

@@ -201,8 +201,20 @@ PLUGIN_FUNCTION(VexlorProcessMessages, ProcessMessages)
 PLUGIN_FUNCTION(VexlorHandleMessage, HandleMessage)
 PLUGIN_FUNCTION(VexlorGetApplicationHandle, WindowHandle)
 PLUGIN_FUNCTION(VexlorGetMainWindowHandle, WindowHandle)
-PLUGIN_FUNCTION(VexlorSynchronize, CallOnMainThread)
+ANY_THREAD_FUNCTION(VexlorSynchronize, CallOnMainThread)
 PLUGIN_FUNCTION(VexlorGetOptionsUpdateCount, GetOptionsUpdateCount)
+
+HOST_FUNCTION(void, ToolBarClear, ()) {
+  Bar().ToolBarClear();
+}
+
+HOST_FUNCTION(void, ToolBarAddMenuTag, (std::string_view command)) {
+  Bar().ToolBarAddMenuTag(std::string(command), true);
+}
+
+HOST_FUNCTION(void, ToolBarAddSeparator, ()) {
+  Bar().ToolBarAddSeparator();
+}
 
 void AddWindow() {
   WINDOW_NAMES(SCRIPT_FUNCTION)
@@ -223,11 +235,7 @@ void AddWindow() {
     Sleep(milliseconds);
     return 0;
   });
-  using Text = std::string_view;
-  Script("ToolBarClear", [] { Bar().ToolBarClear(); });
-  Script("ToolBarAddMenuTag", [](Text command) { Bar().ToolBarAddMenuTag(std::string(command), true); });
-  Script("ToolBarAddSeparator", [] { Bar().ToolBarAddSeparator(); });
-  Script("ToolBarMenuTagExists", [](Text command) { return Bar().ToolBarMenuTagExists(command); });
+  Script("ToolBarMenuTagExists", [](std::string_view command) { return Bar().ToolBarMenuTagExists(command); });
   Script("IgnoreRecursiveWarning",
          [](Layer& layer, bool ignore) { return std::exchange(layer.ignoreRecursion, ignore); });
 }

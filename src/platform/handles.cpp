@@ -19,6 +19,7 @@ KnownByNumber::~KnownByNumber() {
 
 uint32_t HandleTable::Add(void* object, std::type_index kind) {
   if (!object) return 0;
+  const std::lock_guard lock(lock_);
   auto [first, last] = handles_.equal_range(object);
   for (; first != last; ++first)
     if (entries_[(first->second & slotMask) - 1].kind == kind) return first->second;
@@ -42,6 +43,7 @@ uint32_t HandleTable::Add(void* object, std::type_index kind) {
 }
 
 void* HandleTable::Find(uint32_t handle, std::type_index kind) const {
+  const std::lock_guard lock(lock_);
   uint32_t slot = (handle & slotMask) - 1;
   if (slot >= entries_.size()) return nullptr;
   const Entry& entry = entries_[slot];
@@ -49,7 +51,37 @@ void* HandleTable::Find(uint32_t handle, std::type_index kind) const {
   return alive ? entry.object : nullptr;
 }
 
+void HandleTable::Lend(const void* object, std::type_index kind) {
+  const std::lock_guard lock(lock_);
+  lent_.emplace(object, kind);
+}
+
+// A parser is asked for at every character, so the last answers are kept until anything goes.
+bool HandleTable::IsLent(const void* address, std::type_index kind) const {
+  struct Answer {
+    const HandleTable* table = nullptr;
+    const void* address = nullptr;
+    std::type_index kind = typeid(void);
+    uint64_t removals = 0;
+  };
+  static thread_local Answer answers[8];
+  Answer& answer = answers[reinterpret_cast<uintptr_t>(address) / 16 % std::size(answers)];
+  const uint64_t removals = removals_;
+  if (answer.table == this && answer.address == address && answer.removals == removals && answer.kind == kind)
+    return true;
+  const std::lock_guard lock(lock_);
+  auto [first, last] = lent_.equal_range(address);
+  for (; first != last; ++first) {
+    if (first->second != kind) continue;
+    answer = {this, address, kind, removals};
+    return true;
+  }
+  return false;
+}
+
 void HandleTable::Remove(const void* object) {
+  const std::lock_guard lock(lock_);
+  if (lent_.erase(object) > 0) ++removals_;
   auto [first, last] = handles_.equal_range(object);
   for (auto at = first; at != last; ++at) {
     uint32_t slot = (at->second & slotMask) - 1;

@@ -2,8 +2,8 @@
 
 namespace vexlor {
 
-// Base of a class whose objects leave the table of handles by themselves when they die. All others must be taken out
-// before.
+// Base of a class whose objects leave the table of handles by themselves when they die, whether scripts know their
+// number or plug-ins their address. All others must be taken out before.
 class KnownByNumber {
  public:
   KnownByNumber() = default;

@@ -159,7 +159,8 @@ int32_t EnumerateAll(TVXFountain** buffer, int32_t capacity) {
   const std::vector<TVXFountain*> all = EnumerateFountains(Kinds());
   if (!buffer) return static_cast<int32_t>(all.size());
   const auto count = std::min(all.size(), static_cast<size_t>(std::max(capacity, 0)));
-  std::copy_n(all.begin(), count, buffer);
+  std::ranges::transform(all.begin(), all.begin() + count, buffer,
+                         [](TVXFountain* each) { return Handles().Lend(each); });
   return static_cast<int32_t>(count);
 }
 

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "editor/fountain_parser.h"
+#include "platform/known_by_number.h"
 
 namespace vexlor {
 
@@ -47,7 +48,7 @@ constexpr std::string_view stateFunctions[] = {"SetParsingRegister", "SetElement
 
 // The parser of a file kind that comes from outside the program. Whoever supplies the kind can change which tokens
 // hold tabs or run to the end of the row and what stands between tokens, and can hand texts on from row to row.
-class TVXFountainParser : public TFountainParser {
+class TVXFountainParser : public TFountainParser, public KnownByNumber {
  public:
   explicit TVXFountainParser(TVXFountain* fountain);
 

@@ -26,6 +26,7 @@ class ParserMacros {
   // one has errors; the others work.
   bool Load(const std::vector<std::string>& folders);
   static std::vector<std::string> Folders();
+  SessionInterpreter::TCentralInterpretativeLayer& Layer() { return layer_; }
 
  private:
   void Clear();

@@ -9,6 +9,7 @@
 
 #include "host_functions/binding.h"
 #include "host_functions/published.h"
+#include "platform/known_by_number.h"
 #include "platform/modules.h"
 
 class QWidget;
@@ -22,7 +23,7 @@ using published::pfParser;
 using published::pfWordHeader;
 
 // One plug-in. It stays loaded for as long as somebody holds it, be it a thread that looks for headings.
-class TPluginBase {
+class TPluginBase : public KnownByNumber {
  public:
   // A file that can't be loaded gives a plug-in without functions, whose errors say why.
   explicit TPluginBase(std::string file);
@@ -58,6 +59,7 @@ class TPluginBase {
   auto Call(R (*function)(A...), B... arguments) const {
     std::conditional_t<std::is_void_v<R>, bool, std::optional<R>> answer{};
     if (!function || !enabled_) return answer;
+    const Running running;
     try {
       if constexpr (std::is_void_v<R>) {
         function(Cross<A>(arguments)...);
@@ -77,8 +79,15 @@ class TPluginBase {
   std::string ErrorText() const;
 
  private:
+  // While functions of plug-ins run, one inside another.
+  struct Running {
+    Running();
+    ~Running();
+  };
+
   template <class To, class From>
   static To Cross(From value) {
+    if constexpr (std::is_base_of_v<KnownByNumber, std::remove_pointer_t<From>>) Handles().Lend(value);
     if constexpr (std::is_pointer_v<To> && std::is_pointer_v<From>) {
       return (To)(value);
     } else {

@@ -1,3 +1,6 @@
+#include "documents/document.h"
+#include "editor/editor.h"
+#include "foundation/settings_store.h"
 #include "platform/input_message.h"
 #include "plugin_host/message_watch.h"
 #include "plugin_host/plugins.h"
@@ -72,6 +75,8 @@ void Plugins::Raise(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* 
 }
 
 void Plugins::Raise(PluginEvent event, const std::string& file, std::string& backup) {
+  Handles().Lend(&backup);
+  const auto done = qScopeGuard([&] { Handles().Remove(&backup); });
   Tell(event, file.c_str(), &backup);
 }
 

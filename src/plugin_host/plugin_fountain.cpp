@@ -92,7 +92,8 @@ TFountainColor* TVXPluginFountainParser::TokenToFountainColor() {
       reinterpret_cast<decltype(&published::_CALLBACK_ParserTokenToDrawColor)>(kind_.Function(psTokenToDrawColor));
   const auto colour = kind_.Call(question, this);
   position = end;  // a question moves nothing
-  return colour ? reinterpret_cast<TFountainColor*>(*colour) : nullptr;
+  const auto known = colour ? reinterpret_cast<TFountainColor*>(*colour) : nullptr;
+  return Handles().IsLent(known) ? known : nullptr;
 }
 
 }  // namespace vexlor

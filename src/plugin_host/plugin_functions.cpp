@@ -55,23 +55,22 @@ bool FindInComment(uint32_t run, int32_t line, int32_t byte) {
 
 }  // namespace
 
-PLUGIN_FUNCTION(WordHeaderEntry, EnterHeading)
-PLUGIN_FUNCTION(WordHeaderCommenterProc, FindInComment)
-PLUGIN_FUNCTION(PluginsFindByDllPrefix, FindByDllPrefix)
-PLUGIN_FUNCTION(PluginsFindByInstanceHandle, FindByInstanceHandle)
-PLUGIN_FUNCTION(PluginErrorOut, ErrorOut)
-PLUGIN_FUNCTION(PluginDisable, Disable)
-PLUGIN_FUNCTION(PluginGetEnabled, GetEnabled)
-PLUGIN_FUNCTION(PluginGetProcAddress, GetProcAddress)
-PLUGIN_FUNCTION(PluginGetFilter, GetFilter)
-PLUGIN_FUNCTION(PluginGetDllPrefix, GetDllPrefix)
-PLUGIN_FUNCTION(PluginGetDllFileName, Get<&TPluginBase::DllFileName>)
-PLUGIN_FUNCTION(PluginGetCaption, Get<&TPluginBase::Caption>)
-PLUGIN_FUNCTION(PluginGetVersion, Get<&TPluginBase::Version>)
-PLUGIN_FUNCTION(PluginGetAuthor, Get<&TPluginBase::Author>)
-PLUGIN_FUNCTION(PluginGetDescription, Get<&TPluginBase::Description>)
+ANY_THREAD_FUNCTION(WordHeaderEntry, EnterHeading)
+ANY_THREAD_FUNCTION(WordHeaderCommenterProc, FindInComment)
+ANY_THREAD_FUNCTION(PluginsFindByDllPrefix, FindByDllPrefix)
+ANY_THREAD_FUNCTION(PluginsFindByInstanceHandle, FindByInstanceHandle)
+ANY_THREAD_FUNCTION(PluginErrorOut, ErrorOut)
+ANY_THREAD_FUNCTION(PluginDisable, Disable)
+ANY_THREAD_FUNCTION(PluginGetEnabled, GetEnabled)
+ANY_THREAD_FUNCTION(PluginGetProcAddress, GetProcAddress)
+ANY_THREAD_FUNCTION(PluginGetFilter, GetFilter)
+ANY_THREAD_FUNCTION(PluginGetDllPrefix, GetDllPrefix)
+ANY_THREAD_FUNCTION(PluginGetDllFileName, Get<&TPluginBase::DllFileName>)
+ANY_THREAD_FUNCTION(PluginGetCaption, Get<&TPluginBase::Caption>)
+ANY_THREAD_FUNCTION(PluginGetVersion, Get<&TPluginBase::Version>)
+ANY_THREAD_FUNCTION(PluginGetAuthor, Get<&TPluginBase::Author>)
+ANY_THREAD_FUNCTION(PluginGetDescription, Get<&TPluginBase::Description>)
 
-// The linker takes this file along for the sake of this call.
 void KeepPluginFunctions() {}
 
 }  // namespace vexlor

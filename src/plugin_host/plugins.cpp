@@ -29,6 +29,7 @@ Plugins::Plugins() {
   running = this;
   SetPluginErrorSink(NoteError);
   KeepPluginFunctions();
+  KeepPluginActions();
 }
 
 Plugins::~Plugins() {
@@ -71,6 +72,7 @@ void Plugins::UnloadPlugins() {
   fountains_.clear();
   heard_.reset();
   handlers_.clear();
+  DropPluginItems();
   plugins_.clear();
 }
 

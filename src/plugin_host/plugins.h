@@ -15,7 +15,11 @@ class TEditorProps;
 class TORVConfigFile;
 class TVXPluginFountain;
 
+// The linker takes the functions along for the sake of these calls.
 void KeepPluginFunctions();
+void KeepPluginActions();
+// Menu items that plug-ins have left.
+void DropPluginItems();
 
 // All plug-ins: every .qzx file of the folder "Plugins" beside the program and of that in the user's data folder. Those
 // of the kind pfEventHandler hear the program's events.

@@ -10,6 +10,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "platform/known_by_number.h"
 #include "script/variable.h"
 
 // One group of units that are compiled, linked and run together.
@@ -21,7 +22,7 @@ namespace vexlor::SessionInterpreter {
 class TDllEntryManager;
 class TEntriedFunc;
 
-class TCentralInterpretativeLayer {
+class TCentralInterpretativeLayer : public KnownByNumber {
  public:
   TCentralInterpretativeLayer();
   ~TCentralInterpretativeLayer();

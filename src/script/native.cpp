@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "platform/handles.h"
 #include "platform/modules.h"
 #include "platform/text.h"
 #include "script/check.h"
@@ -251,7 +252,8 @@ void TEntriedDllFunc::Execute(TCentralInterpretativeLayer& layer) {
   // The function may lead to a rebuild of all macros, which gives this one up.
   const Ref<TEntriedDllFunc> kept = this;
   const std::shared_ptr<TDllEntry> entry = native_->entry;
-  if (native_->takesLayer) return reinterpret_cast<void (*)(TCentralInterpretativeLayer*)>(native_->procedure)(&layer);
+  if (native_->takesLayer)
+    return reinterpret_cast<void (*)(TCentralInterpretativeLayer*)>(native_->procedure)(Handles().Lend(&layer));
 
   std::deque<Argument> arguments;  // they point into themselves
   std::vector<NativeValue> values;

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/known_by_number.h"
 #include "script/referencer.h"
 #include "script/symbols.h"
 
@@ -46,7 +47,7 @@ using VisitedUnits = std::vector<const TInterpreter*>;
 
 // A compiled unit, or an object: an instance that runs the code of its unit on variables of its own. Held by
 // counting; a layer lists all of its units and instances.
-class TInterpreter : public TReferencer, public Recycled<TInterpreter> {
+class TInterpreter : public TReferencer, public KnownByNumber, public Recycled<TInterpreter> {
  public:
   TInterpreter(TCentralInterpretativeLayer* layer, bool instance);
   ~TInterpreter() override;

@@ -18,6 +18,7 @@
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "plugin_host/added_files.h"
+#include "plugin_host/plugin_dialog.h"
 #include "projects/drag_filter.h"
 #include "shell/clock_panel.h"
 #include "shell/splash.h"
@@ -106,8 +107,12 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       .diagram = &diagram,
       .fileTools = &fileTools,
       .macroLayer = &macros.Layer(),
+      .parserLayer = &parserMacros.Layer(),
+      .IsProjectScript =
+          [this](const SessionInterpreter::TInterpreter& script) { return macros.IsProjectScript(&script); },
       .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
-      .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); }};
+      .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); },
+      .Close = [this] { return Close(); }};
   // Messages belong to the project that brought them; those of the start itself stay.
   project.OnLoaded([this, starting = true]() mutable {
     messages.ForgetStored();
@@ -173,6 +178,9 @@ void Program::ConnectPlugins() {
     if (host.events.scripts) host.events.scripts->ExecuteMacroEvent("FILE_BACKUP");
   };
   plugins.LoadPlugins(AddedFolders("Plugins"), settings.Section("Plugins").ReadString("Exclude", ""), &window);
+  std::vector<TAction*> pluginActions;
+  for (const auto& action : commands.PluginActionList.Actions()) pluginActions.push_back(action.get());
+  commands.DefaultHotKeys().Capture(DefaultShortCuts::Plugins, pluginActions);
 }
 
 Workbench& Program::Connected() {
@@ -196,8 +204,10 @@ Program::~Program() {
   SetDialogLook({}, {});
   // The focus leaves the window when there is no menu bar any more.
   QObject::disconnect(qApp, nullptr, &editCommands, nullptr);
-  std::vector<TMDIChildWrapper*> documents;
-  for (int i = 0; i < tabs.Count(); ++i) documents.push_back(tabs.Document(i));
+  std::set<TMDIChildWrapper*> documents;
+  for (int i = 0; i < tabs.Count(); ++i) documents.insert(tabs.Document(i));
+  // Closed ones whose events are not over stand there alone.
+  for (const TMDIChild* closed : window.MdiArea()->findChildren<TMDIChild*>()) documents.insert(&closed->Document());
   for (TMDIChildWrapper* document : documents) delete document;  // they no longer leave the list themselves
 }
 
@@ -214,6 +224,14 @@ void Program::BindProgramCommands() {
         if (!NotifySwitcher(scActivate)) StartSwitcher({});
       },
       [] { return FileExists(GetProgramPath() + "switcher"); });
+  commands.BindWhen("PluginAbout1", [this] {
+    TORVConfigFile& environment = settings.Environment();
+    const bool modified = environment.Modified();
+    TORVConfigElement& own = *environment.GetElement("Plugins", true);
+    if (!modified) environment.SetModified(false);  // an empty element is nothing to save
+    if (ExecutePluginDlg(&window, plugins, own)) settings.ApplyAndShare();
+    window.SetFocusToMainWindow(false);
+  });
   commands.BindWhen("HelpAbout1",
                     [this] { TVexlorSplash(settings.Environment(), TVexlorSplash::Mode::About, &window).RunAbout(); });
 }

@@ -1,9 +1,11 @@
 // What is done with many documents at once, and closing one.
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "editor/editor.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
+#include "platform/handles.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
@@ -93,14 +95,26 @@ bool TAppTabControl::CloseDocument(TMDIChildWrapper* document) {
     host_->closeRefused = true;
   else if (document->Window())
     document->Window()->close();
-  else if (host_->events.IsHandling(*document))
-    QTimer::singleShot(0, &strip_, [this, document] {
-      if (IndexOf(document) >= 0) delete document;
+  else if (host_->events.IsHandling(*document)) {
+    QTimer::singleShot(0, &strip_, [document, alive = QPointer<QTimer>(&document->Timer())] {
+      if (alive) delete document;
     });
-  else
+    RemoveDocument(document);
+  } else
     delete document;
   choosingNext_ = false;
   return !host_->closeRefused;
+}
+
+void TAppTabControl::RemoveClosed() {
+  for (int i = Count() - 1; i >= 0; --i) {
+    TMDIChild* const window = i < Count() ? Document(i)->Window() : nullptr;
+    if (!window || !window->Closing()) continue;
+    // Scripts and plug-ins have lost it, too.
+    for (TEditor* pane : window->Panes()) Handles().Remove(pane);
+    Handles().Remove(Document(i));
+    RemoveDocument(Document(i));
+  }
 }
 
 bool TAppTabControl::CloseDocuments(const Takes& takes) {
@@ -112,6 +126,7 @@ bool TAppTabControl::CloseDocuments(const Takes& takes) {
   BeginUpdate();
   BeginWindowUpdate();
   const auto done = qScopeGuard([this] {
+    RemoveClosed();
     EndWindowUpdate();
     EndUpdate();
   });

@@ -83,6 +83,8 @@ class TAppTabControl : public DocumentTabs {
   bool SaveAllModified();
   // Closes its window, which may ask and refuse, or the document when it has none; false when refused.
   bool CloseDocument(TMDIChildWrapper* document);
+  // Windows go when their events are over; here they leave the list, so that nobody closes them again.
+  void RemoveClosed();
   // Closes those that the function takes, the active one last. Stops at the first that refuses, and returns false.
   using Takes = std::function<bool(TMDIChildWrapper& document)>;
   bool CloseDocuments(const Takes& takes);

@@ -89,9 +89,9 @@ TEST_F(Files, OperationsNeverLoseAFile) {
   const std::string comma = Make("a,b", "1"), a = Make("a", "2"), deep = Make("from/sub/c", "3");
   const std::string from = FromUtf8(base + "from"), to = FromUtf8(base + "to");
 
-  EXPECT_EQ(ShellFileOperation("", comma, FO_DELETE, quiet), 0);
+  EXPECT_EQ(ShellFileOperation("", {comma}, FO_DELETE, quiet), 0);
   EXPECT_TRUE(FileExists(a)) << "a name with a comma is one file";
-  EXPECT_EQ(ShellFileOperation(a, "", FO_COPY, quiet), -1);
+  EXPECT_EQ(ShellFileOperation(a, {""}, FO_COPY, quiet), -1);
 
   EXPECT_NE(ShellFileOperationLists({from + "/sub/new"}, {from}, FO_COPY, quiet), 0) << "into itself";
   EXPECT_NE(ShellFileOperationLists({a}, {a}, FO_COPY, quiet), 0) << "onto itself";

@@ -77,6 +77,7 @@ TEST_F(HostFunctions, PluginsPassTheirLists) {
   ASSERT_NE(select, nullptr);
   TStringList list;
   list.Add("a");
+  Handles().Lend<TStrings>(&list);
   AnswerNext(u""_qs);
   EXPECT_EQ(select("caption", "prompt", &list, 0), -1);
   EXPECT_EQ(list.Lines(), Strings{"a"});

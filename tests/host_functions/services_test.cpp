@@ -214,7 +214,10 @@ TEST_F(HostFunctions, TheRegistry) {
   Call("RegistryWriteFloat", key, "f", 0.5);
   EXPECT_EQ(Number("RegistryReadInteger", key, "n"), 5);
   EXPECT_EQ(Text("RegistryReadString", key, "f"), "0.5");
-  EXPECT_THROW(Call("RegistryReadFloat", key, "f"), ERegistryException);
+  EXPECT_EQ(Call("RegistryReadFloat", key, "f").Float, 0.5f);
+  Call("RegistryWriteString", key, "t", "text");
+  EXPECT_THROW(Call("RegistryReadFloat", key, "t"), ERegistryException);
+  EXPECT_EQ(Number("RegistryValueExists", user, "Scripts\\Test\\f"), 1);
   EXPECT_EQ(Number("RegistryGetDataType", key, "n"), 3);
   EXPECT_EQ(Number("RegistryGetDataSize", key, "none"), -1);
   Call("RegistryCloseKey", key);

@@ -28,10 +28,12 @@ void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) 
 }
 C
 "$sources/build" witness.c --install
-cp "$sources/sample.c" .
-"$sources/build" sample.c --install
+for sample in sample trim; do
+  cp "$sources/$sample.c" .
+  "$sources/build" $sample.c --install
+done
 
-printf 'text\n' > a.txt
+printf 'text \t\n' > a.txt  # one of them takes the blanks away
 start "$program" a.txt
 xdotool type --delay 20 'qa'
 xdotool key --delay 100 ctrl+s
