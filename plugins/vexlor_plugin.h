@@ -659,8 +659,10 @@ VX_FUNCTION(void, VXStringsDestroy, (VXStrings* list))
 VX_FUNCTION(void, VXStringsCopyFrom, (VXStrings* target, VXStrings* source))
 VX_FUNCTION(int32_t, VXStringsGetCount, (VXStrings* list))
 VX_FUNCTION(VXString*, VXStringsGetStrings, (VXStrings* list, int32_t index))
+VX_FUNCTION(void, VXStringsSetStrings, (VXStrings* list, int32_t index, VXString* text))
 VX_FUNCTION(const char*, VXStringsGetStringsCStr, (VXStrings* list, int32_t index))
 VX_FUNCTION(void, VXStringsSetStringsCStr, (VXStrings* list, int32_t index, const char* text))
+VX_FUNCTION(int32_t, VXStringsAdd, (VXStrings* list, VXString* text))
 VX_FUNCTION(int32_t, VXStringsAddCStr, (VXStrings* list, const char* text))
 VX_FUNCTION(void, VXStringsDelete, (VXStrings* list, int32_t index))
 VX_FUNCTION(void, VXStringsBeginUpdate, (VXStrings* list))
@@ -692,6 +694,18 @@ VX_FUNCTION(int32_t, VXJStreamCheckJCode, (VXStream* stream, int32_t quick))
 VX_FUNCTION(int32_t, VXJStreamCheckRCode, (VXStream* stream, int32_t quick))
 VX_FUNCTION(void, VXJStreamCheckJRCode, (VXStream* stream, int32_t* code, int32_t* lineBreak, int32_t quick))
 VX_FUNCTION(int32_t, VXJStreamCheckBOM, (VXStream* stream))
+VX_FUNCTION(void, VXJStreamStrictConvertJCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t targetCode))
+VX_FUNCTION(void, VXJStreamConvertJCode, (VXStream* source, VXStream* target, int32_t targetCode, int32_t quick))
+VX_FUNCTION(void, VXJStreamStrictConvertRCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t targetBreak))
+VX_FUNCTION(void, VXJStreamConvertRCode, (VXStream* source, VXStream* target, int32_t targetBreak, int32_t quick))
+VX_FUNCTION(void, VXJStreamStrictConvertJRCode, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t targetCode, int32_t targetBreak))
+VX_FUNCTION(void, VXJStreamConvertJRCode, (VXStream* source, VXStream* target, int32_t targetCode,
+            int32_t targetBreak, int32_t quick))
+VX_FUNCTION(void, VXJStreamReadLine, (VXStream* source, VXStream* target, int32_t code, int32_t lineBreak,
+            int32_t keepBreak))
 VX_FUNCTION(void, VXJStreamWriteBOM, (VXStream* stream, int32_t kind))
 
 /* Settings. */
