@@ -108,9 +108,13 @@ int32_t Spawn(int32_t mode, Text path, const Strings& arguments, const Strings* 
   mode &= 7;
   if (mode > spawnNoWait) {
     // The editor makes room, but not without asking for what isn't saved, nor for a program that isn't there.
-    if (mode == spawnOverlay && (QStandardPaths::findExecutable(process->program()).isEmpty() ||
-                                 (RunningProgram().Close && !RunningProgram().Close())))
-      return -1;
+    if (mode == spawnOverlay) {
+      if (QStandardPaths::findExecutable(process->program()).isEmpty()) return -1;
+      if (!RunningProgram().Close)
+        QCoreApplication::quit();
+      else if (!RunningProgram().Close())
+        return -1;
+    }
     return process->startDetached() ? 0 : -1;
   }
   process->start();

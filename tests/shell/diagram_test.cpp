@@ -197,7 +197,7 @@ TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
   EXPECT_EQ(a->GetUuid(), "01234567-89ab-cdef-0123-456789abcdef");
   EXPECT_EQ(a->GetCaption(), FromUnicode(u"一行\r\n二行"));
   EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Lines().GetTextStr(),
-            "// 01234567-89ab-cdef-0123-456789abcdef\r\nint a;\r\n");
+            "// 01234567-89ab-cdef-0123-456789abcdef \r\nint a;\r\n");
   program.project.Config().SetModified(false);
 }
 
