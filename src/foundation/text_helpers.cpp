@@ -49,7 +49,8 @@ void SortNoCase(std::vector<std::string>& texts) {
   for (std::string& text : texts) {
     std::u16string key;
     key.reserve(text.size());
-    for (size_t at = 0; at < text.size(); at += CharacterLength(text, at)) key += static_cast<char16_t>(UnitAt(text, at, true));
+    for (size_t at = 0; at < text.size(); at += CharacterLength(text, at))
+      key += static_cast<char16_t>(UnitAt(text, at, true));
     keyed.emplace_back(std::move(key), std::move(text));
   }
   std::ranges::stable_sort(keyed, {}, &std::pair<std::u16string, std::string>::first);
