@@ -1,5 +1,6 @@
 #include "controls/path_edit_dialog.h"
 
+#include "controls/dialog_buttons.h"
 #include "foundation/dialog_look.h"
 #include "foundation/folder_browser.h"
 #include "foundation/text_helpers.h"
@@ -17,12 +18,6 @@ TPathEditDlg::TPathEditDlg(QWidget* owner) : QDialog(owner) {
   entry_ = new QLineEdit;
   browseButton_ = new QToolButton;
   browseButton_->setText(QStringLiteral("..."));
-  auto button = [this](const QString& text, auto pressed) {
-    auto* made = new QPushButton(text);
-    made->setAutoDefault(false);
-    connect(made, &QPushButton::clicked, this, pressed);
-    return made;
-  };
   auto arrow = [this](Qt::ArrowType type, int step) {
     auto* made = new QToolButton;
     made->setArrowType(type);
@@ -31,17 +26,17 @@ TPathEditDlg::TPathEditDlg(QWidget* owner) : QDialog(owner) {
     connect(made, &QToolButton::clicked, this, [=, this] { Move(step); });
     return made;
   };
-  replace_ = button(QStringLiteral("置換(&R)"), [this] {
+  replace_ = MakeButton(QStringLiteral("置換(&R)"), "", [this] {
     list_->currentItem()->setText(entry_->text());
     UpdateButtons();
   });
-  append_ = button(QStringLiteral("追加(&A)"), [this] { Append(); });
-  remove_ = button(QStringLiteral("削除(&D)"), [this] { Remove(); });
+  append_ = MakeButton(QStringLiteral("追加(&A)"), "", [this] { Append(); });
+  remove_ = MakeButton(QStringLiteral("削除(&D)"), "", [this] { Remove(); });
 
   auto* top = new QHBoxLayout;
   top->addWidget(title_, 1);
-  top->addWidget(button(QStringLiteral("ソート(&S)"), [this] { list_->sortItems(); }));
-  top->addWidget(button(QStringLiteral("クリア(&C)"), [this] {
+  top->addWidget(MakeButton(QStringLiteral("ソート(&S)"), "", [this] { list_->sortItems(); }));
+  top->addWidget(MakeButton(QStringLiteral("クリア(&C)"), "", [this] {
     list_->clear();
     UpdateButtons();
   }));

@@ -1,3 +1,4 @@
+#include "controls/dialog_buttons.h"
 #include "controls/file_dialog.h"
 #include "diagram/box_actions.h"
 #include "diagram/box_dialog.h"
@@ -112,14 +113,6 @@ class ActionPage : public BoxPage {
   }
 
  private:
-  QPushButton* Button(const char* name, const QString& caption, std::function<void()> pressed) {
-    auto* button = new QPushButton(caption);
-    button->setObjectName(QLatin1String(name));
-    button->setAutoDefault(false);
-    connect(button, &QPushButton::clicked, this, [pressed = std::move(pressed)] { Guard(pressed); });
-    return button;
-  }
-
   // Units
 
   QWidget* MakeUnitPanel(const TChartObject& first) {
@@ -129,8 +122,8 @@ class ActionPage : public BoxPage {
     absolute_->setCurrentIndex(first.GetUnitJumpAbsolute());
     situation_->setObjectName(u"SituationMemo"_qs);
     situation_->setReadOnly(true);
-    mark_ = Button("UnitJumpAutoCurrentBtn", u"現行ユニットの現在行にチャートIDをマーキングする(&G)"_qs,
-                   [this] { Mark(); });
+    mark_ = MakeButton(u"現行ユニットの現在行にチャートIDをマーキングする(&G)"_qs, "UnitJumpAutoCurrentBtn",
+                       [this] { Mark(); });
     mark_->setEnabled(workbench_.tabs.CurrentDocument());
     auto* label = new QLabel(u"ユニット(&U):"_qs);
     label->setBuddy(path_);
@@ -140,11 +133,11 @@ class ActionPage : public BoxPage {
     rows->addWidget(label, 0, 0);
     rows->addWidget(path_, 0, 1);
     rows->addWidget(absolute_, 0, 2);
-    rows->addWidget(Button("UnitJumpPathBrowseBtn", u"参照(&B)..."_qs, [this] { Browse(); }), 0, 3);
+    rows->addWidget(MakeButton(u"参照(&B)..."_qs, "UnitJumpPathBrowseBtn", [this] { Browse(); }), 0, 3);
     rows->addWidget(new QLabel(u"状況:"_qs), 1, 0, Qt::AlignTop);
     rows->addWidget(situation_, 1, 1, 1, 3);
     auto* buttons = new QHBoxLayout;
-    buttons->addWidget(Button("UnitJumpTestBtn", u"検証(&T)"_qs, [this] { Test(); }));
+    buttons->addWidget(MakeButton(u"検証(&T)"_qs, "UnitJumpTestBtn", [this] { Test(); }));
     buttons->addWidget(mark_);
     buttons->addStretch();
     rows->addLayout(buttons, 2, 1, 1, 3);
@@ -247,14 +240,14 @@ class ActionPage : public BoxPage {
     label->setBuddy(code_);
     rows->addWidget(label);
     rows->addWidget(code_, 1);
-    rows->addWidget(Button("CodeBrowseBtn", u"参照(&B)..."_qs,
-                           [this] {
-                             const std::string path = OpenFileDialogBox(
-                                 FromUnicode(u"マクロファイルの選択"),
-                                 FromUnicode(u"常用マクロ (*.qzm)|*.qzm|すべてのファイル (*.*)|*.*"), {}, window());
-                             TTextConverter converter;
-                             if (!path.empty()) code_->Lines().SetText(ReadText(path, {}, converter));
-                           }),
+    rows->addWidget(MakeButton(u"参照(&B)..."_qs, "CodeBrowseBtn",
+                               [this] {
+                                 const std::string path = OpenFileDialogBox(
+                                     FromUnicode(u"マクロファイルの選択"),
+                                     FromUnicode(u"常用マクロ (*.qzm)|*.qzm|すべてのファイル (*.*)|*.*"), {}, window());
+                                 TTextConverter converter;
+                                 if (!path.empty()) code_->Lines().SetText(ReadText(path, {}, converter));
+                               }),
                     0, Qt::AlignRight);
     return panel;
   }
@@ -270,12 +263,12 @@ class ActionPage : public BoxPage {
     rows->setContentsMargins({});
     rows->addWidget(label, 0, 0);
     rows->addWidget(imitated_, 0, 1);
-    rows->addWidget(Button("ImitatePasteSB", u"ペースト(&P)"_qs,
-                           [this] {
-                             imitated_->setText(ToUnicode(Trim(ClipboardText())));
-                             imitated_->selectAll();
-                             imitated_->setFocus();
-                           }),
+    rows->addWidget(MakeButton(u"ペースト(&P)"_qs, "ImitatePasteSB",
+                               [this] {
+                                 imitated_->setText(ToUnicode(Trim(ClipboardText())));
+                                 imitated_->selectAll();
+                                 imitated_->setFocus();
+                               }),
                     0, 2);
     auto* scroll = new QScrollArea;
     scroll->setObjectName(u"ImitateScrollBox"_qs);

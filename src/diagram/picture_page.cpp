@@ -1,3 +1,4 @@
+#include "controls/dialog_buttons.h"
 #include "controls/file_dialog.h"
 #include "controls/number_field.h"
 #include "diagram/box_dialog.h"
@@ -126,10 +127,7 @@ class PicturePage : public BoxPage {
     return box;
   }
   QPushButton* AddButton(QHBoxLayout& row, const char* name, const QString& caption, std::function<void()> pressed) {
-    auto* button = new QPushButton(caption);
-    button->setObjectName(QLatin1String(name));
-    button->setAutoDefault(false);
-    connect(button, &QPushButton::clicked, this, [pressed = std::move(pressed)] { Guard(pressed); });
+    QPushButton* button = MakeButton(caption, name, std::move(pressed));
     row.addWidget(button);
     return button;
   }

@@ -208,10 +208,7 @@ class GlyphsPage : public QWidget {
 
  private:
   QPushButton* Button(QHBoxLayout& row, const char* name, const QString& caption, std::function<void()> pressed) {
-    auto* button = new QPushButton(caption);
-    button->setObjectName(QLatin1String(name));
-    button->setAutoDefault(false);
-    connect(button, &QPushButton::clicked, this, [pressed = std::move(pressed)] { Guard(pressed); });
+    QPushButton* button = MakeButton(caption, name, std::move(pressed));
     row.addWidget(button);
     return button;
   }

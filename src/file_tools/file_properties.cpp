@@ -201,10 +201,8 @@ class PropertyDialog : public QDialog {
       unchanging_.insert(results_.back());
       form->addRow(QLatin1String(name) + u':', results_.back());
     }
-    copy_ = new QPushButton(u"&Copy to clipboard"_qs);
-    copy_->setAutoDefault(false);
+    copy_ = MakeButton(u"&Copy to clipboard"_qs, "CopyBtn", [this] { Copy(); });
     copy_->setEnabled(false);
-    connect(copy_, &QPushButton::clicked, this, [this] { Copy(); });
     form->addRow(copy_);
     return checksumPage_;
   }

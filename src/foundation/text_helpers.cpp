@@ -186,10 +186,7 @@ std::string MakeSafeFileName(std::string_view text) {
 }
 
 std::string FormatThousands(int64_t number) {
-  std::string digits = std::to_string(number);
-  const int first = number < 0 ? 1 : 0;
-  for (int at = static_cast<int>(digits.size()) - 3; at > first; at -= 3) digits.insert(at, ",");
-  return digits;
+  return FromUnicode(QLocale(QLocale::English).toString(qlonglong{number}));
 }
 
 std::string GetNowText() {

@@ -104,18 +104,10 @@ std::string ExpandFileName(std::string_view path) {
 }
 
 std::string CanonicalPath(std::string_view path) {
-  std::string full = ToUtf8(ExcludeTrailingSlash(ExpandFileName(path))), missing;
-  while (true) {
-    char resolved[PATH_MAX];
-    if (realpath(full.empty() ? "/" : full.c_str(), resolved)) {
-      std::string existing = std::strcmp(resolved, "/") == 0 && !missing.empty() ? "" : resolved;
-      return FromUtf8(existing + missing);
-    }
-    size_t slash = full.rfind('/');
-    if (slash == full.npos) return ExpandFileName(path);
-    missing.insert(0, full, slash);
-    full.resize(slash);
-  }
+  const std::string full = ExcludeTrailingSlash(ExpandFileName(path));
+  std::error_code error;
+  const std::filesystem::path canonical = std::filesystem::weakly_canonical(ToUtf8(full), error);
+  return error ? full : FromUtf8(canonical.string());
 }
 
 bool SameFile(std::string_view a, std::string_view b) {

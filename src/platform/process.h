@@ -13,7 +13,8 @@ namespace vexlor {
 // Starts a program that lives on its own, from its arguments (the first is the program; no shell reads them).
 // An empty folder means the current one, no environment this process's own; it is "NAME=value" in the system's bytes.
 // What it writes goes to the output, an open file's number, or else where this process's own goes.
-// The result is its process number, 0 when it could not be started.
+// The result is its process number, 0 when it could not be started. By hand, since QProcess can neither hand an open
+// file on to a detached program nor tell later how it ended.
 int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view folder = {},
                      const std::vector<std::string>* environment = nullptr, int output = -1);
 

@@ -398,11 +398,6 @@ void Registry::Check(RegistryRoot root) {
   RegistryFile::Of(root).Check();
 }
 
-void Registry::SetRoot(RegistryRoot root) {
-  root_ = root;
-  path_.clear();
-}
-
 std::vector<std::string> Registry::Resolve(std::string_view path) const {
   std::vector<std::string> parts = SplitKey(path);
   if (!path.starts_with('\\')) parts.insert(parts.begin(), path_.begin(), path_.end());

@@ -39,7 +39,6 @@ class Registry {
   static void Check(RegistryRoot root = RegistryRoot::CurrentUser);
 
   RegistryRoot Root() const { return root_; }
-  void SetRoot(RegistryRoot root);  // closes the key
 
   // A path that begins with "\" starts at the root, any other at the open key.
   bool OpenKey(std::string_view path, bool canCreate);

@@ -1,6 +1,7 @@
 #include "printing/print_setup_dialog.h"
 
 #include "controls/color_picker_button.h"
+#include "controls/dialog_buttons.h"
 #include "controls/setting_fields.h"
 #include "foundation/dialog_look.h"
 #include "foundation/messages.h"
@@ -76,13 +77,6 @@ class TPrintSetupDlg : public QDialog {
     follow(box->isChecked());
   }
 
-  QPushButton* Button(const QString& text, const char* name, std::function<void()> pressed) {
-    auto* button = Named(new QPushButton(text), name);
-    button->setAutoDefault(false);
-    connect(button, &QPushButton::clicked, this, [pressed = std::move(pressed)] { Guard(pressed); });
-    return button;
-  }
-
   // Radio buttons for the numbers from `first` on.
   QLayout* Choice(const Setting<int>& setting, int first,
                   const std::vector<std::pair<QString, const char*>>& captions) {
@@ -118,7 +112,7 @@ class TPrintSetupDlg : public QDialog {
     keep(usual.Font.Size, &TFont::Size);
     keep(usual.Font.Style, &TFont::Style);
     rows->addWidget(fontLabel_, 0, 0, 1, 2);
-    rows->addWidget(Button(u"変更"_qs, "FontModifyBtn", [this] { ChooseFont(); }), 0, 2);
+    rows->addWidget(MakeButton(u"変更"_qs, "FontModifyBtn", [this] { ChooseFont(); }), 0, 2);
 
     fixed_ = fields_.Switch(usual.Font.Fixed, u"等幅"_qs);
     auto* fixedLabel = new QLabel(u"文字間pt:"_qs);
@@ -225,13 +219,13 @@ class TPrintSetupDlg : public QDialog {
 
   QLayout* Buttons() {
     auto* row = new QHBoxLayout;
-    row->addWidget(Button(u"設定(&T)..."_qs, "SettingBtn", [this] { actions_.SetUpPrinter(this); }));
-    row->addWidget(Button(u"プレビュー(&P)..."_qs, "PreviewBtn", [this] {
+    row->addWidget(MakeButton(u"設定(&T)..."_qs, "SettingBtn", [this] { actions_.SetUpPrinter(this); }));
+    row->addWidget(MakeButton(u"プレビュー(&P)..."_qs, "PreviewBtn", [this] {
       TORVConfigFile settings;
       fields_.StoreAll(*settings.Top());
       actions_.Preview(PrintOptions(*settings.Top()), this);
     }));
-    auto* help = Button(u"ヘルプ(F1)"_qs, "HelpBtn", [] {
+    auto* help = MakeButton(u"ヘルプ(F1)"_qs, "HelpBtn", [] {
       ShowMessageBox(FromUnicode(u"インジケータ に利用出来るキーワードは以下の通りです。\r\n"
                                  u"%p  ページ番号\r\n%f  ファイル名パス付き\r\n%F  ファイル名パス無し\r\n"
                                  u"%y  年\r\n%m  月\r\n%d  日\r\n%t  時間"),
@@ -244,7 +238,7 @@ class TPrintSetupDlg : public QDialog {
     connect(print, &QPushButton::clicked, this, &QDialog::accept);
     print->setDefault(true);
     row->addWidget(print);
-    row->addWidget(Button(u"キャンセル"_qs, "CancelBtn", [this] { reject(); }));
+    row->addWidget(MakeButton(u"キャンセル"_qs, "CancelBtn", [this] { reject(); }));
     print->setFocus();
     return row;
   }

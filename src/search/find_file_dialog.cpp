@@ -1,6 +1,7 @@
 #include "search/find_file_dialog.h"
 
 #include "controls/auto_complete_combo_box.h"
+#include "controls/dialog_buttons.h"
 #include "controls/path_edit_dialog.h"
 #include "foundation/file_helpers.h"
 #include "foundation/folder_browser.h"
@@ -50,20 +51,13 @@ void FileSearchDialog::AddTargets(QGridLayout& groups, QGroupBox* options, const
   fileMask_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
   auto* caption = new QLabel(QStringLiteral("ファイルマスク(&M):"));
   caption->setBuddy(fileMask_);
-  auto button = [this](const char* name, const QString& text, void (FileSearchDialog::*click)()) {
-    auto* button = new QPushButton(text);
-    button->setObjectName(QLatin1String(name));
-    button->setAutoDefault(false);
-    connect(button, &QPushButton::clicked, this, [=, this] { Guard([=, this] { (this->*click)(); }); });
-    return button;
-  };
   subDirectories_ = new QCheckBox(QStringLiteral("サブディレクトリを含める(&S)"));
   subDirectories_->setObjectName(QStringLiteral("SubDirectoryCBox"));
   layout->addWidget(caption, 0, 0);
   layout->addWidget(fileMask_, 0, 1, 1, 3);
   layout->addWidget(subDirectories_, 1, 1);
-  layout->addWidget(button("FileMaskEditBtn", QStringLiteral("..."), &FileSearchDialog::EditMasks), 1, 2);
-  layout->addWidget(button("DirectoryBrowseBtn", QStringLiteral("参照(&B)..."), &FileSearchDialog::Browse), 1, 3);
+  layout->addWidget(MakeButton(QStringLiteral("..."), "FileMaskEditBtn", [this] { EditMasks(); }), 1, 2);
+  layout->addWidget(MakeButton(QStringLiteral("参照(&B)..."), "DirectoryBrowseBtn", [this] { Browse(); }), 1, 3);
   layout->setColumnStretch(1, 1);
 
   groups.addWidget(options, 0, 0);

@@ -1,5 +1,6 @@
 #include "search/search_bar.h"
 
+#include "controls/text_field_menu.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
@@ -28,6 +29,7 @@ SearchBar::SearchBar(Workbench& workbench, DocumentSearch& search) : workbench_(
   close->setToolTip(QStringLiteral("インクリメンタル検索バーを閉じる"));
   text_ = new QLineEdit;
   text_->setObjectName(QStringLiteral("IncrementalSearchEd"));
+  UseEdPopupMenu(*text_);
   text_->setMinimumWidth(20 * fontMetrics().averageCharWidth());
   next_ = new QPushButton;
   next_->setObjectName(QStringLiteral("IncrementalSearchNextBtn"));

@@ -1,3 +1,4 @@
+#include "controls/dialog_buttons.h"
 #include "controls/path_edit_dialog.h"
 #include "documents/document_options.h"
 #include "documents/editor_props.h"
@@ -178,10 +179,7 @@ class TOptionFountainFrame : public OptionsPage {
     sourceExts_->setObjectName(u"SourceExtsEd"_qs);
     headerExts_ = new QLineEdit;
     headerExts_->setObjectName(u"HeaderExtsEd"_qs);
-    auto* reset = new QPushButton(u"既定値へ戻す(&R)"_qs);
-    reset->setObjectName(u"InitKeywordsSB"_qs);
-    reset->setAutoDefault(false);
-    connect(reset, &QPushButton::clicked, this, [this] { Guard([this] { Reset(); }); });
+    QPushButton* reset = MakeButton(u"既定値へ戻す(&R)"_qs, "InitKeywordsSB", [this] { Reset(); });
 
     auto* page = new QWidget;
     auto* label = new QLabel(u"デフォルトキーワード(&K):"_qs);
@@ -229,12 +227,9 @@ class TOptionFountainFrame : public OptionsPage {
         EnterPlugin();
       });
     });
-    pluginDialog_ = new QPushButton(u"設定(&S)..."_qs);
-    pluginDialog_->setObjectName(u"WordHeaderDlgBtn"_qs);
-    pluginDialog_->setAutoDefault(false);
-    connect(pluginDialog_, &QPushButton::clicked, this, [this] {
+    pluginDialog_ = MakeButton(u"設定(&S)..."_qs, "WordHeaderDlgBtn", [this] {
       const HeadingPlugin& plugin = plugins_[plugin_->currentIndex() - 1];
-      Guard([&] { plugin.showDialog(*window(), shown().SettingsOf(plugin.name)); });
+      plugin.showDialog(*window(), shown().SettingsOf(plugin.name));
     });
     auto* pluginLabel = new QLabel(u"プラグイン(&X):"_qs);
     pluginLabel->setBuddy(plugin_);

@@ -1,3 +1,4 @@
+#include "controls/dialog_buttons.h"
 #include "controls/hot_key_edit.h"
 #include "controls/input_query.h"
 #include "foundation/dialog_look.h"
@@ -36,24 +37,17 @@ class TOptionShortCutFrame : public CommandsPage {
     schemes_->setObjectName(u"SchemeComboBox"_qs);
     schemes_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     connect(schemes_, &QComboBox::activated, this, [this] { Guard([this] { ChooseScheme(); }); });
-    auto button = [this](const char* name, const QString& caption, auto pressed) {
-      auto* made = new QPushButton(caption);
-      made->setObjectName(QString::fromLatin1(name));
-      made->setAutoDefault(false);
-      connect(made, &QPushButton::clicked, this, [=] { Guard(pressed); });
-      return made;
-    };
     auto* schemeRow = new QHBoxLayout;
     schemeRow->addWidget(schemes_);
-    schemeRow->addWidget(button("SchemeEntryBtn", u"登録(&E)"_qs, [this] { EntryScheme(); }));
-    deleteScheme_ = button("SchemeDeleteBtn", u"削除(&D)"_qs, [this] { DeleteScheme(); });
+    schemeRow->addWidget(MakeButton(u"登録(&E)"_qs, "SchemeEntryBtn", [this] { EntryScheme(); }));
+    deleteScheme_ = MakeButton(u"削除(&D)"_qs, "SchemeDeleteBtn", [this] { DeleteScheme(); });
     schemeRow->addWidget(deleteScheme_);
 
     hotKey_ = new HotKeyEdit;
     hotKey_->setObjectName(u"ShortCutHotKey"_qs);
     hotKey_->installEventFilter(this);
     connect(hotKey_, &QLineEdit::textChanged, this, [this] { SetKey(hotKey_->HotKey()); });
-    edit_ = button("ShortCutEditBtn", u"..."_qs, [this] { TypeKey(); });
+    edit_ = MakeButton(u"..."_qs, "ShortCutEditBtn", [this] { TypeKey(); });
     edit_->setFixedWidth(28);
     auto* keyRow = new QHBoxLayout;
     keyRow->addWidget(hotKey_);

@@ -66,20 +66,13 @@ TBackgroundImageDlg::TBackgroundImageDlg(QWidget* owner, const TORVConfigElement
     values_.BackgroundImage = FromUnicode(text);
     loading_.start();
   });
-  const auto button = [this](const QString& caption, const char* name, auto pressed) {
-    auto* made = new QPushButton(caption);
-    made->setObjectName(QString::fromLatin1(name));
-    made->setAutoDefault(false);
-    connect(made, &QPushButton::clicked, this, [=] { Guard(pressed); });
-    return made;
-  };
   auto* fileLabel = new QLabel(u"ファイル(&F):"_qs);
   fileLabel->setBuddy(file_);
   auto* fileRow = new QHBoxLayout;
   fileRow->addWidget(fileLabel);
   fileRow->addWidget(file_, 1);
-  fileRow->addWidget(button(u"参照(&B)"_qs, "BrowseBtn", [this] { Browse(); }));
-  fileRow->addWidget(button(u"クリア"_qs, "ImageClearBtn", [this] { file_->clear(); }));
+  fileRow->addWidget(MakeButton(u"参照(&B)"_qs, "BrowseBtn", [this] { Browse(); }));
+  fileRow->addWidget(MakeButton(u"クリア"_qs, "ImageClearBtn", [this] { file_->clear(); }));
 
   preview_ = new QLabel;
   preview_->setObjectName(u"PreviewPanel"_qs);

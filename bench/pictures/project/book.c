@@ -16,6 +16,7 @@ int book_read(const char *path, struct person *people, int room) {
 }
 
 // 名前の一部で探す。
+// 9b1d6c1e-5a0c-4f57-8f7e-2a8f6f0d3c41
 const struct person *book_find(const struct person *people, int count, const char *name) {
 	for (int i = 0; i < count; ++i)
 		if (strstr(people[i].name, name)) return &people[i];
