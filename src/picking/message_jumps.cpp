@@ -105,6 +105,22 @@ TMDIChildWrapper* MessageJumps::Open(const std::string& fileName) {
   return host_.tabs.FindDocumentByName(ExtractFileName(fileName), true);
 }
 
+namespace {
+
+// Most tools count a tab as one column. Behind the line's end it is one of those that count as on a screen.
+int ByteOfColumn(const std::string& text, int column) {
+  std::size_t byte = std::max(column - 1, 0);
+  if (byte >= text.size()) {
+    int reached = 1;
+    for (byte = 0; byte < text.size() && reached < column; ++byte)
+      reached += text[byte] == '\t' ? 8 - (reached - 1) % 8 : 1;
+    if (reached != column) return 0;
+  }
+  return static_cast<int>(CharacterStart(text, byte));
+}
+
+}  // namespace
+
 TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int line, int column) {
   TMDIChildWrapper* document = Open(fileName);
   if (!document) {
@@ -131,13 +147,14 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
   editor.SetHitSelLength(std::min(length + 2, editor.GetTextLen() - editor.GetSelStart()));
   editor.SetSelectionMode(mode);
   editor.SetRowCol({row, 0});
-  if (column > 1 && column <= length) {
-    const std::string text = editor.Lines().Get(line - 1);
-    const int byte = static_cast<int>(CharacterStart(text, column - 1));
-    editor.SetHitSelLength(0);
+  const std::string text = length > 0 ? editor.Lines().Get(line - 1) : "";
+  if (const int byte = ByteOfColumn(text, column); byte > 0) {
     const RowPosition place = LineColToRowCol(editor, {line - 1, byte});
-    editor.SetRowCol(place);
-    editor.SetHitSelLength(length - byte);
+    if (byte < length) {
+      editor.SetHitSelLength(0);
+      editor.SetRowCol(place);
+      editor.SetHitSelLength(length - byte);
+    }
     editor.SetRowCol(place);
   }
   host_.status.ShowStatus(GetDocumentFileName(*document) + "(" + std::to_string(line) +

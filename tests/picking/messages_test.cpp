@@ -176,6 +176,9 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   editor.Lines().Put(0, "int x = y;");
   EXPECT_TRUE(jumps.TagJump(file + ":1:9: error: y"));
   EXPECT_EQ(editor.LineCol(), (LinePosition{0, 8}));
+  editor.Lines().Put(0, "\treturn x");
+  EXPECT_TRUE(jumps.TagJump(file + ":1:17: error: expected ';'")) << "a tab counted as on a screen";
+  EXPECT_EQ(editor.LineCol(), (LinePosition{0, 9}));
   EXPECT_TRUE(jumps.TagJump("  File \"" + file + "\", line 3, in <module>"));
   EXPECT_EQ(editor.LineCol().line, 2);
   // Beside the current document, and where make has gone.
