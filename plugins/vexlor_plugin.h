@@ -1038,6 +1038,7 @@ VX_FUNCTION(int32_t, MenuWindowSplit, (int32_t on))
 VX_FUNCTION(int32_t, MenuWindowSplitVertical, (int32_t on))
 VX_FUNCTION(int32_t, MenuWindowMinimizePickingWindow, (int32_t on))
 VX_FUNCTION(int32_t, MenuWindowMinimizeProjectSplitter, (int32_t on))
+VX_FUNCTION(int32_t, MenuWindowProjectDiagram, (int32_t on)) /* to the diagram, and back to the text */
 VX_FUNCTION(int32_t, MenuWindowMessageHistoryMode, (int32_t on))
 VX_FUNCTION(int32_t, MenuMacroKeySaveToFile, (const char* path))
 VX_FUNCTION(int32_t, MenuMacroKeyLoadFromFile, (const char* path))

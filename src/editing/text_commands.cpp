@@ -258,7 +258,7 @@ void TextCommands::BindFormatter() {
                       GetArtisticStyleEnabled(window->ActiveEditor()->Fountain()));
   };
   workbench_.commands.Bind(
-      "EditArtisticStyle1", [this] { MenuEditCodeStyling(); }, update);
+      "EditArtisticStyle1", [this] { return MenuEditCodeStyling(); }, update);
   workbench_.commands.Bind(
       "EditArtisticStyleGo1",
       [this] {
@@ -273,7 +273,7 @@ void TextCommands::BindFormatter() {
       },
       update);
   workbench_.commands.Bind(
-      "EditTabConvert1", [this] { MenuEditTabConvert(); },
+      "EditTabConvert1", [this] { return MenuEditTabConvert(); },
       [this](TAction& action) {
         const TMDIChildWrapper* document = tabs_.CurrentDocument();
         action.SetEnabled(formatter && document && !IsDocumentReadOnly(*document));

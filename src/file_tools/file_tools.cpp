@@ -46,7 +46,7 @@ FileTools::FileTools(Workbench& workbench, Files& files, TextCommands& textComma
   textCommands.formatter = this;
   projects.tree.EditProperties = [this](TORVConfigElement& file) { return EditProperties(file); };
   workbench.commands.BindWhen(
-      "FileNew1", [this] { MenuFileNew(); }, [this] { return !workbench_.running.Any(); });
+      "FileNew1", [this] { return MenuFileNew(); }, [this] { return !workbench_.running.Any(); });
 }
 
 int FileTools::TabWidth() const {
@@ -90,12 +90,13 @@ std::vector<std::string> FileTools::FormatWith(const std::vector<std::string>& l
   return std::move(formatted.lines);
 }
 
-void FileTools::MenuFileNew() {
+bool FileTools::MenuFileNew() {
   const auto chosen = AskNewFile(&workbench_.panels.Window(), workbench_.documents.editorProps, templates);
-  if (!chosen) return;
-  if (!chosen->source) return void(NewEmptyUnit(chosen->name));
+  if (!chosen) return false;
+  if (!chosen->source) return NewEmptyUnit(chosen->name);
   const auto run = chosen->source->run;  // which may add others
   if (run) run();
+  return true;
 }
 
 bool FileTools::NewEmptyUnit(std::string extension) {

@@ -28,7 +28,7 @@ class FileTools : public SourceFormatter {
   std::vector<std::string> FormatWith(const std::vector<std::string>& lines, const std::string& mode,
                                       const TORVConfigElement& choices);
   int TabWidth() const;
-  void MenuFileNew();
+  bool MenuFileNew();
   bool NewEmptyUnit(std::string extension);
   bool EditProperties(TORVConfigElement& file);
 

@@ -54,11 +54,11 @@ void Files::BindFileCommands() {
   const auto canClose = [this] { return tabs_.Count() > 0 && !workbench_.running.Any(); };
 
   commands.BindWhen(
-      "FileNew1", [this] { opener.MenuFileNew(); }, idle);
+      "FileNew1", [this] { return opener.MenuFileNew(); }, idle);
   commands.BindWhen(
-      "FileOpen1", [this] { opener.MenuFileOpen(); }, idle);
+      "FileOpen1", [this] { return opener.MenuFileOpen(); }, idle);
   commands.BindWhen(
-      "FileFindOpen1", [this] { opener.MenuFileFindOpen(); }, idle);
+      "FileFindOpen1", [this] { return opener.MenuFileFindOpen(); }, idle);
   commands.BindWhen(
       "FileReopen1", [this] { closer.ReopenDocument(*tabs_.CurrentDocument()); },
       [=, this] { return hasDocument() && !tabs_.CurrentDocument()->IsUntitled() && idle(); });
@@ -83,21 +83,21 @@ void Files::BindFileCommands() {
       [=] { return hasDocument() && idle(); });
 
   commands.BindWhen(
-      "FileSave1", [this] { saver.MenuFileSave(); }, hasDocument);
+      "FileSave1", [this] { return saver.MenuFileSave(); }, hasDocument);
   commands.BindWhen(
-      "FileSaveAs1", [this] { saver.MenuFileSaveAs(); }, hasDocument);
+      "FileSaveAs1", [this] { return saver.MenuFileSaveAs(); }, hasDocument);
   commands.BindWhen(
-      "FileSaveAll1", [this] { saver.MenuFileSaveAll(); },
+      "FileSaveAll1", [this] { return saver.MenuFileSaveAll(); },
       [this] { return tabs_.IsAnyModified() || workbench_.project.Config().Modified(); });
 
   commands.BindWhen(
-      "FileClose1", [this] { closer.MenuFileClose(); }, [=] { return hasDocument() && idle(); });
+      "FileClose1", [this] { return closer.MenuFileClose(); }, [=] { return hasDocument() && idle(); });
   commands.BindWhen(
-      "FileCloseAll1", [this] { closer.MenuFileCloseAll(true); }, canClose);
+      "FileCloseAll1", [this] { return closer.MenuFileCloseAll(true); }, canClose);
   commands.BindWhen(
-      "FileCloseNoProjectFiles1", [this] { closer.MenuFileCloseNoProjectFiles(); }, canClose);
+      "FileCloseNoProjectFiles1", [this] { return closer.MenuFileCloseNoProjectFiles(); }, canClose);
   commands.BindWhen(
-      "FileCloseBetweenTabsFromActiveToOldActive1", [this] { closer.MenuFileCloseBetweenTabsFromActiveToOldActive(); },
+      "FileCloseBetweenTabsFromActiveToOldActive1", [this] { return closer.MenuFileCloseBetweenTabsFromActiveToOldActive(); },
       [this] { return tabs_.ActiveIndex() >= 0 && tabs_.OldActiveIndex() >= 0; });
 }
 

@@ -1,10 +1,13 @@
 // The commands of the main window, by the names that scripts and plug-ins know.
 
+#include "diagram/diagram.h"
+#include "diagram/diagram_window.h"
 #include "editing/keyboard_macros.h"
 #include "foundation/file_helpers.h"
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
 #include "platform/text.h"
+#include "search/search_commands.h"
 #include "workbench/commands.h"
 #include "workbench/workbench.h"
 
@@ -127,10 +130,8 @@
   ONE(MenuEditSetOverwriteMode, EditOverWrite1)                \
   ONE(MenuEditSetReadOnlyMode, EditReadOnly1)                  \
   ONE(MenuEditSetWordWrapMode, EditWordWrap1)                  \
-  ONE(MenuSearchIncremental, IncrementalSearch1)               \
   ONE(MenuWindowFullScreen, WindowFullScreen1)                 \
   ONE(MenuWindowChangeProjectAlign, WindowToggleProjectAlign1) \
-  ONE(MenuMacroKeyRecord, MacroKeyRecord1)                     \
   ONE(MenuToolBarShowing, ToolBarShowing1)
 
 namespace vexlor {
@@ -156,9 +157,9 @@ bool Toggle(Text command, bool on) {
   return action->Checked() != on && action->Execute();
 }
 
-#define DEFINE_COMMAND(name, command) \
-  bool name() {                       \
-    return Run(#command);             \
+#define DEFINE_COMMAND(name, command)                                                                    \
+  bool name() {                                                                                          \
+    return RunningProgram().workbench && RunningProgram().workbench->commands.Call(#command); \
   }
 #define DEFINE_MODE(name, command) \
   bool name(bool on) {             \
@@ -203,10 +204,25 @@ bool MenuWindowMinimizeProjectSplitter(bool on) {
   return Toggle("WindowMinimizeProjectSplitter1", on);
 }
 
+// The command leads from the text to the diagram and back.
+bool MenuWindowProjectDiagram(bool on) {
+  const Diagram* const diagram = RunningProgram().diagram;
+  const bool isActive = diagram && diagram->Form() && diagram->Form()->isActiveWindow();
+  return on != isActive && Run("WindowProjectDiagram1");
+}
+
+bool MenuSearchIncremental(bool on) {
+  return RunningProgram().search && RunningProgram().search->MenuSearchIncremental(on);
+}
+
 bool MenuWindowMessageHistoryMode(bool on) {
   if (Toggle("MessageHistoryMode1", on)) return true;
   Run("WindowMessage1");
   return true;
+}
+
+bool MenuMacroKeyRecord(bool on) {
+  return RunningProgram().keyboardMacros && RunningProgram().keyboardMacros->SetKeyMacroRecording(on);
 }
 
 bool MenuMacroKeySaveToFile(Text path) {
@@ -236,7 +252,10 @@ bool UpdateMenu(Text command) {
   ONE(MenuWindowSplitVertical, MenuWindowSplitVertical)                     \
   ONE(MenuWindowMinimizePickingWindow, MenuWindowMinimizePickingWindow)     \
   ONE(MenuWindowMinimizeProjectSplitter, MenuWindowMinimizeProjectSplitter) \
+  ONE(MenuWindowProjectDiagram, MenuWindowProjectDiagram)                   \
+  ONE(MenuSearchIncremental, MenuSearchIncremental)                         \
   ONE(MenuWindowMessageHistoryMode, MenuWindowMessageHistoryMode)           \
+  ONE(MenuMacroKeyRecord, MenuMacroKeyRecord)                               \
   ONE(MenuMacroKeySaveToFile, MenuMacroKeySaveToFile)                       \
   ONE(MenuMacroKeyLoadFromFile, MenuMacroKeyLoadFromFile)                   \
   ONE(ExecuteMenu, ExecuteMenu)                                             \

@@ -117,9 +117,9 @@ void MessageWindow::BindCommands() {
   Commands& commands = workbench_.commands;
   const auto hasMessages = [this] { return List() && List()->Count() > 0; };
   commands.BindWhen(
-      "JumpToNextError1", [this] { JumpToNextError(); }, hasMessages);
+      "JumpToNextError1", [this] { return JumpToNextError(); }, hasMessages);
   commands.BindWhen(
-      "JumpToNextTag1", [this] { JumpToNextTag(); }, hasMessages);
+      "JumpToNextTag1", [this] { return JumpToNextTag(); }, hasMessages);
   commands.BindWhen(
       "TagJump1", [this] { GetDocumentWindow(*workbench_.tabs.CurrentDocument()).TagJump(); },
       [this] {

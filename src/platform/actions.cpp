@@ -25,6 +25,15 @@ bool TAction::Execute() {
   return true;
 }
 
+bool TAction::Call() {
+  if (!OnCall) return Execute();
+  const QPointer<TAction> self = this;
+  Update();
+  if (!self || !enabled_) return false;
+  auto call = OnCall;
+  return call();
+}
+
 TAction::TAction(std::string name, QObject* owner) : QObject(owner), name_(std::move(name)) {}
 
 TAction& TActionList::Add(std::unique_ptr<TAction> action) {

@@ -43,6 +43,8 @@ class TAction : public QObject {
 
   // What the command does. Runs only while the command is enabled.
   std::function<void()> OnExecute;
+  // The same for scripts and plug-ins, who go on when it is done: whether it did its work. Few commands need it.
+  std::function<bool()> OnCall;
   // Sets the enabled and checked states to what holds now.
   std::function<void(TAction& action)> OnUpdate;
   // The settings have given the command a place in a menu; `editorMenu` for all but the main menu's own entries.
@@ -51,6 +53,8 @@ class TAction : public QObject {
   // Both return whether a handler ran. A command that nothing carries out yet is disabled by its update.
   bool Update();
   bool Execute();  // updates first
+  // For scripts and plug-ins: whether the command did its work.
+  bool Call();
 
   const std::string& Name() const { return name_; }
   void SetName(std::string name) { name_ = std::move(name); }

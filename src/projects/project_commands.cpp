@@ -33,15 +33,15 @@ ProjectCommands::ProjectCommands(Workbench& workbench, Files& files, ProjectTree
     : workbench_(workbench), files_(files), tree_(tree) {
   Commands& commands = workbench.commands;
   const auto idle = [this] { return !workbench_.running.Any(); };
-  // The menu that a command came from closes before its dialog comes up.
-  const auto later = [](auto run) { return [=] { QTimer::singleShot(1, qApp, [=] { Guard(run); }); }; };
-  commands.BindWhen("FileNewProject1", later([this] { workbench_.project.NewProject(); }), idle);
-  commands.BindWhen("FileOpenProject1", later([this] { MenuFileOpenProject(); }), idle);
-  commands.BindWhen("FileSaveProject1", [this] { MenuFileSaveProject(); });
+  commands.BindLater(
+      "FileNewProject1", [this] { return workbench_.project.NewProject(); }, idle);
+  commands.BindLater(
+      "FileOpenProject1", [this] { return MenuFileOpenProject(); }, idle);
+  commands.BindWhen("FileSaveProject1", [this] { return MenuFileSaveProject(); });
   commands.BindWhen(
-      "AddToProject1", [this] { MenuFileAddToProject(); }, idle);
+      "AddToProject1", [this] { return MenuFileAddToProject(); }, idle);
   commands.BindWhen(
-      "RemoveFromProject1", [this] { tree_.RemoveFiles(); }, idle);
+      "RemoveFromProject1", [this] { return tree_.RemoveFiles(); }, idle);
   workbench.menus.FillMenu("FileRecentProjects1", [this](TMenuItem& menu) { FillRecentProjects(menu); });
   workbench.project.OnLoaded([this] {
     if (workbench_.project.FileName().empty()) GiveUsualOptions();

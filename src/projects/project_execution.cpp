@@ -52,7 +52,7 @@ ProjectExecution::~ProjectExecution() {
 
 void ProjectExecution::BindCommands() {
   const RunningJobs& running = workbench_.running;
-  workbench_.commands.Bind(
+  TAction& execute = workbench_.commands.Bind(
       "ProjectExecute1",
       [this] {
         if (sinceSwitch_.isValid() && sinceSwitch_.elapsed() < ShortestPause) {
@@ -66,6 +66,7 @@ void ProjectExecution::BindCommands() {
         QTimer::singleShot(1, this, [this] { Guard([this] { ProjectExecute(); }); });
       },
       [this](TAction& action) { UpdateCommand(action); });
+  execute.OnCall = [this] { return ProjectExecute(); };
   workbench_.commands.BindWhen(
       "ProjectExecuteAll1", [this] { ProjectExecuteAll(); }, [&] { return !running.Any(); });
   for (const char* command : {"ProjectExecuteFormat1", "ProjectExecute1"})

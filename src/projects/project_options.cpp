@@ -30,10 +30,8 @@ ProjectOptions::ProjectOptions(Workbench& workbench) : workbench_(workbench) {
   workbench.project.OnOptionsApplied = [&workbench] {
     workbench.documents.events.Raise(PluginEvent::ProjectOptionsUpdated, "UPDATE_PROJECT_OPTIONS");
   };
-  workbench.commands.BindWhen(
-      "ProjectOption1",
-      // The menu that the command came from closes first.
-      [this] { QTimer::singleShot(1, qApp, [this] { Guard([this] { MenuFileProjectOption(); }); }); },
+  workbench.commands.BindLater(
+      "ProjectOption1", [this] { return MenuFileProjectOption(); },
       [&workbench] { return !workbench.running.Any(); });
   Apply();  // the defaults hold while no project is open
 }

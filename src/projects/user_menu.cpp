@@ -41,11 +41,11 @@ void BindCustomize(Workbench& workbench, const char* command, const char* sectio
     const bool modified = settings.Environment().Modified();
     TORVConfigElement& entries = *settings.Environment().GetElement(section, true);
     if (!modified) settings.Environment().SetModified(false);
-    if (!edit(workbench.panels.Window(), entries)) return;
+    if (!edit(workbench.panels.Window(), entries)) return false;
     settings.ApplyAndShare();
+    return true;
   };
-  // The menu that the command came from closes first.
-  workbench.commands.BindWhen(command, [=] { QTimer::singleShot(1, qApp, [=] { Guard(run); }); });
+  workbench.commands.BindLater(command, run);
 }
 
 }  // namespace vexlor

@@ -61,7 +61,7 @@ FileSearchCommands::FileSearchCommands(Workbench& workbench, FileSaver& saver, D
     : workbench_(workbench), saver_(saver), search_(search), messages_(messages) {
   const auto bind = [this](const Command& command, bool (FileSearchCommands::*execute)()) {
     workbench_.commands.Bind(
-        command.name, [this, execute] { (this->*execute)(); },
+        command.name, [this, execute] { return (this->*execute)(); },
         [this, &command](TAction& action) {
           const RunningJobs& running = workbench_.running;
           const bool runs = running.*command.own;

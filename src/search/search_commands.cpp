@@ -34,21 +34,23 @@ SearchCommands::SearchCommands(Workbench& workbench)
   auto hasDocument = [&tabs] { return tabs.CurrentDocument() != nullptr; };
   auto canRepeat = [&tabs, this] { return tabs.CurrentDocument() && !search.searchText.empty(); };
   commands.BindWhen(
-      "FindText1", [this] { MenuSearchFindText(); }, hasDocument);
+      "FindText1", [this] { return MenuSearchFindText(); }, hasDocument);
   commands.BindWhen(
-      "ReplaceText1", [this] { MenuSearchReplaceText(); }, [this] { return replacer.CanReplace(); });
+      "ReplaceText1", [this] { return MenuSearchReplaceText(); }, [this] { return replacer.CanReplace(); });
   commands.BindWhen(
       "FindNext1",
       [this] {
-        MenuSearchFindNext();
+        const bool found = MenuSearchFindNext();
         bar_->Reset(true);
+        return found;
       },
       canRepeat);
   commands.BindWhen(
       "FindInverse1",
       [this] {
-        MenuSearchFindInverse();
+        const bool found = MenuSearchFindInverse();
         bar_->Reset(true);
+        return found;
       },
       canRepeat);
   commands.BindWhen("IncrementalSearch1", [this] { MenuSearchIncremental(true); });

@@ -11,10 +11,8 @@
 namespace vexlor {
 
 Options::Options(Workbench& workbench) : workbench_(workbench) {
-  workbench.commands.BindWhen(
-      "FileEnvironment1",
-      // The menu that the command came from closes first.
-      [this] { QTimer::singleShot(1, qApp, [this] { Guard([this] { FileEnvironment(); }); }); },
+  workbench.commands.BindLater(
+      "FileEnvironment1", [this] { return FileEnvironment(); },
       [&workbench] { return !workbench.running.Any(); });
   workbench.dataModule.ShowColorPicker = [dialog = TColorPickerDialog()](TColor& colour, QWidget* owner) mutable {
     dialog.Color = colour;

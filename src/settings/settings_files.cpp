@@ -18,8 +18,8 @@ std::string Filter() {
 }  // namespace
 
 SettingsFiles::SettingsFiles(Workbench& workbench) : workbench_(workbench) {
-  workbench.commands.BindWhen("FileReadEnvironmentSetting1", [this] { FileReadEnvironmentSetting(); });
-  workbench.commands.BindWhen("FileWriteEnvironmentSetting1", [this] { FileWriteEnvironmentSetting(); });
+  workbench.commands.BindWhen("FileReadEnvironmentSetting1", [this] { return FileReadEnvironmentSetting(); });
+  workbench.commands.BindWhen("FileWriteEnvironmentSetting1", [this] { return FileWriteEnvironmentSetting(); });
 }
 
 void SettingsFiles::Read(const std::string& fileName) {

@@ -1,6 +1,10 @@
 #include "workbench/commands.h"
 
+#include <QApplication>
+#include <QTimer>
+
 #include "foundation/settings_store.h"
+#include "platform/errors.h"
 
 namespace vexlor {
 
@@ -9,9 +13,14 @@ Commands::Commands() {
   defaultShortCuts_.Capture(DefaultShortCuts::Program, ActionCatalogue());
 }
 
-TAction& Commands::BindWhen(std::string_view name, std::function<void()> execute, std::function<bool()> enabled) {
-  return Bind(name, std::move(execute),
-              [enabled = std::move(enabled)](TAction& action) { action.SetEnabled(!enabled || enabled()); });
+std::function<void(TAction& action)> Commands::UpdateBy(std::function<bool()> enabled) {
+  return [enabled = std::move(enabled)](TAction& action) { action.SetEnabled(!enabled || enabled()); };
+}
+
+TAction& Commands::BindLater(std::string_view name, std::function<bool()> execute, std::function<bool()> enabled) {
+  TAction& action = BindWhen(name, execute, std::move(enabled));
+  action.OnExecute = [execute] { QTimer::singleShot(1, qApp, [execute] { Guard(execute); }); };
+  return action;
 }
 
 std::vector<const TActionList*> Commands::Lists() const {
@@ -28,6 +37,11 @@ TAction* Commands::FindMenuTag(std::string_view name) const {
 bool Commands::Run(std::string_view name) const {
   TAction* action = FindMenuTag(name);
   return action && action->Execute();
+}
+
+bool Commands::Call(std::string_view name) const {
+  TAction* action = FindMenuTag(name);
+  return action && action->Call();
 }
 
 bool Commands::CanRun(std::string_view name) const {

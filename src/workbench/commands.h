@@ -4,6 +4,7 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "platform/actions.h"
@@ -26,17 +27,28 @@ class Commands {
   TActionList MacroActionList;
   TActionList ProjectMacroActionList;  // these come and go with the project
 
-  // Gives a command of the program what it does and when it can be used; `update` may set its other states, too.
-  TAction& Bind(std::string_view name, std::function<void()> execute, std::function<void(TAction& action)> update) {
-    return ActionList1.Bind(name, std::move(execute), std::move(update));
+  // Gives a command of the program what it does and when it can be used; `update` may set its other states, too. Where
+  // `execute` returns a bool, scripts and plug-ins hear it: whether the command did its work.
+  template <class Execute = std::function<void()>>
+  TAction& Bind(std::string_view name, Execute execute, std::function<void(TAction& action)> update) {
+    TAction& action = ActionList1.Bind(name, execute, std::move(update));
+    if constexpr (std::is_same_v<std::invoke_result_t<Execute&>, bool>) action.OnCall = execute;
+    return action;
   }
   // For the many that need nothing but a condition; none stands for "always".
-  TAction& BindWhen(std::string_view name, std::function<void()> execute, std::function<bool()> enabled = {});
+  template <class Execute = std::function<void()>>
+  TAction& BindWhen(std::string_view name, Execute execute, std::function<bool()> enabled = {}) {
+    return Bind(name, std::move(execute), UpdateBy(std::move(enabled)));
+  }
+  // The menu that the command came from closes first.
+  TAction& BindLater(std::string_view name, std::function<bool()> execute, std::function<bool()> enabled = {});
 
   // The first command of that name in these lists; null when there is none.
   TAction* FindMenuTag(std::string_view name) const;
   // These update the command first, and return whether it could run.
   bool Run(std::string_view name) const;
+  // For scripts and plug-ins: whether the command did its work.
+  bool Call(std::string_view name) const;
   bool CanRun(std::string_view name) const;
   // Runs a command that turns something on and off, unless it is as wanted.
   bool Switch(std::string_view name, bool wanted) const;
@@ -55,6 +67,7 @@ class Commands {
   void LoadShortCuts(const TORVConfigElement& keys) const;
 
  private:
+  static std::function<void(TAction& action)> UpdateBy(std::function<bool()> enabled);
   std::vector<const TActionList*> Lists() const;
 
   DefaultShortCuts defaultShortCuts_;

@@ -1,6 +1,7 @@
 // What scripts do with the documents of the program.
 
 #include "../host_functions/script_call.h"
+#include "documents/document_window.h"
 #include "main_window_fixture.h"
 #include "places.h"
 #include "platform/read_file.h"
@@ -166,6 +167,61 @@ TEST_F(Scripts, KnowKindsOfFiles) {
   EXPECT_EQ(script.Items(*lefts), Strings{});
   script.Call("ParserSetCurrent", 0);
   EXPECT_EQ(script.Number("ParserGetCurrent"), 0);
+}
+
+TEST_F(Scripts, HearWhetherACommandDidItsWork) {
+  QTimer refuser;
+  QObject::connect(&refuser, &QTimer::timeout, [] {
+    if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) dialog->reject();
+  });
+  refuser.start(5);
+  EXPECT_EQ(script.Number("MenuFileSave"), 0);
+  script.Call("TabOpenFile", Write("a.txt"));
+  EXPECT_EQ(script.Number("MenuFileSave"), 1);
+  script.Call("TabNewFile", "new", 0);
+  EXPECT_EQ(script.Number("MenuFileSave"), 0);  // nobody names it
+  EXPECT_EQ(script.Number("ExecuteMenu", "FileSave1"), 1);
+  EXPECT_EQ(script.Number("MenuSearchFindNext"), 0);
+  // These wait for the end of the command, which a menu begins only when it has closed.
+  EXPECT_EQ(script.Number("MenuFileOpenProject"), 0);
+  program.project.Config().Top()->AddChild("old");
+  program.project.Config().SetModified(false);
+  script.Call("TabCloseAll", 1);
+  EXPECT_EQ(script.Number("MenuFileNewProject"), 1);
+  EXPECT_EQ(program.project.Config().Top()->GetChildByCaption("old"), nullptr);
+}
+
+TEST_F(Scripts, TurnModesOnAndOff) {
+  window.show();
+  window.activateWindow();
+  script.Call("TabNewFile", "a", 0);
+  RunEvents();
+  const auto* const searchBar = window.findChild<QWidget*>(u"IncrementalSearchPanel"_qs);
+  TAction& record = *program.commands.FindMenuTag("MacroKeyRecord1");
+  const auto checked = [this](const char* command) {
+    return [=, this] {
+      program.commands.FindMenuTag(command)->Update();
+      return program.commands.FindMenuTag(command)->Checked();
+    };
+  };
+  const std::pair<const char*, std::function<bool()>> modes[] = {
+      {"MenuSearchIncremental", [=] { return searchBar->isVisible(); }},
+      {"MenuMacroKeyRecord", [&] { return record.Update() && record.Caption().contains(u"停止"); }},
+      {"MenuEditSetBoxSelectMode", [this] { return script.Number("GetBoxSelectionMode") == 1; }},
+      {"MenuEditSetOverwriteMode", [this] { return script.Number("GetOverWrite") == 1; }},
+      {"MenuEditSetWordWrapMode", [this] { return script.Number("GetWordWrap") == 1; }},
+      {"MenuEditSetReadOnlyMode", [this] { return script.Number("GetReadOnly") == 1; }},
+      {"MenuWindowFullScreen", checked("WindowFullScreen1")},
+      {"MenuWindowChangeProjectAlign", checked("WindowToggleProjectAlign1")},
+      {"MenuToolBarShowing", checked("ToolBarShowing1")},
+      {"MenuWindowSplit", [this] { return Find("a")->Window()->Split() == SplitMode::Stacked; }},
+      {"MenuWindowMessageHistoryMode", [this] { return script.Number("GetCurrentMessageMode") == 1; }},
+  };
+  for (const auto& [command, isOn] : modes)
+    for (const int on : {1, 1, 0, 0}) {
+      EXPECT_EQ(script.Number(command, on), 1) << command << on;
+      EXPECT_EQ(isOn(), on) << command;
+    }
 }
 
 TEST_F(Scripts, ReadStoredMessages) {
