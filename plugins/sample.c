@@ -1,17 +1,18 @@
 /*
- * A small plug-in. It colours log files, and brings the editor back from the task bar when a command of the project has
- * ended. Try it:
+ * A small plug-in. It colours files that end in ".trace", and brings the editor back from the task bar when a command of
+ * the project has ended. Try it:
  *
- *     ./build sample.c --install     and start the editor
+ *     ./build sample.c --install
+ *     echo '[2026-01-31 12:00] error 5 in "disk"' > a.trace     and open that
  */
 #include "vexlor_plugin.h"
 
 void _CALLBACK_PluginEntryPoint(uint32_t version, PluginInfo* info) {
   if (version != PluginInfoVersion) return;
   info->Filter = pfParser | pfEventHandler;
-  info->Caption = "ログ";
+  info->Caption = "トレース";
   info->Version = "1.0";
-  info->Description = "ログファイルを色分けし、コマンドの終了時にウィンドウを元に戻します。";
+  info->Description = "トレースファイルを色分けし、コマンドの終了時にウィンドウを元に戻します。";
 }
 
 /* ---- A kind of files ---- */
@@ -20,7 +21,7 @@ enum { tokTime = 100 }; /* a kind of token that only this plug-in knows */
 static VXColor *word, *number, *text, *time;
 
 void _CALLBACK_FountainInitFileExtsProc(VXFountain* fountain) {
-  _INTERFACE_FountainAddSourceFileExt(fountain, ".log");
+  _INTERFACE_FountainAddSourceFileExt(fountain, ".trace");
 }
 
 void _CALLBACK_FountainInitReservedWordsProc(VXFountain* fountain) {

@@ -274,7 +274,8 @@ VX_FUNCTION(int32_t, FountainHasReservedWord, (VXFountain* fountain, const char*
 VX_FUNCTION(int32_t, FountainHasAdditionalReservedWord, (VXFountain* fountain, const char* word))
 VX_FUNCTION(int32_t, FountainGetHasHeader, (VXFountain* fountain))
 VX_FUNCTION(void, FountainSetHasHeader, (VXFountain* fountain, int32_t has))
-/* Extensions begin with their dot. */
+/* Extensions begin with their dot. Files whose extension several plug-ins know belong to the one that stands first in the
+   list of plug-ins. */
 VX_FUNCTION(int32_t, FountainAddSourceFileExt, (VXFountain* fountain, const char* extension))
 VX_FUNCTION(int32_t, FountainAddHeaderFileExt, (VXFountain* fountain, const char* extension))
 VX_FUNCTION(int32_t, FountainHasSourceFileExt, (VXFountain* fountain, const char* extension))

@@ -19,6 +19,27 @@ class MacroTimer : public KnownByNumber {
   Timer Clock;
 };
 
+// An item that a macro or a plug-in makes. Its hot key is a command without a name.
+class SubMenuItem : public TMenuItem {
+ public:
+  explicit SubMenuItem(TActionList& commands) : TMenuItem(QStringLiteral("")), commands_(commands) {}
+  ~SubMenuItem() override {
+    if (key_) commands_.Remove(key_);
+  }
+  void SetKey(TShortCut shortCut) {
+    if (!key_) {
+      key_ = &commands_.Add(std::make_unique<TAction>());
+      key_->OnUpdate = [this](TAction& action) { action.SetEnabled(!Action() && Enabled() && Visible()); };
+      key_->OnExecute = [this] { Click(); };
+    }
+    key_->SetShortCut(shortCut);
+  }
+
+ private:
+  TActionList& commands_;
+  QPointer<TAction> key_;
+};
+
 // What a macro has in the window: its command and place in the menu, and the menu items and timers that it makes. All
 // of it goes with the macro.
 class MacroEntry : public SessionInterpreter::TUnitAttachment {

@@ -5,6 +5,7 @@
 #include "editor/editor.h"
 #include "editor/undo.h"
 #include "files/files.h"
+#include "foundation/file_helpers.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
 #include "host_functions/macro_entry.h"
@@ -43,27 +44,6 @@ TMenuItem& Chosen(Layer& layer, TMenuItem* item, const char* function) {
                     FromUnicode(u"() の実体をコールすることはできません。"));
   return entry.Item;
 }
-
-// An item that a macro makes. Its hot key is a command without a name.
-class SubMenuItem : public TMenuItem {
- public:
-  explicit SubMenuItem(TActionList& commands) : TMenuItem(QStringLiteral("")), commands_(commands) {}
-  ~SubMenuItem() override {
-    if (key_) commands_.Remove(key_);
-  }
-  void SetKey(TShortCut shortCut) {
-    if (!key_) {
-      key_ = &commands_.Add(std::make_unique<TAction>());
-      key_->OnUpdate = [this](TAction& action) { action.SetEnabled(!Action() && Enabled() && Visible()); };
-      key_->OnExecute = [this] { Click(); };
-    }
-    key_->SetShortCut(shortCut);
-  }
-
- private:
-  TActionList& commands_;
-  QPointer<TAction> key_;
-};
 
 TMenuItem* Create(Layer& layer, TMenuItem& parent, Text text, int32_t index) {
   const std::string label(text);
@@ -198,6 +178,11 @@ int32_t LoadIcon(Text file) {
   return MenuImages::Get().LoadMenuIcon(std::string(file));
 }
 
+// Plug-ins go on without a picture.
+int32_t LoadIconIfThere(Text file) {
+  return FileExists(std::string(file)) ? LoadIcon(file) : -1;
+}
+
 }  // namespace
 
 void RunForMenuItem(TInterpreter& unit, std::string_view label, TMenuItem& item) {
@@ -223,7 +208,7 @@ void RunAsCommand(TInterpreter& unit, std::string_view label) {
 ITEM_NAMES(PLUGIN_ITEM_FUNCTION)
 PLUGIN_FUNCTION(SubMenuHookMenuTag, HookMenuTag)
 PLUGIN_FUNCTION(MainMenuClear, MainMenuClear)
-PLUGIN_FUNCTION(LoadMenuIcon, LoadIcon)
+PLUGIN_FUNCTION(LoadMenuIcon, LoadIconIfThere)
 
 // Menus of the program, to put items into.
 HOST_FUNCTION(TMenuItem*, MainMenuGetHandle, (int32_t index)) {

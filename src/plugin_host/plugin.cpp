@@ -38,7 +38,10 @@ std::string TPluginBase::GetDllPrefix() const {
 bool TPluginBase::Entry(QWidget* window) {
   Call(PLUGIN_CALLBACK(*this, EntryPoint), ProgramModule(), window);
   const auto entry = PLUGIN_CALLBACK(*this, PluginEntryPoint);
-  if (!entry) return false;
+  if (!entry) {
+    if (module_) ErrorOut("_CALLBACK_PluginEntryPoint" + FromUnicode(u" が定義されていません。"));
+    return false;
+  }
   published::PluginInfo info{};
   Call(entry, PluginInfoVersion, &info);
   Filter = info.Filter;

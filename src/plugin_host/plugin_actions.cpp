@@ -146,7 +146,7 @@ void MenuChanged() {
 TMenuItem* Insert(TMenuItem& parent, MenuItemProc procedure, int32_t index) {
   if (index > static_cast<int32_t>(parent.Items().size()))
     throw ERangeError(FromUnicode(u"メニューの位置が範囲を超えています。"));
-  TMenuItem* const item = Items().emplace_back(std::make_unique<TMenuItem>(QStringLiteral(""))).get();
+  TMenuItem* const item = Items().emplace_back(std::make_unique<SubMenuItem>(AllCommands().PluginActionList)).get();
   if (procedure) item->OnClick = [procedure](TMenuItem& clicked) { CallBack(procedure, &clicked); };
   parent.Insert(std::max(index, -1), *item);
   MenuChanged();

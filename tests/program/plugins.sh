@@ -1,5 +1,5 @@
-# A plug-in as its author builds it: loaded at the start, it hears that a file is saved, can call the editor, and takes a
-# key away before anyone else sees it.
+# A plug-in as its author builds it: loaded at the start, it hears that a file is saved, can call the editor, takes a key
+# away before anyone else sees it, and has an item of the menu with a key of its own.
 set -eu
 program=$1
 sources=$(cd "$(dirname "$0")/../../plugins" && pwd)
@@ -22,8 +22,17 @@ static void ApplicationMessage(VXMessage* message, int32_t* handled) {
 
 void _CALLBACK_PluginEntryPoint(uint32_t version, PluginInfo* info) { info->Filter = pfEventHandler; }
 
+static void Clicked(VXMenuItem* item) {
+  _INTERFACE_EditorSetSelText(_INTERFACE_EditorWindowGetActiveEditor(_INTERFACE_TabGetActive()), "item ");
+}
+
+static void EnvironmentUpdated(void) {
+  _INTERFACE_SubMenuEntryShortCut(_INTERFACE_SubMenuCreate(_INTERFACE_MainMenuGetHandle(0), Clicked), "Ctrl+Alt+K");
+}
+
 void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) {
   table->Saved = Saved;
+  table->EnvironmentUpdated = EnvironmentUpdated;
   table->ApplicationMessage = ApplicationMessage;
 }
 C
@@ -36,9 +45,9 @@ done
 printf 'text \t\n' > a.txt  # one of them takes the blanks away
 start "$program" a.txt
 xdotool type --delay 20 'qa'
-xdotool key --delay 100 ctrl+s
+xdotool key --delay 100 ctrl+alt+k ctrl+s
 until_so test -f heard
 printf 'witness\r\n' | cmp - heard
-printf 'atext\n' | cmp - a.txt
+printf 'aitem text\n' | cmp - a.txt
 xdotool key --delay 100 alt+f x
 wait $editor
