@@ -97,7 +97,8 @@ void Files::BindFileCommands() {
   commands.BindWhen(
       "FileCloseNoProjectFiles1", [this] { return closer.MenuFileCloseNoProjectFiles(); }, canClose);
   commands.BindWhen(
-      "FileCloseBetweenTabsFromActiveToOldActive1", [this] { return closer.MenuFileCloseBetweenTabsFromActiveToOldActive(); },
+      "FileCloseBetweenTabsFromActiveToOldActive1",
+      [this] { return closer.MenuFileCloseBetweenTabsFromActiveToOldActive(); },
       [this] { return tabs_.ActiveIndex() >= 0 && tabs_.OldActiveIndex() >= 0; });
 }
 

@@ -157,8 +157,8 @@ bool Toggle(Text command, bool on) {
   return action->Checked() != on && action->Execute();
 }
 
-#define DEFINE_COMMAND(name, command)                                                                    \
-  bool name() {                                                                                          \
+#define DEFINE_COMMAND(name, command)                                                         \
+  bool name() {                                                                               \
     return RunningProgram().workbench && RunningProgram().workbench->commands.Call(#command); \
   }
 #define DEFINE_MODE(name, command) \

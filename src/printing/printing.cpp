@@ -27,7 +27,8 @@ namespace vexlor {
 
 Printing::Printing(Workbench& workbench) : workbench_(workbench) {
   workbench.commands.BindWhen(
-      "FilePrint1", [this] { return MenuFilePrint(); }, [this] { return workbench_.documents.CurrentDocument() != nullptr; });
+      "FilePrint1", [this] { return MenuFilePrint(); },
+      [this] { return workbench_.documents.CurrentDocument() != nullptr; });
 }
 
 Printing::~Printing() = default;

@@ -31,8 +31,7 @@ ProjectOptions::ProjectOptions(Workbench& workbench) : workbench_(workbench) {
     workbench.documents.events.Raise(PluginEvent::ProjectOptionsUpdated, "UPDATE_PROJECT_OPTIONS");
   };
   workbench.commands.BindLater(
-      "ProjectOption1", [this] { return MenuFileProjectOption(); },
-      [&workbench] { return !workbench.running.Any(); });
+      "ProjectOption1", [this] { return MenuFileProjectOption(); }, [&workbench] { return !workbench.running.Any(); });
   Apply();  // the defaults hold while no project is open
 }
 

@@ -12,8 +12,7 @@ namespace vexlor {
 
 Options::Options(Workbench& workbench) : workbench_(workbench) {
   workbench.commands.BindLater(
-      "FileEnvironment1", [this] { return FileEnvironment(); },
-      [&workbench] { return !workbench.running.Any(); });
+      "FileEnvironment1", [this] { return FileEnvironment(); }, [&workbench] { return !workbench.running.Any(); });
   workbench.dataModule.ShowColorPicker = [dialog = TColorPickerDialog()](TColor& colour, QWidget* owner) mutable {
     dialog.Color = colour;
     if (!dialog.Execute(owner)) return false;
