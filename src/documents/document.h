@@ -138,6 +138,8 @@ class TMDIChildWrapper : public KnownByNumber {
   template <typename Change>
   void ForOthersInGroup(Change change);
   RowStore ReadRows(const std::string& name, TTextConverter& converter);
+  // Puts the bookmarks of the text before, by their rows, on the same lines of the present one.
+  void KeepBookmarks(const std::array<int, 10>& rows, const RowStore& before);
   void LoadInto(const std::string& name);
 
   DocumentHost& host_;

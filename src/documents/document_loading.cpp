@@ -25,6 +25,21 @@ namespace {
   throw EFOpenError(message);
 }
 
+// Where a line is after the text has changed. Among those that changed it is known by what it says, near its old place.
+int FollowLine(int line, const RowStore& before, const RowStore& now, RowStore::Common same) {
+  constexpr int kNear = 1000;
+  if (line < same.start) return line;
+  if (line >= before.LineCount() - same.end) return line - before.LineCount() + now.LineCount();
+  const std::string_view text = before.Text(before.RowOfLine(line));
+  for (int distance = 0; distance < kNear; ++distance) {
+    for (const int place : {line - distance, line + distance}) {
+      if (place >= same.start && place < now.LineCount() - same.end && now.Text(now.RowOfLine(place)) == text)
+        return place;
+    }
+  }
+  return std::min(line, now.LineCount() - 1);
+}
+
 }  // namespace
 
 RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& converter) {
@@ -89,6 +104,16 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
   }
 }
 
+void TMDIChildWrapper::KeepBookmarks(const std::array<int, 10>& rows, const RowStore& before) {
+  const RowStore now = lines_.Snapshot();
+  std::optional<RowStore::Common> same;
+  for (int i = 0; i < 10; ++i) {
+    if (rows[i] < 0 || rows[i] >= before.Count()) continue;
+    if (!same) same = before.CommonLines(now);
+    PutRowMark(now.RowOfLine(FollowLine(before.LinesBefore(rows[i]), before, now, *same)), i);
+  }
+}
+
 // Text and code of the document change together, and only when the whole file has been read.
 void TMDIChildWrapper::LoadInto(const std::string& name) {
   const bool exists = FileExists(name);
@@ -102,10 +127,12 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     anchors_->StopRecognize(false);
     *converter_ = converter;
   }
-  const bool readOnly = exists && (GetFileAttributes(name) & faReadOnly);
+  const bool readOnly = exists && IsWriteProtected(name);
+  const RowStore before = lines_.Snapshot();
   if (!window_) {
     if (!exists) return;
     startup_.lines.SetText(std::move(text));
+    KeepBookmarks(startup_.bookmarks, before);
     startup_.readOnly = readOnly;
   } else {
     TEditor& editor = *window_->ActiveEditor();
@@ -118,8 +145,7 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
       std::array<int, 10> bookmarks;
       for (int i = 0; i < 10; ++i) bookmarks[i] = GetRowMarkIndex(i);
       editor.Lines().SetText(std::move(text));
-      for (int i = 0; i < 10; ++i)
-        if (bookmarks[i] >= 0) PutRowMark(bookmarks[i], i);
+      KeepBookmarks(bookmarks, before);
       if (readOnly && !group.TagJumpMode() && !group.Floating()) editor.SetReadOnly(true);
       group.SetModified(false);
     }

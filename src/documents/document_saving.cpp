@@ -59,11 +59,17 @@ bool TMDIChild::Save() {
                                     u"次に表示されるダイアログの指示に従って別名で保存し直して下さい。"),
                         mtWarning, mbOK);
   }
-  try {
-    if (asNew) return host_.files->SaveWindowAs(*this);
-    if (SaveToFile(name)) return true;
-  } catch (const EAbort&) {
-    return false;
+  for (;; asNew = true) {
+    try {
+      if (asNew) return host_.files->SaveWindowAs(*this);
+      if (SaveToFile(name)) return true;
+      break;
+    } catch (const EAbort&) {
+      return false;
+    } catch (const Exception& error) {
+      if (ShowMessageDialog(error.Message() + FromUnicode(u"\n\n別の名前で保存しますか？"), mtError, mbYes | mbNo) != mrYes)
+        return false;
+    }
   }
   ShowMessageBox(FileMessage(u"ファイル『", name,
                              u"』は、現在他のアプリケーションが使用中か作成出来ない状態のようです。\n"

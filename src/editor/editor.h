@@ -194,7 +194,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   int TopRow() const { return topRow_; }
   int TopCol() const { return topCol_; }
   void SetTopRow(int row) override;
-  void SetTopCol(int column);
+  void SetTopCol(int column) override;
   void ScrollSideways(int columns);
   RowPosition TopRowCol() const { return {topRow_, topCol_}; }
   void SetTopRowCol(RowPosition position);

@@ -30,6 +30,7 @@ class EditorClient {
   virtual void SetRow(int row) = 0;
   virtual void SetCol(int col) = 0;
   virtual void SetTopRow(int row) = 0;
+  virtual void SetTopCol(int column) = 0;
   // Puts the caret behind the given bytes of text counted from the start of a row.
   virtual void SetSelIndex(int fromRow, std::int64_t index) = 0;
   // Does nothing without a selection or a search hit.

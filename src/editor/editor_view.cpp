@@ -1,5 +1,7 @@
 #include "editor/editor_view.h"
 
+#include "editor/editor_lines.h"
+
 namespace vexlor {
 
 EditorView::Place::Place(const TEditor& editor, RowPosition position)
@@ -16,7 +18,16 @@ EditorView::EditorView(const TEditor& editor)
       hitLength_(editor.GetHitSelected() ? editor.HitSelLength() : 0) {}
 
 RowPosition EditorView::Find(const TEditor& editor, const Place& place) const {
-  return editor.GetWordWrap() == wrapped_ ? place.screen : LineColToRowCol(editor, place.text);
+  if (editor.GetWordWrap() == wrapped_) return place.screen;
+  // Behind the last line break is a row, but no line.
+  if (place.text.line >= editor.Lines().GetCount()) return {editor.GetListCount(), place.screen.column};
+  return LineColToRowCol(editor, place.text);
+}
+
+void EditorView::ShowTop(TEditor& editor) const {
+  RowPosition top = Find(editor, top_);
+  if (editor.GetWordWrap() != wrapped_) top.column = 0;
+  editor.SetTopRowCol(top);
 }
 
 void EditorView::Restore(TEditor& editor) const {
@@ -31,12 +42,12 @@ void EditorView::Restore(TEditor& editor) const {
   }
   editor.SetRowCol(Find(editor, caret_));
   if (selected_) editor.SetSelection();
-  editor.SetTopRowCol(Find(editor, top_));
+  ShowTop(editor);
 }
 
 void EditorView::RestorePlace(TEditor& editor) const {
   editor.SetRowCol(Find(editor, caret_));
-  editor.SetTopRowCol(Find(editor, top_));
+  ShowTop(editor);
 }
 
 }  // namespace vexlor

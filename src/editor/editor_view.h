@@ -24,6 +24,7 @@ class EditorView {
     LinePosition text;
   };
   RowPosition Find(const TEditor& editor, const Place& place) const;
+  void ShowTop(TEditor& editor) const;
 
   bool wrapped_;
   Place top_;

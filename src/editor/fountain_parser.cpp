@@ -459,7 +459,9 @@ void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& l
     return;
   }
   std::string_view text = list.Get(row);
-  if (!wrapped && data.Brackets == kNoBracket && OnlyBracketsCarry() && !MayHoldBracket(text)) {
+  const bool backslash = !wrapped && BackslashContinuesStrings() && text.ends_with('\\') &&
+                         CharacterStart(text, text.size() - 1) == text.size() - 1;
+  if (!wrapped && !backslash && data.Brackets == kNoBracket && OnlyBracketsCarry() && !MayHoldBracket(text)) {
     data.Tokens = 0;
     data.WrappedBytes = 0;
     return;
@@ -480,8 +482,10 @@ void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& l
   NewData(start, data);
   int pair = currentBracket;
   bool crosses = false;
+  std::uint8_t last = tokEof;
   while (!crosses && NextToken() != tokEof) {
     data.Brackets = currentBracket;
+    last = currentToken;
     if (currentToken == tokBracket) pair = currentDrawBracket;
     crosses = tokenEnd > start + length;
     // A token that begins behind the row is the next row's.
@@ -492,6 +496,7 @@ void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& l
   data.WrappedBytes = 0;
   data.Tokens = 0;
   if (!crosses) {
+    if (backslash && (last == tokSingleQuotation || last == tokDoubleQuotation)) data.Tokens = last;
     data.Elements = elementIndex;
     data.PrevTokens = prevToken;
     return;

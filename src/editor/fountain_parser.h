@@ -82,6 +82,8 @@ class TFountainParser {
   // Whether an open bracket pair is all that one logical line can hand on to the next. Then lines without a
   // bracket are passed over quickly, and none is read that can't matter.
   virtual bool OnlyBracketsCarry() const { return false; }
+  // Whether a string that isn't closed goes on in the next line behind a backslash.
+  virtual bool BackslashContinuesStrings() const { return false; }
   bool LinesAreIndependent() const { return brackets_.empty() && OnlyBracketsCarry(); }
 
   virtual void InitMethodTable();

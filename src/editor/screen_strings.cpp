@@ -194,13 +194,15 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
   auto marks = rows_.MarksIn(base, deleted);
   rows_.Erase(base, deleted);
   rows_.Insert(base, std::move(rows));
+  AddDrawInfo(base, deleted, inserted);
   for (auto [row, set] : marks) {
     // Marks keep to the end of the edited rows, except on the first: that moves on only with text put before it.
     int place = row > 0 || added <= 0 || (from.byte == 0 && client.GetCol() == 0) ? std::max(0, row + added) : 0;
     place = std::min(base + place, GetCount() - 1);
-    if (place >= 0) rows_.SetMarks(place, rows_.Marks(place) | set);
+    if (place < 0) continue;
+    rows_.SetMarks(place, rows_.Marks(place) | set);
+    if (inserted == 0) AddDrawInfo(place, 1, 1);  // a neighbour takes it
   }
-  AddDrawInfo(base, deleted, inserted);
   inverse.Length = rows_.Bytes() - kept;
   return inverse;
 }
@@ -386,13 +388,14 @@ void TEditorScreenStrings::WrapChanged() {
     places.push_back(
         {&client, RowToOffset(caret.row) + static_cast<std::int64_t>(caret.byte), RowToOffset(client.GetTopRow())});
   });
-  undo_.Clear();
+  undo_.ForgetCarets();
   Rewrap();
   InitBrackets();
   ForClients([](EditorClient& client) { client.InitView(); });
   UpdateEnded();
   for (const Place& place : places) {
     place.client->SetTopRow(OffsetToRow(place.top));
+    place.client->SetTopCol(0);
     place.client->SetSelIndex(0, place.caret);
   }
 }

@@ -45,13 +45,19 @@ void TEditorUndoObj::Clear() {
   joinedStep_ = 0;
 }
 
+void TEditorUndoObj::ForgetCarets() {
+  for (Commands* list : {&undoList_, &redoList_})
+    for (Command& command : *list) command.edits.front().Row = -1;
+}
+
 void TEditorUndoObj::Replay(Commands& from, Commands& to) {
   if (from.empty()) return;
   joinedStep_ = 0;
   EditorClient& client = owner_.GetActiveClient();
   const CaretUpdate update(client);
-  const int row = from.back().edits.front().Row;
-  const int col = from.back().edits.front().Col;
+  const TUndoData& first = from.back().edits.front();
+  const int row = first.Row, col = first.Col;
+  const std::int64_t start = first.Start;
   owner_.InUpdate([&] {
     Command inverse{state_, {}};
     from.bytes -= from.back().Bytes();
@@ -68,6 +74,7 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
     Limit(to);
     owner_.UpdateColouring(owner_.DrawInfo().StartRow, owner_.DrawInfo().InsertedRows);
   });
+  if (row < 0) return client.SetSelIndex(0, start);
   client.SetRow(row);
   client.SetCol(col);
 }

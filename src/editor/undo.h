@@ -13,7 +13,7 @@ class TEditorScreenStrings;
 // What takes one edit back: the text that it replaced and where the text it put in stands, in bytes of the whole
 // text, which don't depend on how lines are wrapped.
 struct TUndoData {
-  int Row = 0;  // the caret before the edit
+  int Row = 0;  // the caret before the edit, -1 when it isn't known any more
   int Col = 0;
   std::int64_t Start = 0;
   std::int64_t Length = 0;
@@ -41,6 +41,8 @@ class TEditorUndoObj {
   void Undo() { Replay(undoList_, redoList_); }
   void Redo() { Replay(redoList_, undoList_); }
   void Clear();
+  // For lines that wrap otherwise now: whoever takes an edit back finds the caret where that began.
+  void ForgetCarets();
 
   // Whether the text is another one than when it was last called unmodified.
   bool Modified() const { return state_ != savedState_; }

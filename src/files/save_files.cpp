@@ -145,7 +145,7 @@ void FileSaver::AutoSave() {
     if (!document.Window() || !document.Window()->GetModified()) continue;
     const std::string name = GetDocumentFileName(document);
     bool asks = document.IsUntitled() || document.Group()->Floating() || document.HasLostFile() ||
-                document.HasOutsideChange() || (FileExists(name) && (GetFileAttributes(name) & faReadOnly));
+                document.HasOutsideChange() || (FileExists(name) && IsWriteProtected(name));
     try {
       if (!asks) document.Window()->SaveToFile(name);
     } catch (const EAbort&) {

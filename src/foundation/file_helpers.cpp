@@ -110,6 +110,10 @@ bool SetReadOnly(std::string_view path, bool readOnly) {
   return chmod(ToUtf8(path).c_str(), mode & 07777) == 0;
 }
 
+bool IsWriteProtected(std::string_view path) {
+  return GetFileAttributes(path) & faReadOnly || faccessat(AT_FDCWD, ToUtf8(path).c_str(), W_OK, AT_EACCESS) != 0;
+}
+
 std::string MakeRelativePath(std::string_view path, std::string_view base) {
   const std::string full = ExpandFileName(path), folder = IncludeTrailingSlash(ExpandFileName(base));
   if (IncludeTrailingSlash(full) == folder) return ".";

@@ -38,6 +38,8 @@ bool SetFileTimes(std::string_view path, const FileTime* lastAccess, const FileT
 // file. -1 when there is nothing of that name.
 int64_t GetFileAttributes(std::string_view path);
 bool SetReadOnly(std::string_view path, bool readOnly);
+// A file that is read-only, or that belongs to others who don't let the user write to it.
+bool IsWriteProtected(std::string_view path);
 
 // The path against the folder: ".." for each step up, "." for the folder itself.
 std::string MakeRelativePath(std::string_view path, std::string_view base);

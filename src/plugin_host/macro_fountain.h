@@ -70,6 +70,7 @@ class TVXMacroFountainParser : public TVXFountainParser {
 
   TFountainColor* TokenToFountainColor() override;
   bool OnlyBracketsCarry() const override { return !macro_.CarriesState(); }
+  bool BackslashContinuesStrings() const override { return true; }
 
  protected:
   void* Procedure(ParserStep step) const override { return macro_.Label(step); }

@@ -143,13 +143,20 @@ TEST(Document, AFailedLoadChangesNothing) {
 
 TEST(Document, KeepsItsBookmarksWhenItIsReadAgain) {
   TestHost test;
-  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("a", "1\n2\n3\n"));
-  document.Activate();
-  document.PutRowMark(2, 5);
-  test.WriteFile("a", "1\n2\n3\n4\n");
-  EXPECT_TRUE(document.Reload());
-  EXPECT_EQ(document.Lines().GetCount(), 4);
-  EXPECT_EQ(document.GetRowMarkIndex(5), 2);
+  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("a", "1\n2\n3\n4\n5\n6\n"));
+  for (const bool activate : {false, true}) {
+    if (activate) document.Activate();
+    const int lines[] = {0, 2, 3, 5};
+    for (const int line : lines) document.PutRowMark(line, line);
+    // Lines come in at two places, and one with a mark goes.
+    test.WriteFile("a", "1\nnew\nnew\n2\n3\n5\nnew\n6\n");
+    EXPECT_TRUE(document.Reload());
+    std::string marked;
+    for (const int line : lines) marked += document.Lines().Get(document.GetRowMarkIndex(line)) + " ";
+    EXPECT_EQ(marked, "1 3 2 6 ");
+    test.WriteFile("a", "1\n2\n3\n4\n5\n6\n");
+    EXPECT_TRUE(document.Reload());
+  }
 }
 
 TEST(Document, SwitchingRecognitionOffKeepsTheCodeOfAnOpenText) {

@@ -118,7 +118,8 @@ TEST_F(SavingTest, AFailureLeavesFileAndModifiedStateAlone) {
   getrlimit(RLIMIT_FSIZE, &before);
   rlimit limit{50'000, before.rlim_max};
   setrlimit(RLIMIT_FSIZE, &limit);
-  EXPECT_THROW(document.Window()->Save(), EWriteError);
+  EXPECT_FALSE(document.Window()->Save());
+  EXPECT_TRUE(dialogs_.texts.last().contains(u"別の名前で保存しますか？"_qs));
   // A window whose text cannot be saved does not close.
   dialogs_.next = {u"はい"_qs};
   EXPECT_EQ(document.QuerySave(true, 0), mrCancel);
@@ -127,7 +128,8 @@ TEST_F(SavingTest, AFailureLeavesFileAndModifiedStateAlone) {
   EXPECT_TRUE(document.Window()->GetModified());
 
   std::filesystem::remove_all(test_.folder.path().toStdString());
-  EXPECT_THROW(document.Window()->Save(), EFCreateError);
+  dialogs_.next = {u"はい"_qs};  // and no other name is given
+  EXPECT_FALSE(document.Window()->Save());
   EXPECT_TRUE(document.Window()->GetModified());
   std::filesystem::create_directory(test_.folder.path().toStdString());
   EXPECT_TRUE(document.Window()->Save());

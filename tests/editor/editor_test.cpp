@@ -10,6 +10,7 @@
 #include "editor/edit_messages.h"
 #include "editor/editor_fountain.h"
 #include "editor/editor_lines.h"
+#include "editor/editor_view.h"
 #include "editor/screen_strings.h"
 #include "editor/view_info.h"
 #include "platform/input.h"
@@ -120,6 +121,43 @@ TEST_F(EditorTest, WrappingLeavesTheCaretAtItsCharacter) {
     editor.SetWordWrap(wrap);
     EXPECT_EQ(editor.RowCol(), wrap ? (RowPosition{2, 13}) : (RowPosition{1, 33}));
   }
+}
+
+// Whoever switches the wrapping and takes up his view again is where he was, at a line's end, too.
+TEST_F(EditorTest, AViewOutlivesWrapping) {
+  SetText((std::string(40, 'x') + "\r\n\r\n" + FromUnicode(u"日本語の折り返し、テスト。長い行です") + "\r\n" + std::string(19, 'y') +
+           "\r\n" + std::string(20, 'z') + "\r\n")
+              .c_str());
+  editor.GetWrapOption().WrapByte = 20;
+  for (const bool free : {false, true}) {
+    editor.Caret().FreeCaret = free;
+    for (int offset = 0; offset <= editor.GetTextLen(); ++offset) {
+      editor.SetSelStart(offset);
+      const LinePosition before = editor.LineCol();
+      for (const bool wrap : {true, false}) {
+        const EditorView view(editor);
+        editor.SetWordWrap(wrap);
+        EXPECT_EQ(editor.LineCol(), before) << offset << free << wrap;
+        view.Restore(editor);
+        EXPECT_EQ(editor.LineCol(), before) << offset << free << wrap;
+      }
+    }
+  }
+}
+
+TEST_F(EditorTest, WrappingForgetsNoEdit) {
+  SetText("ab\r\nlost\r\n");
+  editor.SetRowCol({1, 0});
+  editor.DeleteRow(1);
+  editor.SetRowCol({0, 2});
+  editor.SetSelText(std::string(50, 'x'));
+  editor.GetWrapOption().WrapByte = 20;
+  editor.SetWordWrap(true);
+  editor.Undo();
+  EXPECT_EQ(editor.RowCol(), (RowPosition{0, 2}));
+  editor.Undo();
+  EXPECT_EQ(editor.Lines().GetTextStr(), "ab\r\nlost\r\n");
+  EXPECT_FALSE(editor.Modified());
 }
 
 TEST_F(EditorTest, SearchHitIsNoSelection) {

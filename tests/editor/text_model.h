@@ -46,6 +46,7 @@ class TestClient : public EditorClient {
   void SetRow(int value) override { row = value; }
   void SetCol(int value) override { col = value; }
   void SetTopRow(int value) override { topRow = value; }
+  void SetTopCol(int) override {}
   void SetSelIndex(int fromRow, std::int64_t index) override {
     TextPosition place = text_->PositionAt(fromRow, index);
     row = place.row;

@@ -147,6 +147,7 @@ TEST(TextModel, MarksStayWithTheirText) {
   reset(1);
   rows.UpdateList(0, 2, {});  // deleted: the next row takes it
   EXPECT_EQ(rows.FindRowMark(rm3), 0);
+  EXPECT_EQ(editor.repainted, (std::vector<std::pair<int, int>>{{0, 0}}));
   rows.UpdateList(0, rows.GetCount(), {});
   EXPECT_EQ(rows.ValidRowMarks(), 0);
   rows.Undo();
@@ -183,7 +184,7 @@ TEST(TextModel, ViewsShareTextAndHistory) {
   first.Text().UpdateList(0, 2, "last");
   EXPECT_EQ(std::pair(second.row, second.topRow), std::pair(0, 0)) << "no caret behind the text";
   first.Text().SetWordWrap(true);
-  EXPECT_FALSE(first.Text().UndoObj().CanUndo());
+  EXPECT_TRUE(first.Text().UndoObj().CanUndo());
 }
 
 TEST(TextModel, KeepsTheLastEdits) {

@@ -11,6 +11,7 @@
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
 #include "editor/fountain_parser.h"
+#include "editor/row_list.h"
 #include "places.h"
 #include "platform/text.h"
 #include "plugin_host/parser_macros.h"
@@ -67,6 +68,7 @@ TEST_F(FileKinds, Delivered) {
        R"z(予約語[return] 文字列["a\"表"] + 文字列['x'] * 数値[0x1Ful] ; コメント[/* b */] class1 コメント[/* c])z"},
       {".cpp", R"x(R"(a"b)" "\\" "//" Class class)x",
        R"z(文字列[R"(a"b)"] 文字列["\\"] 文字列["//"] Class 予約語[class])z"},
+      {".c", R"(a = 1'000'000; 0xFF'1f 1.5'0 '1')", R"z(a = 数値[1'000'000] ; 数値[0xFF'1f] 数値[1.5'0] 文字列['1'])z"},
       {".cs", R"x(#region a @"c:\" + """b""" 1.5f)x",
        R"z(プリプロセッサ[#region] a 文字列[@"c:\"] + 文字列["""b"""] 数値[1.5f])z"},
       {".java", R"(@Override public int f() { return 'a'; })",
@@ -91,6 +93,20 @@ TEST_F(FileKinds, Delivered) {
   // Word wrap has cut the row within a text.
   TRowAttributeData state{.PrevRows = raWrapped, .Tokens = tokSingleQuotation};
   EXPECT_EQ(Coloured(".c", R"(a"\'b' + c)", state), R"(文字列[a"\'b'] + c)");
+}
+
+TEST_F(FileKinds, AStringGoesOnBehindABackslash) {
+  ASSERT_TRUE(Load({delivered}));
+  TRowAttributeStringList rows;
+  for (const char* row : {R"(f("a\)", R"(b\)", R"(c", d) + "表)", "e"}) rows.Add(FromUtf8(row), raCrlf);
+  const auto parser = props.FountainByExt(".c")->CreateParser();
+  TRowAttributeData state;
+  std::string coloured;
+  for (int row = 0; row < rows.GetCount(); ++row) {
+    coloured += Coloured(".c", ToUtf8(rows.Get(row)), state) + "\n";
+    parser->LastTokenBracket(row, rows, state);
+  }
+  EXPECT_EQ(coloured, "f ( 文字列[\"a\\]\n文字列[b\\]\n文字列[c\"] , d ) + 文字列[\"表]\ne\n");
 }
 
 // Nothing that a script does may cost the rest of a row, hang, or be told at every repaint.
