@@ -67,7 +67,8 @@ bool TMDIChild::Save() {
     } catch (const EAbort&) {
       return false;
     } catch (const Exception& error) {
-      if (ShowMessageDialog(error.Message() + FromUnicode(u"\n\n別の名前で保存しますか？"), mtError, mbYes | mbNo) != mrYes)
+      if (ShowMessageDialog(error.Message() + FromUnicode(u"\n\n別の名前で保存しますか？"), mtError, mbYes | mbNo) !=
+          mrYes)
         return false;
     }
   }

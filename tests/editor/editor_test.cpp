@@ -125,8 +125,8 @@ TEST_F(EditorTest, WrappingLeavesTheCaretAtItsCharacter) {
 
 // Whoever switches the wrapping and takes up his view again is where he was, at a line's end, too.
 TEST_F(EditorTest, AViewOutlivesWrapping) {
-  SetText((std::string(40, 'x') + "\r\n\r\n" + FromUnicode(u"日本語の折り返し、テスト。長い行です") + "\r\n" + std::string(19, 'y') +
-           "\r\n" + std::string(20, 'z') + "\r\n")
+  SetText((std::string(40, 'x') + "\r\n\r\n" + FromUnicode(u"日本語の折り返し、テスト。長い行です") + "\r\n" +
+           std::string(19, 'y') + "\r\n" + std::string(20, 'z') + "\r\n")
               .c_str());
   editor.GetWrapOption().WrapByte = 20;
   for (const bool free : {false, true}) {
