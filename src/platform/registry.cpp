@@ -288,11 +288,12 @@ class RegistryFile {
     if (!keep) return;
     std::string text;
     WriteNode(tree_, text);
+    SafeFile file(path_);
     if (lazy_ && !kept_) {
-      // Should the power fail now, the new file may be there without its content.
+      // Should the power fail now, the new file may be there without its content. The link comes after SafeFile has
+      // looked: a file with two names is written in place.
       kept_ = link(ToUtf8(path_).c_str(), KeptPath().c_str()) == 0 || errno == ENOENT || errno == EEXIST;
     }
-    SafeFile file(path_);
     file.Lazy = lazy_ && kept_;
     file.Write(text);
     file.Commit();

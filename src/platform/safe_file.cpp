@@ -261,6 +261,10 @@ void SafeFile::NoteWriteTime(int file) {
 
 void SafeFile::Commit() {
   Finish();
+  // Some file systems write a file down when another one is renamed to its name, but not when the two are exchanged.
+  if (Lazy && exists_ && !inPlace_ &&
+      renameat2(AT_FDCWD, written_.c_str(), AT_FDCWD, target_.c_str(), RENAME_EXCHANGE) == 0)
+    return Discard();
   if (!inPlace_ && rename(written_.c_str(), target_.c_str()) != 0) {
     // A file that is mounted by itself cannot be exchanged.
     if (!exists_ || errno == ENOENT) Fail(errno);

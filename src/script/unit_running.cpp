@@ -101,10 +101,9 @@ bool TInterpreter::RunLabel(std::string_view labelName) {
   } kept{FCIL->RegAx()};
   try {
     Execute(label->position);
-  } catch (const Exception& error) {
-    const std::string& report = error.Message();
-    throw EScriptReport(report + (report.ends_with("\r\n") ? "" : "\r\n") + FromUnicode(u"イベント呼び出し元: ") +
-                        std::string(labelName) + "(" + OriginalSource()->GetFileName() + ")\r\n");
+  } catch (const EScriptReport& report) {
+    throw EScriptReport(report.Message() + FromUnicode(u"イベント呼び出し元: ") + std::string(labelName) + "(" +
+                        OriginalSource()->GetFileName() + ")\r\n");
   }
   std::swap(kept.ax.value, kept.value);
   return true;

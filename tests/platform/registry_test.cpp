@@ -118,6 +118,29 @@ TEST_F(RegistryTest, ABatchIsWrittenWholeOrNotAtAll) {
   });
 }
 
+TEST_F(RegistryTest, WhatTheDiskLosesIsAsItWasBeforeTheLazyWrites) {
+  const auto inAnother = [this](int expected) {
+    InAnotherProcess([=] {
+      Registry other;
+      if (!other.OpenKey("\\Test", false) || other.ReadInteger("a") != expected) throw Exception("another value");
+    });
+  };
+  Registry registry;
+  registry.OpenKey("\\Test", true);
+  registry.WriteInteger("a", 1);
+  registry.LazyWrite = true;
+  registry.WriteInteger("a", 2);
+  registry.WriteInteger("a", 3);
+  inAnother(3);
+  // The power fails: the new file is there without its content.
+  std::filesystem::resize_file(ToUtf8(UserConfigPath() + "user.registry"), 0);
+  inAnother(1);
+  registry.WriteInteger("a", 4);
+  Registry::Flush();
+  EXPECT_FALSE(std::filesystem::exists(ToUtf8(UserConfigPath() + "user.registry.kept")));
+  inAnother(4);
+}
+
 TEST_F(RegistryTest, MovesKeysBelowThemselves) {
   Registry registry;
   registry.OpenKey("\\Test\\A\\B", true);

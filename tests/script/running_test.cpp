@@ -143,7 +143,7 @@ TEST_F(Running, AnErrorInAnObjectIsToldOnce) {
                          "test(5): 実行時エラー 0 で除算しようとしている。", "イベント呼び出し元: CONSTRUCT(test)",
                          "test(15): 実行時エラー発生時の呼び出し元", "イベント呼び出し元: ENTRY(test)"}));
   listed_.clear();
-  EXPECT_NE(Run("DEEP", "Main").find("スタックオーバーフロー"), std::string::npos);
+  EXPECT_EQ(Run("DEEP", "Main"), "test(10): 実行時エラー スタックオーバーフローによりプロセスを中断しました。");
   EXPECT_EQ(std::count_if(listed_.begin(), listed_.end(),
                           [](const std::string& line) { return line.find("オーバーフロー") != line.npos; }),
             1);
