@@ -424,6 +424,20 @@ HANDLER(EnterObject) {
   GO(pc + 1);
 }
 
+// "object.field": enters the object, pushes its variable and leaves it again, when that is a number.
+template <From from>
+HANDLER(Field) {
+  const INTTYPEDATA* cell = Cell<from>(pc, pc->a, bp, sp, m);
+  if (UNLIKELY(!cell->IsInterpreter() || !cell->Interpreter)) GENERAL(EnterObjectGeneral);
+  const auto& variables = cell->Interpreter->FVariablesVector;
+  const uint32_t index = pc[1].a;
+  if (UNLIKELY(index >= variables.size() || !variables[index])) GENERAL(EnterObject<from>);
+  const INTTYPEDATA& value = variables[index]->value;
+  if (UNLIKELY(!IsPlain(value.Type))) GENERAL(EnterObject<from>);
+  Put(sp++, value.Type, value.Bits);
+  GO(pc + 3);
+}
+
 HANDLER(LeaveObject) {
   if (UNLIKELY(!m->LeaveContextQuickly())) GENERAL(StepHandler);
   GO(pc + 1);
@@ -924,6 +938,13 @@ Handler EnterObjectHandler(From from) {
     default:
       return nullptr;
   }
+}
+
+Handler FieldHandler(const Op* first) {
+  const bool fits = first[0].opcode == OP_ENTER_OBJECT && first[0].run == EnterObjectHandler(first[0].left) &&
+                    first[1].run == MoveHandler(From::Instance, To::Stack) && first[2].run == kLeaveObject;
+  if (!fits || first->left == From::Stack) return nullptr;
+  return first->left == From::Slot ? Field<From::Slot> : Field<From::Instance>;
 }
 
 Handler CountHandler(From array) {

@@ -227,6 +227,8 @@ INTTYPEDATA Owned(INTTYPEDATA cell);
 Handler BinaryHandler(uint8_t opcode, From left, From right, To to);
 // For an operation and the next one, which takes its result; null when no operation does both.
 Handler ChainHandler(const Op& first, const Op& second);
+// For an operation and the next two, which read a variable of an object; else null.
+Handler FieldHandler(const Op* first);
 Handler MoveHandler(From from, To to);
 Handler JumpIfHandler(From from, bool truth);
 Handler IncreaseHandler(From from, bool up);

@@ -48,6 +48,8 @@ class Translator {
     // The second operation stays where it is, for whoever jumps there.
     for (size_t i = 0; i + 1 < out_.ops.size(); ++i)
       if (const Handler chain = ChainHandler(out_.ops[i], out_.ops[i + 1])) out_.ops[i++].run = chain;
+    for (size_t i = 0; i + 2 < out_.ops.size(); ++i)
+      if (const Handler field = FieldHandler(&out_.ops[i])) out_.ops[i].run = field;
   }
 
  private:
@@ -571,6 +573,7 @@ class Translator {
       case OP_POP:
         return Discard(index);
       case OP_PUSH_AX:
+        if (Discarded()) return;  // a call as a statement
         if (popped_ == static_cast<int32_t>(out_.ops.size()) && !Waits()) {
           out_.ops.back().run = kPopPushAx;
         } else {
@@ -671,11 +674,11 @@ class Translator {
         return;
       case OP_ENTER_OBJECT: {
         Waiting object = Take();
-        if (Waits() || object.from == From::Cell) {
+        if (object.from == From::Cell || (object.from == From::Stack && Waits())) {
           waiting_.push_back(object);
-          Flush();
           object = {};
         }
+        if (Waits()) Flush();
         Op& op = Emit(EnterObjectHandler(object.from));
         op.opcode = OP_ENTER_OBJECT;
         op.left = object.from;

@@ -37,12 +37,7 @@ void TInterpreter::MakeOwnVariables() {
 }
 
 void TInterpreter::Clear() {
-  // An object has little more than its variables.
-  if (instance_ && !FPackages && !attachment) {
-    const auto owned = std::move(owned_);
-    const auto slots = std::move(FVariablesVector);
-    return;
-  }
+  if (instance_ && !FPackages && !attachment) return ClearObject();
   FinalizeListed();
   ClearTemplateArgs();
   if (attachment) attachment->Reset();

@@ -206,6 +206,7 @@ class TInterpreter : public TReferencer, public KnownByNumber, public Recycled<T
 
  private:
   friend class TCentralInterpretativeLayer;
+  void ClearObject();
   TPoolVariable* MakeOwnVariable(int index);
   void MakeOwnVariables();
 

@@ -16,6 +16,9 @@ namespace {
 std::vector<std::pair<TInterpreter*, TInterpreter*>> copying;
 constexpr size_t kDeepestCopy = 2000;
 
+// Lists of variables that objects have left, for the next ones.
+std::vector<std::vector<Ref<TPoolVariable>>> spareLists;
+
 }  // namespace
 
 void TInterpreter::SetDupSrc(TInterpreter* source) {
@@ -69,6 +72,10 @@ void TInterpreter::DuplicateFrom(TInterpreter* source) {
   unitId = source->unitId;
   // All slots stay empty: constants are shared and everything else is copied at first use.
   TInterpreter* root = OriginalSource();
+  if (!spareLists.empty()) {
+    FVariablesVector = std::move(spareLists.back());
+    spareLists.pop_back();
+  }
   FVariablesVector.resize(root->FVariablesVector.size());
 
   const TPackages* packages = root->GetPackages();
@@ -97,6 +104,14 @@ void TInterpreter::DuplicateFrom(TInterpreter* source) {
   SetDupSrc(root);
 }
 
+// An object has little more than its variables.
+void TInterpreter::ClearObject() {
+  const auto owned = std::move(owned_);
+  auto slots = std::move(FVariablesVector);
+  slots.clear();
+  if (spareLists.size() < 64 && slots.capacity() <= 64) spareLists.push_back(std::move(slots));
+}
+
 void TInterpreter::SetPoolVariableNil(int index, bool force) {
   if (!force && !IsInstance()) throw Exception(FromUnicode(u"基底ユニットの変数には、nil を代入できません。"));
   if (IsPoolVariableNil(index)) return;
@@ -117,21 +132,25 @@ TPoolVariable* TInterpreter::MakeOwnVariable(int index) {
   TInterpreter* root = OriginalSource();
   SCRIPT_ASSERT("TInterpreter::GetPoolVariable", root != this);
   SCRIPT_ASSERT("TInterpreter::GetPoolVariable", !root->IsPoolVariableNil(index));
-  Ref<TPoolVariable> variable = root->FVariablesVector[index];
-  if (!(variable->flags & VARIABLE_CONSTANT)) {
+  TPoolVariable* const original = root->FVariablesVector[index].get();
+  Ref<TPoolVariable> variable;
+  if (original->flags & VARIABLE_CONSTANT) {
+    variable = original;
+  } else {
     // Nobody asks an object's variable for its name.
-    const TPoolVariable* original = variable.get();
     variable = new TPoolVariable();
     if (OwnsSomething(original->value.Type)) {
-      variable->Assign(INTTYPEDATA::OfVariable(const_cast<TPoolVariable*>(original)), true);
+      const Ref<TPoolVariable> kept = original;  // copying may run scripts
+      variable->Assign(INTTYPEDATA::OfVariable(original), true);
     } else {
       variable->value = original->value;
       variable->flags = original->flags & (VARIABLE_TYPED | VARIABLE_FUNC);
     }
   }
   if (FVariablesVector.size() <= static_cast<size_t>(index)) FVariablesVector.resize(index + 1);
-  FVariablesVector[index] = variable;
-  return variable.get();
+  Ref<TPoolVariable>& place = FVariablesVector[index];
+  place = std::move(variable);
+  return place.get();
 }
 
 }  // namespace vexlor::SessionInterpreter
