@@ -48,11 +48,13 @@ using Statement = Piece<Flow>;
 class Program {
  public:
   explicit Program(unsigned seed) : random_(seed) {
-    source_ = "dllimport(\"\") reserved print(text as str);\ndim g0 = 3, g1 = -70000, g2 = 1;\ndim h = \"global\";\n";
+    source_ =
+        "unit Box();\n@global\ndim n = 1;\n@end\nunit Main;\ndllimport(\"\") reserved print(text as str);\n"
+        "dim g0 = 3, g1 = -70000;\ndim o as use<Box>;\ndim h = \"global\";\n";
     for (int i = 0; i < 4; ++i) AddFunction();
     source_ +=
         "@global\nENTRY: {\n  dim x = 5;\n  print(str(f3(x, 7, \"t\")));\n  print(str(x) + \" \" + str(g0) + "
-        "\" \" + str(g1) + \" \" + str(g2) + h);\n}\n";
+        "\" \" + str(g1) + \" \" + str(o.n) + h);\n}\n";
   }
 
   const std::string& Source() const { return source_; }
@@ -80,7 +82,7 @@ class Program {
   };
 
   void AddFunction() {
-    variables_ = {{"g0", 0}, {"g1", 1}, {"g2", 2}, {"r", 3}, {"p", 4}};
+    variables_ = {{"g0", 0}, {"g1", 1}, {"o.n", 2}, {"r", 3}, {"p", 4}};
     texts_ = {{"h", 0}, {"t", 1}};
     places_ = 5;
     textPlaces_ = 2;
@@ -439,7 +441,7 @@ TEST(RandomPrograms, PrintWhatTheirModelsSay) {
     compiler.Link();
     for (const std::string& message : compiler.messages) output += message + "\n";
     try {
-      layer.Units()[0]->ExecuteCodeAt("ENTRY");
+      layer.SearchInterpreter("Main")->ExecuteCodeAt("ENTRY");
     } catch (const Exception& error) {
       output += error.Message();
     }
