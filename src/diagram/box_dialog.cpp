@@ -66,7 +66,7 @@ class LooksPage : public BoxPage {
     font_->WithStyles = true;
     font_->SetFont(first_.GetFont(), first_.HasOriginalFont());
     font_->OnChange = [this] { usualFont_->setChecked(false); };
-    usualFont_->setText(u"既定値"_qs);
+    usualFont_->setText(u"規定値"_qs);
     usualFont_->setCheckable(true);
     usualFont_->setChecked(!first_.HasOriginalFont());
     auto* fonts = new QWidget;

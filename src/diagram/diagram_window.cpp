@@ -47,6 +47,15 @@ class SheetTabs : public QTabBar {
   }
 
  protected:
+  // Brings tabs into view that have no room; the sheet stays.
+  void wheelEvent(QWheelEvent* event) override {
+    const QPoint way = event->angleDelta();
+    const bool back = way.x() + way.y() > 0;
+    if (auto* arrow = findChild<QToolButton*>(back ? u"ScrollLeftButton"_qs : u"ScrollRightButton"_qs);
+        arrow && arrow->isVisible())
+      arrow->click();
+    event->accept();
+  }
   void paintEvent(QPaintEvent* event) override {
     if (look_ == Tabs) return QTabBar::paintEvent(event);
     QStylePainter painter(this);
@@ -167,7 +176,10 @@ void TDiagramForm::BuildLayout() {
                    MB_TOPMOST);
   };
   panel_->OnTakesDrop = [](const QMimeData& data) { return data.hasFormat(QLatin1String(MarkPane::MimeType)); };
-  panel_->OnDrop = [this](QPoint place) { ChartMarking(place); };
+  panel_->OnDrop = [this](QPoint place) {
+    panel_->setFocus();
+    ChartMarking(place);
+  };
   panel_->Caption().OnOtherKey = [this](QKeyEvent& event) {
     const TAction* command = workbench_.commands.CommandOf(ToShortCut(event));
     static constexpr std::string_view allowed[] = {"WindowProjectDiagram1", "FileSave1", "FileSaveAs1", "FileSaveAll1",
@@ -338,6 +350,17 @@ void TDiagramForm::changeEvent(QEvent* event) {
   if (event->type() == QEvent::PaletteChange && sheets_) panel_->Repaint();
 }
 
+// When a dialog closes, some window managers leave out windows that aren't in the task bar, and what the user types
+// would go into his source. The next dialog may follow before the window manager has answered.
+bool TDiagramForm::event(QEvent* event) {
+  if (event->type() == QEvent::WindowBlocked) activeBeforeDialog_ = isActiveWindow();
+  if (event->type() == QEvent::WindowUnblocked && activeBeforeDialog_) {
+    activateWindow();
+    QApplication::setActiveWindow(this);
+  }
+  return QWidget::event(event);
+}
+
 // The window
 
 void TDiagramForm::Open() {
@@ -449,7 +472,14 @@ TChartObject* TDiagramForm::CreateUnitJumpObject(const TMDIChildWrapper& documen
       panel_->VisiblePart() & QRect(0, 0, GetActiveSheet()->GetScreenWidth(), GetActiveSheet()->GetScreenHeight());
   QRect bounds = box->Bounds();
   bounds.moveCenter(seen.center());
-  box->SetBounds({SnapToGrid(bounds.topLeft(), sheets_->Options().GridSize), bounds.size()});
+  const int grid = sheets_->Options().GridSize;
+  bounds.moveTopLeft(SnapToGrid(bounds.topLeft(), grid));
+  // Not right over the one before.
+  const auto boxes = GetActiveSheet()->Objects().All();
+  while (std::ranges::any_of(boxes,
+                             [&](const TChartObject* each) { return each->Bounds().topLeft() == bounds.topLeft(); }))
+    bounds.translate(grid, grid);
+  box->SetBounds(bounds);
   actions_.LinkToDocument(*box, document);
   ShowMode(EditMode::Select);
   box->SetSelected(true);
@@ -471,7 +501,6 @@ void TDiagramForm::ChartMarking(std::optional<QPoint> place) {
   TChartSheet& sheet = *GetActiveSheet();
   sheet.ClearSelected();
   const int grid = sheets_->Options().GridSize;
-  QPoint offset;
   for (const auto& [id, caption, document] : marks) {
     if (TChartObject* box = sheet.Objects().Find(id)) {
       if (ShowMessageBox(
@@ -489,9 +518,9 @@ void TDiagramForm::ChartMarking(std::optional<QPoint> place) {
       box->SetCaption(caption);
       box->AutoSizing(true, true, false);
     }
-    const QRect bounds = box->Bounds();
-    box->SetBounds({(place ? *place : bounds.topLeft()) + offset, bounds.size()});
-    offset += QPoint(grid, grid);
+    if (!place) continue;
+    box->SetBounds({*place, box->Bounds().size()});
+    *place += QPoint(grid, grid);
   }
   UpdateScreen(true, true);
 }

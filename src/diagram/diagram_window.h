@@ -60,6 +60,7 @@ class TDiagramForm : public QWidget {
   void keyPressEvent(QKeyEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
   void changeEvent(QEvent* event) override;
+  bool event(QEvent* event) override;
 
  private:
   void BuildLayout();
@@ -118,6 +119,7 @@ class TDiagramForm : public QWidget {
   QWidget* toolPanel_;
   bool findsInAllSheets_ = false;
   bool shownOnce_ = false;
+  bool activeBeforeDialog_ = false;
 };
 
 }  // namespace vexlor

@@ -22,8 +22,10 @@ QColor SystemColourOnScreen(int index) {
     case 13:
       return palette.color(QPalette::Highlight);
     case 3:  // inactive caption
-    case 12:
       return palette.color(QPalette::Inactive, QPalette::Dark);
+    case 12:  // behind pages, which are as dark as that in a dark desktop
+      return palette.color(QPalette::Inactive,
+                           palette.color(QPalette::Base).lightness() < 128 ? QPalette::Window : QPalette::Dark);
     case 5:
       return palette.color(QPalette::Base);
     case 8:

@@ -130,6 +130,17 @@ class ProgramStyle : public QProxyStyle {
     return kept;
   }
 
+  // In a dark window a button that is down would look like one that is not.
+  void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+    if (element != PE_PanelButtonTool || !(option->state & State_On) ||
+        option->palette.color(QPalette::Button).lightness() > 127)
+      return QProxyStyle::drawPrimitive(element, option, painter, widget);
+    QStyleOption down = *option;
+    down.palette.setColor(QPalette::Button, option->palette.color(QPalette::Highlight).darker());
+    QProxyStyle::drawPrimitive(element, &down, painter, widget);
+  }
+
  private:
   // Made once for the present colours: the toolkit asks at each repaint.
   mutable std::map<int, QIcon> icons_;

@@ -28,6 +28,20 @@ std::string DigestOfFile(const std::string& file) {
   }
 }
 
+// What doesn't stand in files of its own, among these.
+constexpr char ofVariables[] = "", ofDiagram[] = "Diagram";
+
+// The scripts that boxes of the diagram run at a double click.
+std::string DiagramMacros(TORVConfigFile& project) {
+  std::string macros;
+  const TORVConfigElement* const sheets = project.GetElement("Diagram/Sheets");
+  if (!sheets) return macros;
+  for (const TORVConfigElement* sheet : sheets->Children())
+    if (const TORVConfigElement* boxes = sheet->GetChildByCaption("Objects"))
+      for (const TORVConfigElement* box : boxes->Children()) macros += box->ReadString("Macro.Code", "");
+  return macros;
+}
+
 }  // namespace
 
 std::vector<std::string> ProjectTrust::MacroFiles() const {
@@ -46,7 +60,9 @@ ProjectTrust::Digests ProjectTrust::Contents() const {
   for (const std::string& file : MacroFiles()) digests[file] = DigestOfFile(file);
   std::string variables;
   for (const auto& [name, value] : project_.StoredVariables()) variables += name + '=' + value + '\n';
-  if (!variables.empty()) digests[""] = MD5::DigestString(variables);
+  if (!variables.empty()) digests[ofVariables] = MD5::DigestString(variables);
+  if (const std::string macros = DiagramMacros(project_.Config()); !macros.empty())
+    digests[ofDiagram] = MD5::DigestString(macros);
   return digests;
 }
 
@@ -75,7 +91,7 @@ bool ProjectTrust::Ask(bool again, bool unattended) {
   if (given_) {
     // What the user has added since is his own.
     known_.insert(now.begin(), now.end());
-    known_[""] = now[""];
+    for (const char* own : {ofVariables, ofDiagram}) known_[own] = now[own];
     if (std::ranges::all_of(now, [this](const auto& content) { return known_[content.first] == content.second; }))
       return true;
   }
@@ -85,6 +101,8 @@ bool ProjectTrust::Ask(bool again, bool unattended) {
   const std::string project = project_.FileName();
   std::string macros, variables;
   for (const std::string& file : MacroFiles()) macros += "\n  " + ExtractFileName(file);
+  if (now.contains(ofDiagram) && !now[ofDiagram].empty())
+    macros += FromUnicode(u"\n  ダイアグラムのワンショットマクロ");
   for (const auto& [name, value] : project_.StoredVariables()) variables += "\n  " + name;
   std::string question = FromUnicode(u"プロジェクト『") + project + FromUnicode(u"』の次の内容を使用しますか？");
   if (!macros.empty())
@@ -115,7 +133,8 @@ void ProjectTrust::ProjectSaved() {
   if (!given_) return;
   const Digests now = Contents();
   known_.insert(now.begin(), now.end());
-  if (const auto variables = now.find(""); variables != now.end()) known_[""] = variables->second;
+  for (const char* own : {ofVariables, ofDiagram})
+    if (const auto content = now.find(own); content != now.end()) known_[own] = content->second;
   std::erase_if(known_, [&](const auto& content) { return !now.contains(content.first); });
   if (!known_.empty()) Keep(true, known_);
 }

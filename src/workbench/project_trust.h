@@ -8,8 +8,9 @@ namespace vexlor {
 
 class Project;
 
-// A project may come from anywhere, and opening it must not run what is in it: its macros, and the variables that it
-// would give to the user's own tools. The user is asked once, and again when others have changed any of that.
+// A project may come from anywhere, and opening it must not run what is in it: its macros, those of its diagram, and
+// the variables that it would give to the user's own tools. The user is asked once, and again when others have changed
+// any of that.
 class ProjectTrust {
  public:
   explicit ProjectTrust(Project& project) : project_(project) {}
@@ -29,7 +30,7 @@ class ProjectTrust {
   void ProjectSaved();
 
  private:
-  using Digests = std::map<std::string, std::string>;  // by the file's name; "" stands for the variables
+  using Digests = std::map<std::string, std::string>;  // by the file's name
   Digests Contents() const;
   void Keep(bool answer, const Digests& digests) const;
 

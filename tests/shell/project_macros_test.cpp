@@ -125,4 +125,24 @@ TEST_F(ProjectMacros, AProjectsVariablesReachItsOwnCommandsOnly) {
   EXPECT_EQ(program.project.AdditionalEnvironmentVariables["LD_PRELOAD"], "evil.so");
 }
 
+TEST_F(ProjectMacros, OfTheDiagramAreAllowedWhenOneIsToRun) {
+  const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
+  ProjectTrust& trust = program.project.trust;
+  TORVConfigElement& box = *program.project.Config().GetElement("Diagram/Sheets/a/Objects/b", true);
+  box.WriteString("Macro.Code", "AppendMessage(\"mine\");");
+  EXPECT_TRUE(trust.Ask(true, false));
+  ASSERT_TRUE(program.project.SaveProject(path));
+  ASSERT_TRUE(program.project.NewProject());
+  ForgetAnswers();
+  dialogs.next = {u"いいえ"_qs, u"はい"_qs};
+  ASSERT_TRUE(program.project.LoadProject(path));
+  Wait();
+  EXPECT_EQ(dialogs.texts.size(), 0);
+  EXPECT_FALSE(trust.Ask(true, false));
+  EXPECT_TRUE(trust.Ask(true, false));
+  ASSERT_TRUE(program.project.LoadProject(path));
+  EXPECT_TRUE(trust.Ask(true, false));
+  EXPECT_EQ(dialogs.texts.size(), 2);
+}
+
 }  // namespace vexlor
