@@ -67,9 +67,8 @@ TSpeedPopupMenu::Look& TSpeedPopupMenu::Colours() {
 void TSpeedPopupMenu::Popup(std::shared_ptr<TSpeedPopupMenu> menu, QPoint position) {
   CloseAllSpeedMenus();
   if (menu->Root.Items().empty()) return;
-  QPointer<QWidget> before = QApplication::activeWindow();
   QEventLoop loop;
-  auto* window = new SpeedMenuWindow(menu, menu->Root, nullptr, before);
+  auto* window = new SpeedMenuWindow(menu, menu->Root, QApplication::activeWindow());
   QObject::connect(window, &QObject::destroyed, &loop, &QEventLoop::quit);
   window->ShowMenu(position, menu->Alignment, -1);
   loop.exec();

@@ -64,7 +64,6 @@ class TSpeedPopupMenu {
   void CopyItems(TSpeedMenuItem& parent, TMenuItem& menu);
 };
 
-bool IsSpeedMenuOpen();
 void CloseAllSpeedMenus();
 
 }  // namespace vexlor

@@ -19,21 +19,17 @@ constexpr int glyphSize = 16;
 constexpr int scrollStrip = 16, plainStrip = 4;
 constexpr int hoverDelay = 400, scrollInterval = 100;
 
-bool busy = false;  // with the menu of one entry, or dragging one
-
 // From the first level to the deepest.
 std::vector<SpeedMenuWindow*>& OpenMenus() {
   static std::vector<SpeedMenuWindow*> windows;
   return windows;
 }
 
-// Another window than one of the menu's may have been chosen. A menu that opened after `window` had closed stays.
-void CloseWhenLeft(QWidget* window) {
-  if (!window) return;
-  QTimer::singleShot(0, window, [window] {
-    if (busy || window->isHidden() || dynamic_cast<SpeedMenuWindow*>(QApplication::activeWindow())) return;
-    CloseAllSpeedMenus();
-  });
+SpeedMenuWindow* MenuAt(QPoint position) {
+  const auto& menus = OpenMenus();
+  const auto found = std::find_if(menus.rbegin(), menus.rend(),
+                                  [&](const SpeedMenuWindow* menu) { return menu->geometry().contains(position); });
+  return found == menus.rend() ? nullptr : *found;
 }
 
 void DrawArrow(QPainter& painter, const QRect& rect, const QColor& colour, qreal angle) {
@@ -49,28 +45,22 @@ void DrawArrow(QPainter& painter, const QRect& rect, const QColor& colour, qreal
 
 }  // namespace
 
-bool IsSpeedMenuOpen() {
-  return !OpenMenus().empty();
-}
-
 void CloseAllSpeedMenus() {
   while (!OpenMenus().empty()) OpenMenus().back()->Close();
 }
 
-SpeedMenuWindow::SpeedMenuWindow(std::shared_ptr<TSpeedPopupMenu> menu, TSpeedMenuItem& parent,
-                                 SpeedMenuWindow* parentWindow, QWidget* owner)
-    : QWidget(owner, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint),
+SpeedMenuWindow::SpeedMenuWindow(std::shared_ptr<TSpeedPopupMenu> menu, TSpeedMenuItem& parent, QWidget* from)
+    : QWidget(from, Qt::Popup | Qt::FramelessWindowHint),
       menu_(std::move(menu)),
       parent_(parent),
-      parentWindow_(parentWindow),
-      owner_(owner) {
+      parentWindow_(dynamic_cast<SpeedMenuWindow*>(from)) {
+  setAttribute(Qt::WA_NoMouseReplay);  // a press on the button that has opened the menu closes it
   setAttribute(Qt::WA_InputMethodEnabled, false);
   setMouseTracking(true);
   setFont(QApplication::font("QMenu"));
   hoverTimer_.setSingleShot(true);
   hoverTimer_.setInterval(hoverDelay);
   connect(&hoverTimer_, &QTimer::timeout, this, [this] {
-    activateWindow();  // keys scroll the menu under the mouse
     if (hovered_ >= 0 && !Items()[hovered_]->Items().empty()) OpenSubMenu(hovered_);
   });
   scrollTimer_.setInterval(scrollInterval);
@@ -124,7 +114,6 @@ void SpeedMenuWindow::ShowMenu(QPoint position, Qt::Alignment alignment, int fli
   PlayMenuPopupSound();
   move(x, y);
   show();
-  activateWindow();
 }
 
 QRect SpeedMenuWindow::RowRect(int item) const {
@@ -188,8 +177,20 @@ void SpeedMenuWindow::DrawRow(QPainter& painter, int index) const {
     DrawArrow(painter, QRect(row.right() - subMenuWidth, row.top(), subMenuWidth, row.height()), front, 0);
 }
 
+// The deepest menu gets the mouse and the keys for all of them, and presses outside.
 bool SpeedMenuWindow::event(QEvent* event) {
-  if (event->type() == QEvent::WindowDeactivate) CloseWhenLeft(this);
+  if (const auto* mouse = dynamic_cast<QMouseEvent*>(event)) {
+    SpeedMenuWindow* const menu = MenuAt(mouse->globalPosition().toPoint());
+    for (SpeedMenuWindow* each : OpenMenus())
+      if (each != menu) each->Leave();
+    if (!menu && event->type() == QEvent::MouseButtonPress) CloseAllSpeedMenus();
+    if (!menu) return true;
+    if (menu != this) {
+      QMouseEvent there(event->type(), menu->mapFromGlobal(mouse->globalPosition()), mouse->globalPosition(),
+                        mouse->button(), mouse->buttons(), mouse->modifiers());
+      return QCoreApplication::sendEvent(menu, &there);
+    }
+  }
   if (event->type() == QEvent::ToolTip) {
     auto* help = static_cast<QHelpEvent*>(event);
     const int item = ItemAt(help->pos());
@@ -208,7 +209,13 @@ void SpeedMenuWindow::Scroll(int rows) {
   update();
 }
 
+void SpeedMenuWindow::closeEvent(QCloseEvent*) {
+  Close();
+}
+
 void SpeedMenuWindow::keyPressEvent(QKeyEvent* event) {
+  SpeedMenuWindow* const menu = MenuAt(QCursor::pos());
+  if (menu && menu != this && event->key() != Qt::Key_Escape) return menu->keyPressEvent(event);
   switch (event->key()) {
     case Qt::Key_Up:
     case Qt::Key_W:
@@ -231,18 +238,15 @@ void SpeedMenuWindow::keyPressEvent(QKeyEvent* event) {
     case Qt::Key_E:
       return Scroll(Count());
     case Qt::Key_Escape:
-      if (parentWindow_) {
-        parentWindow_->activateWindow();
-        return parentWindow_->CloseSubMenu();
-      }
-      if (owner_) owner_->activateWindow();
-      return CloseAllSpeedMenus();
+      return parentWindow_ ? parentWindow_->CloseSubMenu() : CloseAllSpeedMenus();
     default:
       event->ignore();
   }
 }
 
 void SpeedMenuWindow::wheelEvent(QWheelEvent* event) {
+  SpeedMenuWindow* const menu = MenuAt(event->globalPosition().toPoint());
+  if (menu && menu != this) return menu->wheelEvent(event);
   wheel_ += event->angleDelta().y() ? event->angleDelta().y() : event->angleDelta().x();
   const int notches = wheel_ / 120;
   wheel_ %= 120;
@@ -264,6 +268,11 @@ void SpeedMenuWindow::Hover(QPoint position) {
 }
 
 void SpeedMenuWindow::leaveEvent(QEvent*) {
+  Leave();
+}
+
+void SpeedMenuWindow::Leave() {
+  if (hovered_ < 0 && !scrollTimer_.isActive()) return;
   scrollTimer_.stop();
   hoverTimer_.stop();
   hovered_ = -1;
@@ -290,11 +299,9 @@ void SpeedMenuWindow::Drag(int index) {
   if (!item.GetDragFiles) return;
   TDropSourceEx source;
   Guard([&] { source.DSFileName = item.GetDragFiles(); });
-  // The drag needs this window until it ends, whatever is chosen meanwhile.
-  const QScopedValueRollback dragging(busy, true);
-  const QPointer<QWidget> window(this);
-  source.DoDropEx(*this);
-  CloseWhenLeft(window);
+  // The menu may close before the drag ends, and the window below it stays.
+  QWidget* const owner = OpenMenus().front()->parentWidget();
+  source.DoDropEx(owner ? *owner : *this);
 }
 
 void SpeedMenuWindow::mouseReleaseEvent(QMouseEvent* event) {
@@ -303,10 +310,7 @@ void SpeedMenuWindow::mouseReleaseEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) return Click(item);
   if (event->button() != Qt::RightButton || !Items()[item]->OnPopupMenu) return;
   CloseSubMenu();
-  const QScopedValueRollback options(busy, true);
-  const QPointer<QWidget> window(this);
   Guard([&] { Items()[item]->OnPopupMenu(event->globalPosition().toPoint()); });
-  CloseWhenLeft(window);
 }
 
 void SpeedMenuWindow::mouseDoubleClickEvent(QMouseEvent* event) {
@@ -324,7 +328,6 @@ void SpeedMenuWindow::Click(int index) {
   // The windows go first: a command may show a dialog, which they would cover. The menu lives on until it is done.
   const std::shared_ptr<TSpeedPopupMenu> menu = menu_;
   const std::function<void()> click = item.OnClick;
-  if (owner_) owner_->activateWindow();
   CloseAllSpeedMenus();
   if (!click) return;
   PlayMenuCommandSound();
@@ -336,7 +339,7 @@ void SpeedMenuWindow::OpenSubMenu(int index) {
   CloseSubMenu();
   opened_ = index;
   const QRect row = RowRect(index);
-  subMenu_ = new SpeedMenuWindow(menu_, *Items()[index], this, owner_);
+  subMenu_ = new SpeedMenuWindow(menu_, *Items()[index], this);
   subMenu_->ShowMenu(mapToGlobal(QPoint(row.right() + 1, row.top() + 1)), Qt::AlignLeft,
                      mapToGlobal(row.topLeft()).x());
   update();

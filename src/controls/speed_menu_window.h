@@ -11,9 +11,8 @@ namespace vexlor {
 // The window of one level of a speed menu. It draws its rows itself, and deletes itself when it closes.
 class SpeedMenuWindow : public QWidget {
  public:
-  // `owner` is the window that was active before.
-  SpeedMenuWindow(std::shared_ptr<TSpeedPopupMenu> menu, TSpeedMenuItem& parent, SpeedMenuWindow* parentWindow,
-                  QWidget* owner);
+  // `from` is the window that the menu opens in, or the menu above it.
+  SpeedMenuWindow(std::shared_ptr<TSpeedPopupMenu> menu, TSpeedMenuItem& parent, QWidget* from);
   ~SpeedMenuWindow() override;
 
   // Where the menu doesn't fit to the right, it ends at flipX, or at the position for a negative one.
@@ -24,6 +23,7 @@ class SpeedMenuWindow : public QWidget {
  protected:
   void paintEvent(QPaintEvent* event) override;
   bool event(QEvent* event) override;
+  void closeEvent(QCloseEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void wheelEvent(QWheelEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
@@ -41,6 +41,7 @@ class SpeedMenuWindow : public QWidget {
   int StripAt(QPoint position) const;  // -1 and 1 for the strips that scroll up and down, else 0
   void DrawRow(QPainter& painter, int item) const;
   void Hover(QPoint position);
+  void Leave();
   void Scroll(int rows);
   void Click(int item);
   void OpenSubMenu(int item);
@@ -50,7 +51,6 @@ class SpeedMenuWindow : public QWidget {
   std::shared_ptr<TSpeedPopupMenu> menu_;
   TSpeedMenuItem& parent_;
   SpeedMenuWindow* parentWindow_;
-  QPointer<QWidget> owner_;
   QPointer<SpeedMenuWindow> subMenu_;
 
   int rowHeight_ = 0;

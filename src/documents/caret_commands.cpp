@@ -287,9 +287,7 @@ void TMDIChild::PasteFromClipboard() {
   EditText([this] { ActiveEditor()->PasteFromClipboard(); });
 }
 void TMDIChild::PasteBox() {
-  const std::string text = ClipboardText();
-  if (text.empty()) return;
-  EditText([&] { ActiveEditor()->SetSelTextBox(text); });
+  EditText([this] { ActiveEditor()->PasteBox(); });
 }
 void TMDIChild::Undo() {
   EditText([this] {

@@ -75,6 +75,8 @@ bool TMDIChild::GetModified() const {
 }
 
 void TMDIChild::ShowContents() {
+  // Made while many windows change, it isn't in the area yet, and would show itself outside with its contents.
+  if (!singleDisplay_ && !mdiArea()) return;
   contents_->show();
   if (host_.started && isVisible()) ActiveEditor()->setFocus();
 }
@@ -129,8 +131,11 @@ void TMDIChild::AttachToMDI() {
   QMdiArea* area = host_.frame.MdiArea();
   if (!mdiArea()) {
     area->addSubWindow(this);
-    // The size that it has when it isn't maximized.
-    if (const QSize room = area->viewport()->size(); !isMaximized()) resize(room * 3 / 4);
+    // The place that it has when it isn't maximized: inside, whatever the area chose for the size before.
+    if (const QSize room = area->viewport()->size(); !isMaximized()) {
+      resize(room * 3 / 4);
+      move(std::min(x(), room.width() - width()), std::min(y(), room.height() - height()));
+    }
   }
   // A document that has the area to itself fills it; later ones take after the active one. Closed ones are still there.
   if (std::ranges::all_of(area->subWindowList(),
@@ -139,6 +144,12 @@ void TMDIChild::AttachToMDI() {
   else
     show();
   group_->UpdateCaptions();  // a maximized window that was away comes back with the main window's title
+}
+
+void TMDIChild::ShowInArea() {
+  if (singleDisplay_ || mdiArea()) return;
+  AttachToMDI();
+  ShowContents();
 }
 
 void TMDIChild::DetachFromMDI() {

@@ -58,6 +58,8 @@ class TMDIChild : public QMdiSubWindow {
   // Take the window out of the MDI area for the time of a full-screen display, and put it there.
   void DetachFromMDI();
   void AttachToMDI();
+  // Also brings the contents of a window that was made while many changed.
+  void ShowInArea();
   // The contents are hidden until the document has put its text and view into them.
   void ShowContents();
 

@@ -90,7 +90,7 @@ void EditCommands::BindEditCommands() {
       canPaste);
   bind(
       "EditBoxPaste1",
-      [](TEditor& editor, TMDIChild* window) { window ? window->PasteBox() : editor.SetSelTextBox(ClipboardText()); },
+      [](TEditor& editor, TMDIChild* window) { window ? window->PasteBox() : editor.PasteBox(); },
       canPaste);
   bind(
       "EditDelete1",

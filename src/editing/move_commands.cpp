@@ -55,7 +55,7 @@ void MoveCommands::JumpToLineNumber1Execute() {
   const int present = editor.RowToLines(editor.Row()) + 1;
   const std::string answer =
       ComboInputBox(FromUnicode(u"指定行に移動"), FromUnicode(u"行番号を入力してください"), std::to_string(present));
-  const int line = ToUnicode(answer).toInt();
+  const int line = ToUnicode(answer).normalized(QString::NormalizationForm_KC).toInt();  // also "１２"
   if (line > 0 && line != present) {
     const int row = line <= editor.Lines().GetCount() ? editor.LinesToRow(line - 1) : editor.GetListCount();
     editor.CleanSelection();

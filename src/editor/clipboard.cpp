@@ -117,6 +117,10 @@ void TEditor::CutToClipboard() {
   DeleteSelection();
 }
 
+void TEditor::PasteBox() {
+  if (const std::string text = ClipboardText(); !text.empty()) SetSelTextBox(text);
+}
+
 void TEditor::PasteFromClipboard() {
   std::string text = ClipboardText();
   if (text.empty()) return;

@@ -264,6 +264,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void PasteSelectionAt(QPoint point);
   void CutToClipboard();
   void PasteFromClipboard();
+  // As a box, whatever it was copied as.
+  void PasteBox();
 
   // The token or word under a point or at the caret: its kind, its text, or selecting it. With "Bracket" a
   // comment or string that began on an earlier row counts as one token.

@@ -66,7 +66,6 @@ void FilterBar::Open() {
   show();
   Sync();
   text_->setFocus();
-  if (window()->isActiveWindow()) text_->activateWindow();
 }
 
 void FilterBar::Close() {

@@ -94,9 +94,7 @@ void PickingPanel::AddPage(PickingPage added) {
       page.command,
       [this, &page] {
         BringUp(page);
-        if (!page.widget->isVisible()) return;
-        page.widget->setFocus();
-        if (page.widget->window()->isActiveWindow()) page.widget->activateWindow();
+        if (page.widget->isVisible()) page.widget->setFocus();
       },
       [this, &page](TAction& action) {
         action.SetEnabled(true);

@@ -42,10 +42,7 @@ void ClockPanel::ShowActivity(const QString& activity) {
 
 void ClockPanel::ChangeOpacity(int by) {
   opacity_ = std::clamp(opacity_ + by, LeastOpacity, Opaque);
-  // In full screen the clock may be in a panel that is a window of its own.
-  QWidget* program = this;
-  while (program->parentWidget()) program = program->parentWidget();
-  program->setWindowOpacity(double(opacity_) / Opaque);
+  window()->setWindowOpacity(double(opacity_) / Opaque);
 }
 
 void ClockPanel::MakeOpaque() {
@@ -64,8 +61,8 @@ void ClockPanel::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void ClockPanel::wheelEvent(QWheelEvent* event) {
-  ChangeOpacity(event->angleDelta().y() > 0 ? 8 : -8);
-  event->accept();
+  event->setAccepted(event->modifiers() & Qt::ControlModifier);
+  if (event->isAccepted()) ChangeOpacity(event->angleDelta().y() > 0 ? 8 : -8);
 }
 
 }  // namespace vexlor

@@ -1,6 +1,5 @@
 #include "shell/full_screen.h"
 
-#include "controls/speed_menu.h"
 #include "platform/errors.h"
 
 namespace vexlor {
@@ -34,9 +33,8 @@ void FullScreenPanels::Poll() {
   const bool atTop = mouse.y() <= 1 - area_.mapTo(&window, QPoint()).y();
   const bool atBottom = mouse.y() >= area_.height() - 2;
   const bool atLeft = mouse.x() < 2, atRight = mouse.x() >= area_.width() - 2;
-  const bool inMenu = QApplication::activePopupWidget() || IsSpeedMenuOpen();
-  const QWidget* active = QApplication::activeWindow();
-  const bool ours = active && (active == &window || dynamic_cast<const PullPanel*>(active) || IsSpeedMenuOpen());
+  const bool inMenu = QApplication::activePopupWidget();
+  const bool ours = window.isActiveWindow();
   const auto isOut = [](const std::unique_ptr<PullPanel>& panel) { return panel && panel->IsOut(); };
   const auto isUsed = [&](const PullPanel& panel) {
     const bool atEdge = atTop || atBottom || atLeft || atRight;

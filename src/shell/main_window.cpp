@@ -47,13 +47,15 @@ void TVexlorMainForm::Attach(Workbench& workbench) {
   editorPopupMenu_ = new MenuView(workbench.menus.EditorPopupMenu, this);
   menuPanel_->Attach(workbench);
   BindTabs();
-  BindKeys(*this);
+  BindKeys();
   BindStatus();
   BindDocumentWindowCommands();
   BindPanelCommands();
   workbench.settings.OnApply([this] { ApplySettings(); });
   workbench.project.OnName.Add(this, [this] {
-    menuPanel_->setText(workbench_->project.FileName().empty() ? u"Vexlor"_qs : ToUnicode(workbench_->project.Name()));
+    const QString file = ToUnicode(workbench_->project.FileName());
+    menuPanel_->setText(file.isEmpty() ? u"Vexlor"_qs : ToUnicode(workbench_->project.Name()));
+    menuPanel_->setToolTip((file.isEmpty() ? QString() : file + u'\n') + u"クリックでプロジェクトダイアグラムを表示"_qs);
     workbench_->tabs.UpdateMainCaption();
   });
 }
@@ -162,7 +164,6 @@ void TVexlorMainForm::BindTabs() {
   });
   tabs.OnChanged.Add(this, [&host] { host.events.Raise(PluginEvent::TabChanged, "TAB_ACTIVE_CHANGED"); });
   tabs.OnMainCaption = [this](const QString& document) { ShowCaption(document); };
-  tabs.OnFocus = [this] { TakeKeysFromPanel(); };
   tabs.OnActivated.Add(this, [this](TMDIChildWrapper& document) {
     // The notifier has told already what changed, but the user may not have decided then.
     if (document.AskAgain() || !workbench_->dataModule.FileNotifier()) document.CheckTimeStamp(false, 0);
@@ -192,7 +193,7 @@ void TVexlorMainForm::ShowCaption(const QString& document) {
   setWindowTitle(document.isEmpty() ? caption : caption + u" - [%1]"_qs.arg(document));
 }
 
-void TVexlorMainForm::BindKeys(QWidget& window) {
+void TVexlorMainForm::BindKeys() {
   // Plug-ins and scripts may put another key in the place of the present one, which scripts read.
   DocumentHost& host = workbench_->documents;
   auto fire = [&host](PluginEvent event, const char* label, auto& shared, auto& key, auto... shift) {
@@ -202,7 +203,7 @@ void TVexlorMainForm::BindKeys(QWidget& window) {
     host.events.scripts->FireScriptEvent(label);
     key = shared;
   };
-  auto* preview = new KeyPreview(window);
+  auto* preview = new KeyPreview(*this);
   preview->OnShortCut = [this, &host](const QKeyEvent& event, bool run) {
     if (!HandleShortCut(ToShortCut(event), run)) return false;
     if (TKeyMacro* macro = host.keyMacro; !run && macro && macro->Control() && macro->Control()->hasFocus())
@@ -298,15 +299,39 @@ bool TVexlorMainForm::event(QEvent* event) {
   return OnEvent ? OnEvent(*event, handle) : handle();
 }
 
-// Tab leads from the side panel to the text, and Shift with it to the lists at the bottom.
+// Tab leads back to the text. With Shift, or without a text, it leads on to the next pane.
 bool TVexlorMainForm::focusNextPrevChild(bool next) {
-  const QWidget *focus = QApplication::focusWidget(), *page = leftPageControl_->currentWidget();
-  if (!focus || !page || (focus != page && !page->isAncestorOf(focus))) return QMainWindow::focusNextPrevChild(next);
-  Guard([&] {
-    if (!next || !workbench_->tabs.CurrentDocument()) return SetFocusToBottomWindow();
+  const QWidget* const focus = QApplication::focusWidget();
+  const auto in = [focus](const QWidget* pane) { return focus && pane && (pane == focus || pane->isAncestorOf(focus)); };
+  const bool side = in(leftPageControl_->currentWidget());
+  const bool search = focus && focus->objectName() == u"IncrementalSearchEd";
+  const bool filter = in(findChild<QWidget*>(u"PickingFilterPanel"_qs));
+  const bool list = !filter && in(pickingPanel_);
+  const auto toText = [this] {
     HideAllPullPanels();
     SetFocusToMainWindow(false);
-  });
+  };
+  std::function<void()> go;
+  if ((side || search || list) && next && workbench_->tabs.CurrentDocument()) {
+    go = toText;
+  } else if (side) {
+    go = [&] {
+      if (fullScreen_) toText();
+      const QWidget* bar = findChild<QWidget*>(u"IncrementalSearchPanel"_qs);
+      if (!bar || bar->isHidden() || !workbench_->commands.Run("IncrementalSearch1")) SetFocusToBottomWindow();
+    };
+  } else if (search) {
+    go = [this] { SetFocusToBottomWindow(); };
+  } else if (list && !next) {
+    go = [this] { workbench_->commands.Run("FindPicking1"); };
+  } else if (filter && !next) {
+    go = [&] {
+      if (fullScreen_) toText();
+      SetFocusToSideWindow();
+    };
+  }
+  if (!go) return QMainWindow::focusNextPrevChild(next);
+  Guard(go);
   return true;
 }
 

@@ -84,7 +84,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
  private:
   void BuildLayout();
   void BindTabs();
-  void BindKeys(QWidget& window);
+  void BindKeys();
   // Runs what has the key, or only says whether something has.
   bool HandleShortCut(TShortCut shortCut, bool run);
   void BindStatus();
@@ -98,7 +98,6 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   std::vector<TMDIChildWrapper*> LastUsedDocuments();
   void ShowSidePanel();
   void SetProjectPanelAlign(bool right);
-  void TakeKeysFromPanel();
   void EnterFullScreen();
   void LeaveFullScreen();
 

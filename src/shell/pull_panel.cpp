@@ -34,7 +34,7 @@ class PullPanel::Handle : public QWidget {
 };
 
 PullPanel::PullPanel(QWidget& area, Qt::Edge edge, Kind kind, int milliseconds)
-    : QWidget(&area, kind == Fading ? Qt::Tool | Qt::FramelessWindowHint : Qt::Widget),
+    : QWidget(&area),
       area_(area),
       edge_(edge),
       kind_(kind),
@@ -43,14 +43,11 @@ PullPanel::PullPanel(QWidget& area, Qt::Edge edge, Kind kind, int milliseconds)
       layout_(new QBoxLayout(QBoxLayout::TopToBottom, this)),
       contents_(new QVBoxLayout) {
   setAutoFillBackground(true);
-  setAttribute(Qt::WA_ShowWithoutActivating);
   hide();
   for (QLayout* layout : {static_cast<QLayout*>(layout_), static_cast<QLayout*>(contents_)}) {
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
   }
-  // As a window of its own it would grow to what its contents need at their present width.
-  layout_->setSizeConstraint(QLayout::SetNoConstraint);
   layout_->addLayout(contents_, 1);
   layout_->addWidget(handle_);
   constexpr int thickness = 7;
@@ -98,8 +95,9 @@ void PullPanel::Place() {
   const double out = since_.isValid() ? std::min(1.0, double(since_.elapsed()) / milliseconds_) : 1.0;
   QRect bounds = Bounds();
   if (kind_ == Fading) {
-    bounds.moveTopLeft(area_.mapToGlobal(bounds.topLeft()));
-    setWindowOpacity(out);
+    auto* const veil = out < 1 ? new QGraphicsOpacityEffect : nullptr;
+    if (veil) veil->setOpacity(out);
+    setGraphicsEffect(veil);
   } else if (kind_ == Sliding) {
     const QPoint way = edge_ == Qt::LeftEdge    ? QPoint(-bounds.width(), 0)
                        : edge_ == Qt::RightEdge ? QPoint(bounds.width(), 0)
@@ -137,12 +135,6 @@ bool PullPanel::Reaches(QPoint place) const {
     default:
       return place.y() >= near.top();
   }
-}
-
-// Whoever closes the window he is in means the program.
-void PullPanel::closeEvent(QCloseEvent* event) {
-  event->ignore();
-  area_.window()->close();
 }
 
 bool PullPanel::eventFilter(QObject* object, QEvent* event) {

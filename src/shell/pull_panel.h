@@ -33,7 +33,6 @@ class PullPanel : public QWidget {
 
  protected:
   bool eventFilter(QObject* object, QEvent* event) override;
-  void closeEvent(QCloseEvent* event) override;
 
  private:
   class Handle;

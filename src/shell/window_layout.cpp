@@ -25,21 +25,25 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
     });
   };
   // The rest of the area is not for the minimized ones.
-  const auto shown = [this](bool activeFirst) {
-    ShowUnvisitedDocuments();
+  const auto shown = [this] {
     QList<QMdiSubWindow*> windows = mdiArea_->subWindowList(QMdiArea::StackingOrder);
     erase_if(windows, [](const QMdiSubWindow* window) { return window->isHidden() || window->isMinimized(); });
+    return windows;
+  };
+  const auto toArrange = [=, this](bool activeFirst) {
+    ShowUnvisitedDocuments();
+    QList<QMdiSubWindow*> windows = shown();
     if (activeFirst) std::ranges::reverse(windows);
     return windows;
   };
   arrange("MDIWindow1", [] {});
-  arrange("WindowCascade1", [=, this] { Cascade(*mdiArea_, shown(false)); });
-  arrange("WindowTileHorizontal1", [=, this] { TileHorizontally(*mdiArea_, shown(true)); });
-  arrange("WindowTileVertical1", [=, this] { TileVertically(*mdiArea_, shown(true)); });
+  arrange("WindowCascade1", [=, this] { Cascade(*mdiArea_, toArrange(false)); });
+  arrange("WindowTileHorizontal1", [=, this] { TileHorizontally(*mdiArea_, toArrange(true)); });
+  arrange("WindowTileVertical1", [=, this] { TileVertically(*mdiArea_, toArrange(true)); });
   arrange("WindowArrangeAll1", [this] { ArrangeMinimized(*mdiArea_); });
   arrange("WindowMinimizeAll1", [=] {
     // The active one last, so that no other becomes active.
-    for (QMdiSubWindow* window : shown(false)) window->showMinimized();
+    for (QMdiSubWindow* window : shown()) window->showMinimized();
   });
 
   for (const auto& [name, tile] : {std::pair("WindowTileToggleHorizontal1", &TileHorizontally),
@@ -87,15 +91,11 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
 // A document gets its window when someone looks at it.
 void TVexlorMainForm::ShowUnvisitedDocuments() {
   TAppTabControl& tabs = workbench_->tabs;
-  TMDIChildWrapper* const current = tabs.CurrentDocument();
-  bool any = false;
   tabs.BeginWindowUpdate();
-  for (int i = 0; i < tabs.Count(); ++i)
-    if (!tabs.Document(i)->Window()) {
-      tabs.Document(i)->Activate();
-      any = true;
-    }
-  if (any && current) current->Activate();
+  for (int i = 0; i < tabs.Count(); ++i) {
+    tabs.Document(i)->Activate();
+    tabs.Document(i)->Window()->ShowInArea();
+  }
   tabs.EndWindowUpdate();
 }
 
@@ -168,7 +168,6 @@ void TVexlorMainForm::AddSidePage(QWidget& page, const QString& caption, const c
         ShowSidePanel();
         leftPageControl_->setCurrentWidget(&page);
         page.setFocus();
-        if (isActiveWindow()) page.activateWindow();  // the panel may be a window of its own
       },
       [this, &page](TAction& action) {
         action.SetEnabled(true);
@@ -310,8 +309,6 @@ void TVexlorMainForm::EnterFullScreen() {
     fullScreen_->bottom->Add(*pickingSplitter_->TakePanel(), 1);
     fullScreen_->bottom->Add(*bottomPanel_);
   }
-  for (const auto* panel : {&fullScreen_->top, &fullScreen_->side, &fullScreen_->bottom})
-    if (*panel && (*panel)->isWindow()) BindKeys(**panel);
 
   stateBeforeFullScreen_ = windowState();
   // The screen that holds the centre of the window.
@@ -334,11 +331,6 @@ void TVexlorMainForm::LeaveFullScreen() {
   }
   setWindowState(stateBeforeFullScreen_);
   workbench_->tabs.FocusActiveDocument();
-}
-
-// A document that is chosen in a panel which is a window of its own gets the keys.
-void TVexlorMainForm::TakeKeysFromPanel() {
-  if (dynamic_cast<PullPanel*>(QApplication::activeWindow())) activateWindow();
 }
 
 void TVexlorMainForm::HideAllPullPanels() {

@@ -183,11 +183,10 @@ void TAppTabControl::FocusActiveDocument() {
   if (!document) return;
   if (TMDIChild* window = document->Window(); window && !window->Closing() && !IsWindowUpdating()) {
     if (!singleDisplay_) {
-      if (!window->mdiArea()) window->AttachToMDI();  // made while many changed, it isn't there yet
+      window->ShowInArea();
       if (window->isMinimized()) window->showNormal();
       host_->frame.MdiArea()->setActiveSubWindow(window);
     }
-    if (OnFocus) OnFocus();
     if (TEditor* editor = window->ActiveEditor()) editor->setFocus();
   }
   ShowActiveTab();

@@ -46,8 +46,6 @@ class TAppTabControl : public DocumentTabs {
   Listeners<> OnRefreshAnchorViews;
   // The main window is to show this document in its title; empty for none.
   std::function<void(const QString& documentCaption)> OnMainCaption;
-  // The active document is about to get the keyboard.
-  std::function<void()> OnFocus;
   // The active document has come up: its file may have changed meanwhile.
   Listeners<TMDIChildWrapper&> OnActivated;
   // In single-display mode another document is to take the place of a closed one.

@@ -69,6 +69,26 @@ TEST_F(WindowLayoutTest, TheActivePairSharesTheAreaWhateverElseIsOpen) {
   EXPECT_TRUE(WindowOf("b").ActiveEditor()->hasFocus());
 }
 
+TEST_F(WindowLayoutTest, DocumentsThatWereNotVisitedAreArrangedToo) {
+  Show();
+  program.ProcessCommandLine({Write("a"), Write("b"), Write("c")});
+  RunEvents();
+  const std::string tabs = Tabs();
+  Run("WindowTileVertical1");
+  RunEvents();
+  const QRect area = window.MdiArea()->viewport()->rect();
+  for (const char* name : {"a", "b", "c"}) {
+    EXPECT_TRUE(WindowOf(name).isVisible());
+    EXPECT_EQ(WindowOf(name).mdiArea(), window.MdiArea());
+    EXPECT_LT(WindowOf(name).width(), area.width() / 2);
+  }
+  EXPECT_EQ(Tabs(), tabs);
+  // A later one stays inside the area, too.
+  program.ProcessCommandLine({Write("d")});
+  RunEvents();
+  EXPECT_TRUE(area.contains(WindowOf("d").geometry()));
+}
+
 TEST_F(WindowLayoutTest, WindowsAreTiledInAGrid) {
   QMdiArea area;
   area.resize(600, 600);
