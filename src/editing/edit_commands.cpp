@@ -89,8 +89,7 @@ void EditCommands::BindEditCommands() {
       [](TEditor& editor, TMDIChild* window) { window ? window->PasteFromClipboard() : editor.PasteFromClipboard(); },
       canPaste);
   bind(
-      "EditBoxPaste1",
-      [](TEditor& editor, TMDIChild* window) { window ? window->PasteBox() : editor.PasteBox(); },
+      "EditBoxPaste1", [](TEditor& editor, TMDIChild* window) { window ? window->PasteBox() : editor.PasteBox(); },
       canPaste);
   bind(
       "EditDelete1",

@@ -39,8 +39,7 @@ TEditorPopupMenu::TEditorPopupMenu(TEditor* editor) : QMenu(editor), editor_(edi
   cut_ = add(this, QStringLiteral("切り取り(&T)"), "Ctrl+X", [this] { editor_->CutToClipboard(); });
   copy_ = add(this, QStringLiteral("コピー(&C)"), "Ctrl+C", [this] { editor_->CopyToClipboard(); });
   paste_ = add(this, QStringLiteral("貼り付け(&P)"), "Ctrl+V", [this] { editor_->PasteFromClipboard(); });
-  boxPaste_ =
-      add(this, QStringLiteral("矩形貼り付け(&B)"), "Ctrl+B", [this] { editor_->PasteBox(); });
+  boxPaste_ = add(this, QStringLiteral("矩形貼り付け(&B)"), "Ctrl+B", [this] { editor_->PasteBox(); });
   delete_ = add(this, QStringLiteral("削除(&D)"), nullptr, [this] { editor_->ClearSelection(); });
   addSeparator();
   selAll_ = add(this, QStringLiteral("すべて選択(&A)"), "Ctrl+A", [this] { editor_->SelectAll(); });

@@ -55,7 +55,8 @@ void TVexlorMainForm::Attach(Workbench& workbench) {
   workbench.project.OnName.Add(this, [this] {
     const QString file = ToUnicode(workbench_->project.FileName());
     menuPanel_->setText(file.isEmpty() ? u"Vexlor"_qs : ToUnicode(workbench_->project.Name()));
-    menuPanel_->setToolTip((file.isEmpty() ? QString() : file + u'\n') + u"クリックでプロジェクトダイアグラムを表示"_qs);
+    menuPanel_->setToolTip((file.isEmpty() ? QString() : file + u'\n') +
+                           u"クリックでプロジェクトダイアグラムを表示"_qs);
     workbench_->tabs.UpdateMainCaption();
   });
 }
@@ -302,7 +303,9 @@ bool TVexlorMainForm::event(QEvent* event) {
 // Tab leads back to the text. With Shift, or without a text, it leads on to the next pane.
 bool TVexlorMainForm::focusNextPrevChild(bool next) {
   const QWidget* const focus = QApplication::focusWidget();
-  const auto in = [focus](const QWidget* pane) { return focus && pane && (pane == focus || pane->isAncestorOf(focus)); };
+  const auto in = [focus](const QWidget* pane) {
+    return focus && pane && (pane == focus || pane->isAncestorOf(focus));
+  };
   const bool side = in(leftPageControl_->currentWidget());
   const bool search = focus && focus->objectName() == u"IncrementalSearchEd";
   const bool filter = in(findChild<QWidget*>(u"PickingFilterPanel"_qs));
