@@ -89,6 +89,11 @@ void TAutoCompleteComboBox::showPopup() {
   QComboBox::showPopup();
 }
 
+void TAutoCompleteComboBox::wheelEvent(QWheelEvent* event) {
+  NeedItems();
+  QComboBox::wheelEvent(event);
+}
+
 void TAutoCompleteComboBox::SetAutoCompleteEnabled(bool on) {
   enabled_ = on;
   UpdateAC();

@@ -48,6 +48,7 @@ class TAutoCompleteComboBox : public QComboBox {
   void SetSelText(const std::string& text);
 
  protected:
+  void wheelEvent(QWheelEvent* event) override;
   bool eventFilter(QObject* object, QEvent* event) override;
 
  private:

@@ -23,7 +23,7 @@ void TFontButton::SetFont(const TFont& font, bool chosen) {
   font_ = font;
   chosen_ = chosen;
   const QString name = QStringLiteral("%1 %2pt").arg(ToUnicode(font.Name)).arg(font.Size);
-  setText(name);
+  setText(Sample.isEmpty() ? name : Sample);
   QString hint = name;
   for (const auto& [style, word] : {std::pair(fsBold, u" 太字"), std::pair(fsItalic, u" 斜体"),
                                     std::pair(fsUnderline, u" 下線"), std::pair(fsStrikeOut, u" 打消")})

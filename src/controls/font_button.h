@@ -16,6 +16,7 @@ class TFontButton : public QToolButton {
   // One that the user hasn't chosen is pale.
   void SetFont(const TFont& font, bool chosen);
   bool WithStyles = false;         // bold, italic and so on can be chosen, too
+  QString Sample;                  // shown in place of the font's name
   std::function<void()> OnChange;  // the user has chosen another one
 
  protected:

@@ -16,6 +16,33 @@ constexpr char16_t SampleLines[] =
     u"あいうえお　アイウエオ ｱｲｳｴｵ 日本語の文章\r\n"
     u"if (name == \"文字列\") return; // コメント";
 
+// Goes down to the larger number, as a list of sizes does.
+class PitchField : public QSpinBox {
+ public:
+  PitchField() { setButtonSymbols(NoButtons); }
+
+  void stepBy(int steps) override { QSpinBox::stepBy(-steps); }
+
+ protected:
+  StepEnabled stepEnabled() const override { return StepUpEnabled | StepDownEnabled; }
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() == Qt::Key_Space)
+      focusNextChild();
+    else
+      QSpinBox::keyPressEvent(event);
+  }
+};
+
+// The wheel finds the sizes between those of its list, too.
+class SizeField : public QComboBox {
+ protected:
+  void wheelEvent(QWheelEvent* event) override {
+    if (const int delta = event->angleDelta().y())
+      setCurrentText(QString::number(std::clamp(currentText().toInt() + (delta > 0 ? -1 : 1), 8, 48)));
+    event->accept();
+  }
+};
+
 template <class Widget>
 Widget* Named(Widget* widget, const char* name) {
   widget->setObjectName(QString::fromLatin1(name));
@@ -46,7 +73,7 @@ TFontSettingDlg::TFontSettingDlg(QWidget* owner) : QDialog(owner) {
   fontLabel_ = addRow({}, font_, {font_});
   kanjiFont_ = Named(new TAutoCompleteComboBox, "KanjiFontCombo");
   kanjiFontLabel_ = addRow(QStringLiteral("和文フォント(&K):"), kanjiFont_, {kanjiFont_});
-  size_ = Named(new QComboBox, "SizeCombo");
+  size_ = Named(new SizeField, "SizeCombo");
   size_->setEditable(true);
   size_->setValidator(new QIntValidator(1, 999, size_));
   for (const int size : {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48})
@@ -90,7 +117,7 @@ TFontSettingDlg::TFontSettingDlg(QWidget* owner) : QDialog(owner) {
 }
 
 QSpinBox* TFontSettingDlg::AddPitch(const char* name, int lowest, int highest, const QString& hint) {
-  auto* field = Named(new QSpinBox, name);
+  auto* field = Named(new PitchField, name);
   field->setRange(lowest, highest);
   field->setToolTip(hint);
   connect(field, &QSpinBox::valueChanged, this, [this] { ShowSample(); });

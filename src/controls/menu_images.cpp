@@ -31,15 +31,20 @@ class ProgramIconEngine : public QIconEngine {
 
   void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
     const qreal scale = painter->device()->devicePixelRatioF();
-    painter->drawPixmap(rect, Draw(rect.size() * scale, mode));
+    // Lists may have other colours than the desktop.
+    const auto* widget = dynamic_cast<QWidget*>(painter->device());
+    const QPixmap picture = widget ? Draw(rect.size() * scale, mode, widget->palette(), widget->foregroundRole())
+                                   : pixmap(rect.size() * scale, mode, {});
+    painter->drawPixmap(rect, picture);
   }
 
-  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State) override { return Draw(size, mode); }
+  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State) override {
+    return Draw(size, mode, QApplication::palette(), QPalette::WindowText);
+  }
 
  private:
-  QPixmap Draw(QSize size, QIcon::Mode mode) const {
-    const QColor ink =
-        QApplication::palette().color(mode == QIcon::Selected ? QPalette::HighlightedText : QPalette::WindowText);
+  QPixmap Draw(QSize size, QIcon::Mode mode, const QPalette& colours, QPalette::ColorRole front) const {
+    const QColor ink = colours.color(mode == QIcon::Selected ? QPalette::HighlightedText : front);
     const QString key =
         QStringLiteral("icon %1 %2 %3 %4").arg(name_, ink.name()).arg(size.width()).arg(mode == QIcon::Disabled);
     QPixmap picture;

@@ -19,6 +19,14 @@ void AddRow(QGridLayout& layout, QWidget& field, const QString& caption) {
   layout.addWidget(&field, row, 1);
 }
 
+void AddBeside(QGridLayout& layout, QWidget& field, const QString& unit) {
+  auto* label = new QLabel(unit);
+  label->setBuddy(&field);
+  const int row = layout.rowCount() - 1;
+  layout.addWidget(&field, row, 2);
+  layout.addWidget(label, row, 3);
+}
+
 }  // namespace
 
 TOptionEditorFrame::TOptionEditorFrame() {
@@ -55,9 +63,9 @@ TOptionEditorFrame::TOptionEditorFrame() {
   });
   auto* separators = group(QStringLiteral("行間セパレータ"), [&](QGridLayout& layout) {
     AddRow(layout, *fields.Text(usual.MainSeparator), QStringLiteral("メイン(&A):"));
-    AddRow(layout, *fields.Number(usual.MainSeparatorDigits, 1, 800), QStringLiteral("文字(&1)"));
+    AddBeside(layout, *fields.Number(usual.MainSeparatorDigits, 1, 800), QStringLiteral("文字(&1)"));
     AddRow(layout, *fields.Text(usual.SubSeparator), QStringLiteral("サブ(&B):"));
-    AddRow(layout, *fields.Number(usual.SubSeparatorDigits, 1, 800), QStringLiteral("文字(&2)"));
+    AddBeside(layout, *fields.Number(usual.SubSeparatorDigits, 1, 800), QStringLiteral("文字(&2)"));
   });
   auto* layout = new QGridLayout(this);
   layout->addWidget(typing, 0, 0);

@@ -18,9 +18,16 @@ void ShowFollowing(QWidget& control, bool follows) {
     box->setCheckState(follows ? Qt::PartiallyChecked : on ? Qt::Checked : Qt::Unchecked);
     return;
   }
-  QPalette palette = control.parentWidget() ? control.parentWidget()->palette() : QPalette();
-  if (follows) palette.setColor(QPalette::Text, palette.color(QPalette::Disabled, QPalette::Text));
-  control.setPalette(palette);
+  // The text of a number has a field of its own. Whatever its colour is, it stays.
+  QWidget* field = control.findChild<QLineEdit*>();
+  if (!field) field = &control;
+  QPalette palette = field->palette();
+  for (const QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive}) {
+    QColor text = palette.color(group, QPalette::Text);
+    text.setAlphaF(follows ? 0.5F : 1);
+    palette.setColor(group, QPalette::Text, text);
+  }
+  field->setPalette(palette);
 }
 
 template <class Control>

@@ -319,8 +319,9 @@ class ColoursPage : public OptionsPage {
       for (int i = withCurrent ? 0 : 1; i < int(rows.Rows().size()); ++i) {
         const ColourRows::Row& row = rows.Rows()[i];
         if (!(row.element.parts & picker.part) || (i == Current() && !withCurrent)) continue;
-        add(to, QString::fromStdU16String(row.element.caption), row.value.*picker.colour, rows.Shown(i).*picker.colour,
-            i == Current());
+        TColor colour = row.value.*picker.colour;
+        if (picker.part == cpGradation && colour == clNone) colour = row.value.Back;
+        add(to, QString::fromStdU16String(row.element.caption), colour, rows.Shown(i).*picker.colour, i == Current());
       }
     };
     const ElementColours page = rows_.Shown(0);

@@ -37,7 +37,9 @@ DesktopFonts::DesktopFonts(Workbench& workbench) : workbench_(workbench) {
     rows->addRow(caption, button);
     return button;
   };
-  add("Clock", QStringLiteral("時計のフォント:"))->WithStyles = true;
+  TFontButton* clock = add("Clock", QStringLiteral("時計のフォント:"));
+  clock->WithStyles = true;
+  clock->Sample = QStringLiteral("01234:56789");
   TFontButton* main = add("Main", QStringLiteral("メインフォント:"));
   main->OnChange = [this, main] {
     parts_[1].touched = true;

@@ -92,6 +92,7 @@ CodeTemplateView::CodeTemplateView(DocumentHost& host) : host_(host) {
   caretChar_->setObjectName(u"CodeTemplateCaretCharEd"_qs);
   caretChar_->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[ -~]?"_qs), this));
   caretChar_->setFixedWidth(28);
+  caretChar_->setAlignment(Qt::AlignCenter);
   code_ = MakeCodeField(host.editorProps, host.environmentConfig, ".qzm");
   code_->setObjectName(u"CodeTemplateEditor"_qs);
   auto* codeLabel = new QLabel(u"コード(&C):"_qs);

@@ -82,8 +82,11 @@ void BindDialogLook(Settings& settings, const TAppTabControl& documentTabs) {
     QPalette palette;
     QFont font;
     if (on) {
-      palette.setColor(QPalette::Text, ToQColor(colours.Front));
-      palette.setColor(QPalette::Base, ToQColor(colours.Back));
+      // Fields that can't be used look as they always do.
+      for (const QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive}) {
+        palette.setColor(group, QPalette::Text, ToQColor(colours.Front));
+        palette.setColor(group, QPalette::Base, ToQColor(colours.Back));
+      }
       const std::string& kanjiName = normal.KanjiName;
       font =
           ToQFont({.Name = ValidKanjiFontName(kanjiName.empty() ? normal.Name : kanjiName), .Size = normal.Size}, true);
