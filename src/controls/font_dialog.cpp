@@ -43,6 +43,20 @@ class SizeField : public QComboBox {
   }
 };
 
+// A click shows the font on the page of a field, the next one on that of the dialog.
+class SampleText : public QLabel {
+ public:
+  using QLabel::QLabel;
+
+ protected:
+  void mousePressEvent(QMouseEvent*) override {
+    const bool onField = backgroundRole() != QPalette::Base;
+    setAutoFillBackground(onField);
+    setBackgroundRole(onField ? QPalette::Base : QPalette::Window);
+    setForegroundRole(onField ? QPalette::Text : QPalette::WindowText);
+  }
+};
+
 template <class Widget>
 Widget* Named(Widget* widget, const char* name) {
   widget->setObjectName(QString::fromLatin1(name));
@@ -93,7 +107,7 @@ TFontSettingDlg::TFontSettingDlg(QWidget* owner) : QDialog(owner) {
   sampleEditor_ = Named(new TEditor, "SampleEditor");
   sampleEditor_->Lines().SetTextStr(FromUnicode(QStringView(SampleLines)));
   sampleEditor_->setMinimumSize(460, 120);
-  sampleText_ = Named(new QLabel(QStringLiteral("98765 AaOgZz あ亜アｱ 01234")), "SampleTextPanel");
+  sampleText_ = Named(new SampleText(QStringLiteral("98765 AaOgZz あ亜アｱ 01234")), "SampleTextPanel");
   sampleText_->setAlignment(Qt::AlignCenter);
   sampleText_->setMinimumSize(460, 90);
   auto* sample = new QGroupBox(QStringLiteral("フォント見本"));

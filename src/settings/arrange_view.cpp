@@ -9,15 +9,18 @@
 
 namespace vexlor {
 
-ArrangeView::ArrangeView(QStandardItemModel& offered, const QString& label, const QString& removeHint, bool renamable)
+ArrangeView::ArrangeView(QStandardItemModel& offered, QWidget* before, const QString& label, const QString& removeHint,
+                         bool renamable)
     : rows_(offered), renamable_(renamable) {
   view_ = new RowsView;
   view_->setObjectName(u"EdPopupTreeView"_qs);
   view_->setRootIsDecorated(renamable);
   auto* viewLabel = new QLabel(label);
   viewLabel->setBuddy(view_);
-  header_ = new QHBoxLayout;
-  header_->addWidget(viewLabel, 1);
+  auto* header = new QHBoxLayout;
+  header->setSpacing(0);
+  if (before) header->addWidget(before);
+  header->addWidget(viewLabel, 1);
   offered_ = new CommandListView(offered);
   offered_->List().setObjectName(u"SelectableListView"_qs);
   offered_->OnSelect = [this] { UpdateActions(); };
@@ -61,7 +64,7 @@ ArrangeView::ArrangeView(QStandardItemModel& offered, const QString& label, cons
 
   auto* layout = new QVBoxLayout(this);
   layout->setContentsMargins({});
-  layout->addLayout(header_);
+  layout->addLayout(header);
   layout->addWidget(view_, 1);
   layout->addLayout(buttons);
   layout->addWidget(offered_, 1);

@@ -6,7 +6,6 @@
 #include <vector>
 
 class QAction;
-class QHBoxLayout;
 class QToolButton;
 class QTreeView;
 
@@ -18,13 +17,13 @@ class MenuTree;
 // Above what a menu or the tool bar holds, below what can be put there.
 class ArrangeView : public QWidget {
  public:
-  // `offered` holds a row for each command, and perhaps one for a line and for a new menu.
-  ArrangeView(QStandardItemModel& offered, const QString& label, const QString& removeHint, bool renamable);
+  // `offered` holds a row for each command, and perhaps one for a line and for a new menu. `before` stands at the left
+  // of the label.
+  ArrangeView(QStandardItemModel& offered, QWidget* before, const QString& label, const QString& removeHint,
+              bool renamable);
 
   MenuTree* Tree() const { return tree_; }
   void SetTree(MenuTree& tree);
-  // Above the tree: its label, and what a page puts before it.
-  QHBoxLayout& Header() { return *header_; }
   // The numbers of the selected entry and those above it: where the user is, for a tree that is loaded anew.
   std::vector<int> Place() const;
   void SetPlace(const std::vector<int>& place);
@@ -44,7 +43,6 @@ class ArrangeView : public QWidget {
   QStandardItemModel& rows_;
   const bool renamable_;
   MenuTree* tree_ = nullptr;
-  QHBoxLayout* header_;
   QTreeView* view_;
   CommandListView* offered_;
   QAction *up_, *down_, *remove_, *rename_, *recover_, *add_;

@@ -214,9 +214,10 @@ class ColoursPage : public OptionsPage {
   }
 
   void ShowWallpaper() {
-    const std::string name = WallpaperOptions(*wallpaper_.Top()).BackgroundImage;
-    const std::string file = name.empty() ? name : FindWallpaper(name);
-    const QImage picture = file.empty() ? QImage() : LoadWallpaper(file, background_->iconSize() * 2);
+    const WallpaperOptions options(*wallpaper_.Top());
+    const std::string& name = options.BackgroundImage;
+    QImage picture = LoadWallpaper(FindWallpaper(name), background_->iconSize() * 2);
+    AdjustTones(picture, options);
     background_->setIcon(QPixmap::fromImage(picture));
     background_->setText(picture.isNull() ? QStringLiteral("(未指定)") : QFileInfo(ToUnicode(name)).completeBaseName());
     background_->setToolTip(HintText(ToUnicode(name)));

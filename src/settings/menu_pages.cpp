@@ -21,22 +21,19 @@ class TOptionPopupEditFrame : public CommandsPage {
   TOptionPopupEditFrame(Workbench& workbench, const char* section,
                         const std::vector<std::pair<QString, const TMenuItem*>>& menus)
       : CommandsPage(workbench), section_(section) {
-    view_ = new ArrangeView(offered_, u"に登録されている項目(&P):"_qs, u"ポップアップから削除"_qs, true);
-    view_->OnChange = [this] {
-      shown().touched = true;
-      Settle();
-    };
-    choice_ = new QComboBox;
+    choice_ = new QComboBox(this);
     choice_->setObjectName(u"EdPopupComboBox"_qs);
+    choice_->setVisible(menus.size() > 1);
     for (const auto& [caption, item] : menus) {
       menus_.push_back({item, std::make_unique<MenuTree>(workbench.commands)});
       choice_->addItem(caption);
     }
-    if (menus.size() > 1)
-      view_->Header().insertWidget(0, choice_);
-    else
-      view_->Header().insertWidget(0, new QLabel(menus[0].first));
-    view_->Header().setSpacing(0);
+    view_ = new ArrangeView(offered_, menus.size() > 1 ? static_cast<QWidget*>(choice_) : new QLabel(menus[0].first),
+                            u"に登録されている項目(&P):"_qs, u"ポップアップから削除"_qs, true);
+    view_->OnChange = [this] {
+      shown().touched = true;
+      Settle();
+    };
     connect(choice_, &QComboBox::currentIndexChanged, this, [this] { view_->SetTree(*shown().tree); });
     SetContents(view_, view_->Offered().FilterAction(), u"メニュー情報は、再起動後に規定値へ初期化されます…"_qs);
   }

@@ -16,7 +16,8 @@ namespace {
 class TOptionToolBarFrame : public CommandsPage {
  public:
   explicit TOptionToolBarFrame(Workbench& workbench) : CommandsPage(workbench), entries_(workbench.commands) {
-    view_ = new ArrangeView(offered_, u"ツールバーに登録されている項目(&T):"_qs, u"ツールバーから削除"_qs, false);
+    view_ =
+        new ArrangeView(offered_, nullptr, u"ツールバーに登録されている項目(&T):"_qs, u"ツールバーから削除"_qs, false);
     view_->SetTree(entries_);
     view_->OnChange = [this] {
       touched_ = true;
