@@ -64,7 +64,7 @@ class TBoldMessageObject {
     return line_;
   }
   int GetCurrentLine() const;
-  // Counts bytes from 1; 0 when the text names none.
+  // Counted from 1, as compilers do; 0 when the text names none.
   int Column() const {
     ResolveTagJump();
     return column_;

@@ -105,21 +105,18 @@ TMDIChildWrapper* MessageJumps::Open(const std::string& fileName) {
   return host_.tabs.FindDocumentByName(ExtractFileName(fileName), true);
 }
 
-namespace {
-
-// Most tools count a tab as one column. Behind the line's end it is one of those that count as on a screen.
-int ByteOfColumn(const std::string& text, int column) {
-  std::size_t byte = std::max(column - 1, 0);
-  if (byte >= text.size()) {
-    int reached = 1;
-    for (byte = 0; byte < text.size() && reached < column; ++byte)
-      reached += text[byte] == '\t' ? 8 - (reached - 1) % 8 : 1;
-    if (reached != column) return 0;
+// The compiler of C goes on to the next eighth column at a tab, those of other languages count it as one.
+static int ByteOfColumn(const std::string& fileName, std::string_view line, int column) {
+  static constexpr std::string_view sources[] = {".c", ".cc", ".cpp", ".cxx", ".h", ".hh", ".hpp", ".hxx"};
+  const int tab = std::ranges::count(sources, ExtractFileExt(fileName)) > 0 ? 8 : 1;
+  std::size_t byte = 0;
+  for (int before = 0; byte < line.size() && before + 1 < column;) {
+    const std::size_t length = CharacterLength(line, byte);
+    before += line[byte] == '\t' ? tab - before % tab : static_cast<int>(length);
+    byte += length;
   }
-  return static_cast<int>(CharacterStart(text, byte));
+  return static_cast<int>(byte);
 }
-
-}  // namespace
 
 TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int line, int column) {
   TMDIChildWrapper* document = Open(fileName);
@@ -148,7 +145,7 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
   editor.SetSelectionMode(mode);
   editor.SetRowCol({row, 0});
   const std::string text = length > 0 ? editor.Lines().Get(line - 1) : "";
-  if (const int byte = ByteOfColumn(text, column); byte > 0) {
+  if (const int byte = ByteOfColumn(GetDocumentFileName(*document), text, column); byte > 0) {
     const RowPosition place = LineColToRowCol(editor, {line - 1, byte});
     if (byte < length) {
       editor.SetHitSelLength(0);
@@ -164,7 +161,8 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
 
 TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   // What is built in a folder names files as they are seen from there.
-  if (const std::string folder = entry.HitLength() == 0 && OnFolder ? OnFolder(entry) : ""; !folder.empty())
+  const bool isBuilt = entry.HitLength() == 0 && entry.Line() > 0 && OnFolder;
+  if (const std::string folder = isBuilt ? OnFolder(entry) : ""; !folder.empty())
     for (const TagJumpCandidate& place : ExtractTagJumpCandidates(std::string(entry.Text())))
       if (!IsAbsolutePath(place.fileName) && place.line == entry.Line() && FileExists(folder + place.fileName))
         entry.SetFileName(ExpandFileName(folder + place.fileName));

@@ -30,6 +30,7 @@ void FileSearch::Start() {
   for (const auto& document : files_.Documents()) locks_.try_emplace(document->document, *document->document);
   for (const std::string& folder : files_.MissingFolders())
     ShowError(FromUnicode(u"エラー: フォルダ \"") + folder + FromUnicode(u"\" は、存在しません."));
+  if (files_.IsEmpty()) ShowError(FromUnicode(u"エラー: 対象のファイルがありません."));
   statusTimer_.SetEnabled(true);
   run_ = std::make_unique<FileRun>(
       FileRun::Steps{.feed = [this](const auto& add) { files_.Feed(add); },

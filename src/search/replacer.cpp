@@ -47,7 +47,8 @@ bool Replacer::MenuSearchReplaceText() {
   if (active.Group().TagJumpMode()) return false;
   const QPointer<TMDIChild> window = &active;
   TReplaceTextDlg dialog;
-  dialog.TextFromDocument = TextToSearch(active);
+  // Who replaces one after another goes on with the same text.
+  if (!ShowsReplaced(*active.ActiveEditor())) dialog.TextFromDocument = TextToSearch(active);
   const bool confirmed =
       dialog.Execute(search_.searchText, search_.replaceText, active.ActiveEditor()->GetSelLength() > 0);
   const auto focus = qScopeGuard([this] { workbench_.panels.SetFocusToMainWindow(true); });
@@ -86,11 +87,17 @@ bool Replacer::MenuSearchReplaceText() {
   return true;
 }
 
+static int SelectedLength(const TEditor& editor) {
+  return editor.GetHitSelected() ? editor.HitSelLength() : editor.GetSelLength();
+}
+
+bool Replacer::ShowsReplaced(const TEditor& editor) const {
+  return &editor == lastEditor_ && editor.GetSelStart() == lastStart_ && SelectedLength(editor) == lastLength_;
+}
+
 std::optional<SearchHit> Replacer::HitAtCaret(const TEditor& editor, bool takesWord) const {
-  const int start = editor.GetSelStart();
-  const int length = editor.GetHitSelected() ? editor.HitSelLength() : editor.GetSelLength();
-  if (length == 0 && !takesWord) return {};
-  if (length > 0 && &editor == lastEditor_ && start == lastStart_ && length == lastLength_) return {};
+  const int start = editor.GetSelStart(), length = SelectedLength(editor);
+  if (length == 0 ? !takesWord : ShowsReplaced(editor)) return {};
   const LinePosition first = PlaceAt(editor, start), last = PlaceAt(editor, start + length);
   DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options & ~soBackward, false);
   SearchRange range{{first.line, 0}, {last.line + 1, 0}};

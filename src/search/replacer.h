@@ -44,6 +44,8 @@ class Replacer {
   bool ReplaceAsked(Job& job);
   // All hits, or the first one, in one change of the text.
   void ReplaceAtOnce(Job& job);
+  // The text that was put in last is still shown, or the place where nothing was.
+  bool ShowsReplaced(const TEditor& editor) const;
   // The hit that the user looks at: the one shown, or that of the word at the caret, if the search text came from
   // there. None if the last replacement has put it there.
   std::optional<SearchHit> HitAtCaret(const TEditor& editor, bool takesWord) const;

@@ -59,6 +59,8 @@ class RunFiles {
   // The project's files that lie outside of its folder, by themselves or by a link.
   std::vector<std::string> FilesOutside(const std::string& folder) const;
   std::vector<std::string> MissingFolders() const;
+  // As in a new project.
+  bool IsEmpty() const { return documents_.empty() && files_.empty() && folders_.empty(); }
   void LeaveOut(const std::vector<std::string>& names);
 
   // These are for any thread.

@@ -89,6 +89,35 @@ TEST_F(MessagesTest, KeepTheSelectionWhenTheOldestGo) {
   EXPECT_EQ(list.All().size(), 2);
 }
 
+TEST_F(MessagesTest, BeginEachRunAtTheTopAndFollowIt) {
+  view.show();
+  TMessageList& list = messages.List();
+  for (int i = 0; i < 100; ++i) messages.AppendMessage("old");
+  view.Select(50);
+  list.BeginRun();
+  messages.AppendMessage("first\nsecond");
+  EXPECT_EQ(view.TopRow(), 100);
+  EXPECT_EQ(list.NextRow(), 100);
+  for (int i = 0; i < 100; ++i) messages.AppendMessage("new");
+  EXPECT_TRUE(view.IsAtEnd());
+  EXPECT_EQ(list.NextRow(), 100);
+  // Who looks at something is left there.
+  view.Select(110);
+  messages.AppendMessage("new");
+  EXPECT_EQ(view.TopRow(), 110);
+  EXPECT_EQ(list.NextRow(), 111);
+}
+
+TEST_F(MessagesTest, LoseTheOldestWhenTheyTakeTooMuchMemory) {
+  for (const char letter : {'a', 'b', 'c', 'd'}) messages.AppendMessage(std::string(1000, letter) + "\n" + letter);
+  TMessageList& list = messages.List();
+  view.Select(5);
+  list.KeepBelow(5000);
+  EXPECT_EQ(Shown(), std::string(1000, 'c') + " *c " + std::string(1000, 'd') + " d ");
+  list.KeepBelow(10);
+  EXPECT_EQ(Shown(), std::string(1000, 'd') + " d ");
+}
+
 TEST_F(MessagesTest, KeepTheSelectionWhileTheyAreFiltered) {
   messages.AppendMessage("a err\nb\nc err x\nd x ERR");
   TMessageList& list = messages.List();
@@ -176,9 +205,11 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   editor.Lines().Put(0, "int x = y;");
   EXPECT_TRUE(jumps.TagJump(file + ":1:9: error: y"));
   EXPECT_EQ(editor.LineCol(), (LinePosition{0, 8}));
-  editor.Lines().Put(0, "\treturn x");
-  EXPECT_TRUE(jumps.TagJump(file + ":1:17: error: expected ';'")) << "a tab counted as on a screen";
-  EXPECT_EQ(editor.LineCol(), (LinePosition{0, 9}));
+  // gcc counts tabs as a terminal shows them.
+  jumps.TagJump(test.WriteFile("tab.c", "\treturn x + y") + ":1:20: error: y");
+  EXPECT_EQ(GetDocumentEditor(*test.host.CurrentDocument()).LineCol(), (LinePosition{0, 12}));
+  jumps.TagJump(test.WriteFile("tab.go", "\treturn x + y") + ":1:13: error: y");
+  EXPECT_EQ(GetDocumentEditor(*test.host.CurrentDocument()).LineCol(), (LinePosition{0, 12}));
   EXPECT_TRUE(jumps.TagJump("  File \"" + file + "\", line 3, in <module>"));
   EXPECT_EQ(editor.LineCol().line, 2);
   // Beside the current document, and where make has gone.

@@ -115,6 +115,9 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
   EXPECT_FALSE(execution.TagJumpAtError(row, "", false));
   EXPECT_TRUE(execution.TagJumpAtError(0, "warning", true));
   EXPECT_EQ(list.GetSelectedIndex(), 1);
+  program.messages.Live.AppendMessage("  File \"a.c\", line 1, in f\nNameError: x\n");
+  EXPECT_TRUE(execution.TagJumpAtError(row, "", false));
+  EXPECT_EQ(list.GetSelectedIndex(), 6);
 }
 
 TEST_F(ProjectExecutionTest, AProjectsOwnEditorSettingsLeaveWithIt) {

@@ -194,6 +194,28 @@ TEST_F(SearchTest, Replaces) {
   }
 }
 
+TEST_F(SearchTest, ReplacesTheHitThatIsShownAndGoesOn) {
+  Open("|foo1 foo2 foo3");
+  Run("FindText1", {"SearchTextComboBox=foo", "OkBtn"});
+  Run("ReplaceText1", {"ReplaceTextComboBox=foofoo", "OkBtn"});
+  EXPECT_EQ(Marked(), "[foofoo]1 foo2 foo3");
+  Run("ReplaceText1", {"OkBtn"});
+  EXPECT_EQ(Marked(), "foofoo1 [foofoo]2 foo3");
+  Run("ReplaceText1", {"ReplaceTextComboBox=", "AllBtn"});
+  EXPECT_EQ(Marked(), "foofoo1 foofoo2 |3");
+}
+
+TEST_F(SearchTest, FindsWhatIsSelectedAsItStandsThere) {
+  for (const std::vector<std::string>& mode :
+       {std::vector<std::string>{}, {"RESearchCBox"}, {"RESearchExtraCBox"}, {"RESearchCBox"}}) {
+    Open("[a. b\\n(c)]/axxb/a. b/a. b\\n(c)");
+    std::vector<std::string> dialog = mode;
+    dialog.push_back("OkBtn");
+    Run("FindText1", dialog);
+    EXPECT_EQ(Marked(), "a. b\\n(c)/axxb/a. b/[a. b\\n(c)]") << program.search.search.searchText;
+  }
+}
+
 TEST_F(SearchTest, KeepsABoxInItsColumns) {
   TEditor& editor = Open("|axa/axa/axa");
   editor.SetSelectionMode(smBox);
