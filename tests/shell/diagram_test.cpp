@@ -242,6 +242,10 @@ TEST_F(DiagramInProgram, ScriptsChangeIt) {
   script.Call("ChartObjectMacroSetCode", b, "dllimport(\"\") reserved ChartDeactivate();\n{ ChartDeactivate(); }\n");
   script.Call("ChartObjectDoAction", b);
   EXPECT_EQ(script.Number("ChartIsActive"), 0) << ToUtf8(program.messages.Live.List().GetAllText());
+
+  EXPECT_EQ(script.Number("MenuWindowProjectDiagram", 0), 0);
+  EXPECT_EQ(script.Number("MenuWindowProjectDiagram", 1), 1);
+  EXPECT_EQ(script.Number("ChartIsActive"), 1);
   program.project.Config().SetModified(false);
 }
 
