@@ -188,10 +188,17 @@ void TodoWindow::MarkHeading() {
   const std::string text = "MARK : " + Trim(selected[0]->mark.text);
   Lists.GoTo(*selected[0]);
   if (!Lists.MayChange(document)) return;
+  // A line of its own above the heading, which keeps its indentation.
+  TMDIChild& window = GetDocumentWindow(document);
+  TEditor& editor = *window.ActiveEditor();
+  const int row = editor.LineCol().line;
+  const std::string line = document.Lines().Get(row);
+  editor.SetRowCol(LineColToRowCol(editor, {row, 0}));
   const TFountain* fountain = document.GetFountain();
-  if (!fountain || CommentsOf(fountain).empty()) return GetDocumentWindow(document).SetSelText("  " + text + "\r\n");
+  if (!fountain || CommentsOf(fountain).empty()) return window.SetSelText("  " + text + "\r\n");
   const auto [left, right] = MarkComment(*fountain, true);
-  GetDocumentWindow(document).SetSelText(left + " " + text + " " + right + "\r\n");
+  const std::string indent = line.substr(0, std::min(line.find_first_not_of(" \t"), line.size()));
+  window.SetSelText(indent + left + " " + text + " " + right + "\r\n");
 }
 
 void TodoWindow::ShowTerms() {

@@ -72,6 +72,26 @@ TEST_F(MarksInWindow, ListsThoseOfEveryKindOfFile) {
   EXPECT_EQ(python.Lines().Get(0), "# TODO: p");
 }
 
+TEST_F(MarksInWindow, MarksAHeadingAboveIt) {
+  program.settings.Environment().GetElement("Fountain/Python", true)->WriteString("WordHeaders", "^ *def ");
+  TMDIChildWrapper& document =
+      *program.files.opener.TabOpenFile(Write("a.py", "class A:\n\n  def f():\n    pass\n"), true);
+  const std::vector<std::string> headings = {"  def f():"};
+  EXPECT_EQ(Page("WindowHeader1", "HeaderListView", headings), headings);
+  view->Select(0);
+  QTimer::singleShot(0, [] {
+    auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    ASSERT_TRUE(menu);
+    for (QAction* action : menu->actions())
+      if (action->text().startsWith(QStringLiteral("マークする"))) action->trigger();
+    menu->close();
+  });
+  view->OnPopupMenu({});
+  EXPECT_EQ(document.Lines().Get(2), "  # MARK : def f(): ");
+  EXPECT_EQ(document.Lines().Get(3), "  def f():");
+  document.Group()->SetModified(false);
+}
+
 TEST_F(MarksInWindow, InsertsAMarkThatHidesNoCode) {
   const struct {
     const char *name, *before, *after;
