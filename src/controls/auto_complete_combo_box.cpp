@@ -115,8 +115,9 @@ void TAutoCompleteComboBox::UpdateAC() {
 // The suggestions are there to be taken, not to stand in the way: they close for whatever isn't meant for them, and it
 // goes on to where it was meant for.
 bool TAutoCompleteComboBox::eventFilter(QObject* object, QEvent* event) {
-  QAbstractItemView& popup = *completer_->popup();
-  if (object != &popup || !popup.isVisible()) return QComboBox::eventFilter(object, event);
+  QAbstractItemView* const view = completer_->popup();
+  if (!view || object != view || !view->isVisible()) return QComboBox::eventFilter(object, event);
+  QAbstractItemView& popup = *view;
   if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->modifiers() & Qt::AltModifier)
     popup.hide();
   if (event->type() == QEvent::KeyPress) {

@@ -13,9 +13,9 @@ QString InstalledFamily(const std::string& name, bool fixedPitch) {
 
   const QString wanted = ToUnicode(name);
   if (!wanted.isEmpty() && QFontDatabase::hasFamily(wanted)) return place->second = wanted;
-  static const QStringList fixed = {
-      u"ＭＳ ゴシック"_qs, u"MS Gothic"_qs, u"IPAGothic"_qs,   u"IPAゴシック"_qs,
-      u"TakaoGothic"_qs,   u"VL Gothic"_qs, u"VL ゴシック"_qs, u"Noto Sans Mono CJK JP"_qs};
+  static const QStringList fixed = {u"Ricty Diminished"_qs, u"ＭＳ ゴシック"_qs, u"MS Gothic"_qs,
+                                    u"IPAGothic"_qs,        u"IPAゴシック"_qs,   u"TakaoGothic"_qs,
+                                    u"VL Gothic"_qs,        u"VL ゴシック"_qs,   u"Noto Sans Mono CJK JP"_qs};
   static const QStringList proportional = {u"Meiryo UI"_qs,  u"BIZ UDPゴシック"_qs, u"Noto Sans CJK JP"_qs,
                                            u"IPAPGothic"_qs, u"TakaoPGothic"_qs,    u"VL PGothic"_qs};
   for (const QString& family : fixedPitch ? fixed : proportional)
