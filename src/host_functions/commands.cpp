@@ -26,7 +26,6 @@ int32_t RunCommands(Text lines, bool x64, Strings* output, Strings* errors) {
     TProjectExecutor executor(commands, environment_strings(&RunningProgram().Variables()).GetBlock(), x64);
     executor.SetOutputLists(output, errors);
     executor.OnMessages = [](const std::string& lines) { RunningProgram().ShowMessages(SplitLines(lines)); };
-    executor.OnStatus = RunningProgram().ShowStatus;
     QEventLoop loop;
     executor.OnTerminate = [&] { loop.quit(); };
     executor.Resume();
@@ -129,15 +128,21 @@ int32_t System(Text command) {
   return Spawn(spawnWait, "/bin/sh", {"sh", "-c", std::string(command)}, nullptr, false);
 }
 
-// Any one when `id` is 0.
+// The first of all that ends when `id` is 0.
 int32_t WaitForChild(int32_t& status, int32_t id) {
   status = 0;
   auto& children = Children();
   auto child = children.find(id);
-  if (id == 0) {
-    child = std::find_if(children.begin(), children.end(),
-                         [](const auto& entry) { return entry.second->state() == QProcess::NotRunning; });
-    if (child == children.end()) child = children.begin();
+  const auto ended = [&] {
+    return std::ranges::find_if(children,
+                                [](const auto& entry) { return entry.second->state() == QProcess::NotRunning; });
+  };
+  if (id == 0 && (child = ended()) == children.end() && !children.empty()) {
+    QEventLoop loop;
+    for (const auto& entry : children)
+      QObject::connect(entry.second.get(), &QProcess::finished, &loop, &QEventLoop::quit);
+    loop.exec();
+    child = ended();
   }
   if (child == children.end()) return -1;
   const auto taken = children.extract(child);

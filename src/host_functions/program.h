@@ -42,9 +42,8 @@ struct HostProgram {
   SessionInterpreter::TCentralInterpretativeLayer* macroLayer = nullptr;   // the macros of the main window
   SessionInterpreter::TCentralInterpretativeLayer* parserLayer = nullptr;  // the scripts that colour files
   std::function<bool(const SessionInterpreter::TInterpreter& script)> IsProjectScript;
-  // Where the output of commands goes: whole lines, and the line that a command writes again and again.
+  // Where the output of commands goes.
   std::function<void(const std::vector<std::string>& lines)> ShowMessages;
-  std::function<void(const std::string& text)> ShowStatus;
   // Ends the program when the script is through, unless the user wants it to stay.
   std::function<bool()> Close;
   // The module of the plug-in of this name, null when there is none or it is disabled.

@@ -111,7 +111,6 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       .IsProjectScript =
           [this](const SessionInterpreter::TInterpreter& script) { return macros.IsProjectScript(&script); },
       .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
-      .ShowStatus = [this](const std::string& text) { status.ShowStatus(text); },
       .Close = [this] { return Close(); }};
   // Messages belong to the project that brought them; those of the start itself stay.
   project.OnLoaded([this, starting = true]() mutable {

@@ -19,6 +19,10 @@ TEST_F(HostFunctions, Commands) {
   EXPECT_EQ(Number("cwait", *status, process, 2), -1);
   EXPECT_EQ(Number("wait", *status), process);
   EXPECT_EQ(status->value.Integer, 7);
+  const int slow = Number("spawnvp", 1, "sleep", *List({"sleep", "1"}));
+  const int fast = Number("spawnvp", 1, "true", *List({"true"}));
+  EXPECT_EQ(Number("wait", *status), fast);
+  EXPECT_EQ(Number("wait", *status), slow);
   EXPECT_EQ(Number("wait", *status), -1);
   EXPECT_EQ(Number("system", "exit 5"), 5);
   // Only the program that takes the editor's place ends it.
