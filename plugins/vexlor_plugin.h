@@ -375,7 +375,8 @@ VX_FUNCTION(void, ParserSetCurrentBracket, (VXParser* parser, int32_t pair))
 VX_FUNCTION(int32_t, ParserGetCurrentDrawBracket, (VXParser* parser))
 VX_FUNCTION(void, ParserSetCurrentDrawBracket, (VXParser* parser, int32_t pair))
 
-/* The main window. Its state is 0 normal, 1 minimised, 2 maximised. */
+/* The main window. Its state is 0 normal, 1 minimised, 2 maximised. What it is working on adds up 1 the project's
+   commands, 2 a search in files, 4 a replacement there. */
 VX_FUNCTION(int32_t, VexlorIsExclusiveWorking, (void))
 VX_FUNCTION(int32_t, VexlorGetWindowState, (void))
 VX_FUNCTION(void, VexlorSetWindowState, (int32_t state))
@@ -690,7 +691,7 @@ VX_FUNCTION(int32_t, VXStreamWriteBuffer, (VXStream* stream, const void* buffer,
 /* Character codes: 0 binary, 1 ASCII, 2 and 3 JIS, 4 EUC, 5 Shift-JIS, 6 one of these two, 8 UTF-8, 9 UTF-16LE,
    10 UTF-16BE. Line breaks: 0 none, 1 CR LF, 2 CR, 3 LF. Marks at the start: 0 none, 1 UTF-8, 2 UTF-16LE, 3 UTF-16BE.
    A conversion and a line begin at the position of the stream and leave it behind what they have read; a check doesn't
-   move it. */
+   move it. A quick one ends as soon as a single code is left. */
 VX_FUNCTION(int32_t, VXJStreamCheckJCode, (VXStream* stream, int32_t quick))
 VX_FUNCTION(int32_t, VXJStreamCheckRCode, (VXStream* stream, int32_t quick))
 VX_FUNCTION(void, VXJStreamCheckJRCode, (VXStream* stream, int32_t* code, int32_t* lineBreak, int32_t quick))
@@ -709,7 +710,7 @@ VX_FUNCTION(void, VXJStreamReadLine, (VXStream* source, VXStream* target, int32_
             int32_t keepBreak))
 VX_FUNCTION(void, VXJStreamWriteBOM, (VXStream* stream, int32_t kind))
 
-/* Settings. */
+/* Settings. A key of the registry begins with "\\"; the root is 0x80000001, the user's. */
 VX_FUNCTION(VXConfigFile*, ConfigFileCreate, (void))
 VX_FUNCTION(void, ConfigFileDestroy, (VXConfigFile* file))
 VX_FUNCTION(int32_t, ConfigFileLoadFromFile, (VXConfigFile* file, const char* path))
@@ -740,7 +741,8 @@ VX_FUNCTION(void, ConfigWriteBool, (VXConfig* element, const char* name, int32_t
 VX_FUNCTION(uint32_t, ConfigReadDWORD, (VXConfig* element, const char* name, uint32_t otherwise))
 VX_FUNCTION(void, ConfigWriteDWORD, (VXConfig* element, const char* name, uint32_t value))
 
-/* Regular expressions; null stands for the one object that the whole editor shares. */
+/* Regular expressions; null stands for the one object that the whole editor shares. One of the plug-in's own keeps as many
+   compiled expressions as it has slots. The letters are those that follow an expression, such as "i" and "g". */
 VX_FUNCTION(VXRegExp*, BRegCreate, (int32_t slots))
 VX_FUNCTION(void, BRegDestroy, (VXRegExp* engine))
 /* A text ends at `end`, or with null at its NUL. Places count from 0; -1 for none. The results are above 0 when something
@@ -782,9 +784,15 @@ VX_FUNCTION(int32_t, SearchAndReplace, (const char* text, const char* replacemen
 /* Questions to the user. Those with a value change it when the answer is 1. */
 VX_FUNCTION(int32_t, InputQuery, (const char* caption, const char* prompt, VXString* value))
 VX_FUNCTION(int32_t, ComboInputQuery, (const char* caption, const char* prompt, VXStrings* history, VXString* value))
-VX_FUNCTION(int32_t, ComboSelectBox, (const char* caption, const char* prompt, VXStrings* items, int32_t index))
-VX_FUNCTION(int32_t, PathEditDlg, (const char* subject, VXString* list, int32_t browse))
+VX_FUNCTION(int32_t, ComboSelectBox, (const char* caption, const char* prompt, VXStrings* items, int32_t index)) /* or -1 */
+VX_FUNCTION(int32_t, PathEditDlg, (const char* subject, VXString* list, int32_t browse)) /* divided by ";" */
+/* The flags add up the buttons, 0 OK, 1 OK and Cancel, 2 Abort, Retry and Ignore, 3 Yes, No and Cancel, 4 Yes and No,
+   5 Retry and Cancel; the picture, 0x10 error, 0x20 question, 0x30 warning, 0x40 information; and the button that Enter
+   presses, 0x100 the second, 0x200 the third. The answer is 1 OK, 2 Cancel, 3 Abort, 4 Retry, 5 Ignore, 6 Yes, 7 No. */
 VX_FUNCTION(int32_t, VXMessageBox, (const char* text, const char* caption, int32_t flags))
+/* The same with other flags: the picture, 1 error, 2 question, 3 warning, 4 information; 8 a beep; and the buttons, 0x10
+   Yes, 0x20 No, 0x40 OK, 0x80 Cancel, 0x100 Abort, 0x200 Retry, 0x400 Ignore, 0x800 All, 0x1000 No to all, 0x2000 Yes to
+   all. The answer can also be 8 All, 9 No to all, 10 Yes to all. */
 VX_FUNCTION(int32_t, VXMessageDlg, (const char* text, int32_t flags))
 VX_FUNCTION(int32_t, BrowseFolderQuery, (const char* title, VXString* folder))
 VX_FUNCTION(int32_t, FileOpenQuery, (const char* title, const char* filter, VXString* file))
@@ -1134,6 +1142,7 @@ VX_FUNCTION(void, ChartObjectsRemove, (VXChartObjects* objects, VXChartObject* o
 VX_FUNCTION(void, ChartObjectsDelete, (VXChartObjects* objects, int32_t index))
 VX_FUNCTION(uint32_t, ChartObjectGetUuid, (VXChartObject* object, char* buffer, uint32_t size))
 VX_FUNCTION(int32_t, ChartObjectSetUuid, (VXChartObject* object, const char* text))
+/* What a box does: 0 nothing, 1 run a macro, 2 lead to a place, 3 what another box does. */
 VX_FUNCTION(int32_t, ChartObjectGetType, (VXChartObject* object))
 VX_FUNCTION(void, ChartObjectSetType, (VXChartObject* object, int32_t value))
 VX_FUNCTION(int32_t, ChartObjectUnitJumpGetAbsolute, (VXChartObject* object))
@@ -1144,6 +1153,8 @@ VX_FUNCTION(uint32_t, ChartObjectMacroGetCode, (VXChartObject* object, char* buf
 VX_FUNCTION(void, ChartObjectMacroSetCode, (VXChartObject* object, const char* text))
 VX_FUNCTION(uint32_t, ChartObjectImitateGetUuid, (VXChartObject* object, char* buffer, uint32_t size))
 VX_FUNCTION(void, ChartObjectImitateSetUuid, (VXChartObject* object, const char* id))
+/* The text stands 0 left or at the top, 1 in the middle, 2 right or at the bottom; the picture 0 left of it, 1 right, 2
+   above, 3 below. The edge is 0 round, 1 square. Colours are 0xBBGGRR. The charset of Japanese fonts is 128. */
 VX_FUNCTION(int32_t, ChartObjectGetHorizonAlignment, (VXChartObject* object))
 VX_FUNCTION(void, ChartObjectSetHorizonAlignment, (VXChartObject* object, int32_t value))
 VX_FUNCTION(int32_t, ChartObjectGetVerticalAlignment, (VXChartObject* object))
@@ -1189,6 +1200,8 @@ VX_FUNCTION(void, ChartObjectSendToBack, (VXChartObject* object))
 VX_FUNCTION(void, ChartObjectUnlink, (VXChartObject* object))
 VX_FUNCTION(void, ChartObjectSelectHierarchy, (VXChartObject* object, int32_t select))
 VX_FUNCTION(void, ChartObjectDoAction, (VXChartObject* object))
+/* Pictures. Their format is 0 none, 1 one of those that all boxes share, by its index, 2 BMP, 3 GIF, 4 JPEG, 5 PNG. One
+   that isn't kept is read from its file each time. */
 VX_FUNCTION(void, ChartGlyphLoadFromFile, (VXChartGlyph* glyph, const char* path, int32_t keep))
 VX_FUNCTION(int32_t, ChartGlyphGetFormat, (VXChartGlyph* glyph))
 VX_FUNCTION(void, ChartGlyphSetFormatToUnited, (VXChartGlyph* glyph, int32_t index))
@@ -1217,6 +1230,7 @@ VX_FUNCTION(void, ChartConnectionsClearSelected, (VXChartConnections* connection
 VX_FUNCTION(void, ChartConnectionsTranslateSelected, (VXChartConnections* connections, int32_t x, int32_t y))
 VX_FUNCTION(int32_t, ChartConnectionGetIndex, (VXChartConnection* connection))
 VX_FUNCTION(uint32_t, ChartConnectionGetUuid, (VXChartConnection* connection, char* buffer, uint32_t size))
+/* An arrow ends in 0 an arrow head, 1 a rhombus, 2 a circle; its link is 0 for one way, 1 for both. */
 VX_FUNCTION(int32_t, ChartConnectionGetShape, (VXChartConnection* connection))
 VX_FUNCTION(void, ChartConnectionSetShape, (VXChartConnection* connection, int32_t value))
 VX_FUNCTION(int32_t, ChartConnectionGetLink, (VXChartConnection* connection))

@@ -104,10 +104,6 @@ HOST_FUNCTION(bool, GetCurrentMessageMode, ()) {
   return Window().IsHistoryMode();
 }
 
-HOST_FUNCTION(void, SetCurrentMessageMode, (bool history)) {
-  if (history != Window().IsHistoryMode()) Needed(RunningProgram().workbench).commands.Run("MessageHistoryMode1");
-}
-
 // Shows the page when it is hidden, and the new message unless the user has selected another one.
 HOST_FUNCTION(void, OutputMessage, (Text text)) {
   if (!Window().View().isVisible()) ShowList();
@@ -161,6 +157,15 @@ HOST_FUNCTION(void, SetStatusText, (Text text)) {
 }
 
 namespace {
+
+void SetMode(bool history) {
+  if (history != Window().IsHistoryMode()) Needed(RunningProgram().workbench).commands.Run("MessageHistoryMode1");
+}
+
+// Plug-ins name the mode by its number.
+void SetModeByNumber(int32_t mode) {
+  SetMode(mode == 1);
+}
 
 // What the event that the script handles carries; the program goes on with a changed key.
 DocumentEvents& Events() {
@@ -295,12 +300,15 @@ void SetLineEnd(Log& log, Text lineEnd) {
 }  // namespace
 
 LOG_NAMES(ANY_THREAD_FUNCTION)
+PLUGIN_FUNCTION(SetCurrentMessageMode, SetModeByNumber)
 
 void AddMessages() {
   MESSAGE_NAMES(SCRIPT_FUNCTION)
   MESSAGE_NAMES(INTERFACE_FUNCTION)
   LOG_NAMES(SCRIPT_FUNCTION)
   LOG_NAMES(INTERFACE_FUNCTION)
+  INTERFACE_FUNCTION(SetCurrentMessageMode, SetModeByNumber)
+  SCRIPT_FUNCTION(SetCurrentMessageMode, SetMode)
   AddInputEvents();
   AddPointersAndKeys();
   Script("MessageBeep", [](int32_t) {
