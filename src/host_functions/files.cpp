@@ -1,4 +1,4 @@
-// Files as C programs use them. Scripts hold a number; one that names no open file gives -1 or "", as an error would.
+// Files as C programs use them.
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -16,16 +16,6 @@ namespace vexlor {
 
 namespace {
 
-ScriptFile* Find(int32_t handle) {
-  return Handles().Find<ScriptFile>(handle);
-}
-
-template <class Work>
-int32_t With(int32_t handle, Work work) {
-  ScriptFile* const file = Find(handle);
-  return file ? work(*file) : -1;
-}
-
 int32_t Close(ScriptFile* file) {
   Handles().Remove(file);
   const bool closed = file->Close();
@@ -39,8 +29,7 @@ ScriptFile* OpenTemporary(Layer& layer) {
   return file;
 }
 
-int32_t CloseFile(Layer& layer, int32_t handle) {
-  ScriptFile* const file = Find(handle);
+int32_t CloseFile(Layer& layer, ScriptFile* file) {
   if (!file) return -1;
   layer.openedByScripts.erase(file);
   return Close(file);
@@ -55,21 +44,22 @@ int32_t MoveItems(size_t room, int32_t size, int32_t count, const char16_t* mess
   return static_cast<int32_t>(move(static_cast<size_t>(bytes)) / size);
 }
 
-int32_t Read(std::string& buffer, int32_t size, int32_t count, int32_t handle) {
-  return With(handle, [&](ScriptFile& file) {
-    return MoveItems(buffer.size(), size, count,
-                     u"fread の読み込みバイトサイズが配列変数のサイズをオーバーフローしています。"
-                     u"事前に配列変数のバッファを確保してください。",
-                     [&](size_t bytes) { return file.Read(buffer.data(), bytes); });
-  });
+int32_t Read(std::string& buffer, int32_t size, int32_t count, ScriptFile& file) {
+  return MoveItems(buffer.size(), size, count,
+                   u"fread の読み込みバイトサイズが配列変数のサイズをオーバーフローしています。"
+                   u"事前に配列変数のバッファを確保してください。",
+                   [&](size_t bytes) { return file.Read(buffer.data(), bytes); });
 }
 
-int32_t Write(std::string_view buffer, int32_t size, int32_t count, int32_t handle) {
-  return With(handle, [&](ScriptFile& file) {
-    return MoveItems(buffer.size(), size, count,
-                     u"fwrite の書き込みバイトサイズが配列変数のサイズをオーバーフローしています。",
-                     [&](size_t bytes) { return file.Write(buffer.substr(0, bytes)); });
-  });
+int32_t Write(std::string_view buffer, int32_t size, int32_t count, ScriptFile& file) {
+  return MoveItems(buffer.size(), size, count,
+                   u"fwrite の書き込みバイトサイズが配列変数のサイズをオーバーフローしています。",
+                   [&](size_t bytes) { return file.Write(buffer.substr(0, bytes)); });
+}
+
+int32_t Length(ScriptFile& file) {
+  struct stat status;
+  return fstat(fileno(file.Stream()), &status) == 0 ? static_cast<int32_t>(status.st_size) : -1;
 }
 
 int32_t LastWrite(ScriptFile& file) {
@@ -92,45 +82,25 @@ void AddFiles() {
   Script("fopen", [](std::string_view name, std::string_view mode) { return ScriptFile::Open(name, mode).release(); });
   Script<OpenTemporary>("tmpfile");
   Script<CloseFile>("fclose");
-  Script("feof", [](int32_t handle) {
-    return With(handle, [](ScriptFile& file) { return std::feof(file.Stream()) ? 32 : 0; });
+  Script("feof", [](ScriptFile& file) { return std::feof(file.Stream()) ? 32 : 0; });
+  Script("fgetc", [](ScriptFile& file) { return int32_t{file.GetByte()}; });
+  Script("fputc", [](int32_t character, ScriptFile& file) {
+    return file.PutByte(static_cast<char>(character)) ? character & 0xFF : -1;
   });
-  Script("fgetc", [](int32_t handle) { return With(handle, [](ScriptFile& file) { return file.GetByte(); }); });
-  Script("fputc", [](int32_t character, int32_t handle) {
-    return With(handle,
-                [&](ScriptFile& file) { return file.PutByte(static_cast<char>(character)) ? character & 0xFF : -1; });
-  });
-  Script("fgets", [](int32_t handle) {
-    ScriptFile* const file = Find(handle);
-    return file ? file->ReadLine() : std::string();
-  });
-  Script("fputs", [](std::string_view text, int32_t handle) {
-    return With(handle, [&](ScriptFile& file) { return file.WriteText(text) ? 0 : -1; });
-  });
+  Script("fgets", [](ScriptFile& file) { return file.ReadLine(); });
+  Script("fputs", [](std::string_view text, ScriptFile& file) { return file.WriteText(text) ? 0 : -1; });
   Script<Read>("fread");
   Script<Write>("fwrite");
-  Script("fseek", [](int32_t handle, int32_t offset, int32_t origin) {
-    return With(handle, [&](ScriptFile& file) { return std::fseek(file.Stream(), offset, origin) == 0 ? 0 : -1; });
+  Script("fseek", [](ScriptFile& file, int32_t offset, int32_t origin) {
+    return std::fseek(file.Stream(), offset, origin) == 0 ? 0 : -1;
   });
-  Script("ftell", [](int32_t handle) {
-    return With(handle, [](ScriptFile& file) { return static_cast<int32_t>(std::ftell(file.Stream())); });
-  });
-  Script("rewind", [](int32_t handle) {
-    if (ScriptFile* const file = Find(handle)) std::rewind(file->Stream());
-  });
-  Script("flength", [](int32_t handle) {
-    return With(handle, [](ScriptFile& file) {
-      struct stat status;
-      return fstat(fileno(file.Stream()), &status) == 0 ? static_cast<int32_t>(status.st_size) : -1;
-    });
-  });
-  Script("fchsize", [](int32_t handle, int32_t size) {
-    return With(handle, [&](ScriptFile& file) { return ftruncate(fileno(file.Stream()), size) == 0 ? 0 : -1; });
-  });
-  Script("fgetdate", [](int32_t handle) { return With(handle, LastWrite); });
-  Script("fsetdate", [](int32_t handle, int32_t fileDate) {
-    return With(handle, [&](ScriptFile& file) { return SetLastWrite(file, fileDate); });
-  });
+  Script("ftell", [](ScriptFile& file) { return static_cast<int32_t>(std::ftell(file.Stream())); });
+  Script("rewind", [](ScriptFile& file) { std::rewind(file.Stream()); });
+  Script<Length>("flength");
+  Script("fchsize",
+         [](ScriptFile& file, int32_t size) { return ftruncate(fileno(file.Stream()), size) == 0 ? 0 : -1; });
+  Script<LastWrite>("fgetdate");
+  Script<SetLastWrite>("fsetdate");
 }
 
 }  // namespace vexlor

@@ -63,13 +63,13 @@ TEST_F(Files, NumbersThatAreNoFileAreAnError) {
   EXPECT_EQ(Number("fopen", Path(""), "r"), 0);
   EXPECT_EQ(Number("fopen", "", "w"), 0);
   for (const int wrong : {0, -1, 12345678}) {
-    for (const char* name : {"fclose", "fgetc", "feof", "ftell", "flength"}) EXPECT_EQ(Number(name, wrong), -1) << name;
-    EXPECT_EQ(Text("fgets", wrong), "");
-    EXPECT_EQ(Number("fputs", "x", wrong), -1);
+    for (const char* name : {"fgetc", "feof", "fgets", "flength"}) EXPECT_THROW(Call(name, wrong), Exception) << name;
+    EXPECT_THROW(Call("fputs", "x", wrong), Exception);
   }
+  EXPECT_EQ(Number("fclose", 0), -1);
   const int file = Number("fopen", Path("data"), "w");
   EXPECT_EQ(Number("fclose", file), 0);
-  EXPECT_EQ(Number("fclose", file), -1);
+  EXPECT_THROW(Call("fclose", file), EInvalidHandle);
   EXPECT_THROW(Call("StreamGetSize", file), EInvalidHandle);
 }
 
