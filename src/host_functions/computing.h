@@ -39,6 +39,7 @@ double Mean(const auto& numbers) {
 // The sum of the differences from the mean, each raised to the power.
 double Moment(const auto& numbers, int power) {
   const double mean = Mean(numbers);
+  if (numbers.empty()) return mean;  // not a number
   return std::accumulate(numbers.begin(), numbers.end(), 0.0,
                          [&](double sum, double x) { return sum + std::pow(x - mean, power); });
 }

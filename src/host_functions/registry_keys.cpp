@@ -18,20 +18,24 @@ namespace {
 
 using Text = std::string_view;
 
+// What is written lazily is on the disk when the key is closed or the run has ended.
+void FlushAfterRun() {
+  static QTimer* const runEnd = [] {
+    auto* const timer = new QTimer(qApp);
+    timer->setSingleShot(true);
+    QObject::connect(timer, &QTimer::timeout, &Registry::Flush);
+    return timer;
+  }();
+  runEnd->start(0);
+}
+
 struct OpenKey {
   Registry registry;
   bool readOnly = false;
 
-  // What is written lazily is on the disk when the key is closed or the run has ended.
   Registry& ForWriting() {
     if (readOnly) throw ERegistryException(FromUnicode(u"読み取り専用で開いたキーには書き込めません。"));
-    static QTimer* const runEnd = [] {
-      auto* const timer = new QTimer(qApp);
-      timer->setSingleShot(true);
-      QObject::connect(timer, &QTimer::timeout, &Registry::Flush);
-      return timer;
-    }();
-    if (registry.LazyWrite) runEnd->start(0);
+    if (registry.LazyWrite) FlushAfterRun();
     return registry;
   }
 };
@@ -178,11 +182,20 @@ void AddIniFiles() {
 
 using KeyFile = RegistryIniFile;
 
+KeyFile* OpenKeyFile(Text key) {
+  Registry().OpenKey(key, true);
+  auto* const file = new KeyFile(key);
+  file->LazyWrite = true;
+  return file;
+}
+
+void WriteKey(KeyFile& file, Text section, Text key, Text value) {
+  FlushAfterRun();
+  file.WriteString(section, key, value);
+}
+
 void AddRegistryAsIniFile() {
-  Script("RegIniFileOpen", [](Text key) {
-    Registry().OpenKey(key, true);
-    return new KeyFile(key);
-  });
+  Script<OpenKeyFile>("RegIniFileOpen");
   Script<Close<KeyFile>>("RegIniFileClose");
   Script("RegIniFileDeleteKey", [](KeyFile& file, Text section, Text key) { file.DeleteKey(section, key); });
   Script("RegIniFileEraseSection", [](KeyFile& file, Text section) { file.EraseSection(section); });
@@ -201,10 +214,9 @@ void AddRegistryAsIniFile() {
     return file.ReadString(section, key, otherwise);
   });
   Script("RegIniFileWriteInteger", [](KeyFile& file, Text section, Text key, int32_t value) {
-    file.WriteString(section, key, std::to_string(value));
+    WriteKey(file, section, key, std::to_string(value));
   });
-  Script("RegIniFileWriteString",
-         [](KeyFile& file, Text section, Text key, Text value) { file.WriteString(section, key, value); });
+  Script<WriteKey>("RegIniFileWriteString");
 }
 
 }  // namespace

@@ -533,7 +533,7 @@ bool Registry::ValueExists(std::string_view name) const {
 
 bool Registry::DeleteValue(std::string_view name) {
   bool deleted = false;
-  RegistryFile::Of(root_).Write([&](RegistryNode& tree) {
+  const auto erase = [&](RegistryNode& tree) {
     RegistryNode* node = FindNode(tree, path_);
     if (!node) return false;
     auto value = node->FindValue(name);
@@ -541,7 +541,8 @@ bool Registry::DeleteValue(std::string_view name) {
     node->values.erase(value);
     node->Touch();
     return deleted = true;
-  });
+  };
+  RegistryFile::Of(root_).Write(erase, LazyWrite);
   return deleted;
 }
 
@@ -677,6 +678,7 @@ void RegistryIniFile::WriteString(std::string_view section, std::string_view nam
   Registry registry;
   registry.OpenKey("\\" + key_, true);
   if (!section.empty()) registry.OpenSubKey(section, true);
+  registry.LazyWrite = LazyWrite;
   registry.WriteString(name, value);
 }
 

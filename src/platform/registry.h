@@ -108,6 +108,7 @@ class RegistryIniFile {
  public:
   explicit RegistryIniFile(std::string_view key);
 
+  bool LazyWrite = false;  // as above
   std::string ReadString(std::string_view section, std::string_view name, std::string_view defaultValue) const;
   int ReadInteger(std::string_view section, std::string_view name, int defaultValue) const;
   bool ReadBool(std::string_view section, std::string_view name, bool defaultValue) const;

@@ -49,7 +49,7 @@ ENTRY:
   dim file = fopen("FOLDER/out.txt", "r");
   say(fgets(file));
   fclose(file);
-  say(str(fclose(file)));
+  say(str(fclose(0)));
   _INTERFACE_ConfigFileDestroy(_INTERFACE_ConfigFileCreate());
   Sqrt(-1.0);
   say("never");

@@ -124,6 +124,11 @@ TEST_F(HostFunctions, WideNumbers) {
   EXPECT_EQ(real(), "1");
   Call("_f64_MaxValue", *list, *low, *high);
   EXPECT_EQ(real(), "3");
+  list->SetCount(1);
+  for (const char* name : {"_f64_Mean", "_f64_Variance", "_f64_TotalVariance"}) {
+    Call(name, *list, *low, *high);
+    EXPECT_EQ(real(), "NAN") << name;
+  }
   fill({-1, 0, 1, 0});
   Call("_i64_SumInt", *list, *low, *high);
   EXPECT_EQ(whole(), "4294967296");
