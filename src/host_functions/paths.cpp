@@ -21,8 +21,13 @@ namespace {
 
 using Text = std::string_view;
 
+// No name is not the current folder, which would be removed or moved.
+std::string Full(Text path) {
+  return path.empty() ? std::string() : FullFileName(path);
+}
+
 std::string Native(Text path) {
-  return ToUtf8(FullFileName(path));
+  return ToUtf8(Full(path));
 }
 
 bool IsPathDelimiter(Text text, int32_t index) {
@@ -48,7 +53,7 @@ void ProcessPath(Text text, char& drive, std::string& folder, std::string& file)
 }
 
 bool CopyTo(Text from, Text to, bool mustBeNew) {
-  const std::string source = FullFileName(from), target = FullFileName(to);
+  const std::string source = Full(from), target = Full(to);
   if (!FileExists(source) || DirectoryExists(target) || (mustBeNew && FileExists(target)) ||
       SameFile(CanonicalPath(source), CanonicalPath(target)))
     return false;
@@ -73,13 +78,13 @@ bool MoveTo(Text from, Text to) {
 }
 
 int32_t SetAttributes(Text path, int32_t attributes) {
-  const std::string name = FullFileName(path);
+  const std::string name = Full(path);
   if (!FileExists(name) && !DirectoryExists(name)) return ENOENT;
   return SetReadOnly(name, attributes & faReadOnly) ? 0 : EACCES;
 }
 
 int32_t FileAge(Text path) {
-  const std::string name = FullFileName(path);
+  const std::string name = Full(path);
   FileTime time = 0;
   if (!FileExists(name) || !GetFileTimes(name, nullptr, nullptr, &time)) return -1;
   return static_cast<int32_t>(FileTimeToDosTime(time));
@@ -108,9 +113,9 @@ void AddPathTexts() {
   Script("ExtractFileExt", [](Text path) { return ExtractFileExt(FromStoredPath(path)); });
   Script("ChangeFileExt", [](Text path, Text extension) { return ChangeFileExt(FromStoredPath(path), extension); });
   for (const char* name : {"ExpandFileName", "ExpandUNCFileName", "ExtractLongPathName"})
-    Script(name, [](Text path) { return FullFileName(path); });
+    Script(name, [](Text path) { return Full(path); });
   Script("ExtractShortPathName", [](Text path) {
-    const std::string name = FullFileName(path);
+    const std::string name = Full(path);
     return FileExists(name) || DirectoryExists(name) ? name : std::string();
   });
   // There are no drives.
@@ -129,15 +134,15 @@ void AddFileOperations() {
   Script("GetCurrentDir", [] { return ExpandFileName("."); });
   Script("SetCurrentDir", [](Text path) { return chdir(Native(path).c_str()) == 0; });
   Script("CreateDir", [](Text path) { return mkdir(Native(path).c_str(), 0777) == 0; });
-  Script("ForceDirectories", [](Text path) { return ForceDirectoriesEx(FullFileName(path)); });
+  Script("ForceDirectories", [](Text path) { return ForceDirectoriesEx(Full(path)); });
   Script("RemoveDir", [](Text path) { return rmdir(Native(path).c_str()) == 0; });
   Script("DeleteFile", [](Text path) { return unlink(Native(path).c_str()) == 0; });
   for (const char* name : {"RenameFile", "MoveFile"}) Script(name, [](Text from, Text to) { return MoveTo(from, to); });
   Script<CopyTo>("CopyFile");
-  Script("DirectoryExists", [](Text path) { return DirectoryExists(FullFileName(path)); });
-  Script("FileExists", [](Text path) { return FileExists(FullFileName(path)); });
+  Script("DirectoryExists", [](Text path) { return DirectoryExists(Full(path)); });
+  Script("FileExists", [](Text path) { return FileExists(Full(path)); });
   Script("MatchesMask", [](Text name, Text mask) { return MatchesFileMask(name, mask); });
-  Script("FileGetAttr", [](Text path) { return static_cast<int32_t>(GetFileAttributes(FullFileName(path))); });
+  Script("FileGetAttr", [](Text path) { return static_cast<int32_t>(GetFileAttributes(Full(path))); });
   Script<SetAttributes>("FileSetAttr");
   Script<FileAge>("FileAge");
 }

@@ -175,6 +175,7 @@ TEST_F(HostFunctions, NoFileIsReplacedUnasked) {
   EXPECT_EQ(Number("MoveFile", folder + "b", folder + "x/y/c"), 1);
   EXPECT_EQ(Number("DeleteFile", folder + "x"), 0);
   EXPECT_EQ(Number("RemoveDir", folder + "x"), 0);
+  EXPECT_EQ(Number("DirectoryExists", ""), 0);
 
   Strings found;
   int search = Number("FindFirst", folder + "*.*", 0x10);
