@@ -77,11 +77,11 @@ InstanceChoice ChooseInstance(const InstancePolicy& policy, const std::string& d
   if (choice.target < 0) choice.target = withoutProject;
   if (choice.target < 0 || document.empty()) return choice;
 
-  bool targetHasProject = !instances[choice.target].project.empty();
+  // An instance without a project takes the document as one more tab.
   if (!parentProject.empty())
     choice.firstLine = parentProject;
-  else if (policy.documentPlacement == "NewProject" ? !toNewProject || targetHasProject
-                                                    : !folder.empty() && !byFolder && targetHasProject)
+  else if (!instances[choice.target].project.empty() &&
+           (policy.documentPlacement == "NewProject" || (!folder.empty() && !byFolder)))
     choice.firstLine = "<NewProject>";
   return choice;
 }

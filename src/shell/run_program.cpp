@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include "controls/menu_images.h"
 #include "documents/data_module.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -102,20 +103,6 @@ bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_l
   return false;
 }
 
-// A sheet with a V on it.
-QIcon ProgramIcon() {
-  QPixmap picture(64, 64);
-  picture.fill(Qt::transparent);
-  QPainter painter(&picture);
-  painter.setRenderHint(QPainter::Antialiasing);
-  painter.setPen(Qt::NoPen);
-  painter.setBrush(QColor(0x1F, 0x6F, 0x8B));
-  painter.drawRoundedRect(2, 2, 60, 60, 12, 12);
-  painter.setPen(QPen(Qt::white, 9, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-  painter.drawPolyline(QPolygon({{17, 17}, {32, 47}, {47, 17}}));
-  return picture;
-}
-
 // The desktop's style. Only the icons that every start needs are ours: the style would read them from files, and
 // have every image library loaded for that.
 class ProgramStyle : public QProxyStyle {
@@ -180,7 +167,8 @@ class ProgramStyle : public QProxyStyle {
 void SetUpApplication() {
   QApplication::setApplicationName(QStringLiteral("Vexlor"));
   QApplication::setQuitOnLastWindowClosed(false);
-  QApplication::setWindowIcon(ProgramIcon());
+  QApplication::setWindowIcon(ProgramIcon(QStringLiteral("vexlor")));
+  QApplication::setDesktopFileName(QStringLiteral("vexlor"));
   QApplication::setStyle(new ProgramStyle);
   static QTranslator standardDialogs;
   if (standardDialogs.load(QStringLiteral("qtbase_ja"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))

@@ -31,6 +31,7 @@ TEST(InstanceChoiceTest, FilesGoWhereThePolicySays) {
        {"/p/p.qzp"},
        0,
        "<NewProject>"},
+      {"where no project is open, they are one more tab", {.preventDoubleStandup = true}, "/a/x.c", {none}, 0, none},
       {"documents without a project share an instance",
        {.newProjectPreventDoubleCreate = true},
        "/a/x.c",
