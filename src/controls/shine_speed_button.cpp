@@ -322,7 +322,7 @@ QImage TShineSpeedButton::StateGlyph() const {
 void TShineSpeedButton::DrawImage(QPainter& painter) {
   QRect glyph, text;
   Place(glyph, text);
-  if (IsDown()) {
+  if (IsDown() && DownFrame) {
     glyph.translate(1, 1);
     text.translate(1, 1);
   }

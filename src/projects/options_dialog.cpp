@@ -10,6 +10,23 @@
 
 namespace vexlor {
 
+namespace {
+
+// Room for the whole page where the screen has it.
+class PageArea : public QScrollArea {
+ public:
+  explicit PageArea(QWidget& page) {
+    setFrameShape(NoFrame);
+    setWidgetResizable(true);
+    setFocusPolicy(Qt::NoFocus);
+    setWidget(&page);
+    for (QWidget* each : {viewport(), &page}) each->setAutoFillBackground(false);
+  }
+  QSize sizeHint() const override { return widget()->sizeHint(); }
+};
+
+}  // namespace
+
 TProjectOptionDlg::TProjectOptionDlg(QWidget* owner, const ProjectOptionsHost& host) : QDialog(owner), host_(host) {
   setObjectName(QStringLiteral("ProjectOptionDlg"));
   tabs_ = new QTabWidget;
@@ -60,16 +77,16 @@ TProjectOptionDlg::TProjectOptionDlg(QWidget* owner, const ProjectOptionsHost& h
   layout->addLayout(schemeRow);
   layout->addWidget(tabs_, 1);
   layout->addLayout(bottom);
-  resize(680, 540);
   SetDialogFont(*this);
   ApplyForceWhiteSpace(*this);
   ApplyForceColorTabControls(*this);
+  resize(sizeHint().expandedTo({680, 540}).boundedTo(screen()->availableSize() - QSize(32, 48)));
 }
 
 void TProjectOptionDlg::AddPage(const QString& caption, std::unique_ptr<ProjectOptionsPage> page) {
   page->OnSubItemChanged = [this] { UpdateCaption(); };
   pages_.push_back(page.get());
-  tabs_->addTab(page.release(), caption);
+  tabs_->addTab(new PageArea(*page.release()), caption);
 }
 
 void TProjectOptionDlg::UpdateCaption() {

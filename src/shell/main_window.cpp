@@ -116,7 +116,7 @@ void TVexlorMainForm::BuildLayout() {
   mdiArea_ = new QMdiArea;
   mdiArea_->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
   mdiArea_->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
-  mdiArea_->setBackground(palette().color(QPalette::Dark));
+  mdiArea_->setBackground(QBrush(Qt::NoBrush));  // calm, in the window's own colour
   documentRows_->addWidget(mdiArea_, 1);
   clientPanel_ = new QStackedWidget;
   clientPanel_->hide();

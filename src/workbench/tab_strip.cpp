@@ -349,6 +349,9 @@ void TabStrip::wheelEvent(QWheelEvent* event) {
 void TabStrip::contextMenuEvent(QContextMenuEvent* event) {
   int index = TabAt(event->pos());
   if (index >= 0 && OnMenu) OnMenu(index, event->globalPos());
+  // The mouse has gone elsewhere in the menu.
+  hovered_ = -1;
+  update();
 }
 
 }  // namespace vexlor
