@@ -375,10 +375,11 @@ void TDiagramForm::Open() {
   panel_->setFocus();
 }
 
-// No message may come up while boxes are being made.
+// No message may come up while boxes are being made, nor before this window is in front: it would cover it with the
+// main window.
 void TDiagramForm::TellLater(const std::string& pictureError) {
   if (pictureErrors_.empty())
-    QTimer::singleShot(0, this, [this] {
+    QTimer::singleShot(300, this, [this] {
       const std::string errors = std::exchange(pictureErrors_, {});
       Guard([&] { ShowExceptionMessage(Trim(errors)); });
     });

@@ -258,7 +258,10 @@ void PaintSheet(QPainter& painter, const TChartSheet& sheet, const QRegion& regi
 }
 
 QImage PaintToBitmap(const TChartSheet& sheet) {
-  QImage image(sheet.GetScreenWidth(), sheet.GetScreenHeight(), QImage::Format_RGB888);
+  constexpr std::int64_t mostPixels = 1 << 27;
+  const QSize size(sheet.GetScreenWidth(), sheet.GetScreenHeight());
+  QImage image;
+  if (std::int64_t{size.width()} * size.height() <= mostPixels) image = QImage(size, QImage::Format_RGB888);
   if (image.isNull()) throw Exception(FromUnicode(u"シートが大きすぎるため、画像を作成できません。"));
   const QColor back = ToQColor(sheet.Owner().Options().BackColor);
   image.fill(back);

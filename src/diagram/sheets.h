@@ -56,11 +56,11 @@ class TChartSheet : public KnownByNumber {
   // With this on, the sheet is as large as its contents need, and some room more.
   bool GetScreenAutoSize() const { return element_.ReadBool("ScreenAutoSize", true); }
   void SetScreenAutoSize(bool on);
-  int GetScreenAutoSpace() const { return element_.ReadInteger("ScreenAutoSpace", 100); }
+  int GetScreenAutoSpace() const { return std::clamp(element_.ReadInteger("ScreenAutoSpace", 100), 0, mostPlace); }
   void SetScreenAutoSpace(int space) { Store(element_, "ScreenAutoSpace", std::clamp(space, 0, mostPlace), 100); }
-  int GetScreenWidth() const { return element_.ReadInteger("ScreenWidth", 640); }
+  int GetScreenWidth() const { return std::clamp(element_.ReadInteger("ScreenWidth", 640), 1, mostPlace); }
   void SetScreenWidth(int width) { Store(element_, "ScreenWidth", std::clamp(width, 1, mostPlace), 640); }
-  int GetScreenHeight() const { return element_.ReadInteger("ScreenHeight", 480); }
+  int GetScreenHeight() const { return std::clamp(element_.ReadInteger("ScreenHeight", 480), 1, mostPlace); }
   void SetScreenHeight(int height) { Store(element_, "ScreenHeight", std::clamp(height, 1, mostPlace), 480); }
   // True when the size has changed.
   bool ScreenAutoResize();
