@@ -201,7 +201,8 @@ bool EditBoxes(const Boxes& boxes, Workbench& workbench, BoxActions& actions, QW
   ApplyForceColorTabControls(dialog);
   ApplyForceWhiteSpace(dialog);
   pages[0]->setFocus();
-  while (dialog.exec() == QDialog::Accepted) {
+  const TChartObjects& all = boxes[0]->Owner();
+  while (dialog.exec() == QDialog::Accepted && all.Have(boxes)) {
     bool complete = false;
     const bool stored = Guard([&] {
       complete = std::ranges::all_of(pages, [](BoxPage* page) { return page->Check(); });

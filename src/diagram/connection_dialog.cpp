@@ -48,7 +48,8 @@ bool EditConnections(const std::vector<TChartConnection*>& arrows, TVexlorDataMo
   rows->addRow(MakeDialogButtons(dialog));
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);
-  if (dialog.exec() != QDialog::Accepted) return false;
+  const TChartConnections& all = first.Owner();
+  if (dialog.exec() != QDialog::Accepted || !all.Have(arrows)) return false;
   for (TChartConnection* arrow : arrows) {
     if (!shapes->IsKept()) arrow->SetShape(shape->currentIndex());
     if (!links->IsKept()) arrow->SetLink(link->currentIndex() == 1);

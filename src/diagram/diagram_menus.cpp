@@ -297,6 +297,7 @@ static std::vector<TChartConnection*> ArrowsToGo(const TChartSheet& sheet, bool 
 }
 
 void TDiagramForm::CopyToSheet(TChartSheet& target, bool move) {
+  if (sheets_->IndexOf(&target) < 0) return;
   const auto boxes = GetActiveSheet()->Objects().EnumSelected();
   const auto arrows = ArrowsToGo(*GetActiveSheet(), move);
   std::string known;

@@ -21,6 +21,7 @@
 #include "workbench/commands.h"
 #include "workbench/desktop_options.h"
 #include "workbench/dialog_colours.h"
+#include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
 #include "workbench/settings.h"
@@ -249,6 +250,7 @@ void TDiagramForm::UpdateTabs() {
 }
 
 void TDiagramForm::SetActiveSheet(TChartSheet* sheet) {
+  if (sheets_->IndexOf(sheet) < 0) return;  // gone while a menu was open
   panel_->Caption().EndCaptionEdit();
   sheets_->SetActive(sheet);
   UpdateTabs();
@@ -264,6 +266,7 @@ void TDiagramForm::CreateSheet() {
 }
 
 void TDiagramForm::DeleteSheet(TChartSheet* sheet) {
+  if (sheets_->IndexOf(sheet) < 0) return;
   if (ShowMessageBox(FromUnicode(u"チャートシート \"") + sheet->GetCaption() + FromUnicode(u"\" を削除しますか？"),
                      FromUnicode(u"チャートシートの削除"), MB_YESNO | MB_ICONQUESTION, MB_TOPMOST) != IDYES)
     return;
@@ -379,7 +382,7 @@ void TDiagramForm::Open() {
 // main window.
 void TDiagramForm::TellLater(const std::string& pictureError) {
   if (pictureErrors_.empty())
-    QTimer::singleShot(300, this, [this] {
+    QTimer::singleShot(isActiveWindow() ? 0 : 300, this, [this] {
       const std::string errors = std::exchange(pictureErrors_, {});
       Guard([&] { ShowExceptionMessage(Trim(errors)); });
     });
@@ -488,7 +491,7 @@ TChartObject* TDiagramForm::CreateUnitJumpObject(const TMDIChildWrapper& documen
 }
 
 void TDiagramForm::ChartMarking(std::optional<QPoint> place) {
-  // While the user is asked, the marks may be found anew.
+  // While the user is asked, the marks may be found anew, and boxes and documents may go.
   struct Mark {
     std::string id, caption;
     const TMDIChildWrapper* document;
@@ -499,22 +502,26 @@ void TDiagramForm::ChartMarking(std::optional<QPoint> place) {
     marks.push_back({ToChartId(id), std::move(caption), &mark->owner.Document()});
   }
   ShowMode(EditMode::Select);
-  TChartSheet& sheet = *GetActiveSheet();
-  sheet.ClearSelected();
+  GetActiveSheet()->ClearSelected();
   const int grid = sheets_->Options().GridSize;
   for (const auto& [id, caption, document] : marks) {
-    if (TChartObject* box = sheet.Objects().Find(id)) {
-      if (ShowMessageBox(
-              FromUnicode(u"ユニバーサルユニークID \"") + id + FromUnicode(u"\" は、\nチャートオブジェクト \"") +
-                  box->GetCaption() +
-                  FromUnicode(u"\" で既に使用済みです。\nこのチャートオブジェクトの動作設定を置き換えますか？"),
-              FromUnicode(u"チャートマーキング"), MB_YESNO | MB_ICONQUESTION, MB_TOPMOST) != IDYES)
-        continue;
+    TChartObject* box = GetActiveSheet()->Objects().Find(id);
+    const bool known = box;
+    if (known && ShowMessageBox(
+                     FromUnicode(u"ユニバーサルユニークID \"") + id + FromUnicode(u"\" は、\nチャートオブジェクト \"") +
+                         box->GetCaption() +
+                         FromUnicode(u"\" で既に使用済みです。\nこのチャートオブジェクトの動作設定を置き換えますか？"),
+                     FromUnicode(u"チャートマーキング"), MB_YESNO | MB_ICONQUESTION, MB_TOPMOST) != IDYES)
+      continue;
+    if (workbench_.tabs.IndexOf(document) < 0) continue;
+    if (known) {
+      box = GetActiveSheet()->Objects().Find(id);
+      if (!box) continue;
       actions_.LinkToDocument(*box, *document);
       box->SetSelected(true);
       continue;
     }
-    TChartObject* box = CreateUnitJumpObject(*document, id);
+    box = CreateUnitJumpObject(*document, id);
     if (!caption.empty()) {
       box->SetCaption(caption);
       box->AutoSizing(true, true, false);

@@ -95,6 +95,12 @@ class ChartItems : public KnownByNumber {
     return items;
   }
 
+  // Whether all of them are still there: scripts may run while a dialog is open.
+  bool Have(const std::vector<T*>& items) const {
+    const std::vector<T*> all = All();
+    return std::ranges::all_of(items, [&](const T* item) { return std::ranges::count(all, item) > 0; });
+  }
+
   // From the topmost down.
   std::vector<T*> EnumSelected() const {
     std::vector<T*> items = All();

@@ -164,7 +164,8 @@ TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
   a->Element().WriteInteger("GlyphFormat", 5);
   a->Glyph().LoadFromConfig(a->Element());
   dialogs.next = {u"OK"_qs};
-  RunEvents();
+  QElapsedTimer time;
+  for (time.start(); dialogs.texts.isEmpty() && time.elapsed() < 5000;) RunEvents();
   EXPECT_EQ(dialogs.texts.size(), 1);
 
   // Works in the dialog that comes up, and confirms it.
