@@ -8,14 +8,14 @@ QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
   return MakeDialogButtons(dialog, QStringLiteral("OK"));
 }
 
-QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm) {
+QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm, const QString& cancel) {
   // In the dialog from the beginning: only there a button becomes the default for good.
   auto* buttons = new QDialogButtonBox(&dialog);
   QPushButton* ok = buttons->addButton(confirm, QDialogButtonBox::AcceptRole);
   ok->setDefault(true);
+  ok->setFocus();  // unless the dialog has a better place; some desktops put the other button first
   ok->setObjectName(QStringLiteral("OkBtn"));
-  buttons->addButton(QStringLiteral("キャンセル"), QDialogButtonBox::RejectRole)
-      ->setObjectName(QStringLiteral("CancelBtn"));
+  buttons->addButton(cancel, QDialogButtonBox::RejectRole)->setObjectName(QStringLiteral("CancelBtn"));
   QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
   QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
   return buttons;

@@ -46,11 +46,7 @@ TPathEditDlg::TPathEditDlg(QWidget* owner) : QDialog(owner) {
   auto* changes = new QHBoxLayout;
   changes->addStretch();
   for (QPushButton* change : {replace_, append_, remove_}) changes->addWidget(change);
-  auto* buttons = new QDialogButtonBox(this);
-  buttons->addButton(QStringLiteral("OK"), QDialogButtonBox::AcceptRole)->setDefault(true);
-  buttons->addButton(QStringLiteral("ｷｬﾝｾﾙ"), QDialogButtonBox::RejectRole);
-  connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-  connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+  QDialogButtonBox* buttons = MakeDialogButtons(*this, QStringLiteral("OK"), QStringLiteral("ｷｬﾝｾﾙ"));
 
   auto* layout = new QGridLayout(this);
   layout->addLayout(top, 0, 0);

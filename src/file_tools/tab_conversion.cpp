@@ -2,6 +2,7 @@
 
 #include <QDialogButtonBox>
 
+#include "controls/dialog_buttons.h"
 #include "foundation/dialog_look.h"
 
 namespace vexlor {
@@ -63,11 +64,7 @@ std::function<std::string(const std::string& line)> AskTabConversion(QWidget* ow
   width->setValue(tabWidth);
   auto* widthLabel = new QLabel(u"タブ幅(&W):"_qs);
   widthLabel->setBuddy(width);
-  auto* buttons = new QDialogButtonBox(&dialog);
-  buttons->addButton(u"実行"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
-  buttons->addButton(u"ｷｬﾝｾﾙ"_qs, QDialogButtonBox::RejectRole);
-  QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-  QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+  QDialogButtonBox* buttons = MakeDialogButtons(dialog, u"実行"_qs, u"ｷｬﾝｾﾙ"_qs);
 
   auto* rows = new QVBoxLayout(&dialog);
   rows->addWidget(toSpaces);

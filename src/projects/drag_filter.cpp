@@ -81,11 +81,7 @@ TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
   all_ = new QCheckBox(u"すべてのファイル(*.*)"_qs);
   connect(all_, &QCheckBox::clicked, this, [this](bool on) { SetAll(on); });
   rows->addWidget(all_);
-  auto* buttons = new QDialogButtonBox(this);
-  buttons->addButton(u"続行"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
-  buttons->addButton(u"ｷｬﾝｾﾙ"_qs, QDialogButtonBox::RejectRole);
-  connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-  connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+  QDialogButtonBox* buttons = MakeDialogButtons(*this, u"続行"_qs, u"ｷｬﾝｾﾙ"_qs);
   rows->addWidget(buttons);
   // All kinds show with all their masks as far as the screen lets them.
   const QSize kinds = kinds_.empty() ? QSize() : list->sizeHint() + QSize(40, 130);

@@ -2,6 +2,7 @@
 
 #include <QDialogButtonBox>
 
+#include "controls/dialog_buttons.h"
 #include "foundation/dialog_look.h"
 #include "platform/paths.h"
 #include "platform/text.h"
@@ -19,11 +20,7 @@ std::vector<TORVConfigElement*> AskFilesToRemove(QWidget* owner, const NodeTree&
   list->setRootIsDecorated(false);
   list->setSelectionMode(QAbstractItemView::ExtendedSelection);
   rows->addWidget(list);
-  auto* buttons = new QDialogButtonBox(&dialog);
-  buttons->addButton(u"削除"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
-  buttons->addButton(u"ｷｬﾝｾﾙ"_qs, QDialogButtonBox::RejectRole);
-  QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-  QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+  QDialogButtonBox* buttons = MakeDialogButtons(dialog, u"削除"_qs, u"ｷｬﾝｾﾙ"_qs);
   rows->addWidget(buttons);
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);

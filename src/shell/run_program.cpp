@@ -16,6 +16,7 @@
 #include "shell/end_signals.h"
 #include "shell/instance_choice.h"
 #include "shell/program.h"
+#include "shell/program_style.h"
 #include "workbench/start_instance.h"
 
 namespace vexlor {
@@ -102,67 +103,6 @@ bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_l
   if (!project.empty()) ChangeInstanceKey(project);
   return false;
 }
-
-// The desktop's style. Only the icons that every start needs are ours: the style would read them from files, and
-// have every image library loaded for that.
-class ProgramStyle : public QProxyStyle {
- public:
-  QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override {
-    if (const qint64 colours = QApplication::palette().cacheKey(); colours != colours_) {
-      colours_ = colours;
-      icons_.clear();
-    }
-    QIcon& kept = icons_[icon];
-    if (kept.isNull()) kept = MakeIcon(icon, option, widget);
-    return kept;
-  }
-
-  // In a dark window a button that is down would look like one that is not.
-  void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
-                     const QWidget* widget) const override {
-    if (element != PE_PanelButtonTool || !(option->state & State_On) ||
-        option->palette.color(QPalette::Button).lightness() > 127)
-      return QProxyStyle::drawPrimitive(element, option, painter, widget);
-    QStyleOption down = *option;
-    down.palette.setColor(QPalette::Button, option->palette.color(QPalette::Highlight).darker());
-    QProxyStyle::drawPrimitive(element, &down, painter, widget);
-  }
-
- private:
-  // Made once for the present colours: the toolkit asks at each repaint.
-  mutable std::map<int, QIcon> icons_;
-  mutable qint64 colours_ = 0;
-
-  QIcon MakeIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const {
-    switch (icon) {
-      case SP_TitleBarMenuButton:
-        return QApplication::windowIcon();
-      case SP_TitleBarCloseButton:
-        return Draw({{{5, 5}, {11, 11}}, {{11, 5}, {5, 11}}});
-      case SP_TitleBarMinButton:
-        return Draw({{{4, 11}, {12, 11}}});
-      case SP_TitleBarMaxButton:
-        return Draw({{{4, 4}, {12, 4}, {12, 12}, {4, 12}, {4, 4}}});
-      case SP_TitleBarNormalButton:
-        return Draw({{{4, 6}, {10, 6}, {10, 12}, {4, 12}, {4, 6}}, {{6, 6}, {6, 4}, {12, 4}, {12, 10}, {10, 10}}});
-      case SP_ToolBarHorizontalExtensionButton:
-        return Draw({{{4, 4}, {7, 8}, {4, 12}}, {{8, 4}, {11, 8}, {8, 12}}});
-      default:
-        return QProxyStyle::standardIcon(icon, option, widget);
-    }
-  }
-
-  static QIcon Draw(const QList<QPolygon>& lines) {
-    QPixmap picture(32, 32);
-    picture.fill(Qt::transparent);
-    QPainter painter(&picture);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.scale(2, 2);
-    painter.setPen(QPen(QApplication::palette().buttonText(), 1.3));
-    for (const QPolygon& line : lines) painter.drawPolyline(line);
-    return picture;
-  }
-};
 
 void SetUpApplication() {
   QApplication::setApplicationName(QStringLiteral("Vexlor"));

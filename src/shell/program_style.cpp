@@ -1,0 +1,84 @@
+#include "shell/program_style.h"
+
+namespace vexlor {
+
+namespace {
+
+QIcon Draw(const QList<QPolygon>& lines) {
+  QPixmap picture(32, 32);
+  picture.fill(Qt::transparent);
+  QPainter painter(&picture);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.scale(2, 2);
+  painter.setPen(QPen(QApplication::palette().buttonText(), 1.3));
+  for (const QPolygon& line : lines) painter.drawPolyline(line);
+  return picture;
+}
+
+}  // namespace
+
+QIcon ProgramStyle::standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const {
+  if (const qint64 colours = QApplication::palette().cacheKey(); colours != colours_) {
+    colours_ = colours;
+    icons_.clear();
+  }
+  QIcon& kept = icons_[icon];
+  if (kept.isNull()) kept = MakeIcon(icon, option, widget);
+  return kept;
+}
+
+QIcon ProgramStyle::MakeIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const {
+  switch (icon) {
+    case SP_TitleBarMenuButton:
+      return QApplication::windowIcon();
+    case SP_TitleBarCloseButton:
+      return Draw({{{5, 5}, {11, 11}}, {{11, 5}, {5, 11}}});
+    case SP_TitleBarMinButton:
+      return Draw({{{4, 11}, {12, 11}}});
+    case SP_TitleBarMaxButton:
+      return Draw({{{4, 4}, {12, 4}, {12, 12}, {4, 12}, {4, 4}}});
+    case SP_TitleBarNormalButton:
+      return Draw({{{4, 6}, {10, 6}, {10, 12}, {4, 12}, {4, 6}}, {{6, 6}, {6, 4}, {12, 4}, {12, 10}, {10, 10}}});
+    case SP_ToolBarHorizontalExtensionButton:
+      return Draw({{{4, 4}, {7, 8}, {4, 12}}, {{8, 4}, {11, 8}, {8, 12}}});
+    default:
+      return QProxyStyle::standardIcon(icon, option, widget);
+  }
+}
+
+bool ProgramStyle::IsDark(const QStyleOption& option) const {
+  return option.palette.color(QPalette::Window).lightness() < 128 && baseStyle()->name() == u"fusion";
+}
+
+void ProgramStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                                 const QWidget* widget) const {
+  if (!IsDark(*option)) return QProxyStyle::drawPrimitive(element, option, painter, widget);
+  // A button that is down would look like one that is not.
+  QStyleOption down = *option;
+  const bool isDown = element == PE_PanelButtonTool && option->state & State_On;
+  if (isDown) down.palette.setColor(QPalette::Button, option->palette.color(QPalette::Highlight).darker());
+  QProxyStyle::drawPrimitive(element, isDown ? &down : option, painter, widget);
+  if (element == PE_IndicatorCheckBox || element == PE_FrameLineEdit) Outline(*option, *painter, 2);
+  if (element == PE_IndicatorRadioButton) Outline(*option, *painter, option->rect.width() / 2.0);
+}
+
+void ProgramStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                                      const QWidget* widget) const {
+  QProxyStyle::drawComplexControl(control, option, painter, widget);
+  if ((control == CC_SpinBox || control == CC_ComboBox) && IsDark(*option)) Outline(*option, *painter, 2);
+}
+
+// Fields and boxes to tick have only a darker line of their own, which can hardly be seen.
+void ProgramStyle::Outline(const QStyleOption& option, QPainter& painter, double radius) const {
+  if (option.state & State_HasFocus) return;
+  QColor line = option.palette.color(QPalette::WindowText);
+  line.setAlphaF(option.state & State_Enabled ? 0.35F : 0.2F);
+  painter.save();
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(line);
+  painter.setBrush(Qt::NoBrush);
+  painter.drawRoundedRect(QRectF(option.rect).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
+  painter.restore();
+}
+
+}  // namespace vexlor
