@@ -9,9 +9,45 @@ namespace {
 
 ApplyLook forceWhiteSpaceLook, forceColorTabControlsLook;
 
+// On a small screen, or with large letters, all that a dialog holds scrolls.
+class ScreenFit : public QObject {
+ public:
+  using QObject::QObject;
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    auto& form = static_cast<QWidget&>(*object);
+    if (event->type() != QEvent::Show || event->spontaneous() || !form.isWindow()) return false;
+    const QSize room = form.screen()->availableSize() - QSize(8, 40), least = form.minimumSizeHint();
+    if (form.layout() && least.boundedTo(room) != least) Scroll(form);
+    form.resize(form.size().boundedTo(room));
+    return false;
+  }
+
+ private:
+  static void Scroll(QWidget& form) {
+    const QPointer<QWidget> focus = form.focusWidget();
+    auto* page = new QWidget;
+    page->setLayout(form.layout());
+    auto* area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setFocusPolicy(Qt::NoFocus);
+    area->setWidgetResizable(true);
+    area->setWidget(page);
+    auto* layout = new QVBoxLayout(&form);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(area);
+    form.setMinimumSize(0, 0);  // the room that its contents needed
+    const int bar = form.style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    form.resize(form.size() + QSize(bar, bar));
+    if (focus) focus->setFocus();
+  }
+};
+
 }  // namespace
 
 bool SetDialogFont(QWidget& form) {
+  form.installEventFilter(new ScreenFit(&form));
   QFont font = form.font();
   auto choose = [&](const QString& family, int size) {
     font.setFamily(family);

@@ -29,5 +29,21 @@ TEST(DialogLook, TakesTheFontOfTheSettings) {
   registry.DeleteKey("\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Font\\Dialog");
 }
 
+TEST(DialogLook, ScrollsWhatTheScreenHasNoRoomFor) {
+  QDialog dialog;
+  auto* rows = new QVBoxLayout(&dialog);
+  auto* tall = new QLabel(u"tall"_qs);
+  tall->setMinimumHeight(5000);
+  auto* field = new QLineEdit;
+  rows->addWidget(tall);
+  rows->addWidget(field);
+  field->setFocus();
+  SetDialogFont(dialog);
+  dialog.show();
+  EXPECT_LT(dialog.height(), dialog.screen()->availableSize().height());
+  EXPECT_EQ(tall->height(), 5000);
+  EXPECT_EQ(dialog.focusWidget(), field);
+}
+
 }  // namespace
 }  // namespace vexlor
