@@ -56,17 +56,17 @@ struct ColourOptions : SettingsSection {
 struct EditorFontOptions : SettingsSection {
   EditorFontOptions(TORVConfigFile& environment, bool big)
       : SettingsSection(environment, big ? "Colors/Font/Big" : "Colors/Font/Normal"),
-        Size(this, "Size", big ? 14 : 11) {}
+        Size(this, "Size", big ? 14 : 11, Clamp<1, 999>) {}
 
   Setting<std::string> KanjiName{this, "KanjiName"};  // empty: one font for all characters
   Setting<std::string> Name{this, "Name"};
   Setting<int> Charset{this, "Charset", 128};
   Setting<int> Size;
-  Setting<int> XPitch{this, "XPitch", 0};
-  Setting<int> YPitch{this, "YPitch", 0};
-  Setting<int> KanjiXMargin{this, "KanjiXMargin", 0};
-  Setting<int> KanjiYMargin{this, "KanjiYMargin", 0};
-  Setting<int> KanjiSizeMargin{this, "KanjiSizeMargin", 0};
+  Setting<int> XPitch{this, "XPitch", 0, Clamp<0, 48>};
+  Setting<int> YPitch{this, "YPitch", 0, Clamp<0, 48>};
+  Setting<int> KanjiXMargin{this, "KanjiXMargin", 0, Clamp<-24, 24>};
+  Setting<int> KanjiYMargin{this, "KanjiYMargin", 0, Clamp<-24, 24>};
+  Setting<int> KanjiSizeMargin{this, "KanjiSizeMargin", 0, Clamp<-24, 24>};
 };
 
 }  // namespace vexlor

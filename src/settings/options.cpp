@@ -23,6 +23,7 @@ Options::Options(Workbench& workbench) : workbench_(workbench) {
 
 bool Options::FileEnvironment() {
   if (workbench_.running.Any()) return false;
+  workbench_.commands.Switch("WindowFullScreen1", false);  // what the dialog changes is seen beside it
   const bool confirmed = TOptionDlg(workbench_).exec() == QDialog::Accepted;
   workbench_.panels.SetFocusToMainWindow(true);
   return confirmed;

@@ -65,8 +65,9 @@ std::string FindWallpaper(const std::string& name) {
 }
 
 QImage LoadWallpaper(const std::string& file, QSize most, QSize* size) {
-  if (file.empty()) return {};
-  QImageReader reader(QString::fromStdString(ToUtf8(file)));
+  const QString name = QString::fromStdString(ToUtf8(file));
+  if (!QFileInfo(name).isFile()) return {};  // a pipe would never end
+  QImageReader reader(name);
   reader.setDecideFormatFromContent(true);
   const QSize whole = reader.size();
   if (std::int64_t{whole.width()} * whole.height() > mostPixels) return {};
