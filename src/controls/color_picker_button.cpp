@@ -25,6 +25,21 @@ QIcon Sample(TColor colour, QSize size) {
   return picture;
 }
 
+class Swatch : public QToolButton {
+ protected:
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return click();
+    QToolButton::keyPressEvent(event);
+  }
+  void paintEvent(QPaintEvent* event) override {
+    QToolButton::paintEvent(event);
+    if (!hasFocus()) return;
+    QPainter painter(this);
+    painter.setPen(QPen(palette().color(QPalette::Highlight), 2));
+    painter.drawRect(rect().adjusted(1, 1, -1, -1));
+  }
+};
+
 }  // namespace
 
 TColorPickerButton::TColorPickerButton(Choose choose, QWidget* parent)
@@ -49,12 +64,15 @@ TColorPickerButton::TColorPickerButton(Choose choose, QWidget* parent)
 QWidget* TColorPickerButton::MakeSwatches() {
   auto* all = new QWidget;
   auto* grid = new QGridLayout(all);
+  auto* group = new QButtonGroup(all);  // the cursor keys move within it
+  group->setExclusive(false);
   grid->setContentsMargins(4, 4, 4, 4);
   grid->setSpacing(1);
   constexpr int perRow = 8;
   int place = 0;
   const auto add = [&](TColor colour) {
-    auto* swatch = new QToolButton;
+    auto* swatch = new Swatch;
+    group->addButton(swatch);
     swatch->setAutoRaise(true);
     swatch->setFocusPolicy(Qt::StrongFocus);
     swatch->setIconSize({14, 14});
@@ -69,6 +87,8 @@ QWidget* TColorPickerButton::MakeSwatches() {
   };
   for (const TColor colour : usualColours) add(colour);
   for (const TColor colour : systemColours) add(colour);
+  all->setFocusPolicy(Qt::StrongFocus);
+  all->setFocusProxy(group->buttons().first());
   return all;
 }
 
@@ -88,6 +108,13 @@ void TColorPickerButton::Ask(bool other) {
     TColor colour = colour_ == clNone ? clBlack : colour_;
     if (choose_(colour, other, window())) Take(colour);
   });
+}
+
+void TColorPickerButton::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Down && event->modifiers() == Qt::AltModifier)
+    showMenu();
+  else
+    QToolButton::keyPressEvent(event);
 }
 
 void TColorPickerButton::mouseReleaseEvent(QMouseEvent* event) {

@@ -20,6 +20,7 @@ class TColorPickerButton : public QToolButton {
   std::function<void()> OnChange;         // the user has chosen another one
 
  protected:
+  void keyPressEvent(QKeyEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
 
  private:

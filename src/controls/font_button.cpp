@@ -84,6 +84,13 @@ void TFontButton::FillMenu(QMenu& menu) {
     add(*sizes, QStringLiteral("%1 pt").arg(size), size == font_.Size, [size](TFont& font) { font.Size = size; });
 }
 
+void TFontButton::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Down && event->modifiers() == Qt::AltModifier)
+    showMenu();
+  else
+    QToolButton::keyPressEvent(event);
+}
+
 void TFontButton::paintEvent(QPaintEvent*) {
   QStylePainter painter(this);
   QStyleOptionToolButton option;

@@ -22,6 +22,7 @@ class TFontButton : public QToolButton {
  protected:
   void paintEvent(QPaintEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override { showMenu(); }
+  void keyPressEvent(QKeyEvent* event) override;
 
  private:
   void FillMenu(QMenu& menu);

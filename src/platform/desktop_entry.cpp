@@ -58,6 +58,7 @@ bool DesktopEntry::Save(std::string_view fileName) const {
   std::string text = "[Desktop Entry]\nType=Application\nName=" + Value(name) + "\nExec=" + Value(command) + '\n';
   if (!folder.empty()) text += "Path=" + Value(folder) + '\n';
   if (!icon.empty()) text += "Icon=" + Value(icon) + '\n';
+  if (!inMenus) text += "NoDisplay=true\n";
   try {
     WriteFileSafely(fileName, text);
   } catch (const EStreamError&) {

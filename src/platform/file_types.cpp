@@ -151,7 +151,7 @@ bool RegisterFileTypes(const Extensions& extensions, std::string_view program, s
                        std::string_view iconFile, std::string_view description, std::string_view progId) {
   QDir().mkpath(EntriesFolder());
   const QString entry = EntryName(progId);
-  if (!DesktopEntry{description, program, arguments, {}, iconFile}.Save(FromUnicode(EntriesFolder() + entry)))
+  if (!DesktopEntry{description, program, arguments, {}, iconFile, false}.Save(FromUnicode(EntriesFolder() + entry)))
     return false;
   ProgramsOfTypes programs;
   bool described = false;
