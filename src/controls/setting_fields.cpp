@@ -45,6 +45,28 @@ int Checked(const std::vector<QAbstractButton*>& buttons) {
   return static_cast<int>(std::ranges::find_if(buttons, &QAbstractButton::isChecked) - buttons.begin());
 }
 
+class WheelFilter : public QObject {
+ public:
+  explicit WheelFilter(QWidget& area) : QObject(&area), area_(area) { qApp->installEventFilter(this); }
+
+  bool eventFilter(QObject* object, QEvent* event) override {
+    if ((event->type() != QEvent::Wheel && event->type() != QEvent::Show) || !object->isWidgetType()) return false;
+    auto* widget = static_cast<QWidget*>(object);
+    const bool isField = qobject_cast<QAbstractSpinBox*>(widget) || qobject_cast<QComboBox*>(widget) ||
+                         (qobject_cast<QAbstractSlider*>(widget) && !qobject_cast<QScrollBar*>(widget));
+    if (!isField || !area_.isAncestorOf(widget)) return false;
+    if (event->type() == QEvent::Show) {
+      widget->setFocusPolicy(Qt::StrongFocus);  // else the wheel would give it the focus first
+      return false;
+    }
+    event->ignore();
+    return !widget->hasFocus();
+  }
+
+ private:
+  QWidget& area_;
+};
+
 }  // namespace
 
 TORVConfigFile& NoSettings() {
@@ -57,6 +79,10 @@ void EnableWith(QCheckBox& box, std::initializer_list<QWidget*> dependents) {
     dependent->setEnabled(box.isChecked());
     QObject::connect(&box, &QCheckBox::toggled, dependent, &QWidget::setEnabled);
   }
+}
+
+void KeepWheelFromFields(QWidget& area) {
+  new WheelFilter(area);
 }
 
 QCheckBox* SettingFields::Switch(const Setting<bool>& setting, const QString& caption) {

@@ -22,6 +22,9 @@ TORVConfigFile& NoSettings();
 // These can be used while the box is checked.
 void EnableWith(QCheckBox& box, std::initializer_list<QWidget*> dependents);
 
+// The wheel scrolls the area, and changes no field in it that it only happens to be over: one without the focus.
+void KeepWheelFromFields(QWidget& area);
+
 // The settings of a page with their controls, a line each; the declaration of a setting gives its name, usual value and
 // limits:
 //

@@ -1,6 +1,7 @@
 #include "projects/options_dialog.h"
 
 #include "controls/dialog_buttons.h"
+#include "controls/setting_fields.h"
 #include "foundation/dialog_look.h"
 #include "foundation/messages.h"
 #include "foundation/settings_store.h"
@@ -80,6 +81,7 @@ TProjectOptionDlg::TProjectOptionDlg(QWidget* owner, const ProjectOptionsHost& h
   SetDialogFont(*this);
   ApplyForceWhiteSpace(*this);
   ApplyForceColorTabControls(*this);
+  KeepWheelFromFields(*tabs_);
   resize(sizeHint().expandedTo({680, 540}).boundedTo(screen()->availableSize() - QSize(32, 48)));
 }
 

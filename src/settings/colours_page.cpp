@@ -202,7 +202,9 @@ class ColoursPage : public OptionsPage {
     auto* button = new EditorFontButton;
     button->setObjectName(QString::fromLatin1(name));
     button->OnChange = [this, button] { (button == normalFont_ ? normalFontTouched_ : bigFontTouched_) = true; };
-    rows.addRow(caption, button);
+    auto* label = new QLabel(caption);
+    label->setMinimumHeight(button->sizeHint().height());  // beside its middle
+    rows.addRow(label, button);
     return button;
   }
 

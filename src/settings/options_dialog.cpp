@@ -1,7 +1,5 @@
 #include "settings/options_dialog.h"
 
-#include <QAbstractSlider>
-#include <QAbstractSpinBox>
 #include <QScrollArea>
 #include <QStackedWidget>
 
@@ -79,11 +77,7 @@ TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(&workbench.panels.Window(
   resize(760, 600);
   ShowPage(0);
   findChild<QPushButton*>(QStringLiteral("OkBtn"))->setFocus();
-  qApp->installEventFilter(this);
-}
-
-TOptionDlg::~TOptionDlg() {
-  qApp->removeEventFilter(this);
+  KeepWheelFromFields(*clientPanel_);
 }
 
 void TOptionDlg::AddPage(const QString& caption, MakeOptionsPage& make) {
@@ -170,16 +164,6 @@ bool TOptionDlg::eventFilter(QObject* object, QEvent* event) {
     if (event->type() == QEvent::KeyPress) return Walk(static_cast<QKeyEvent*>(event)->key());
     if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
       ShowFocus(*menuBox_, event->type() == QEvent::FocusIn);
-  }
-  // The wheel scrolls the page, and changes no field that it happens to be over.
-  if (event->type() == QEvent::Wheel && object->isWidgetType()) {
-    auto* widget = static_cast<QWidget*>(object);
-    const bool field = qobject_cast<QAbstractSpinBox*>(widget) || qobject_cast<QComboBox*>(widget) ||
-                       (qobject_cast<QAbstractSlider*>(widget) && !qobject_cast<QScrollBar*>(widget));
-    if (field && !widget->hasFocus() && clientPanel_->isAncestorOf(widget)) {
-      event->ignore();
-      return true;
-    }
   }
   return QDialog::eventFilter(object, event);
 }

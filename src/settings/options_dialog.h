@@ -16,7 +16,6 @@ class TShineSpeedButton;
 class TOptionDlg : public QDialog {
  public:
   explicit TOptionDlg(Workbench& workbench);
-  ~TOptionDlg() override;
 
   void accept() override;
 

@@ -58,6 +58,24 @@ TEST_F(OptionsInWindow, StoresWhatTheUserHasTouchedBesideWhatOthersHave) {
   EXPECT_EQ(Stored("AutoSave"), "MessageMaxHistoryCount=77 AutoSaveTiming=5 ");
 }
 
+TEST_F(OptionsInWindow, TheWheelChangesTheFieldWithTheFocusOnly) {
+  dialog.show();
+  GoTo(u"自動保存");
+  RunEvents();
+  auto& field = Named<QSpinBox>("AutoSaveTimingEd");
+  EXPECT_NE(field.focusPolicy(), Qt::WheelFocus);
+  const auto turn = [&] {
+    QWheelEvent event({5, 5}, field.mapToGlobal(QPointF(5, 5)), {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(&field, &event);
+    return field.value();
+  };
+  EXPECT_EQ(turn(), 10);
+  dialog.activateWindow();
+  field.setFocus();
+  RunEvents();
+  EXPECT_EQ(turn(), 11);
+}
+
 TEST_F(OptionsInWindow, KeepsFontsWhenTheyAreChosenAndForgetsThemOnRequest) {
   auto& tab = Named<TFontButton>("TabFontSB");
   tab.SetFont({.Name = "IPAGothic", .Size = 15}, true);
