@@ -172,7 +172,8 @@ class ActionPage : public BoxPage {
   void Browse() {
     const std::string present = FullPath();
     const std::string path =
-        OpenFileDialogBox(FromUnicode(u"ユニットの選択"), {}, FileExists(present) ? present : "", window());
+        OpenFileDialogBox(FromUnicode(u"ユニットの選択"), workbench_.documents.files->FileTypeFilter(),
+                          FileExists(present) ? present : "", window());
     if (path.empty()) return;
     SetPath(path);
     Test();

@@ -86,6 +86,8 @@ class DocumentFiles {
   // Asks for a new name and saves the window's document under it; true when saved.
   virtual bool SaveWindowAs(TMDIChild& window) = 0;
   virtual void RemoveFromHistory(TMDIChildWrapper& document) = 0;
+  // The known kinds of files, for a dialog that opens one.
+  virtual std::string FileTypeFilter() = 0;
 };
 
 // A place that a message text names: a file as written there, and a 1-based line and column, 0 for none.

@@ -36,6 +36,7 @@ class Files : public DocumentFiles {
   }
   bool SaveWindowAs(TMDIChild& window) override { return saver.SaveWindowAs(window); }
   void RemoveFromHistory(TMDIChildWrapper& document) override { history.Remove(document); }
+  std::string FileTypeFilter() override { return opener.FileTypeFilter(); }
 
  private:
   void BindFileCommands();

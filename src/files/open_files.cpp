@@ -180,6 +180,12 @@ bool FileOpener::MenuFileOpen() {
   return all;
 }
 
+std::string FileOpener::FileTypeFilter() const {
+  TBriskOpenDialog dialog;
+  SetFileTypeFilters(dialog);
+  return dialog.Filter;
+}
+
 void FileOpener::SetFileTypeFilters(TBriskFileDialog& dialog) const {
   const std::string extension = ExtractFileExt(dialog.GetFileName());
   std::string list, all, others;

@@ -39,6 +39,7 @@ class FileOpener {
   void OpenInNewWindow(TMDIChildWrapper& document, int index);
   // Offers the known kinds of files, and chooses that of the file that the dialog names.
   void SetFileTypeFilters(TBriskFileDialog& dialog) const;
+  std::string FileTypeFilter() const;
 
  private:
   TMDIChildWrapper& OpenDocument(const std::string& fileName, bool windowFirst);

@@ -112,6 +112,7 @@ class TestHost : public DocumentTabs,
   }
   bool SaveWindowAs(TMDIChild&) override { return false; }
   void RemoveFromHistory(TMDIChildWrapper&) override {}
+  std::string FileTypeFilter() override { return {}; }
 
   // TagJumps
   TMDIChildWrapper* TagJump(const std::string& text) override {
