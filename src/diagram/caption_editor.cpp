@@ -63,7 +63,8 @@ void CaptionEditor::BeginCaptionEdit(TChartObject* box) {
 void CaptionEditor::Arrange() {
   const TChartObject* box = Box();
   if (!IsOpen() || !box) return;
-  const QRect bounds = box->Bounds().translated(-panel_.Top()).adjusted(-2, -2, 2, 2);
+  // Over the handles of the box.
+  const QRect bounds = box->Bounds().translated(-panel_.Top()).adjusted(-3, -3, 3, 3);
   const QFontMetrics font(this->font());
   const int rim = 2 * frameWidth() + 4;
   int width = 0;
