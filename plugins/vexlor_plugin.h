@@ -889,7 +889,8 @@ VX_FUNCTION(int32_t, ActionExecute, (VXAction* action)) /* 1 when it has run */
 /* A menu on the command's button, once; the procedure is called before it shows. */
 VX_FUNCTION(VXMenuItem*, ActionMakeToolBarDropdown, (VXAction* action, VXActionProc procedure, int32_t opensOnClick))
 
-/* Menus, each known by the item above it. Index -1 stands for the whole menu bar. */
+/* Menus, each known by the item above it. Index -1 stands for the whole menu bar. Settings that are applied may build the
+   menus anew, without the items of plug-ins: EnvironmentUpdated, which follows, is the time to destroy and make these. */
 VX_FUNCTION(VXMenuItem*, MainMenuGetHandle, (int32_t index))
 VX_FUNCTION(int32_t, MainMenuClear, (int32_t index)) /* the number of menus */
 VX_FUNCTION(VXMenuItem*, EditorMenuGetHandle, (void))

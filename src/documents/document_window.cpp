@@ -299,10 +299,12 @@ void TMDIChild::closeEvent(QCloseEvent* event) {
     host_.closeRefused = !closing_;
     if (closing_) Closed();
   });
-  if (closing_)
-    QMdiSubWindow::closeEvent(event);
-  else
-    event->ignore();
+  if (!closing_) return event->ignore();
+  if (host_.events.IsHandling(*document_)) {
+    setAttribute(Qt::WA_DeleteOnClose, false);
+    host_.events.WhenLeft(*document_, *this, [this] { deleteLater(); });
+  }
+  QMdiSubWindow::closeEvent(event);
 }
 
 bool TMDIChild::CloseQuery() {

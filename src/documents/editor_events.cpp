@@ -74,12 +74,14 @@ TEditor* TMDIChild::OtherPane() const {
 }
 
 void TMDIChild::RaiseEditor(PluginEvent event, const char* label, TEditor& pane, bool onlyActive) {
+  const auto held = host_.events.Hold(*document_);
   if (host_.events.plugins) host_.events.plugins->Raise(event, pane);
   const bool active = host_.CurrentDocument() == document_ && &pane == ActiveEditor();
   if (host_.events.scripts && (active || !onlyActive)) host_.events.scripts->FireScriptEvent(label);
 }
 
 void TMDIChild::RaiseMouse(PluginEvent event, const char* label, TEditor& pane, const QMouseEvent& mouse) {
+  const auto held = host_.events.Hold(*document_);
   const int button = mouse.button() == Qt::RightButton ? 1 : mouse.button() == Qt::MiddleButton ? 2 : 0;
   if (event != PluginEvent::MouseMove) host_.events.mouseButton = button;
   host_.events.mousePosition = mouse.position().toPoint();
@@ -93,6 +95,7 @@ void TMDIChild::RaiseMouse(PluginEvent event, const char* label, TEditor& pane, 
 template <typename Key>
 void TMDIChild::FireWithKey(const char* label, Key& shared, Key& key) {
   if (!host_.events.scripts) return;
+  const auto held = host_.events.Hold(*document_);
   shared = key;
   host_.events.scripts->FireScriptEvent(label);
   key = shared;
@@ -101,6 +104,7 @@ void TMDIChild::FireWithKey(const char* label, Key& shared, Key& key) {
 void TMDIChild::EditorCaretMoved(TEditor& pane) {
   if (host_.terminating || !Shows(pane)) return;
   UpdateStatusBar(true);
+  const auto held = host_.events.Hold(*document_);
   if (host_.events.plugins) host_.events.plugins->Raise(PluginEvent::CaretMoved, pane);
   const bool active = host_.CurrentDocument() == document_;
   host_.onCaretMoved(active);

@@ -1,6 +1,7 @@
 #include "documents/events.h"
 
 #include <QPointer>
+#include <QTimer>
 #include <QWidget>
 #include <algorithm>
 
@@ -24,8 +25,7 @@ void DocumentEvents::RaiseScripts(const char* label, TMDIChildWrapper& document)
 }
 
 void DocumentEvents::Raise(PluginEvent event, const char* label, TMDIChildWrapper& document) {
-  handling_.push_back(&document);
-  const auto done = qScopeGuard([this] { handling_.pop_back(); });
+  const auto held = Hold(document);
   RaisePlugins(event, document);
   RaiseScripts(label, document);
 }
@@ -55,6 +55,14 @@ bool DocumentEvents::Pass(TEditor* editor, QWidget& window, QEvent& event, const
 
 bool DocumentEvents::IsHandling(const TMDIChildWrapper& document) const {
   return std::ranges::count(handling_, &document) + std::ranges::count(running_, &document) > 0;
+}
+
+void DocumentEvents::WhenLeft(const TMDIChildWrapper& document, QObject& owner, std::function<void()> work,
+                              int delay) {
+  QTimer::singleShot(delay, &owner, [this, &document, &owner, work = std::move(work)] {
+    constexpr int handlerWaits = 50;  // for another program, perhaps
+    IsHandling(document) ? WhenLeft(document, owner, work, handlerWaits) : work();
+  });
 }
 
 void DocumentEvents::Forget(const TMDIChildWrapper& document) {

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <QPoint>
+#include <QScopeGuard>
 #include <cstdint>
 #include <functional>
 #include <string>
 #include <vector>
 
 class QEvent;
+class QObject;
 class QWidget;
 
 namespace vexlor {
@@ -139,8 +141,15 @@ class DocumentEvents {
   TMDIChildWrapper* EventDocument() const { return running_.empty() ? nullptr : running_.back(); }
   // A document that dies inside its own event is no longer anyone's event document.
   void Forget(const TMDIChildWrapper& document);
-  // Whoever has raised an event of the document goes on with it afterwards, so it must not be deleted yet.
+  // Whoever has raised an event of the document goes on with it afterwards, so it must not be deleted while the result
+  // lives: a handler may let the user close it.
+  [[nodiscard]] auto Hold(const TMDIChildWrapper& document) {
+    handling_.push_back(&document);
+    return qScopeGuard([this] { handling_.pop_back(); });
+  }
   bool IsHandling(const TMDIChildWrapper& document) const;
+  // Does this when that is over. `owner` is a part of the document.
+  void WhenLeft(const TMDIChildWrapper& document, QObject& owner, std::function<void()> work, int delay = 0);
 
  private:
   // Events stand inside one another, so the outer one gets its document back.

@@ -96,9 +96,7 @@ bool TAppTabControl::CloseDocument(TMDIChildWrapper* document) {
   else if (document->Window())
     document->Window()->close();
   else if (host_->events.IsHandling(*document)) {
-    QTimer::singleShot(0, &strip_, [document, alive = QPointer<QTimer>(&document->Timer())] {
-      if (alive) delete document;
-    });
+    host_->events.WhenLeft(*document, document->Timer(), [document] { delete document; });
     RemoveDocument(document);
   } else
     delete document;

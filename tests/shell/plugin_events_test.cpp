@@ -17,7 +17,10 @@ class Listener : public PluginEvents {
   void Raise(PluginEvent event) override { Note(event); }
   void Raise(PluginEvent, TEditor&) override {}
   void Raise(PluginEvent, TEditor&, const EditorMouse&) override {}
-  void Raise(PluginEvent event, TMDIChildWrapper&) override { Note(event); }
+  void Raise(PluginEvent event, TMDIChildWrapper&) override {
+    Note(event);
+    if (event == PluginEvent::Saving && whileSaving) whileSaving();
+  }
   void Raise(PluginEvent event, std::uint16_t& key, std::uint8_t) override {
     if (event == PluginEvent::KeyDown && key == 'A') key = 'B';
   }
@@ -36,6 +39,7 @@ class Listener : public PluginEvents {
   std::string heard;
   int after = 0;
   bool keepOpen = true;
+  std::function<void()> whileSaving;
 
  private:
   void Note(PluginEvent event, const std::string& details = {}) {
@@ -55,6 +59,21 @@ class PluginEventsTest : public MainWindowTest {
   }
   Listener listener;
 };
+
+TEST_F(PluginEventsTest, MayWaitWhileTheUserClosesTheDocument) {
+  const std::string a = Write("a.txt");
+  program.files.opener.TabOpenFile(a, true);
+  listener.whileSaving = [this] {
+    EXPECT_TRUE(program.files.closer.MenuFileClose());
+    QEventLoop loop;
+    QTimer::singleShot(100, &loop, &QEventLoop::quit);
+    loop.exec();
+  };
+  EXPECT_TRUE(program.files.saver.MenuFileSave());
+  QElapsedTimer time;
+  for (time.start(); time.elapsed() < 100;) RunEvents();
+  EXPECT_EQ(Tabs(), "");
+}
 
 TEST_F(PluginEventsTest, KeysArriveOnceAndMayChange) {
   int index = 0;

@@ -80,6 +80,18 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   EXPECT_TRUE(dialogs.texts.last().contains(u"a.qzmx"_qs));
 }
 
+TEST_F(ProjectMacros, MayLeaveTheirOwnProject) {
+  Add(Write("a.qzm", "dllimport(\"\") reserved MenuFileNewProject() as int;\n" + head +
+                         "ENTRY: { MacroEntryCaption(\"Leave\"); MacroEntryMenuTag(\"Leave\"); return; }\n"
+                         "ACTION: { AppendMessage(\"left %d\" % MenuFileNewProject()); return; }\n"));
+  EXPECT_EQ(Menu(), "Leave ");
+  ASSERT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(QStringLiteral("game.qzp")))));
+  EXPECT_TRUE(program.commands.Run("Leave"));
+  EXPECT_EQ(Menu(), "");
+  EXPECT_EQ(program.project.FileName(), "");
+  EXPECT_NE(Messages().find("left 1"), std::string::npos) << Messages();
+}
+
 TEST_F(ProjectMacros, AreAskedAboutAgainWhenOthersChangeThem) {
   const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
   const QByteArray entry = "ENTRY: { MacroEntryCaption(\"Play\"); return; }\n";
