@@ -57,8 +57,7 @@ bool DocumentEvents::IsHandling(const TMDIChildWrapper& document) const {
   return std::ranges::count(handling_, &document) + std::ranges::count(running_, &document) > 0;
 }
 
-void DocumentEvents::WhenLeft(const TMDIChildWrapper& document, QObject& owner, std::function<void()> work,
-                              int delay) {
+void DocumentEvents::WhenLeft(const TMDIChildWrapper& document, QObject& owner, std::function<void()> work, int delay) {
   QTimer::singleShot(delay, &owner, [this, &document, &owner, work = std::move(work)] {
     constexpr int handlerWaits = 50;  // for another program, perhaps
     IsHandling(document) ? WhenLeft(document, owner, work, handlerWaits) : work();
