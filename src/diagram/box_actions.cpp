@@ -64,6 +64,7 @@ void BoxActions::Run(const std::string& first) {
 
 std::string BoxActions::Imitate(const TChartObject& box) {
   const std::string id = box.GetUuid(), target = ToChartId(box.GetImitateUuid());
+  showStatus_(Text(u"模倣..."));
   const std::string failed = Text(u"× チャートID {") + id + Text(u"} の模倣フェッチを実行しようとしましたが、 ");
   if (target == id) {
     Fail(failed + Text(u"模倣先チャートID と チャートID が完全に被っています."));

@@ -64,11 +64,15 @@ class LooksPage : public BoxPage {
     fores_ = add(u"前景色:"_qs, fore_, std::mem_fn(&TChartObject::GetForeColor));
 
     font_->WithStyles = true;
+    font_->Sample = u"Aaあぁアァ亜字"_qs;
     font_->SetFont(first_.GetFont(), first_.HasOriginalFont());
     font_->OnChange = [this] { usualFont_->setChecked(false); };
     usualFont_->setText(u"規定値"_qs);
     usualFont_->setCheckable(true);
     usualFont_->setChecked(!first_.HasOriginalFont());
+    // It looks like the box.
+    colour_->OnChange = fore_->OnChange = [this] { ColourSample(*font_, colour_->Shown(), fore_->Shown()); };
+    fore_->OnChange();
     auto* fonts = new QWidget;
     auto* fontRow = new QHBoxLayout(fonts);
     fontRow->setContentsMargins({});

@@ -119,7 +119,8 @@ QToolButton* TDiagramForm::AddTool(const char* name, const char* icon, const QSt
   button->setFocusPolicy(Qt::NoFocus);
   button->setIcon(ProgramIcon(QLatin1String(icon)));
   button->setIconSize({16, 16});
-  button->setToolTip(hint);
+  button->setToolTip(hint.section(u'|', 0, 0));
+  button->setStatusTip(hint.section(u'|', -1));
   button->setFixedSize(25, 25);
   connect(button, &QToolButton::clicked, this, [click = std::move(click)] { Guard(click); });
   toolPanel_->layout()->addWidget(button);
@@ -136,20 +137,26 @@ void TDiagramForm::BuildLayout() {
     button->setCheckable(true);
     modeButtons_[static_cast<int>(mode)] = button;
   };
-  addMode(EditMode::Select, "SelectSB", "diagram-select", u"選択モード[S]"_qs);
-  addMode(EditMode::PlaceObject, "PutObjectSB", "diagram-box", u"オブジェクトを配置[A]"_qs);
-  addMode(EditMode::Connect, "ConnectObjectSB", "diagram-arrow", u"コネクションを配置[D]"_qs);
-  addMode(EditMode::Scroll, "HandSB", "diagram-hand", u"スクロール[F]"_qs);
+  addMode(EditMode::Select, "SelectSB", "diagram-select", u"選択モード[S]|選択したオブジェクトの実行や編集を行う"_qs);
+  addMode(EditMode::PlaceObject, "PutObjectSB", "diagram-box",
+          u"オブジェクトを配置[A]|カーソル位置にオブジェクトを配置する"_qs);
+  addMode(EditMode::Connect, "ConnectObjectSB", "diagram-arrow",
+          u"コネクションを配置[D]|二つのオブジェクトを繋いで関連付けを行う"_qs);
+  addMode(EditMode::Scroll, "HandSB", "diagram-hand", u"スクロール[F]|ドラッグ操作で画面をスクロールする"_qs);
   tools->addSpacing(7);
-  gridButton_ =
-      AddTool("GridSB", "diagram-grid", u"グリッドを表示[G]"_qs, [this] { SetGridVisible(!sheets_->GridVisible); });
+  gridButton_ = AddTool("GridSB", "diagram-grid", u"グリッドを表示[G]|グリッドの格子を画面に表示する"_qs,
+                        [this] { SetGridVisible(!sheets_->GridVisible); });
   gridButton_->setCheckable(true);
   tools->addSpacing(7);
-  AddTool("SheetPropertySB", "diagram-sheet-options", u"シートのプロパティ[V]"_qs, [this] { EditSheet(); });
-  AddTool("CreateSheetSB", "diagram-sheet-new", u"新しいシート[C]"_qs, [this] { CreateSheet(); });
-  AddTool("DelSheetSB", "diagram-sheet-delete", u"シートを削除[X]"_qs, [this] { DeleteSheet(GetActiveSheet()); });
+  AddTool("SheetPropertySB", "diagram-sheet-options",
+          u"シートのプロパティ[V]|チャートシートの設定と配置の基本設定を行う"_qs, [this] { EditSheet(); });
+  AddTool("CreateSheetSB", "diagram-sheet-new", u"新しいシート[C]|チャートシートの新規作成を行う"_qs,
+          [this] { CreateSheet(); });
+  AddTool("DelSheetSB", "diagram-sheet-delete", u"シートを削除[X]|現行のチャートシートを削除する"_qs,
+          [this] { DeleteSheet(GetActiveSheet()); });
   tools->addSpacing(7);
-  AddTool("SaveImageSB", "diagram-picture", u"画像として保存[Z]"_qs, [this] { SaveImage(); });
+  AddTool("SaveImageSB", "diagram-picture", u"画像として保存[Z]|チャートシートを画像として保存する"_qs,
+          [this] { SaveImage(); });
   tools->addStretch();
 
   tabs_ = new SheetTabs;
@@ -203,9 +210,7 @@ void TDiagramForm::BuildLayout() {
     workbench_.panels.SetFocusToMainWindow(true);
     ShowStatus(place + FromUnicode(u" へジャンプしました."));
   };
-  marks_->OnHover = [this](const std::string& place) {
-    place.empty() ? ShowCurrentStatus() : status_->setText(ToUnicode(place));
-  };
+  marks_->OnHover = [this](const std::string& place) { ShowHint(ToUnicode(place)); };
   splitter_ = new TCuteSplitter(Qt::Vertical, 1);
   splitter_->setObjectName(u"PickingSplitter"_qs);
   splitter_->addWidget(sheetArea);
@@ -356,6 +361,7 @@ void TDiagramForm::changeEvent(QEvent* event) {
 // When a dialog closes, some window managers leave out windows that aren't in the task bar, and what the user types
 // would go into his source. The next dialog may follow before the window manager has answered.
 bool TDiagramForm::event(QEvent* event) {
+  if (event->type() == QEvent::StatusTip) return ShowHint(static_cast<QStatusTipEvent*>(event)->tip()), true;
   if (event->type() == QEvent::WindowBlocked) activeBeforeDialog_ = isActiveWindow();
   if (event->type() == QEvent::WindowUnblocked && activeBeforeDialog_) {
     activateWindow();
@@ -460,6 +466,10 @@ void TDiagramForm::ShowStatus(const std::string& text) {
   statusText_ = text.empty() ? QString() : u"["_qs + now.toString(u"HH:mm:ss"_qs) + u"] "_qs + ToUnicode(text);
   ShowCurrentStatus();
   if (!text.empty()) workbench_.dataModule.WriteStatusLog(text, now);
+}
+
+void TDiagramForm::ShowHint(const QString& hint) {
+  hint.isEmpty() ? ShowCurrentStatus() : status_->setText(hint);
 }
 
 void TDiagramForm::ShowCurrentStatus() {

@@ -71,6 +71,8 @@ class TDiagramForm : public QWidget {
   bool Letter(char letter);
   TORVConfigElement& Desktop() const;
   void SetGridVisible(bool visible);
+  // In place of the status, as long as the pointer is on what it is about; empty afterwards.
+  void ShowHint(const QString& hint);
   void ShowCurrentStatus();
 
   // Sheets

@@ -27,6 +27,7 @@ MarkPane::MarkPane(TodoWindow& todo) : todo_(todo) {
   view_->List.setDragEnabled(true);
   view_->List.viewport()->setMouseTracking(true);
   view_->List.viewport()->installEventFilter(this);
+  view_->List.installEventFilter(this);
   filterBar_ = new FilterBar([this] { return &todo_.Lists.List(AnchorKind::Uuid); });
   rows->addWidget(view_, 1);
   rows->addWidget(filterBar_);
@@ -41,6 +42,7 @@ MarkPane::MarkPane(TodoWindow& todo) : todo_(todo) {
 
 MarkPane::~MarkPane() {
   view_->List.viewport()->removeEventFilter(this);
+  view_->List.removeEventFilter(this);
   delete filterBar_;
   delete view_;
 }
@@ -77,8 +79,6 @@ void MarkPane::Open() {
 bool MarkPane::KeyDown(QKeyEvent& event) {
   if (event.key() == Qt::Key_Escape)
     view_->List.Select(-1);
-  else if (event.key() == Qt::Key_Backtab)
-    ShowPickingFilter();
   else if (event.key() == Qt::Key_Delete && event.modifiers() == Qt::NoModifier)
     todo_.Delete(AnchorKind::Uuid);
   else if (event.matches(QKeySequence::Copy))
@@ -105,6 +105,11 @@ void MarkPane::ShowMenu(QPoint position) {
 }
 
 bool MarkPane::eventFilter(QObject*, QEvent* event) {
+  // The toolkit would go to the next field.
+  if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Backtab) {
+    Guard([this] { ShowPickingFilter(); });
+    return true;
+  }
   if (event->type() == QEvent::Leave && OnHover) OnHover({});
   if (event->type() != QEvent::MouseMove && event->type() != QEvent::MouseButtonPress) return false;
   const auto& mouse = static_cast<const QMouseEvent&>(*event);

@@ -32,6 +32,13 @@ TColorPickerButton* MakeColourPicker(TVexlorDataModule& dataModule, TColor colou
   return picker;
 }
 
+void ColourSample(QWidget& sample, TColor back, TColor fore) {
+  QPalette colours;
+  colours.setColor(QPalette::Button, ToQColor(back));
+  colours.setColor(QPalette::ButtonText, ToQColor(fore));
+  sample.setPalette(colours);
+}
+
 OwnColourField::OwnColourField(TVexlorDataModule& dataModule, TColor colour, TColor usual) {
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins({});

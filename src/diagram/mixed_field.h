@@ -46,4 +46,7 @@ class OwnColourField : public QWidget {
 
 TColorPickerButton* MakeColourPicker(TVexlorDataModule& dataModule, TColor colour);
 
+// Of a font in a box.
+void ColourSample(QWidget& sample, TColor back, TColor fore);
+
 }  // namespace vexlor

@@ -106,10 +106,11 @@ class OptionsPage : public QWidget {
            {Colour(usual.SelectionColor), new QLabel(u"　コネクションの色:"_qs), Colour(usual.DefaultConnectionColor)});
     auto* objects = new QGroupBox(u"オブジェクトデフォルト"_qs);
     auto* group = new QFormLayout(objects);
-    AddRow(*group, u"背景色:"_qs,
-           {Colour(usual.DefaultObjectColor), new QLabel(u"　前景色:"_qs), Colour(usual.DefaultObjectFontColor)});
+    TColorPickerButton *back = Colour(usual.DefaultObjectColor), *fore = Colour(usual.DefaultObjectFontColor);
+    AddRow(*group, u"背景色:"_qs, {back, new QLabel(u"　前景色:"_qs), fore});
     font_->setObjectName(u"ObjectFontSB"_qs);
     font_->WithStyles = true;
+    font_->Sample = u"Aaあぁアァ亜字"_qs;
     font_->SetFont(DiagramOptions(workbench.settings.Environment()).DefaultObjectFont(), true);
     font_->OnChange = [this] { fontTouched_ = true; };
     AddRow(*group, u"フォント(&F):"_qs, {font_});
@@ -125,6 +126,13 @@ class OptionsPage : public QWidget {
             number(usual.DefaultObjectSpacing, u"スペーシング"_qs)});
     rows->addRow(objects);
     fields_.Load(*workbench.settings.Environment().Top());
+    const auto colourSample = [=, this] { ColourSample(*font_, back->SelectionColor(), fore->SelectionColor()); };
+    for (TColorPickerButton* picker : {back, fore})
+      picker->OnChange = [=, this] {
+        fields_.Touch(*picker);
+        colourSample();
+      };
+    colourSample();
   }
 
   bool Touched() const { return fields_.Touched() || fontTouched_; }
@@ -140,7 +148,7 @@ class OptionsPage : public QWidget {
   }
 
  private:
-  QWidget* Colour(const Setting<int>& setting) {
+  TColorPickerButton* Colour(const Setting<int>& setting) {
     TColorPickerButton* picker = MakeColourPicker(workbench_.dataModule, setting);
     fields_.Add<int>(
         setting, *picker, [picker] { return picker->SelectionColor(); },
