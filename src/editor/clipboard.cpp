@@ -39,8 +39,8 @@ class CopiedRows : public QMimeData {
  protected:
   QVariant retrieveData(const QString& format, QMetaType) const override {
     if (!hasFormat(format)) return {};
-    const QString text = ToUnicode(Text("\n"));
-    return format == u"text/plain" ? QVariant(text) : QVariant(text.toUtf8());
+    if (format == u"text/plain") return ToUnicode(Text("\n"));
+    return QByteArray::fromStdString(ToUtf8(Text("\n")));
   }
 
  private:

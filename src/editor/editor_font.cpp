@@ -16,11 +16,12 @@ struct Preferred {
 const Preferred& PreferredFonts(FontKind kind) {
   static const Preferred fonts[] = {
       {{u"Inconsolata-g", u"Consolas", u"Hack", u"Source Code Pro", u"Ubuntu Mono", u"Envy Code R", u"Anonymous Pro",
-        u"Lucida Console", u"Courier New", u"DejaVu Sans Mono", u"Noto Sans Mono", u"Liberation Mono"},
+        u"Lucida Console", u"Courier New", u"Ricty Diminished", u"DejaVu Sans Mono", u"Noto Sans Mono",
+        u"Liberation Mono"},
        "Courier"},
       {{u"UD デジタル 教科書体 N", u"MeiryoKe_Console", u"MeiryoKe_Gothic", u"BIZ UDゴシック",
-        u"UD デジタル 教科書体 N-R", u"ＭＳ ゴシック", u"Noto Sans Mono CJK JP", u"IPAGothic", u"TakaoGothic",
-        u"VL Gothic"},
+        u"UD デジタル 教科書体 N-R", u"ＭＳ ゴシック", u"Ricty Diminished", u"Noto Sans Mono CJK JP", u"IPAGothic",
+        u"TakaoGothic", u"VL Gothic"},
        "Terminal"},
       {{u"Meiryo UI", u"MeiryoKe_UIGothic", u"Yu Gothic UI", u"MS UI Gothic", u"MeiryoKe_PGothic", u"BIZ UDPゴシック",
         u"メイリオ", u"Noto Sans CJK JP", u"IPAPGothic", u"TakaoPGothic", u"VL PGothic"},
