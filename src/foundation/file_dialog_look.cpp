@@ -16,12 +16,13 @@ class JapaneseKinds : public QFileIconProvider {
   }
 };
 
-// The columns are too narrow for Japanese.
+// The columns and the list of places are too narrow for Japanese.
 void FitColumns(QFileDialog& dialog) {
   auto* list = dialog.findChild<QTreeView*>(u"treeView"_qs);
   const auto* files = dialog.findChild<QFileSystemModel*>();
   if (!list || !files) return;
-  dialog.resize(dialog.size().expandedTo({720, 0}).boundedTo(dialog.screen()->availableSize()));
+  dialog.resize(dialog.size().expandedTo({800, 0}).boundedTo(dialog.screen()->availableSize()));
+  if (auto* places = dialog.findChild<QSplitter*>(u"splitter"_qs)) places->setSizes({140, 660});
   QObject::connect(files, &QFileSystemModel::directoryLoaded, list, [list] {
     int name = list->viewport()->width();
     for (int column = 1; column < list->header()->count(); ++column) {

@@ -59,7 +59,8 @@ TControlCodeDlg::TControlCodeDlg(QWidget* owner) : QDialog(owner) {
   auto* note =
       label(QStringLiteral("※ 文章を読み込む際、一般的なエンドマーカー 00h または、1Ah "
                            "が検出された場合に強制的に読み込みを停止するのは仕様です。"));
-  note->setStyleSheet(QStringLiteral("color: red; font-weight: bold"));
+  const bool dark = palette().color(QPalette::Window).lightness() < 128;
+  note->setStyleSheet(QStringLiteral("color: %1; font-weight: bold").arg(dark ? u"#ff8a7a" : u"red"));
 
   auto* layout = new QVBoxLayout(this);
   layout->addWidget(

@@ -39,6 +39,7 @@ TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
   auto* rows = new QVBoxLayout(this);
   auto* list = new QWidget;
   auto* boxes = new QVBoxLayout(list);
+  boxes->setContentsMargins(0, 0, 0, 0);  // in line with the boxes below
   const auto add = [&](const SortedStrings& extensions) {
     Kind kind{new QCheckBox, {}};
     QStringList caption;
