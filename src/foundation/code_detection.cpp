@@ -22,21 +22,33 @@ struct PlainBytes {
 
   // The first other byte from `at` on.
   size_t Skip(Text bytes, size_t at) const {
-    const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
-    constexpr uint64_t ones = 0x0101010101010101u, highs = ones << 7;
-    for (; at + 8 <= bytes.size(); ++at) {
-      // The first of eight bytes that is no sign, letter or blank.
-      uint64_t eight;
-      std::memcpy(&eight, data + at, 8);
-      uint64_t other = (eight | ~((eight | highs) - 0x20 * ones) | ((eight & ~highs) + ones)) & highs;
-      if (!other) {
-        at += 7;
+    using Sixteen = unsigned char __attribute__((vector_size(16)));
+    constexpr size_t step = sizeof(Sixteen);
+    // Those of sixteen bytes that are no sign, letter, blank, tab or line end.
+    const auto others = [&](size_t place) {
+      Sixteen some;
+      std::memcpy(&some, bytes.data() + place, step);
+      return (some - ' ' > 0x7E - ' ') & (some != '\t') & (some != '\r') & (some != '\n');
+    };
+    uint64_t halves[2];
+    const auto areThere = [&](auto found) {
+      std::memcpy(halves, &found, step);
+      return (halves[0] | halves[1]) != 0;
+    };
+    while (at + step <= bytes.size()) {
+      while (at + 4 * step <= bytes.size() &&
+             !areThere(others(at) | others(at + step) | others(at + 2 * step) | others(at + 3 * step)))
+        at += 4 * step;
+      if (at + step > bytes.size()) break;
+      if (!areThere(others(at))) {
+        at += step;
         continue;
       }
-      at += __builtin_ctzll(other) / 8;
-      if (!is[data[at]]) return at;  // a line end or a tab else
+      at += halves[0] ? __builtin_ctzll(halves[0]) / 8 : 8 + __builtin_ctzll(halves[1]) / 8;
+      if (!is[static_cast<unsigned char>(bytes[at])]) return at;  // a control character that counts as text else
+      ++at;
     }
-    while (at < bytes.size() && is[data[at]]) ++at;
+    while (at < bytes.size() && is[static_cast<unsigned char>(bytes[at])]) ++at;
     return at;
   }
 

@@ -76,12 +76,22 @@ std::size_t ByteFinder::Find(std::string_view bytes, std::size_t from) const {
   const unsigned char a = sought_[first_], b = sought_[second_];
   // With this bit set, both forms of a letter are the small one.
   const unsigned char foldA = !matchCase_ && isLetter(a) ? 0x20 : 0, foldB = !matchCase_ && isLetter(b) ? 0x20 : 0;
-  for (; from + 16 <= end; from += 16) {
-    const char* place = bytes.data() + from;
-    const auto equal = ((Load(place + first_) | foldA) == a) & ((Load(place + second_) | foldB) == b);
+  const auto match = [&](const char* place) {
+    return ((Load(place + first_) | foldA) == a) & ((Load(place + second_) | foldB) == b);
+  };
+  const auto isAny = [](auto equal) {
     std::uint64_t halves[2];
     std::memcpy(halves, &equal, sizeof halves);
-    if (!(halves[0] | halves[1])) continue;
+    return (halves[0] | halves[1]) != 0;
+  };
+  for (; from + 16 <= end; from += 16) {
+    const char* place = bytes.data() + from;
+    for (; from + 64 <= end && !isAny(match(place) | match(place + 16) | match(place + 32) | match(place + 48));
+         from += 64)
+      place += 64;
+    if (from + 16 > end) break;
+    const auto equal = match(place);
+    if (!isAny(equal)) continue;
     for (int i = 0; i < 16; ++i)
       if (equal[i] && IsAt(place + i)) return from + i;
   }

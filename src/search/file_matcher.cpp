@@ -19,16 +19,6 @@ int CountLineBreaks(std::string_view text) {
   return count;
 }
 
-// Line ends are CR LF, CR or LF.
-int CountLines(std::string_view text, std::size_t from, std::size_t to) {
-  int count = 0;
-  const bool crs = std::memchr(text.data() + from, '\r', to - from);
-  for (std::size_t at = from; at < to; ++at) count += text[at] == '\n';
-  for (std::size_t at = from; crs && at < to; ++at)
-    count += text[at] == '\r' && (at + 1 == text.size() || text[at + 1] != '\n');
-  return count;
-}
-
 std::size_t LineEnd(std::string_view text, std::size_t from) {
   return std::min(text.find_first_of("\r\n", from), text.size());
 }
@@ -69,6 +59,21 @@ RegexOptions ToRegexOptions(BRegExpModifiers modifiers) {
 }
 
 }  // namespace
+
+int CountLines(std::string_view text) {
+  int count = 0;
+  std::size_t done = 0;
+  // The compiler counts many at once when a byte is enough for their number.
+  for (constexpr std::size_t many = 240; done + many <= text.size(); done += many) {
+    std::uint8_t some = 0;
+    for (std::size_t i = 0; i < many; ++i) some += text[done + i] == '\n';
+    count += some;
+  }
+  for (; done < text.size(); ++done) count += text[done] == '\n';
+  for (std::size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
+    count += at + 1 == text.size() || text[at + 1] != '\n';
+  return count;
+}
 
 FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std::atomic<bool>& stop)
     : searchText_(std::move(searchText)),
@@ -112,15 +117,20 @@ void FileMatcher::Search(std::string_view text, const Found& found) const {
   SearchLines({text, &ownBytes_}, found);
 }
 
-void FileMatcher::SearchFile(std::string_view bytes, std::uint8_t code, const Found& found) const {
+bool FileMatcher::HasAscii(std::uint8_t code) {
+  return std::ranges::count(kAsciiCodes, code) > 0;
+}
+
+void FileMatcher::SearchFile(std::string_view bytes, std::uint8_t code, const Found& found, int firstLine) const {
   using namespace JConvert;
   if (CheckBOM(bytes) == bomUtf8) bytes.remove_prefix(BOMText(bomUtf8).size());
-  if (lineBreaks_ == 0 && std::ranges::count(kAsciiCodes, code) > 0) {
-    if (IsAscii(bytes)) return Search(bytes, found);
+  if (SearchesLineByLine() && HasAscii(code)) {
+    if (IsAscii(bytes)) return SearchLines({bytes, &ownBytes_, 0, firstLine}, found);
     for (const Encoded& encoded : encoded_)
-      if (encoded.code == code) return SearchLines({bytes, &encoded.finder, code}, found);
+      if (encoded.code == code) return SearchLines({bytes, &encoded.finder, code, firstLine}, found);
   }
-  Search(FileToInner(bytes, code), found);
+  const std::string text = FileToInner(bytes, code);
+  SearchLines({text, &ownBytes_, 0, firstLine}, found);
 }
 
 std::size_t FileMatcher::LongestNeedle() const {
@@ -172,14 +182,14 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
   const std::string_view text = bytes.text;
   bool quick = quickRegex_ && !HasLoneCr(text);
   std::string converted;
-  int line = 1;
+  int line = bytes.firstLine;
   std::size_t lineStart = 0;  // of that line
   std::size_t from = 0;       // the next hit begins there or later
   while (lineStart < text.size() && !stop_) {
     const std::size_t chance = NextChance(bytes, from, quick);
     if (chance == text.npos) return;
     if (const std::size_t start = LineStart(text, chance, lineStart); start > lineStart) {
-      line += CountLines(text, lineStart, start);
+      line += CountLines(text.substr(lineStart, start - lineStart));
       lineStart = from = start;
       if (start == text.size()) return;
     }
@@ -205,7 +215,7 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
 
     from = lineBreaks_ > 0 ? std::max(next, lineStart + std::min(at, lines.size())) : next;
     const std::size_t nextLine = lineBreaks_ > 0 ? LineStart(text, from, next) : next;
-    line += CountLines(text, lineStart, nextLine);
+    line += CountLines(text.substr(lineStart, nextLine - lineStart));
     lineStart = nextLine;
   }
 }

@@ -13,6 +13,9 @@
 
 namespace vexlor {
 
+// Line ends are CR LF, CR or LF.
+int CountLines(std::string_view text);
+
 // What a search or replacement in files looks for. It is prepared once, and then used by all threads.
 class FileMatcher {
  public:
@@ -22,6 +25,7 @@ class FileMatcher {
   // The text that is really looked for, as the status line shows it.
   std::string ShownText() const;
   const std::string& SearchText() const { return searchText_; }
+  bool Stopped() const { return stop_; }
   bool IsRegExp() const { return regex_.has_value(); }
   BRegExpModifiers Modifiers() const { return modifiers_; }
 
@@ -40,8 +44,12 @@ class FileMatcher {
   // Both throw when the expression is too complicated for a line. What was found before counts.
   // Searches the program's text. With line breaks in the search text, those of the text must be CR LF.
   void Search(std::string_view text, const Found& found) const;
-  // Searches the bytes of a file in that character code (see JConvert), of which it converts no more than it has to.
-  void SearchFile(std::string_view bytes, std::uint8_t code, const Found& found) const;
+  // Searches the bytes of a file in that character code (see JConvert), of which it converts no more than it has to, or
+  // a part of them that begins with that line.
+  void SearchFile(std::string_view bytes, std::uint8_t code, const Found& found, int firstLine = 1) const;
+  // Whether parts of whole lines give all hits, in a code that has ASCII in it.
+  bool SearchesLineByLine() const { return lineBreaks_ == 0; }
+  static bool HasAscii(std::uint8_t code);
   // Every hit holds a certain text, a needle, in the bytes of a file whose code has ASCII in it: its greatest length,
   // 0 when there is none, and whether the bytes hold it in any such code.
   std::size_t LongestNeedle() const;
@@ -53,6 +61,7 @@ class FileMatcher {
     std::string_view text;
     const ByteFinder* finder = nullptr;
     std::uint8_t code = 0;  // 0 for the program's own text
+    int firstLine = 1;
   };
   void SearchLines(const Bytes& bytes, const Found& found) const;
   std::size_t NextChance(const Bytes& bytes, std::size_t from, bool& quick) const;

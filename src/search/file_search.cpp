@@ -4,6 +4,7 @@
 #include "documents/window_group.h"
 #include "foundation/text_helpers.h"
 #include "picking/messages.h"
+#include "platform/read_file.h"
 #include "platform/text.h"
 #include "search/hit_list.h"
 
@@ -129,12 +130,19 @@ RunResult FindInFiles::Work(const RunFile& file) {
     search(file.document->fileName,
            [&](const FileMatcher::Found& found) { matcher_.Search(JoinRows(*file.document->rows), found); });
   } else {
+    const std::string name = FromUtf8(file.path);
+    const FileReader reader(name);
+    bool done = true;  // also after an error
+    search(name, [&](const FileMatcher::Found& found) {
+      done = reading_.SearchInParts(reader, file, matcher_, found);
+    });
+    if (done) return result;
     TTextConverter converter;
-    const std::optional<std::string_view> bytes = reading_.Read(file, matcher_);
+    const std::optional<std::string_view> bytes = reading_.Read(reader, file, matcher_);
     if (!bytes) return result;
     reading_.Recognize(file, *bytes, converter);
     const std::uint8_t code = reading_.Recognizes() ? converter.CharCode : std::uint8_t{JConvert::JCI_SJIS};
-    search(FromUtf8(file.path), [&](const FileMatcher::Found& found) { matcher_.SearchFile(*bytes, code, found); });
+    search(name, [&](const FileMatcher::Found& found) { matcher_.SearchFile(*bytes, code, found); });
   }
   return result;
 }

@@ -4,7 +4,9 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include <QThreadPool>
 #include <algorithm>
+#include <list>
 #include <set>
 
 #include "foundation/file_helpers.h"
@@ -51,45 +53,78 @@ bool FolderTarget::Holds(std::string_view fileName) const {
 
 namespace {
 
+// Reads folders on several threads ahead of the walk, since the system takes its time for each.
 class Walk {
  public:
   Walk(const FolderTarget& target, const std::function<bool(std::vector<std::string>)>& take)
-      : target_(target), take_(take) {}
-
-  bool Visit(const std::string& path) {
-    DIR* folder = opendir(path.c_str());
-    if (!folder) return true;
-    std::vector<std::string> files, folders;
-    struct stat status;
-    const bool first = fstat(dirfd(folder), &status) == 0 && seen_.emplace(status.st_dev, status.st_ino).second;
-    while (const dirent* entry = first ? readdir(folder) : nullptr) {
-      if (entry->d_name[0] == '.') continue;
-      int type = entry->d_type;
-      if (type == DT_LNK || type == DT_UNKNOWN) {
-        if (fstatat(dirfd(folder), entry->d_name, &status, 0) != 0) continue;
-        type = S_ISREG(status.st_mode) ? DT_REG : S_ISDIR(status.st_mode) ? DT_DIR : DT_UNKNOWN;
-      }
-      if (type == DT_REG && (target_.masks.empty() || target_.MatchesMask(FromUtf8(entry->d_name))))
-        files.push_back(path + entry->d_name);
-      if (type == DT_DIR && target_.subfolders) folders.push_back(path + entry->d_name + "/");
-    }
-    closedir(folder);
-    std::ranges::sort(files);
-    std::ranges::sort(folders);
-    if (!files.empty() && !take_(std::move(files))) return false;
-    return std::ranges::all_of(folders, [this](const std::string& path) { return Visit(path); });
+      : target_(target), take_(take), root_(ToUtf8(target.folder), true) {
+    readers_.setMaxThreadCount(std::max(QThread::idealThreadCount() / 2, 1));
+    Visit(root_);
+    readers_.clear();
+    stopped_ = true;
   }
 
  private:
+  struct Folder {
+    Folder(std::string path, bool isLink) : path(std::move(path)), isLink(isLink) {}
+
+    const std::string path;
+    const bool isLink;
+    std::pair<dev_t, ino_t> id;
+    std::vector<std::string> files;
+    std::list<Folder> folders;
+    std::atomic<bool> isRead = false;
+  };
+
+  void Read(Folder& folder, int depth) {
+    DIR* const entries = stopped_ ? nullptr : opendir(folder.path.c_str());
+    struct stat status;
+    std::vector<std::pair<std::string, bool>> folders;
+    while (const dirent* entry = entries ? readdir(entries) : nullptr) {
+      if (entry->d_name[0] == '.') continue;
+      int type = entry->d_type;
+      const bool isLink = type == DT_LNK;
+      if (isLink || type == DT_UNKNOWN) {
+        if (fstatat(dirfd(entries), entry->d_name, &status, 0) != 0) continue;
+        type = S_ISREG(status.st_mode) ? DT_REG : S_ISDIR(status.st_mode) ? DT_DIR : DT_UNKNOWN;
+      }
+      if (type == DT_REG && (target_.masks.empty() || target_.MatchesMask(FromUtf8(entry->d_name))))
+        folder.files.push_back(folder.path + entry->d_name);
+      if (type == DT_DIR && target_.subfolders) folders.emplace_back(folder.path + entry->d_name + "/", isLink);
+    }
+    if (entries && fstat(dirfd(entries), &status) == 0) folder.id = {status.st_dev, status.st_ino};
+    if (entries) closedir(entries);
+    std::ranges::sort(folder.files);
+    std::ranges::sort(folders);
+    for (auto& [path, isLink] : folders) {
+      Folder& inner = folder.folders.emplace_back(std::move(path), isLink);
+      // Links may lead round in a circle. What lies deeper comes first in the walk, too.
+      if (!isLink) readers_.start([this, &inner, depth] { Read(inner, depth + 1); }, depth);
+    }
+    folder.isRead = true;
+    folder.isRead.notify_one();
+  }
+
+  bool Visit(Folder& folder, int depth = 0) {
+    if (folder.isLink) Read(folder, depth);
+    folder.isRead.wait(false);
+    if (!seen_.insert(folder.id).second) return true;
+    if (!folder.files.empty() && !take_(std::move(folder.files))) return false;
+    return std::ranges::all_of(folder.folders, [&](Folder& inner) { return Visit(inner, depth + 1); });
+  }
+
   const FolderTarget& target_;
   const std::function<bool(std::vector<std::string>)>& take_;
   std::set<std::pair<dev_t, ino_t>> seen_;
+  Folder root_;
+  std::atomic<bool> stopped_ = false;
+  QThreadPool readers_;  // goes first, and waits for its threads
 };
 
 }  // namespace
 
 void WalkFiles(const FolderTarget& target, const std::function<bool(std::vector<std::string> files)>& take) {
-  Walk(target, take).Visit(ToUtf8(target.folder));
+  Walk(target, take);
 }
 
 }  // namespace vexlor

@@ -8,6 +8,7 @@
 #include "foundation/tool_macros.h"
 #include "picking/messages.h"
 #include "platform/errors.h"
+#include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
 #include "search/hit_list.h"
@@ -195,17 +196,20 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
   RunResult result;
   const std::string name = FromUtf8(file.path);
   TTextConverter converter;
-  const std::optional<std::string_view> read = reading_.Read(file, matcher_);
+  const FileReader reader(name);
+  bool found = false;
+  const auto find = [&](const FileMatcher::Hit&) {
+    found = true;
+    return false;
+  };
+  if (reading_.SearchInParts(reader, file, matcher_, find) && !found) return result;
+  const std::optional<std::string_view> read = reading_.Read(reader, file, matcher_);
   if (!read) return result;
   std::string_view bytes = *read;
   reading_.Recognize(file, bytes, converter);
   if (!reading_.Recognizes()) converter.SetCodes(JConvert::innerCodes);
 
-  bool found = false;
-  matcher_.SearchFile(bytes, converter.CharCode, [&](const FileMatcher::Hit&) {
-    found = true;
-    return false;
-  });
+  if (!found) matcher_.SearchFile(bytes, converter.CharCode, find);
   if (!found || Stopped()) return result;
   if (files_.IsLinkedFromOutside(file.path))
     throw Exception(FromUnicode(u"ファイル \"") + name +

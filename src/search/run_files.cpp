@@ -16,7 +16,6 @@
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
-#include "search/file_matcher.h"
 #include "search/find_file_dialog.h"
 #include "workbench/project_settings.h"
 
@@ -180,31 +179,82 @@ bool FileReading::IsPlainText(std::string_view bytes) const {
   return !kinds.controls && (recognize_ || !kinds.eightBit);
 }
 
-std::optional<std::string_view> FileReading::Read(const RunFile& file, const FileMatcher& matcher) const {
-  // Looked through in pieces that stay in the processor's cache. Few files have to be read as a whole.
-  constexpr std::size_t kPiece = 1 << 17;
-  thread_local std::string piece;
-  const FileReader reader(FromUtf8(file.path));
-  const std::size_t size = reader.Size(), needle = matcher.LongestNeedle();
-  piece.resize(kPiece + needle);
-  if (size <= kPiece || (needle > 0 && file.charCode.empty())) {
-    std::size_t at = 0, kept = 0;
-    for (;;) {
-      const std::size_t count = reader.Read(piece.data() + kept, kPiece, static_cast<std::int64_t>(at));
-      const std::string_view bytes(piece.data(), kept + count);
-      const bool skip = needle > 0 && file.charCode.empty() && !matcher.HoldsNeedle(bytes) && IsPlainText(bytes);
-      if (!skip && at == 0 && count < kPiece) return bytes;
-      if (!skip) break;
-      if (count < kPiece) return {};
-      at += count;
-      kept = needle - 1;
-      std::memmove(piece.data(), bytes.data() + bytes.size() - kept, kept);
+// Both stay in the processor's cache.
+constexpr std::size_t kSmallFile = 1 << 17, kPart = 1 << 18;
+
+bool FileReading::SearchInParts(const FileReader& reader, const RunFile& file, const FileMatcher& matcher,
+                                const std::function<bool(const FileMatcher::Hit& hit)>& found) const {
+  if (reader.Size() <= static_cast<std::int64_t>(kSmallFile)) return false;
+  if (!recognize_ || !file.charCode.empty() || !matcher.SearchesLineByLine()) return false;
+  struct Part {
+    std::int64_t start;
+    std::size_t size;
+    int firstLine;
+  };
+  std::vector<Part> parts;  // that may hold hits
+  std::vector<JConvert::CodeFindings> codes;
+  std::string room;
+  const auto read = [&](std::int64_t start, std::size_t size) {
+    if (room.size() < size) room.resize(size);
+    return std::string_view(room.data(), reader.Read(room.data(), size, start));
+  };
+  int line = 1;
+  std::int64_t start = 0;
+  for (std::size_t size = kPart;;) {
+    std::string_view bytes = read(start, size);
+    if (bytes.empty() || matcher.Stopped()) break;
+    // Only whole lines, however long one is.
+    const bool ends = bytes.size() < size;
+    const std::size_t lineEnd = ends ? bytes.size() : bytes.rfind('\n') + 1;
+    if (lineEnd == 0) {
+      size *= 2;
+      continue;
     }
+    bytes = bytes.substr(0, lineEnd);
+    codes.push_back(JConvert::FindCodes(bytes));
+    if (!codes.back().possible) return false;
+    if (matcher.LongestNeedle() == 0 || matcher.HoldsNeedle(bytes)) parts.push_back({start, bytes.size(), line});
+    if (ends) break;
+    line += CountLines(bytes);
+    start += static_cast<std::int64_t>(lineEnd);
+    size = kPart;
   }
-  thread_local std::string whole;
-  if (whole.capacity() > 64 << 20 && size < whole.capacity() / 4) whole = {};
-  whole.resize(size);
-  return std::string_view(whole.data(), reader.Read(whole.data(), size, 0));
+  TTextConverter converter = converter_;
+  const std::uint16_t code = JConvert::DetectTextCodes(codes);
+  if (code) converter.Settle(code, {});
+  if (!code || !FileMatcher::HasAscii(converter.CharCode)) return false;
+  bool goesOn = true;
+  for (const Part& part : parts) {
+    if (!goesOn) break;
+    matcher.SearchFile(
+        read(part.start, part.size), converter.CharCode,
+        [&](const FileMatcher::Hit& hit) { return goesOn = found(hit); }, part.firstLine);
+  }
+  return true;
+}
+
+std::optional<std::string_view> FileReading::Read(const FileReader& reader, const RunFile& file,
+                                                  const FileMatcher& matcher) const {
+  thread_local std::string room;
+  const auto read = [&](std::size_t size) {
+    if (room.size() < size) room.resize(size);
+    return std::string_view(room.data(), reader.Read(room.data(), size, 0));
+  };
+  const std::size_t size = reader.Size();
+  if (size <= kSmallFile) {
+    const std::string_view bytes = read(size > 0 ? size : kSmallFile);  // the system's own files tell no size
+    const bool skip =
+        matcher.LongestNeedle() > 0 && file.charCode.empty() && !matcher.HoldsNeedle(bytes) && IsPlainText(bytes);
+    return skip ? std::nullopt : std::optional(bytes);
+  }
+  // What is no text shows it early, and may be larger than the memory.
+  constexpr std::size_t enough = 64 << 20;
+  if (size > enough) {
+    TTextConverter converter;
+    Recognize(file, read(enough), converter);
+  }
+  if (room.size() > enough && size < room.size() / 4) room = {};
+  return read(size);
 }
 
 void FileReading::Recognize(const RunFile& file, std::string_view bytes, TTextConverter& converter) const {

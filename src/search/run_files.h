@@ -9,12 +9,13 @@
 
 #include "foundation/text_converter.h"
 #include "foundation/tool_macros.h"
+#include "search/file_matcher.h"
 #include "search/file_run.h"
 #include "search/file_walk.h"
 
 namespace vexlor {
 
-class FileMatcher;
+class FileReader;
 class TORVConfigElement;
 enum class FileSearchTarget;
 struct DocumentHost;
@@ -85,9 +86,12 @@ class FileReading {
   // `skipped` is said of a binary file.
   FileReading(DocumentHost& host, QString skipped);
 
-  // Gives nothing when the file is sure to hold no hit. The bytes stay until this thread reads the next file. These
-  // raise an exception for what can't be read and for what is no text.
-  std::optional<std::string_view> Read(const RunFile& file, const FileMatcher& matcher) const;
+  // These raise an exception for what can't be read and for what is no text.
+  // Searches a large file in parts, so that it fills no memory. False when it has to be read as a whole.
+  bool SearchInParts(const FileReader& reader, const RunFile& file, const FileMatcher& matcher,
+                     const std::function<bool(const FileMatcher::Hit& hit)>& found) const;
+  // Gives nothing when the file is sure to hold no hit. The bytes stay until this thread reads the next file.
+  std::optional<std::string_view> Read(const FileReader& reader, const RunFile& file, const FileMatcher& matcher) const;
   void Recognize(const RunFile& file, std::string_view bytes, TTextConverter& converter) const;
   const TTextConverter& Converter() const { return converter_; }
   bool Recognizes() const { return recognize_; }

@@ -149,6 +149,27 @@ TEST_F(FileSearchTest, SearchesAFolderAndSkipsWhatIsNoText) {
   EXPECT_FALSE(IsDocumentReadOnly(*test.documents[0]));
 }
 
+// These are read in parts, which must not show.
+TEST_F(FileSearchTest, FindsTheSameInLargeFiles) {
+  std::string text;
+  for (int i = 1; i <= 50'000; ++i) text += i % 20'000 == 1 ? "表示 one\r\n" : "表示 two\n";
+  text += std::string(600'000, 'x') + "one\n表one";
+  for (const std::uint8_t code : {JConvert::JCI_UTF8, JConvert::JCI_EUC, JConvert::JCI_UTF16LE}) {
+    std::string bytes = JConvert::InnerToFile(FromUtf8(text), JConvert::JRPair(code, JConvert::JRI_LF));
+    test.WriteFile("large", bytes);
+    for (const char* sought : {"one", "(o)n[e]$"}) {
+      std::string places;
+      const FileTask task{.searchText = sought,
+                          .options = static_cast<std::uint8_t>(*sought == '(' ? 4 : 0),
+                          .target = FileSearchTarget::Folder,
+                          .fileMask = FromUtf8(folder + "large")};
+      for (const std::string& line : Run<FindInFiles>(task)) places += line.substr(0, line.find(": ")) + " ";
+      EXPECT_THAT(places, testing::StartsWith("large(1) large(20001) large(40001) large(50001) large(50002) "))
+          << int{code} << sought;
+    }
+  }
+}
+
 // Ten thousand hits on a line of a megabyte would otherwise take ten gigabytes.
 TEST_F(FileSearchTest, HitsOnOneLineShareItsText) {
   std::string line;
