@@ -133,9 +133,8 @@ RunResult FindInFiles::Work(const RunFile& file) {
     const std::string name = FromUtf8(file.path);
     const FileReader reader(name);
     bool done = true;  // also after an error
-    search(name, [&](const FileMatcher::Found& found) {
-      done = reading_.SearchInParts(reader, file, matcher_, found);
-    });
+    search(name,
+           [&](const FileMatcher::Found& found) { done = reading_.SearchInParts(reader, file, matcher_, found); });
     if (done) return result;
     TTextConverter converter;
     const std::optional<std::string_view> bytes = reading_.Read(reader, file, matcher_);
