@@ -199,12 +199,17 @@ int TMDIChildWrapper::GetCharCode() const {
   return converter_->CharCode;
 }
 void TMDIChildWrapper::SetCharCode(int code) {
-  if (converter_->CharCode == code) return;
+  TTextConverter& converter = *converter_;
+  if (converter.CharCode == code) return;
   // A file in UTF-8 does well without a mark; the same text in UTF-16 might not be recognized again.
-  if (code >= JConvert::JCI_UTF16LE && converter_->CharCode < JConvert::JCI_UTF16LE && !converter_->HasBOM)
-    converter_->BOMChecked = false;
-  if (code < JConvert::JCI_UTF16LE && converter_->CharCode >= JConvert::JCI_UTF16LE) converter_->HasBOM = false;
-  converter_->CharCode = static_cast<std::uint8_t>(code);
+  const bool wasUtf16 = converter.CharCode >= JConvert::JCI_UTF16LE, isUtf16 = code >= JConvert::JCI_UTF16LE;
+  if (isUtf16 && !wasUtf16) {
+    converter.BOMBeforeUtf16 = {converter.HasBOM, converter.BOMChecked};
+    if (!converter.HasBOM) converter.BOMChecked = false;
+  } else if (wasUtf16 && !isUtf16) {
+    std::tie(converter.HasBOM, converter.BOMChecked) = converter.BOMBeforeUtf16;
+  }
+  converter.CharCode = static_cast<std::uint8_t>(code);
   ShareConverterSettings();
 }
 

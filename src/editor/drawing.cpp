@@ -257,7 +257,8 @@ void TEditor::PaintRowEnd(QPainter& canvas, const PaintedRow& row, const QRect& 
   } else {
     mark = attribute == raWrapped ? &*marks_->WrapMark : &*marks_->RetMark;
   }
-  if (!mark->Visible) return;
+  // Nothing else tells of a text out of reach.
+  if (!mark->Visible && row.shown >= row.length) return;
 
   TColor color = MarkColor(*mark, font_.Color, color_);
   for (int i = 0; i < row.pieceCount; ++i)

@@ -423,13 +423,14 @@ void TEditorScreenStrings::SetText(RowStore text) {
 }
 
 void TEditorScreenStrings::UpdateEnded() {
+  // No caret and no view is left behind the text, and none at its end when what it showed is gone.
+  const bool shorter = drawInfo_.DeletedRows > drawInfo_.InsertedRows;
   drawInfo_ = {};
-  // No caret and no view is left behind the text.
   int last = GetCount() - 1;
   int end = last >= 0 && GetRows(last) == raEof ? last : last + 1;
-  ForClients([end](EditorClient& client) {
+  ForClients([=](EditorClient& client) {
     if (client.GetRow() > end) client.SetRow(end);
-    if (client.GetTopRow() > end) client.SetTopRow(std::max(0, end - client.GetRowCount() + 1));
+    if (client.GetTopRow() > end - shorter) client.SetTopRow(std::max(0, end - client.GetRowCount() + 1));
   });
 }
 

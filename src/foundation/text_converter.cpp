@@ -118,6 +118,7 @@ void TTextConverter::Settle(uint16_t pair, std::string_view bytes, int16_t oddBy
     if (mark == bomUtf16BE) CharCode = JCI_UTF16BE;
     HasBOM = mark >= bomUtf16LE;
   }
+  BOMBeforeUtf16 = {false, true};
   HalfUnit = CharCode >= JCI_UTF16LE ? oddByte : int16_t{-1};
   Update();
 }

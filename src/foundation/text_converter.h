@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "foundation/character_codes.h"
@@ -67,6 +68,8 @@ class TTextConverter {
   bool ForceLF = false;   // an undecided code with LF line ends is EUC
   bool HasBOM = false;
   bool BOMChecked = false;  // HasBOM is known
+  // The two as they were before the text became UTF-16, to come back with the old code.
+  std::pair<bool, bool> BOMBeforeUtf16{false, true};
   bool WasBinary = false;
   int16_t HalfUnit = -1;          // the byte behind the last whole unit of a UTF-16 file, which is written there again
   uint8_t LastControlCode = 255;  // what the last detection rejected, 255 for none

@@ -164,11 +164,11 @@ SafeFile::SafeFile(std::string_view fileName) : name_(fileName), target_(BehindL
   exists_ = !target_.empty() && stat(target_.c_str(), &old) == 0;
   // The other names of the file are to hold the new text, too.
   inPlace_ = exists_ && old.st_nlink > 1;
-  bool allowed = target_.empty() ? false
-                 : exists_       ? S_ISREG(old.st_mode) && faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) == 0
-                                 : errno == ENOENT;
+  const bool possible = !target_.empty() && (exists_ ? S_ISREG(old.st_mode) : errno == ENOENT);
   int error = 0;
-  if (allowed) {
+  if (possible && exists_ && faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) != 0) {
+    error = errno;
+  } else if (possible) {
     RemoveLeftovers(FolderOf(target_));
     // The text of a file that others may not read is never theirs to read, not even while it is written.
     file_ = CreateTemporary(FolderOf(target_), NameOf(target_), exists_ ? 0600 : 0666, written_);

@@ -75,6 +75,20 @@ TEST_F(SavingTest, MarksATextThatBecomesUtf16) {
   EXPECT_EQ(File(document), "\xFF\xFE\xE1\x30\xE2\x30");
 }
 
+TEST_F(SavingTest, ATextBackFromUtf16HasItsOwnMark) {
+  for (const std::string& bytes : {u"メモ\n"_qs.toStdString(), "\xEF\xBB\xBF" + u"メモ\n"_qs.toStdString()}) {
+    TMDIChildWrapper& document = Open("memo", bytes);
+    for (const int code : {JConvert::JCI_UTF16LE, JConvert::JCI_UTF8}) {
+      document.SetCharCode(code);
+      EXPECT_TRUE(document.Window()->Save());
+    }
+    EXPECT_EQ(File(document), bytes);
+    document.SetReturnCode(JConvert::JRI_CRLF);
+    EXPECT_TRUE(document.Window()->Save());
+    EXPECT_EQ(File(document), bytes.substr(0, bytes.size() - 1) + "\r\n");
+  }
+}
+
 TEST_F(SavingTest, TellsEveryoneAndEndsTheModifiedState) {
   TMDIChildWrapper& document = Open("a.txt", "one  \r\n");
   Type(document, u"x");

@@ -145,6 +145,19 @@ TEST_F(EditorTest, AViewOutlivesWrapping) {
   }
 }
 
+TEST_F(EditorTest, ShowsTheTextWhoseEndWasDeleted) {
+  for (const int first : {5, 50, 70}) {
+    std::string text;
+    for (int i = 0; i < 100; ++i) text += "line\r\n";
+    SetText(text.c_str());
+    editor.SetTopRow(70);
+    editor.SetSelStart(first * 6);
+    editor.SetSelLength(editor.GetTextLen() - first * 6);
+    editor.DeleteSelection();
+    EXPECT_EQ(editor.TopRow(), std::max(0, first - editor.RowCount() + 1)) << first;
+  }
+}
+
 TEST_F(EditorTest, WrappingForgetsNoEdit) {
   SetText("ab\r\nlost\r\n");
   editor.SetRowCol({1, 0});
