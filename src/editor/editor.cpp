@@ -302,6 +302,8 @@ void TEditor::DoChanging() {
 void TEditor::DoChange() {
   const TDrawInfo& info = text_->DrawInfo();
   const bool edited = info.Valid;
+  // Another view's edit must not leave a selection on other text than the user has seen selected.
+  if (edited && info.StartRow <= drawn_.endRow && &text_->GetActiveClient() != this) CleanSelection();
   RepaintChange(info, *this);
   if (leftbar_->Visible && leftbar_->ShowNumber && margins_->AdjustLeftbarColumn()) {
     InitView();
@@ -434,17 +436,17 @@ void TEditor::Invalidate() {
 }
 
 void TEditor::InvalidateLine(int row) {
-  if (row < topRow_ || row > topRow_ + rowCount_) return;
+  if (row < topRow_ || row > LastRowInSight()) return;
   viewport()->update(LeftMargin(), RowTop(row), viewport()->width(), rowHeight_);
 }
 
 void TEditor::InvalidateRow(int first, int last) {
   if (first > last) std::swap(first, last);
   first = std::max(first, topRow_);
-  last = std::min(last, topRow_ + rowCount_);
+  last = std::min(last, LastRowInSight());
   if (first > last) return;
   // Row numbers stay when the rows' text changes, those of logical lines may not.
-  const bool whole = first == topRow_ && last == topRow_ + rowCount_;
+  const bool whole = first == topRow_ && last == LastRowInSight();
   const int left = whole || ShownNumbers() == Numbers::Lines ? 0 : LeftMargin();
   viewport()->update(left, RowTop(first), viewport()->width() - left, (last - first + 1) * rowHeight_);
   if (left > 0) viewport()->update(margins_->ImagebarRect(first, last));

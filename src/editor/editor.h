@@ -200,6 +200,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void SetTopRowCol(RowPosition position);
   // Whole rows and columns that fit in the view.
   int RowCount() const { return rowCount_; }
+  // The last row of which anything can be seen.
+  int LastRowInSight() const { return topRow_ + (viewport()->height() - TopMargin()) / rowHeight_; }
   int ColCount() const { return colCount_; }
   int ColWidth() const { return colWidth_; }
   int CharHeight() const { return charHeight_; }

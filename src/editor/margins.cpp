@@ -71,7 +71,7 @@ int EditorMargins::RowTop(int row) const {
 QRect EditorMargins::RowsRect(int firstRow, int lastRow, int x, int width) const {
   if (firstRow > lastRow) std::swap(firstRow, lastRow);
   firstRow = std::max(firstRow, editor_.TopRow());
-  lastRow = std::min(lastRow, editor_.TopRow() + editor_.RowCount());
+  lastRow = std::min(lastRow, editor_.LastRowInSight());
   if (width == 0 || firstRow > lastRow) return {};
   return QRect(x, RowTop(firstRow), width, (lastRow - firstRow + 1) * editor_.GetRowHeight());
 }

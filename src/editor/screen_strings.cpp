@@ -437,7 +437,7 @@ void TEditorScreenStrings::UpdateEnded() {
 void RepaintChange(const TDrawInfo& info, EditorClient& editor) {
   if (!info.Valid) return;
   const int top = editor.GetTopRow();
-  const int visible = editor.GetRowCount();
+  const int visible = editor.GetRowCount() + 1;  // with the one that is cut off
   const int added = info.InsertedRows - info.DeletedRows;
   if (std::abs(added) > visible) {
     editor.InvalidateRow(top, top + visible);

@@ -6,6 +6,8 @@
 #include <QClipboard>
 #include <QMimeData>
 #include <QScreen>
+#include <QVBoxLayout>
+#include <random>
 
 #include "editor/edit_messages.h"
 #include "editor/editor_fountain.h"
@@ -155,6 +157,79 @@ TEST_F(EditorTest, ShowsTheTextWhoseEndWasDeleted) {
     editor.SetSelLength(editor.GetTextLen() - first * 6);
     editor.DeleteSelection();
     EXPECT_EQ(editor.TopRow(), std::max(0, first - editor.RowCount() + 1)) << first;
+  }
+}
+
+// Edits and moves repaint only what they change. That must give the same picture as painting everything.
+TEST_F(EditorTest, RepaintsAllThatChanges) {
+  TEditor second;
+  QWidget window;
+  QVBoxLayout layout(&window);
+  for (TEditor* each : {&editor, &second}) {
+    each->Leftbar().Visible = each->Leftbar().ShowNumber = true;
+    each->Imagebar().Visible = true;
+    each->Marks().Underline->Visible = each->Marks().EofMark->Visible = each->Marks().RetMark->Visible = true;
+    layout.addWidget(each);
+  }
+  TFountainBracketItem* comment = editor.View().Brackets->Add();
+  comment->LeftBracket = "/*";
+  comment->RightBracket = "*/";
+  comment->ItemColor->Color = clRed;
+  const auto takeOut = qScopeGuard([&] {
+    for (TEditor* each : {&editor, &second}) each->setParent(nullptr);
+  });
+  second.ExchangeList(editor);
+  window.resize(420, 517);
+  window.show();
+  std::string text;
+  for (int i = 0; i < 60; ++i) text += std::to_string(i) + FromUnicode(u"\t行 /* 文字 */ \"abc\"") + std::string(i % 9 * 9, 'x') + "\r\n";
+  SetText(text.c_str());
+  editor.GetWrapOption().WrapByte = 40;
+
+  const std::pair<const char*, std::function<void(TEditor&)>> steps[] = {
+      {"type", [](TEditor& e) { e.KeyPress('a'); }},
+      {"comment", [](TEditor& e) { e.SetSelText("/*"); }},
+      {"return", [](TEditor& e) { e.KeyPress('\r'); }},
+      {"backspace", [](TEditor& e) { e.KeyPress('\b'); }},
+      {"delete", [](TEditor& e) { e.KeyDown(VK_DELETE, {}); }},
+      {"down", [](TEditor& e) { e.KeyDown(VK_DOWN, {}); }},
+      {"up", [](TEditor& e) { e.KeyDown(VK_UP, {}); }},
+      {"select down", [](TEditor& e) { e.KeyDown(VK_DOWN, Qt::ShiftModifier); }},
+      {"select up", [](TEditor& e) { e.KeyDown(VK_UP, Qt::ShiftModifier); }},
+      {"select end", [](TEditor& e) { e.KeyDown(VK_END, Qt::ShiftModifier); }},
+      {"page down", [](TEditor& e) { e.KeyDown(VK_NEXT, {}); }},
+      {"page up", [](TEditor& e) { e.KeyDown(VK_PRIOR, Qt::ShiftModifier); }},
+      {"far", [](TEditor& e) { e.KeyDown(VK_END, {}); }},
+      {"scroll", [](TEditor& e) { e.SetTopRow(e.TopRow() + 3); }},
+      {"scroll back", [](TEditor& e) { e.SetTopRow(e.TopRow() - 2); }},
+      {"undo", [](TEditor& e) { e.Undo(); }},
+      {"redo", [](TEditor& e) { e.Redo(); }},
+      {"mark", [](TEditor& e) { e.PutRowMark(e.Row(), rm3); }},
+      {"box", [](TEditor& e) { e.SetSelectionMode(e.SelectionMode() == smBox ? smLine : smBox); }},
+      {"wrap", [](TEditor& e) { e.SetWordWrap(!e.GetWordWrap()); }},
+      {"lines", [](TEditor& e) { e.SetSelText("1\r\n2\r\n3\r\n"); }},
+      {"size", [&](TEditor&) { window.resize(420, 480 + window.height() * 7 % 40); }},
+      {"jump", [](TEditor& e) { e.SetRowCol({e.Row() * 7 % 50, 3}); }},
+  };
+  const auto picture = [&] {
+    for (TEditor* each : {&editor, &second}) each->CaretBlinkUpdate();
+    QCoreApplication::processEvents();
+    return window.screen()->grabWindow(window.winId()).toImage();
+  };
+  std::mt19937 random(1);
+  std::string before;
+  for (int i = 0; i < 600; ++i) {
+    TEditor& used = random() % 8 ? editor : second;
+    used.setFocus();
+    const auto& [name, step] = steps[random() % std::size(steps)];
+    step(used);
+    before += std::string(name) + ", ";
+    if (random() % 3 == 0) continue;
+    const QImage changed = picture();
+    window.update();
+    for (TEditor* each : {&editor, &second}) each->viewport()->update();
+    const QImage whole = picture();
+    ASSERT_TRUE(changed == whole) << i << ": " << before.substr(before.size() < 200 ? 0 : before.size() - 200);
   }
 }
 
