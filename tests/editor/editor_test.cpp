@@ -182,7 +182,8 @@ TEST_F(EditorTest, RepaintsAllThatChanges) {
   window.resize(420, 517);
   window.show();
   std::string text;
-  for (int i = 0; i < 60; ++i) text += std::to_string(i) + FromUnicode(u"\t行 /* 文字 */ \"abc\"") + std::string(i % 9 * 9, 'x') + "\r\n";
+  for (int i = 0; i < 60; ++i)
+    text += std::to_string(i) + FromUnicode(u"\t行 /* 文字 */ \"abc\"") + std::string(i % 9 * 9, 'x') + "\r\n";
   SetText(text.c_str());
   editor.GetWrapOption().WrapByte = 40;
 
@@ -209,7 +210,10 @@ TEST_F(EditorTest, RepaintsAllThatChanges) {
       {"wrap", [](TEditor& e) { e.SetWordWrap(!e.GetWordWrap()); }},
       {"lines", [](TEditor& e) { e.SetSelText("1\r\n2\r\n3\r\n"); }},
       {"size", [&](TEditor&) { window.resize(420, 480 + window.height() * 7 % 40); }},
-      {"jump", [](TEditor& e) { e.SetRowCol({e.Row() * 7 % 50, 3}); }},
+      {"jump",
+       [](TEditor& e) {
+         e.SetRowCol({e.Row() * 7 % 50, 3});
+       }},
   };
   const auto picture = [&] {
     for (TEditor* each : {&editor, &second}) each->CaretBlinkUpdate();
