@@ -74,7 +74,9 @@ TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(&workbench.panels.Window(
   SetDialogFont(*this);
   ColorPageButtons();
   ApplyForceColorTabControls(*this);
-  resize(760, 600);
+  const int em = QFontInfo(font()).pixelSize();
+  menuBox_->setMinimumWidth(15 * em);
+  resize(QSize(64 * em, 50 * em).boundedTo(screen()->availableSize() - QSize(32, 48)));
   ShowPage(0);
   findChild<QPushButton*>(QStringLiteral("OkBtn"))->setFocus();
   KeepWheelFromFields(*clientPanel_);
@@ -85,7 +87,6 @@ void TOptionDlg::AddPage(const QString& caption, MakeOptionsPage& make) {
   button->SetCaption(caption);
   button->SetGroupIndex(1);
   button->UpFrame = button->DownFrame = button->ActiveFrame = false;
-  button->setMinimumWidth(170);
   const int index = static_cast<int>(pages_.size());
   button->OnClick = [this, index] { ShowPage(index); };
   menuBox_->layout()->addWidget(button);
