@@ -111,7 +111,9 @@ QLineEdit* SettingFields::Text(const Setting<std::string>& setting) {
   auto* field = Named(new QLineEdit, setting, "Ed");
   Add<std::string>(
       setting, *field, [field] { return FromUnicode(field->text()); },
-      [field](const std::string& text) { field->setText(ToUnicode(text)); });
+      [field](const std::string& text) {
+        if (field->text() != ToUnicode(text)) field->setText(ToUnicode(text));  // else the caret stays
+      });
   connect(field, &QLineEdit::textChanged, this, [this, field] { Touch(*field); });
   return field;
 }

@@ -20,6 +20,7 @@ namespace {
 // In order, each word once.
 std::string SortedKeywords(const std::string& text) {
   std::vector<std::string> words = SplitLines(text);
+  std::erase(words, "");
   std::ranges::stable_sort(words, [](auto& a, auto& b) { return CompareMBCSNoCase(a, b) < 0; });
   RemoveDuplicateStrings(words);
   std::string sorted;
@@ -58,7 +59,8 @@ class TOptionFountainFrame : public OptionsPage {
   }
 
   void Load(TORVConfigFile& settings) override {
-    const int shown = shown_ < 0 ? LastKind() : shown_;
+    const bool again = shown_ >= 0;
+    const int shown = again ? shown_ : LastKind();
     LeavePlugin();
     shown_ = -1;
     const QSignalBlocker quiet(tabs_);
@@ -73,14 +75,14 @@ class TOptionFountainFrame : public OptionsPage {
     }
     tabs_->setCurrentIndex(std::min(shown, tabs_->count() - 1));
     pages_->setEnabled(tabs_->count() > 0);
-    Show(tabs_->currentIndex());
+    Show(tabs_->currentIndex(), again && tabs_->currentIndex() == shown);
   }
 
   void Store(TORVConfigFile& settings) override {
     if (shown_ < 0) return;
     Keep();
     for (const auto& kind : kinds_) kind->Store(settings);
-    Show(shown_);
+    EnterPlugin();
   }
 
   QString SubItem() const override {
@@ -281,14 +283,16 @@ class TOptionFountainFrame : public OptionsPage {
     return page;
   }
 
-  void Show(int index) {
+  void Show(int index, bool again = false) {
     shown_ = index;
     if (OnSubItemChanged) OnSubItemChanged();
     if (index < 0) return;
     Kind& kind = shown();
-    keywords_->setPlainText(ToUnicode(kind.lists.keywords));
-    sourceExts_->setText(ToUnicode(kind.lists.sourceExts));
-    headerExts_->setText(ToUnicode(kind.lists.headerExts));
+    // What only stands in another order stays as it was typed, with the caret in it.
+    if (!again || SortedKeywords(FromUnicode(keywords_->toPlainText())) != kind.lists.keywords)
+      keywords_->setPlainText(ToUnicode(kind.lists.keywords));
+    for (auto [field, text] : {std::pair(sourceExts_, &kind.lists.sourceExts), {headerExts_, &kind.lists.headerExts}})
+      if (FromUnicode(field->text()) != *text) field->setText(ToUnicode(*text));
     lists_->setRowVisible(1, kind.hasHeader);
     templates_->Show(kind.templates, &kind.fountain);
     fields.Load(*kind.headings.Top());

@@ -67,6 +67,7 @@ TVexlorFileTypesForm::TVexlorFileTypesForm(const TEditorProps& props, QWidget* o
   layout->addWidget(list_);
   layout->addWidget(projects_);
   layout->addWidget(MakeDialogButtons(*this));
+  list_->setFocus();
   resize(490, 440);
   SetDialogFont(*this);
   ApplyForceWhiteSpace(*this);

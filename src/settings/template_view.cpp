@@ -30,6 +30,7 @@ class TCodeTemplateDlg : public QDialog {
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(rows);
     layout->addWidget(MakeDialogButtons(*this, confirm));
+    name_->setFocus();
     SetDialogFont(*this);
     ApplyForceWhiteSpace(*this);
     resize(360, sizeHint().height());
@@ -127,10 +128,21 @@ CodeTemplateView::CodeTemplateView(DocumentHost& host) : host_(host) {
 }
 
 void CodeTemplateView::Show(std::vector<CodeTemplate>& templates, TFountain* kind) {
+  const QList<QTreeWidgetItem*> selected = list_->selectedItems();
+  int index = -1;
+  if (kind == kind_ && !selected.isEmpty())
+    for (size_t i = 0; i < templates.size(); ++i)
+      if (ToUnicode(templates[i].name) == selected[0]->text(0)) index = static_cast<int>(i);
   templates_ = &templates;
   kind_ = kind;
-  Fill(-1);
-  if (list_->topLevelItemCount() > 0) list_->setCurrentItem(list_->topLevelItem(0));
+  Fill(index, index >= 0);
+  if (index < 0 && list_->topLevelItemCount() > 0) list_->setCurrentItem(list_->topLevelItem(0));
+}
+
+std::string CodeTemplateView::Code() const {
+  std::string code;
+  for (const std::string& line : SplitLines(code_->Lines().GetTextStr())) code += line + "\r\n";
+  return code;
 }
 
 void CodeTemplateView::Keep() {
@@ -138,8 +150,7 @@ void CodeTemplateView::Keep() {
   CodeTemplate& kept = (*templates_)[shown_];
   kept.isMacro = macro_->isChecked();
   kept.caretChar = caretChar_->text().isEmpty() ? "|" : FromUnicode(caretChar_->text());
-  kept.code.clear();
-  for (const std::string& line : SplitLines(code_->Lines().GetTextStr())) kept.code += line + "\r\n";
+  kept.code = Code();
 }
 
 int CodeTemplateView::Selected() const {
@@ -147,7 +158,7 @@ int CodeTemplateView::Selected() const {
   return selected.isEmpty() ? -1 : selected[0]->data(0, Qt::UserRole).toInt();
 }
 
-void CodeTemplateView::Fill(int selected) {
+void CodeTemplateView::Fill(int selected, bool again) {
   shown_ = -1;
   const QSignalBlocker quiet(list_);
   list_->clear();
@@ -159,10 +170,10 @@ void CodeTemplateView::Fill(int selected) {
   }
   list_->sortItems(0, Qt::AscendingOrder);
   if (list_->currentItem()) list_->scrollToItem(list_->currentItem());
-  ShowSelected();
+  ShowSelected(again);
 }
 
-void CodeTemplateView::ShowSelected() {
+void CodeTemplateView::ShowSelected(bool again) {
   shown_ = Selected();
   details_->setVisible(shown_ >= 0);
   for (QAction* action : {edit_, delete_, copy_}) action->setEnabled(shown_ >= 0);
@@ -171,7 +182,7 @@ void CodeTemplateView::ShowSelected() {
   (shown.isMacro ? macro_ : text_)->setChecked(true);
   caretChar_->setText(ToUnicode(shown.caretChar));
   code_->SetFountain(shown.isMacro ? host_.editorProps.FountainByExt(".qzm") : kind_);
-  code_->Lines().SetTextStr(shown.code);
+  if (!again || Code() != shown.code) code_->Lines().SetTextStr(shown.code);
 }
 
 bool CodeTemplateView::AskName(const QString& confirm, QStringView refusal, CodeTemplate& asked, int except) {

@@ -21,7 +21,8 @@ class CodeTemplateView : public QWidget {
  public:
   explicit CodeTemplateView(DocumentHost& host);
 
-  // The list stays its owner's, and holds what is typed after the next Keep.
+  // The list stays its owner's, and holds what is typed after the next Keep. Where the same kind is shown again, the
+  // user stays at his template and in its code.
   void Show(std::vector<CodeTemplate>& templates, TFountain* kind);
   void Keep();
 
@@ -31,8 +32,10 @@ class CodeTemplateView : public QWidget {
 
  private:
   int Selected() const;  // an index in the list; -1 for none
-  void Fill(int selected);
-  void ShowSelected();
+  std::string Code() const;
+  // `again`: what is there may stay.
+  void Fill(int selected, bool again = false);
+  void ShowSelected(bool again = false);
   void Add();
   void Edit();
   void Delete();
