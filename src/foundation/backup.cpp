@@ -26,9 +26,12 @@ std::string ChosenName(const std::string& original, const std::string& backup) {
   names.estimated = backup;
   if (names.OnFileBackup) names.OnFileBackup();
   names.estimated = FromStoredPath(names.estimated);
+  if (names.estimated.empty()) return backup;
+  // Beside the file, wherever the program was started.
+  if (!IsAbsolutePath(names.estimated)) names.estimated = ExtractFilePath(original) + names.estimated;
   std::error_code none;
   bool same = std::filesystem::equivalent(ToUtf8(original), ToUtf8(names.estimated), none);
-  return names.estimated.empty() || same ? backup : names.estimated;
+  return same ? backup : names.estimated;
 }
 
 std::string Message(std::initializer_list<QStringView> parts) {

@@ -175,10 +175,8 @@ TEST_F(MacroFiles, RestWhenTheyRaiseTheirEventWithoutEnd) {
 
 TEST_F(MacroFiles, NameBackups) {
   Put("a.qzm", R"(
-dllimport("") reserved BackupGetOriginalFileName() as str;
 dllimport("") reserved BackupSetEstimatedFileName(name as str);
-dllimport("") reserved ExtractFilePath(path as str) as str;
-FILE_BACKUP: { BackupSetEstimatedFileName(ExtractFilePath(BackupGetOriginalFileName()) + "old\\a.old"); return; }
+FILE_BACKUP: { BackupSetEstimatedFileName("old\\a.old"); return; }
 )");
   EXPECT_TRUE(program.macros.RebuildMacros());
   const std::string file = Write("a.txt", "one");
