@@ -183,8 +183,9 @@ void AddTabs() {
   Script<EnumFileNames>("TabEnumFileNames");
   Script("TabGetIndexOf",
          [](Text name) { return Tabs().IndexOf(Tabs().FindDocumentByName(std::string(name), false, true)); });
+  // Also of one that is just being loaded, and has no window yet.
   Script("TabGetActiveFileName",
-         [] { return CurrentWindow() ? GetDocumentFileName(*CurrentDocument()) : std::string(); });
+         [] { return CurrentDocument() ? GetDocumentFileName(*CurrentDocument()) : std::string(); });
   Script("TabGetOldActiveFileName", [] {
     const TMDIChildWrapper* const document = Tabs().OldActiveDocument();
     return document ? GetDocumentFileName(*document) : std::string();

@@ -35,7 +35,9 @@ bool KeyPreview::Preview(QWidget* target, QKeyEvent& event) {
   const auto& onKey = down ? OnKeyDown : OnKeyUp;
   std::uint16_t number = ToVirtualKey(event), key = number;
   QString text = event.text();
-  char character = text.size() == 1 && text[0] < QChar(0x80) ? text[0].toLatin1() : '\0', typed = character;
+  // Delete and keys with Alt type nothing, though they come with a text.
+  const bool types = event.key() != Qt::Key_Delete && !(event.modifiers() & Qt::AltModifier);
+  char character = types && text.size() == 1 && text[0] < QChar(0x80) ? text[0].toLatin1() : '\0', typed = character;
   QPointer<QWidget> alive = target;
   Guard([&] {
     if (onKey && key != 0) onKey(key, ToShiftState(event.modifiers()));
