@@ -16,6 +16,7 @@ QFont StyledFont(const CellText::Fonts& fonts, TFontStyles style, bool kanji = f
   const int morePixels = kanji ? fonts.kanjiSizeMargin : 0;
   styled.Style = style & kGlyphStyles;  // lines under and through text are drawn here
   QFont result = ToQFont(styled, !fonts.natural);
+  result.setStyleStrategy(QFont::PreferDefault);  // cells part characters; joiners between them stay invisible
   const qreal dots = fonts.dotsPerInch ? fonts.dotsPerInch : QGuiApplication::primaryScreen()->logicalDotsPerInchY();
   const qreal pixels = result.pointSizeF() * dots / 72;
   result.setPixelSize(std::max(2, 2 * qRound(pixels / 2) + morePixels));

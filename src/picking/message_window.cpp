@@ -33,6 +33,7 @@ VirtualList* NewView(const char* name) {
   // Compilers point to places with marks below them.
   QFont font = view->font();
   font.setFamily(InstalledFamily({}, true));
+  font.setStyleStrategy(QFont::PreferNoShaping);  // see ToQFont
   view->setFont(font);
   return view;
 }

@@ -27,6 +27,8 @@ QString InstalledFamily(const std::string& name, bool fixedPitch) {
 QFont ToQFont(const TFont& font, bool fixedPitch) {
   QFont result(InstalledFamily(font.Name, fixedPitch), std::max(font.Size, 1));
   if (fixedPitch) result.setStyleHint(QFont::Monospace);
+  // Some Japanese fonts take "`" for an accent of the letter behind it.
+  result.setStyleStrategy(QFont::PreferNoShaping);
   result.setBold(font.Style & fsBold);
   result.setItalic(font.Style & fsItalic);
   result.setUnderline(font.Style & fsUnderline);
