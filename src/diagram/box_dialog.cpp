@@ -24,8 +24,8 @@ class LooksPage : public BoxPage {
   LooksPage(const Boxes& boxes, Workbench& workbench)
       : first_(*boxes[0]), options_(first_.Owner().Sheet().Owner().Options()) {
     auto* rows = new QFormLayout(this);
-    const auto add = [&](const QString& caption, QWidget* field, auto get) {
-      auto* mixed = new MixedField(field, Differ(boxes, get));
+    const auto add = [&](const QString& caption, QWidget* field, auto get, const char16_t* cover = u"※ 変更しない ※") {
+      auto* mixed = new MixedField(field, Differ(boxes, get), QString::fromUtf16(cover));
       if (field != caption_) mixed->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
       rows->addRow(caption, mixed);
       if (auto* label = qobject_cast<QLabel*>(rows->labelForField(mixed))) label->setBuddy(field);
@@ -119,7 +119,7 @@ class LooksPage : public BoxPage {
     edge_->setObjectName(u"EdgeComboBox"_qs);
     edge_->addItems({u"ラウンド"_qs, u"スクウェア"_qs});
     edge_->setCurrentIndex(first_.GetEdge());
-    edges_ = add(u"エッジ(&E):"_qs, edge_, std::mem_fn(&TChartObject::GetEdge));
+    edges_ = add(u"エッジ(&E):"_qs, edge_, std::mem_fn(&TChartObject::GetEdge), u"(変更しない)");
     setFocusProxy(captions_->currentWidget());
   }
 
@@ -200,7 +200,7 @@ bool EditBoxes(const Boxes& boxes, Workbench& workbench, BoxActions& actions, QW
   tabs->addTab(pages[2], u"動作設定"_qs);
   auto* rows = new QVBoxLayout(&dialog);
   rows->addWidget(tabs);
-  rows->addWidget(MakeDialogButtons(dialog));
+  rows->addWidget(MakeDialogButtons(dialog, u"OK"_qs, u"ｷｬﾝｾﾙ"_qs));
   SetDialogFont(dialog);
   ApplyForceColorTabControls(dialog);
   ApplyForceWhiteSpace(dialog);

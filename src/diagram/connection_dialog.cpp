@@ -45,7 +45,7 @@ bool EditConnections(const std::vector<TChartConnection*>& arrows, TVexlorDataMo
   const MixedField* links = add(u"方向(&L):"_qs, link, std::mem_fn(&TChartConnection::GetLink));
   const MixedField* colours = add(u"色:"_qs, colour, std::mem_fn(&TChartConnection::GetColor));
   const MixedField* hiddens = add(u"隠蔽(&H):"_qs, hidden, std::mem_fn(&TChartConnection::GetHidden));
-  rows->addRow(MakeDialogButtons(dialog));
+  rows->addRow(MakeDialogButtons(dialog, u"OK"_qs, u"ｷｬﾝｾﾙ"_qs));
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);
   const TChartConnections& all = first.Owner();

@@ -7,17 +7,17 @@
 
 namespace vexlor {
 
-MixedField::MixedField(QWidget* field, bool differs) {
+MixedField::MixedField(QWidget* field, bool differs, const QString& cover) {
   setSizePolicy(field->sizePolicy());
   setMaximumHeight(field->maximumHeight());
   addWidget(field);
   if (!differs) return;
-  auto* cover = new QPushButton(u"※ 変更しない ※"_qs);
-  cover->setAutoDefault(false);
-  cover->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
-  addWidget(cover);
+  auto* button = new QPushButton(cover);
+  button->setAutoDefault(false);
+  button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+  addWidget(button);
   setCurrentIndex(1);
-  connect(cover, &QPushButton::clicked, this, [this, field] {
+  connect(button, &QPushButton::clicked, this, [this, field] {
     setCurrentIndex(0);
     field->setFocus();
     if (OnOpen) Guard(OnOpen);

@@ -18,7 +18,7 @@ class TVexlorDataModule;
 // until the user clicks there.
 class MixedField : public QStackedWidget {
  public:
-  MixedField(QWidget* field, bool differs);
+  MixedField(QWidget* field, bool differs, const QString& cover = QStringLiteral("※ 変更しない ※"));
 
   bool IsKept() const { return currentIndex() == 1; }
   std::function<void()> OnOpen;

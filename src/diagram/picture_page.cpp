@@ -66,7 +66,7 @@ class PicturePage : public BoxPage {
                         glyph.Format() == GlyphFormat::United ? glyph.UnitedIndex() : 0, glyph.Outline,
                         glyph.ScalingMin, glyph.ScalingMag);
     };
-    pictures_ = new MixedField(area, Differ(boxes, pictureOf));
+    pictures_ = new MixedField(area, Differ(boxes, pictureOf), u"※　変更しない　※"_qs);
     pictures_->OnOpen = [this] { touched_ = true; };
 
     layout_->setObjectName(u"LayoutComboBox"_qs);
@@ -75,7 +75,7 @@ class PicturePage : public BoxPage {
     spacing_->SetValue(boxes[0]->GetSpacing());
     spacing_->setToolTip(u"-1: 自動"_qs);
     layouts_ = new MixedField(layout_, Differ(boxes, std::mem_fn(&TChartObject::GetLayout)));
-    spacings_ = new MixedField(spacing_, Differ(boxes, std::mem_fn(&TChartObject::GetSpacing)));
+    spacings_ = new MixedField(spacing_, Differ(boxes, std::mem_fn(&TChartObject::GetSpacing)), u"(変更しない)"_qs);
     auto* bottom = new QHBoxLayout;
     bottom->addWidget(new QLabel(u"画像配置:"_qs));
     bottom->addWidget(layouts_);

@@ -300,7 +300,7 @@ bool EditSheetProperties(TChartSheet& sheet, Workbench& workbench, QWidget* owne
   pages->addTab(glyphs, u"共有画像"_qs);
   auto* rows = new QVBoxLayout(&dialog);
   rows->addWidget(pages);
-  rows->addWidget(MakeDialogButtons(dialog));
+  rows->addWidget(MakeDialogButtons(dialog, u"OK"_qs, u"ｷｬﾝｾﾙ"_qs));
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);
   ApplyForceColorTabControls(dialog);
