@@ -1,6 +1,8 @@
 // The message list, jumps to the places that messages name, the status line, input events, sounds and logs.
 
 #include <QApplication>
+#include <QKeyEvent>
+#include <bitset>
 
 #include "documents/document_window.h"
 #include "documents/log_writer.h"
@@ -10,6 +12,7 @@
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
 #include "picking/message_window.h"
+#include "platform/input.h"
 #include "platform/process.h"
 #include "projects/projects.h"
 #include "workbench/commands.h"
@@ -230,8 +233,29 @@ Qt::CursorShape PointerShape(int32_t number) {
   }
 }
 
-// Of the keys that change others, and of the mouse buttons.
-int32_t KeyState(int32_t key) {
+// The keys that are down, as far as the program's windows have heard.
+class HeldKeys : public QObject {
+ public:
+  HeldKeys() : QObject(qApp) { qApp->installEventFilter(this); }
+  bool Has(int32_t key) const { return key >= 0 && key < 256 && down_[key]; }
+
+ protected:
+  bool eventFilter(QObject*, QEvent* event) override {
+    const QEvent::Type type = event->type();
+    if (type == QEvent::KeyPress || type == QEvent::ShortcutOverride || type == QEvent::KeyRelease) {
+      const auto& key = static_cast<const QKeyEvent&>(*event);
+      if (!key.isAutoRepeat()) down_[ToVirtualKey(key) & 0xFF] = type != QEvent::KeyRelease;
+    }
+    // Another program hears their end.
+    if (type == QEvent::ApplicationDeactivate) down_.reset();
+    return false;
+  }
+
+ private:
+  std::bitset<256> down_;
+};
+
+int32_t KeyState(const HeldKeys& held, int32_t key) {
   const Qt::KeyboardModifiers keys = QGuiApplication::queryKeyboardModifiers();
   const Qt::MouseButtons buttons = QGuiApplication::mouseButtons();
   const bool down = key == 0x10   ? keys & Qt::ShiftModifier
@@ -240,12 +264,13 @@ int32_t KeyState(int32_t key) {
                     : key == 1    ? buttons & Qt::LeftButton
                     : key == 2    ? buttons & Qt::RightButton
                     : key == 4    ? buttons & Qt::MiddleButton
-                                  : false;
+                                  : held.Has(key);
   return down ? -128 : 0;
 }
 
 void AddPointersAndKeys() {
-  Script("GetKeyState", [](int32_t key) { return KeyState(key); });
+  static const QPointer<HeldKeys> held = new HeldKeys;
+  Script("GetKeyState", [](int32_t key) { return held ? KeyState(*held, key) : 0; });
   Script("MouseEditorSetCursor", [](int32_t pointer) {
     if (CurrentEditor()) CurrentEditor()->viewport()->setCursor(PointerShape(pointer));
   });
