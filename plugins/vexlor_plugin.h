@@ -4,8 +4,8 @@
  * A plug-in is a shared library whose file name ends in ".qzx", in the folder "Plugins" beside the editor or in the
  * user's data folder. It defines those of the functions _CALLBACK_... below that it needs, and calls the editor's
  * functions _INTERFACE_... as if they were its own: sample.c shows both. One that this editor lacks is null. They can
- * also be looked up by name (dlsym) in the module that _CALLBACK_EntryPoint is given. The editor's help menu has the list of
- * plug-ins: it says why one could not be loaded.
+ * also be looked up by name (dlsym) in the module that _CALLBACK_EntryPoint is given. The editor's help menu has the
+ * list of plug-ins: it says why one could not be loaded.
  *
  *   Texts             end with NUL and are in the editor's code, Japanese code page 932. A null one counts as "".
  *   Yes and no        are 1 and 0.
