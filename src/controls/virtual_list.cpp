@@ -211,6 +211,9 @@ void VirtualList::selectionChanged(const QItemSelection& selected, const QItemSe
 }
 
 void VirtualList::updateGeometries() {
+  // The scroll bar takes its room at once, not only when events are handled: who follows the last row needs to know.
+  const bool wide = contentWidth_ > viewport()->width();
+  setHorizontalScrollBarPolicy(wide ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
   const int visible = VisibleRowCount();
   verticalScrollBar()->setPageStep(std::max(visible, 1));
   verticalScrollBar()->setRange(0, std::max(RowCount() - visible, std::min(lastTopRow_, RowCount())));

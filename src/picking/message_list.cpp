@@ -53,8 +53,8 @@ void TMessageList::Added(int first) {
       if (Passes(TextOf(i))) filtered_.push_back(i);
   if (!view_) return;
   for (int i = first; i < TotalCount(); ++i) Measure(i);
-  view_->SetContentWidth(widest_ + 4);
   follows_ = follows_ && view_->SelectedRow() < 0 && view_->IsAtEnd();
+  view_->SetContentWidth(widest_ + 4);
   view_->SetRowCount(Count());
   if (follows_) view_->SetTopRow(Count());
 }

@@ -99,6 +99,8 @@ TEST_F(MessagesTest, BeginEachRunAtTheTopAndFollowIt) {
   EXPECT_EQ(view.TopRow(), 100);
   EXPECT_EQ(list.NextRow(), 100);
   for (int i = 0; i < 100; ++i) messages.AppendMessage("new");
+  messages.AppendMessage(std::string(200, 'x'));  // which brings up a scroll bar
+  QCoreApplication::processEvents();
   EXPECT_TRUE(view.IsAtEnd());
   EXPECT_EQ(list.NextRow(), 100);
   // Who looks at something is left there.
