@@ -190,7 +190,10 @@ void FileSearchCommands::End(const Command& command) {
   const std::unique_ptr<FileSearch> ended = std::move(run_);
   workbench_.running.*command.own = false;
   workbench_.commands.FindMenuTag(command.name)->Update();
-  workbench_.tabs.UpdateTabCaptions(-1);
+  // Changed files are opened in the background, but somewhere the user has to be.
+  TAppTabControl& tabs = workbench_.tabs;
+  if (!tabs.CurrentDocument() && tabs.Count() > 0) tabs.ActivateDocument(0);
+  tabs.UpdateTabCaptions(-1);
   ShowPulledMessages();
   NotifyBeep(workbench_.settings);
   workbench_.documents.events.Raise(command.ended, command.endedLabel);

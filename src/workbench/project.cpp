@@ -109,6 +109,8 @@ bool Project::LoadDesktop() {
   } catch (const Exception& error) {
     clear();
     tell(u" のロードを停止しました. (", error.Message());
+    // What a link leads to isn't the project's, and stays out of its folder.
+    if (QFileInfo(ToUnicode(name)).isSymLink()) return false;
     try {
       RemoveLink(name + ".damaged");
       SafeFile copy(name + ".damaged");

@@ -85,6 +85,7 @@ TEST_F(ProjectTest, NothingIsWrittenThroughAProjectsLinks) {
     for (const char* name : {"x.qzd", "x.qzd.damaged", "x.~qzp", "x.works.bat"})
       if (!fs::exists(Path(name))) fs::create_symlink("mine", Path(name));
     ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+    EXPECT_EQ(fs::is_regular_file(fs::symlink_status(Path("x.qzd.damaged"))), damaged);
     program.tabs.SetBigFont(!damaged);
     program.project.SaveDesktop();
     TORVConfigElement& format = *program.project.Options().GetElement("ExecuteFormats/works", true);
