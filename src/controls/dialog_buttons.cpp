@@ -4,6 +4,28 @@
 
 namespace vexlor {
 
+namespace {
+
+// Some fields take Ctrl+Tab for themselves, and the user couldn't leave their page with it.
+void TurnPagesByKey(QDialog& dialog) {
+  const auto turn = [&dialog](int step) {
+    QTabWidget* pages = nullptr;
+    for (QWidget* at = dialog.focusWidget(); at && !pages; at = at->parentWidget())
+      pages = qobject_cast<QTabWidget*>(at);
+    for (QTabWidget* each : dialog.findChildren<QTabWidget*>())
+      if (!pages && each->isVisible()) pages = each;
+    if (!pages) return;
+    int page = pages->currentIndex();
+    do page = (page + pages->count() + step) % pages->count();
+    while (!pages->isTabVisible(page) || !pages->isTabEnabled(page));
+    pages->setCurrentIndex(page);
+  };
+  new QShortcut(Qt::CTRL | Qt::Key_Tab, &dialog, [=] { turn(1); });
+  new QShortcut(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, &dialog, [=] { turn(-1); });
+}
+
+}  // namespace
+
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
   return MakeDialogButtons(dialog, QStringLiteral("OK"));
 }
@@ -11,6 +33,7 @@ QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm, const QString& cancel) {
   // In the dialog from the beginning: only there a button becomes the default for good.
   auto* buttons = new QDialogButtonBox(&dialog);
+  TurnPagesByKey(dialog);
   QPushButton* ok = buttons->addButton(confirm, QDialogButtonBox::AcceptRole);
   ok->setDefault(true);
   ok->setFocus();  // unless the dialog has a better place; some desktops put the other button first
