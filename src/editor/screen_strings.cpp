@@ -135,8 +135,14 @@ void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::
   to = std::max(from, Clamped(to));
   if (from == to && text.empty()) return;
   InUpdate([&] {
+    // Among many edits in one update each is coloured for itself.
+    const TDrawInfo before = std::exchange(drawInfo_, {});
     undo_.Add(Replace(from, to, text));
     UpdateColouring(drawInfo_.StartRow, drawInfo_.InsertedRows);
+    const TDrawInfo edit = std::exchange(drawInfo_, before);
+    AddDrawInfo(edit.StartRow, edit.DeletedRows, edit.InsertedRows);
+    const int coloured = std::max(before.StartRow + before.BracketRows, edit.StartRow + edit.BracketRows);
+    drawInfo_.BracketRows = std::max(0, coloured - drawInfo_.StartRow);
   });
 }
 

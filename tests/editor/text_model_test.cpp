@@ -231,6 +231,15 @@ TEST(TextModel, ColoursAheadOfTheViewOnly) {
   editor.recoloured.clear();
   rows.ReplaceText({2000, 0}, {2000, 0}, "y");
   EXPECT_THAT(editor.recoloured, ElementsAre(2000)) << "the next row's state is still right";
+
+  rows.InUpdate([&] {
+    rows.ReplaceText({2000, 0}, {2000, 0}, "*/");
+    editor.recoloured.clear();
+    rows.ReplaceText({3000, 0}, {3000, 0}, "y");
+    rows.ReplaceText({3, 0}, {3, 0}, "y");
+  });
+  EXPECT_THAT(editor.recoloured, ElementsAre(3)) << "each edit is coloured for itself";
+  EXPECT_EQ(std::pair(rows.GetBrackets(2000), rows.GetBrackets(2001)), std::pair(0, kNoBracket));
 }
 
 TEST(TextModel, LinesAreLogical) {
