@@ -79,10 +79,15 @@ class TOptionShortCutFrame : public CommandsPage {
     const bool builtIn = WantsBuiltIn();
     if (!builtIn && !keys_.Touched() && !schemeTouched_) return;
     TORVConfigElement& section = *settings.GetElement("ShortCut", true);
-    if (builtIn)
+    if (builtIn) {
+      TORVConfigFile defaults;
+      Settings::ReadDefaults(defaults);
       section.ClearValues();
-    else
+      if (const TORVConfigElement* keys = defaults.GetElement("ShortCut"))
+        for (const TORVConfigValue* key : keys->Values()) section.CopyValue(*key);
+    } else {
       keys_.Save(section);
+    }
     if (!builtIn && schemes_->currentIndex() >= 0)
       settings.GetElement("ShortCut/Schemes", true)->WriteString("Current", FromUnicode(schemes_->currentText()));
     else if (TORVConfigElement* schemes = settings.GetElement("ShortCut/Schemes"))

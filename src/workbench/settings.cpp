@@ -27,6 +27,14 @@ Settings::Notice UpdateNotice(const TORVConfigFile& settings, bool upgraded) {
           which + settings.Top()->ReadString("Version", "") + FromUnicode(u" にバージョンアップされました。")};
 }
 
+// Files of settings may stand beside the program or in the user's folder.
+std::vector<std::string> DefaultFiles() {
+  std::vector<std::string> files;
+  for (const std::string& folder : {GetProgramPath(), UserDataPath()})
+    if (FileExists(folder + "Default.qzs")) files.push_back(folder + "Default.qzs");
+  return files;
+}
+
 bool IsInUse() {
   return QApplication::activeModalWidget() || QApplication::activePopupWidget();
 }
@@ -71,11 +79,18 @@ void Settings::Load(TORVConfigFile& settings) {
   notice_ = UpdateNotice(settings, true);
 }
 
-// A file of settings may stand beside the program or in the user's folder.
+void Settings::ReadDefaults(TORVConfigFile& defaults) {
+  for (const std::string& name : DefaultFiles()) {
+    try {
+      return defaults.LoadFromFile(name);
+    } catch (const Exception&) {  // the next one, as at the first start
+      defaults.Top()->Clear();
+    }
+  }
+}
+
 void Settings::LoadDefaults() {
-  for (const std::string& folder : {GetProgramPath(), UserDataPath()}) {
-    const std::string name = folder + "Default.qzs";
-    if (!FileExists(name)) continue;
+  for (const std::string& name : DefaultFiles()) {
     try {
       TORVConfigFile defaults;
       defaults.LoadFromFile(name);

@@ -24,6 +24,9 @@ class Settings : public QObject {
   // changes no setting leaves none to write.
   const TORVConfigElement& Section(std::string_view path);
 
+  // What a new user begins with; nothing where the program brings no settings.
+  static void ReadDefaults(TORVConfigFile& defaults);
+
   // What the user is to know: that the stored settings were upgraded, or can't be read. Told once.
   struct Notice {
     std::string caption, text;

@@ -3,6 +3,7 @@
 #include "controls/hot_key_edit.h"
 #include "main_window_fixture.h"
 #include "platform/input.h"
+#include "platform/paths.h"
 #include "settings/options_page.h"
 
 namespace vexlor {
@@ -149,6 +150,18 @@ TEST_F(CommandPagesTest, HotKeysHoldWhatDiffers) {
   field.SetHotKey(0);
   EXPECT_FALSE(colour(u"上書き保存(S)"_qs).isValid());
   EXPECT_EQ(Stored("ShortCut"), "SomeMacro=F23 FileOpen1=Ctrl+L Schemes{own{FileSave1= } } ");
+}
+
+TEST_F(CommandPagesTest, HotKeysGoBackToThoseOfANewUser) {
+  settings.GetElement("ShortCut", true)->WriteString("FileOpen1", "F24");
+  QFile file(ToUnicode(UserDataPath() + "Default.qzs"));
+  ASSERT_TRUE(file.open(QFile::WriteOnly));
+  file.write("[TOP]{[ShortCut]{<FileNew1>\"Ctrl+N\"}}");
+  file.close();
+  Show(MakeHotKeyPage);
+  page->findChild<QCheckBox*>(u"DefaultCBox"_qs)->click();
+  EXPECT_EQ(Stored("ShortCut"), "FileNew1=Ctrl+N ");
+  file.remove();
 }
 
 TEST_F(CommandPagesTest, ASchemeReplacesAllHotKeys) {
