@@ -125,8 +125,11 @@ void InsertSeparator(TMDIChild& window, const std::string& unit, int count) {
   for (int i = 0; i < count && !unit.empty() && line.size() + unit.size() <= longest; ++i) line += unit;
   TEditor& editor = *window.ActiveEditor();
   const TFountain* fountain = editor.Fountain();
-  if (fountain && fountain->Brackets->Count() > 0) {
-    const TFountainBracketItem& comment = *fountain->Brackets->GetBracketItem(0);
+  const auto* kind = dynamic_cast<const TVXFountain*>(fountain);
+  const bool knowsComments = kind && kind->CommentBrackets.Count() > 0;
+  if (fountain && (knowsComments || fountain->Brackets->Count() > 0)) {
+    const TFountainBracketItem& comment =
+        *(knowsComments ? kind->CommentBrackets : *fountain->Brackets).GetBracketItem(0);
     line = comment.LeftBracket.Get() + line + comment.RightBracket.Get();
   }
   editor.CleanSelection();

@@ -107,6 +107,10 @@ TEST_F(MarksInWindow, InsertsAMarkThatHidesNoCode) {
     EXPECT_EQ(document.Lines().GetTextStr(), each.after) << each.name;
     document.Group()->SetModified(false);
   }
+  TMDIChildWrapper& script = *program.files.opener.TabOpenFile(Write("e.sh", "true\n"), true);
+  program.commands.Run("InsertSeparator1");
+  EXPECT_EQ(script.Lines().Get(0), "#" + std::string(75, '='));
+  script.Group()->SetModified(false);
 }
 
 }  // namespace vexlor
