@@ -62,6 +62,11 @@ FilterBar::FilterBar(List list) : list_(std::move(list)) {
   });
 }
 
+// The field that goes with it may have the keyboard, whose way must not lead back here.
+FilterBar::~FilterBar() {
+  qApp->disconnect(this);
+}
+
 void FilterBar::Open() {
   show();
   Sync();

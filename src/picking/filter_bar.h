@@ -20,6 +20,7 @@ class FilterBar : public QWidget {
   // The list may be another one each time, or null.
   using List = std::function<TFindPickingFilterBase*()>;
   explicit FilterBar(List list);
+  ~FilterBar() override;
 
   // Shows the bar and goes there.
   void Open();

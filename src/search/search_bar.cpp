@@ -58,6 +58,11 @@ SearchBar::SearchBar(Workbench& workbench, DocumentSearch& search) : workbench_(
   ShowDirection();
 }
 
+// The field that goes with it may have the keyboard, whose way must not lead back here.
+SearchBar::~SearchBar() {
+  qApp->disconnect(this);
+}
+
 TEditor* SearchBar::ActiveEditor() const {
   const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   return document && document->Window() ? document->Window()->ActiveEditor() : nullptr;

@@ -21,6 +21,7 @@ class TEditor;
 class SearchBar : public QWidget {
  public:
   SearchBar(Workbench& workbench, DocumentSearch& search);
+  ~SearchBar() override;
 
   void Open();
   void Close();
