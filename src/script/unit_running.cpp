@@ -101,9 +101,17 @@ bool TInterpreter::RunLabel(std::string_view labelName) {
   } kept{FCIL->RegAx()};
   try {
     Execute(label->position);
-  } catch (const EScriptReport& report) {
-    throw EScriptReport(report.Message() + FromUnicode(u"イベント呼び出し元: ") + std::string(labelName) + "(" +
-                        OriginalSource()->GetFileName() + ")\r\n");
+  } catch (const Exception& error) {
+    const std::string& file = OriginalSource()->GetFileName();
+    std::string report = error.Message();
+    if (!dynamic_cast<const EScriptReport*>(&error)) {
+      // The run hasn't begun: what is wrong is that it should.
+      const INTOPCODES& code = OriginalSource()->FPackages->code;
+      const uint32_t start = label->position;
+      report = file + "(" + std::to_string(start < code.size() ? code[start].line : 0) +
+               FromUnicode(u"): 実行時エラー ") + report + "\r\n";
+    }
+    throw EScriptReport(report + FromUnicode(u"イベント呼び出し元: ") + std::string(labelName) + "(" + file + ")\r\n");
   }
   std::swap(kept.ax.value, kept.value);
   return true;
