@@ -56,6 +56,11 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   // Where make was when this came, with a final "/"; empty when it doesn't say so.
   std::string FolderOf(const TBoldMessageObject& entry) const;
   std::string_view GetText(int index) const { return TextOf(IndexOf(index)); }
+  // Without an object, which a million rows that are looked through needn't have.
+  bool IsOnlyText(int index) const {
+    const int all = IndexOf(index);
+    return !entries_[all] && BlockOf(all).content->hits.empty();
+  }
   // -1 when nothing is selected.
   int GetSelectedIndex() const { return view_ ? view_->SelectedRow() : -1; }
   void SetSelectedIndex(int index) {

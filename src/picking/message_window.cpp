@@ -177,10 +177,16 @@ void MessageWindow::OpenSelected() {
   workbench_.documents.events.Raise(PluginEvent::MessageDoubleClick, "MESSAGE_DBLCLICK");
 }
 
+bool MessageWindow::NamesPlace(const TMessageList& list, int row) {
+  if (!list.IsOnlyText(row)) return list.GetItem(row)->Line() > 0;
+  return !Jumps.ExtractTagJumpCandidates(std::string(list.GetText(row))).empty();
+}
+
 bool MessageWindow::JumpToNextTag() {
   return JumpOrStay(
       [this](TMessageList& list) {
         for (int row = list.NextRow(); row < list.Count(); ++row) {
+          if (!NamesPlace(list, row)) continue;
           TBoldMessageObject& entry = *list.GetItem(row);
           entry.AddRef();
           const auto release = qScopeGuard([&] { entry.Release(); });
@@ -216,7 +222,7 @@ void MessageWindow::SelectTag(int direction) {
   const int selected = list.GetSelectedIndex();
   for (int row = direction > 0 ? list.NextRow() : (selected < 0 ? list.Count() : selected) - 1;
        row >= 0 && row < list.Count(); row += direction)
-    if (list.GetItem(row)->Line() > 0) return list.SetSelectedIndex(row);
+    if (NamesPlace(list, row)) return list.SetSelectedIndex(row);
   Tell(direction < 0 ? u"前のタグはありません。" : u"次のタグはありません。", u"タグ検索");
   View().setFocus();
 }

@@ -69,6 +69,7 @@ class MessageWindow {
   void ShowMenu(VirtualList& view, QPoint position);
   void CopySelected();
   void Paste();
+  bool NamesPlace(const TMessageList& list, int row);
   void SelectTag(int direction);
   void SelectNextError();
   void Register();

@@ -104,7 +104,25 @@ bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_l
   return false;
 }
 
+// On GNOME, Enter presses buttons, and the toolkit's group boxes take it for theirs from all fields in them: it would
+// never come to a dialog's default button.
+class EnterInGroups : public QObject {
+ public:
+  using QObject::QObject;
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress) return false;
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    const auto* group = qobject_cast<QGroupBox*>(object);
+    if (!group || group->hasFocus() || (key != Qt::Key_Return && key != Qt::Key_Enter)) return false;
+    event->ignore();  // and so it goes on to what the group stands in
+    return true;
+  }
+};
+
 void SetUpApplication() {
+  qApp->installEventFilter(new EnterInGroups(qApp));
   QApplication::setApplicationName(QStringLiteral("Vexlor"));
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication::setWindowIcon(ProgramIcon(QStringLiteral("vexlor")));
