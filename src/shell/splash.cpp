@@ -78,7 +78,7 @@ TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* ow
   chart_ = new BiorhythmChart(this);
   chart_->birthday = DayZero.addDays(static_cast<qint64>(options_.Birthday.Get()));
   chart_->setVisible(options_.BirthdayVisible);
-  rows->addSpacing(8);
+  rows->addSpacing(20);
   rows->addWidget(chart_);
 
   status_ = new QLabel;

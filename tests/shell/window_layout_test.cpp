@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "../dialog_answers.h"
 #include "controls/cute_splitter.h"
 #include "documents/document_window.h"
@@ -125,6 +127,33 @@ TEST_F(WindowLayoutTest, AWindowSplitsUnsplitsAndChangesItsDirection) {
   Run("WindowSplitVertical1");
   EXPECT_EQ(WindowOf("a").SecondPane(), nullptr);
   EXPECT_FALSE(Updated("WindowChangeSplitFocus1").Enabled());
+}
+
+TEST_F(WindowLayoutTest, TabLeadsFromPaneToPane) {
+  Show();
+  program.ProcessCommandLine({Write("a")});
+  RunEvents();
+  const struct {
+    const char* from;
+    bool shift;
+    const char* to;
+  } cases[] = {{"WindowHistory1", false, "TEditor"},
+               {"WindowTodo1", false, "TEditor"},
+               {"IncrementalSearch1", false, "TEditor"},
+               {"IncrementalSearch1", true, "PickingClientPanel"},
+               {"WindowHistory1", true, "IncrementalSearchPanel"},
+               {"WindowTodo1", true, "PickingFilterPanel"},
+               {"FindPicking1", true, "HistoryTreeView"}};
+  for (const auto& each : cases) {
+    Run(each.from);
+    QKeyEvent tab(QEvent::KeyPress, each.shift ? Qt::Key_Backtab : Qt::Key_Tab,
+                  each.shift ? Qt::ShiftModifier : Qt::NoModifier);
+    QCoreApplication::sendEvent(QApplication::focusWidget(), &tab);
+    std::string names;
+    for (const QWidget* widget = QApplication::focusWidget(); widget; widget = widget->parentWidget())
+      names += widget->objectName().toStdString() + (dynamic_cast<const TEditor*>(widget) ? "TEditor " : " ");
+    EXPECT_THAT(names, testing::HasSubstr(each.to)) << each.from;
+  }
 }
 
 TEST_F(WindowLayoutTest, TheSidePanelComesBackInItsSizeAndChangesSides) {
