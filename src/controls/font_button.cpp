@@ -44,7 +44,7 @@ void TFontButton::Ask() {
     return;
   }
   bool confirmed;
-  const QFont chosen = QFontDialog::getFont(&confirmed, ToQFont(font), window());
+  const QFont chosen = QFontDialog::getFont(&confirmed, WithStyleName(ToQFont(font)), window());
   if (!confirmed) return;
   font.Name = FromUnicode(chosen.family());
   font.Size = chosen.pointSize();

@@ -36,6 +36,16 @@ QFont ToQFont(const TFont& font, bool fixedPitch) {
   return result;
 }
 
+QFont WithStyleName(QFont font) {
+  for (const QString& style : QFontDatabase::styles(font.family())) {
+    const QFont named = QFontDatabase::font(font.family(), style, 12);
+    if (named.weight() != font.weight() || named.style() != font.style()) continue;
+    font.setStyleName(style);
+    break;
+  }
+  return font;
+}
+
 TFontStyles StylesOf(const QFont& font) {
   return static_cast<TFontStyles>((font.bold() ? fsBold : 0) | (font.italic() ? fsItalic : 0) |
                                   (font.underline() ? fsUnderline : 0) | (font.strikeOut() ? fsStrikeOut : 0));

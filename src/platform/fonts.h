@@ -28,5 +28,7 @@ QString InstalledFamily(const std::string& name, bool fixedPitch);
 
 QFont ToQFont(const TFont& font, bool fixedPitch = false);
 TFontStyles StylesOf(const QFont& font);
+// The toolkit's font dialog begins with a font's style only if it has the style's name, else with the first one.
+QFont WithStyleName(QFont font);
 
 }  // namespace vexlor

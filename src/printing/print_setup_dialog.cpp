@@ -244,7 +244,7 @@ class TPrintSetupDlg : public QDialog {
   }
 
   void ChooseFont() {
-    QFontDialog dialog(ToQFont(font_, fixed_->isChecked()), this);
+    QFontDialog dialog(WithStyleName(ToQFont(font_, fixed_->isChecked())), this);
     dialog.setOption(QFontDialog::MonospacedFonts, fixed_->isChecked());
     if (dialog.exec() != QDialog::Accepted) return;
     const QFont chosen = dialog.selectedFont();

@@ -71,7 +71,7 @@ void ProgramStyle::drawComplexControl(ComplexControl control, const QStyleOption
 // Fields and boxes to tick have only a darker line of their own, which can hardly be seen.
 void ProgramStyle::Outline(const QStyleOption& option, QPainter& painter, double radius) const {
   if (option.state & State_HasFocus) return;
-  QColor line = option.palette.color(QPalette::WindowText);
+  QColor line = option.palette.color(QPalette::Active, QPalette::WindowText);
   line.setAlphaF(option.state & State_Enabled ? 0.35F : 0.2F);
   painter.save();
   painter.setRenderHint(QPainter::Antialiasing);
