@@ -37,9 +37,9 @@ class TChartObject : public ChartItem {
   void SetImitateUuid(const std::string& id) { SetText("Imitate.Uuid", id); }
 
   // The caption's lines: 0 left or top, 1 centred, 2 right or at the bottom.
-  int GetHorizonAlignment() const { return Number("HAlign", 1); }
+  int GetHorizonAlignment() const { return std::clamp(Number("HAlign", 1), 0, 2); }
   void SetHorizonAlignment(int alignment) { SetValue("HAlign", alignment, 1); }
-  int GetVerticalAlignment() const { return Number("VAlign", 1); }
+  int GetVerticalAlignment() const { return std::clamp(Number("VAlign", 1), 0, 2); }
   void SetVerticalAlignment(int alignment) { SetValue("VAlign", alignment, 1); }
   // Nothing but the caption and the picture.
   bool GetTransparent() const { return Flag("Transparent", false); }
@@ -57,9 +57,9 @@ class TChartObject : public ChartItem {
   QRect Bounds() const { return {GetLeft(), GetTop(), GetWidth(), GetHeight()}; }
   void SetBounds(const QRect& bounds);
   // Inside the frame, and between picture and caption; -1 divides the room evenly.
-  int GetMargin() const { return Number("Margin", -2); }
+  int GetMargin() const { return std::clamp(Number("Margin", -2), -2, mostPlace); }
   void SetMargin(int margin) { SetValue("Margin", std::max(margin, -1), -2); }
-  int GetSpacing() const { return Number("Spacing", -2); }
+  int GetSpacing() const { return std::clamp(Number("Spacing", -2), -2, mostPlace); }
   void SetSpacing(int spacing) { SetValue("Spacing", std::max(spacing, -1), -2); }
   // Where the picture stands: 0 left of the caption, 1 right of it, 2 above, 3 below.
   int GetLayout() const { return Number("Layout", 0); }
