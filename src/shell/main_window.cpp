@@ -139,8 +139,8 @@ void TVexlorMainForm::BuildLayout() {
   bottomRow->addWidget(new QSizeGrip(bottomPanel_), 0, Qt::AlignBottom);
   rows->addWidget(bottomPanel_);
 
-  QSize room = screen()->availableSize();
-  resize(std::min(room.width() * 4 / 5, 1200), std::min(room.height() * 4 / 5, 900));
+  // A small screen is for the text.
+  resize((screen()->availableSize() - QSize(40, 60)).boundedTo({1200, 900}));
 }
 
 void TVexlorMainForm::AddTabButton(QWidget& button) {
