@@ -64,6 +64,13 @@ void ProgramStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* o
 
 void ProgramStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
                                       const QWidget* widget) const {
+  if (const auto* bar = qstyleoption_cast<const QStyleOptionTitleBar*>(option);
+      bar && bar->titleBarState & State_Active) {
+    // The title is white, with a shadow in this colour that would blur it.
+    QStyleOptionTitleBar sharp = *bar;
+    sharp.palette.setColor(QPalette::Text, bar->palette.color(QPalette::Highlight));
+    return QProxyStyle::drawComplexControl(control, &sharp, painter, widget);
+  }
   QProxyStyle::drawComplexControl(control, option, painter, widget);
   if ((control == CC_SpinBox || control == CC_ComboBox) && IsDark(*option)) Outline(*option, *painter, 2);
 }
