@@ -47,7 +47,7 @@ QIcon ProgramStyle::MakeIcon(StandardPixmap icon, const QStyleOption* option, co
 }
 
 bool ProgramStyle::IsDark(const QStyleOption& option) const {
-  return option.palette.color(QPalette::Window).lightness() < 128 && baseStyle()->name() == u"fusion";
+  return option.palette.color(QPalette::Window).lightness() < 128 && IsPlain();
 }
 
 void ProgramStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
@@ -60,6 +60,15 @@ void ProgramStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* o
   QProxyStyle::drawPrimitive(element, isDown ? &down : option, painter, widget);
   if (element == PE_IndicatorCheckBox || element == PE_FrameLineEdit) Outline(*option, *painter, 2);
   if (element == PE_IndicatorRadioButton) Outline(*option, *painter, option->rect.width() / 2.0);
+}
+
+void ProgramStyle::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                               const QWidget* widget) const {
+  QProxyStyle::drawControl(element, option, painter, widget);
+  // Without the line below the menus, which is broken where a document's buttons make their row higher.
+  const bool ofMenus = element == CE_MenuBarItem || element == CE_MenuBarEmptyArea;
+  if (ofMenus && IsPlain() && !(option->state & State_Selected))
+    painter->fillRect(option->rect.adjusted(0, option->rect.height() - 1, 0, 0), option->palette.window());
 }
 
 void ProgramStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,

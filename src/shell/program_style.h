@@ -12,11 +12,14 @@ class ProgramStyle : public QProxyStyle {
   QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override;
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override;
+  void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                   const QWidget* widget) const override;
   void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
                           const QWidget* widget) const override;
 
  private:
   QIcon MakeIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const;
+  bool IsPlain() const { return baseStyle()->name() == u"fusion"; }
   bool IsDark(const QStyleOption& option) const;
   void Outline(const QStyleOption& option, QPainter& painter, double radius) const;
 
