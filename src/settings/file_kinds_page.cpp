@@ -170,6 +170,7 @@ class TOptionFountainFrame : public OptionsPage {
     row->addWidget(field);
     row->addWidget(button);
     both->setFocusProxy(field);
+    both->setFocusPolicy(Qt::StrongFocus);  // for the key of its label
     return both;
   }
 
