@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -31,6 +32,8 @@ class DocumentSearch {
   std::string problem;
 
   void SetSearchText(const std::string& text);
+  // After a command elsewhere has changed these.
+  std::function<void()> OnChanged;
 
   // Shows the next hit in the active document; false when there is none, and nothing has changed then.
   bool FindNext() { return FindNext(options); }

@@ -113,6 +113,7 @@ void FileSearchCommands::Fill(FileTask& task, const FileSearchDialog& dialog) {
   task.subfolders = dialog.SubDirectories();
   search_.SetSearchText(task.searchText);
   search_.options = task.options;
+  search_.OnChanged();
 }
 
 bool FileSearchCommands::MenuSearchFindFile() {

@@ -212,7 +212,11 @@ bool FileReading::SearchInParts(const FileReader& reader, const RunFile& file, c
     }
     bytes = bytes.substr(0, lineEnd);
     codes.push_back(JConvert::FindCodes(bytes));
-    if (!codes.back().possible) return false;
+    if (!codes.back().possible) {
+      TTextConverter converter;
+      if (start == 0) Recognize(file, bytes, converter);  // what is no text shows it at once
+      return false;
+    }
     if (matcher.LongestNeedle() == 0 || matcher.HoldsNeedle(bytes)) parts.push_back({start, bytes.size(), line});
     if (ends) break;
     line += CountLines(bytes);

@@ -28,6 +28,9 @@ SearchCommands::SearchCommands(Workbench& workbench)
   state.Load();
   search.options = state.options;
   workbench.panels.AddBar(*bar_);
+  search.OnChanged = [this] {
+    if (bar_->isVisible()) bar_->Reset(true);
+  };
 
   Commands& commands = workbench.commands;
   TAppTabControl& tabs = workbench.tabs;
@@ -98,7 +101,7 @@ void SearchCommands::Find(const TFindTextDlg& dialog, TMDIChild& window) {
 
   if (dialog.result() == mrOk) {
     if (!search.FindAndShow(editor, range, dialog.InSelection(), search.options)) search.ShowNotFound();
-    if (bar_->isVisible()) bar_->Reset(true);
+    search.OnChanged();
     return;
   }
   const int count = HighlightAll(window, range, dialog.InSelection());
@@ -145,7 +148,7 @@ bool SearchCommands::MenuSearchFindInverse() {
 
 bool SearchCommands::MenuSearchReplaceText() {
   const bool done = replacer.MenuSearchReplaceText();
-  if (done && bar_->isVisible()) bar_->Reset(true);
+  if (done) search.OnChanged();
   return done;
 }
 
