@@ -84,7 +84,7 @@ void Outline::Code() {
   if (IsLeadByte(c) && at_ + 1 < text_.size()) return Take(2);
   if (IsLetter(c)) return Word();
   if (IsDigit(c)) return Number();
-  if (c == ' ' || c == '\t') {
+  if (IsBlank(c)) {
     // The indentation stays.
     if (Collects() && (begun_ ? statement_.back() != ' ' : statement_.size() == at_)) statement_ += ' ';
     ++at_;

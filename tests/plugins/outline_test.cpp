@@ -57,6 +57,7 @@ const Case cases[] = {
     {"a brace not closed yet",
      "namespace n {\nvoid f() {\n  if (a) {\n}\nvoid g() {\n}\n}\nvoid h() {}",
      {"0 namespace n ", "1 void f() ", "4 void g() ", "7 void h() "}},
+    {"bytes of no text", "\x01\nvoid f() {}\n\x1b\x01 {\n}", {"1 void f() "}},
     {"braces too many", "}\n}}\nvoid f() {}\n)]>}\nvoid g() {}", {"2 void f() ", "4 void g() "}},
     {"values in braces",
      "Box::Box() : a{1}, b{} {\n}\nint x{2};\nvoid f(Box b = {}) {\n}",
