@@ -27,7 +27,7 @@ std::string ForParser(std::string text) {
 TStringsPrinter::TStringsPrinter(PrintedText text, const PrintOptions& options, const Paper& paper)
     : text_(std::move(text)), options_(options), paper_(paper), source_(WholeLines(std::move(text_.rows))) {
   const int count = source_.GetCount();
-  firstLine_ = options.Line.Start - 1;
+  firstLine_ = count > 0 ? options.Line.Start - 1 : 0;  // an empty text has its page, whatever the range
   lineEnd_ = options.Line.Limited ? std::min(options.Line.End.Get(), count) : count;
   if (count > 0 && firstLine_ >= lineEnd_) throw Exception(FromUnicode(u"印刷する行の範囲に、行がありません。"));
   SetUpFont();

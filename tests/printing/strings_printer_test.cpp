@@ -106,7 +106,9 @@ TEST(StringsPrinter, LetsOutPagesAsTheOptionsSay) {
     test.options.Column.Count = one.columns;
     EXPECT_EQ(test.Compose()->PageCount(), one.pages) << one.start << " " << one.end << " " << one.option;
   }
-  EXPECT_EQ(Printing(u"", 60, 10).Compose()->PageCount(), 1);
+  Printing empty(u"", 60, 10);
+  empty.options.Line.Start = 5;  // as for the text before
+  EXPECT_EQ(empty.Compose()->PageCount(), 1);
 }
 
 TEST(StringsPrinter, RefusesWhatLeavesNothingToPrint) {
