@@ -68,7 +68,7 @@ void ProgramStyle::drawControl(ControlElement element, const QStyleOption* optio
   // Without the line below the menus, which is broken where a document's buttons make their row higher.
   const bool ofMenus = element == CE_MenuBarItem || element == CE_MenuBarEmptyArea;
   if (ofMenus && IsPlain() && !(option->state & State_Selected))
-    painter->fillRect(option->rect.adjusted(0, option->rect.height() - 1, 0, 0), option->palette.window());
+    painter->fillRect(option->rect.adjusted(0, option->rect.height() - 2, 0, 1), option->palette.window());
 }
 
 void ProgramStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
