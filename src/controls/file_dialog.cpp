@@ -74,6 +74,9 @@ bool TBriskFileDialog::Execute() {
     chosen.clear();
     for (const QString& file : dialog.selectedFiles()) chosen.push_back(FromUnicode(file));
     if (chosen.empty()) return false;
+    // The dialog leaves the extension out when the current folder has a folder of that name.
+    if (save && !DefaultExt.empty() && ExtractFileName(chosen.front()).find('.') == std::string::npos)
+      chosen.front() += "." + DefaultExt;
   } while (save && !MayReplace(chosen.front()));
   Files = std::move(chosen);
   if (const int index = filters.indexOf(dialog.selectedNameFilter()); index >= 0) FilterIndex = index + 1;

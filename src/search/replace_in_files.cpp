@@ -156,6 +156,7 @@ void ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
                      rows.PositionAt(0, static_cast<std::int64_t>(before.size() - same)),
                      std::string_view(after).substr(start, after.size() - same - start));
   });
+  editor.SetHitSelLength(0);  // an earlier hit would cover other text now
   editor.SetRowCol(caret);
   editor.SetTopRowCol(top);
   window->UpdateStatusBar(true);

@@ -52,9 +52,14 @@ TEST_F(FileControlsTest, AnExistingFileIsReplacedOnlyWhenTheUserAgrees) {
   EXPECT_EQ(dialogs.texts.size(), 1);
   EXPECT_EQ(dialog.GetFileName(), Path(u"other.x"_qs));
 
+  // The extension doesn't depend on what the current folder holds.
+  const QString before = QDir::currentPath();
+  QDir().mkpath(folder.filePath(u"elsewhere/new"_qs));
+  QDir::setCurrent(folder.filePath(u"elsewhere"_qs));
   names = {u"new"_qs};
   ASSERT_TRUE(dialog.Execute());
   EXPECT_EQ(dialog.GetFileName(), Path(u"new.txt"_qs));
+  QDir::setCurrent(before);
   dialog.Kind = 7;
   EXPECT_FALSE(dialog.Execute());
 }
