@@ -97,9 +97,10 @@ void _CALLBACK_FountainCreateColorsProc(VXFountain* fountain) {
 
 void _CALLBACK_ParserInitMethodTable(VXParser* parser) {
   _INTERFACE_ParserDefaultInitMethodTable(parser);
-  /* An address that was wrapped keeps its kind. */
+  /* What was wrapped keeps its kind. */
   _INTERFACE_ParserSetTokenMethod(parser, tokUrl, GoOnWithUrl);
   _INTERFACE_ParserSetTokenMethod(parser, tokMail, GoOnWithMail);
+  _INTERFACE_ParserSetTokenMethod(parser, tokText, _CALLBACK_ParserNormalTokenProc);
 }
 
 void _CALLBACK_ParserAnkProc(VXParser* parser) {

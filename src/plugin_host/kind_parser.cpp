@@ -2,6 +2,7 @@
 
 #include "documents/vx_fountain.h"
 #include "platform/errors.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -96,9 +97,11 @@ std::uint8_t TVXFountainParser::EndToken() {
   if (*tokenStart == 0 || *tokenStart == '\n' || *tokenStart == '\r') {
     currentToken = tokEof;
   } else {
-    // A plug-in may have put the position anywhere.
+    // A plug-in may have put the position anywhere, even into a character.
     const char* end = tokenStart + 1;
     while (end < position && *end != 0 && *end != '\n' && *end != '\r') ++end;
+    const std::string_view text(tokenStart, end - tokenStart + strnlen(end, kLongestCharacter));
+    while (end < text.end() && tokenStart + CharacterStart(text, end - tokenStart) != end) ++end;
     position = end;
     if (currentToken == tokEof) currentToken = tokSymbol;
   }

@@ -41,11 +41,11 @@ TEST(StandardPlugins, AddressesInTextsHaveTheirColours) {
   const StandardPlugins test;
   auto* const kind = dynamic_cast<TVXFountain*>(test.props.FountainByExt(".txt"));
   ASSERT_TRUE(kind);
-  const auto read = [&](std::u16string_view row) {
+  const auto read = [&](std::u16string_view row, const TRowAttributeData& state = {}) {
     std::string result;
     const std::string text = FromUnicode(row);
     const auto parser = kind->CreateParser();
-    parser->NewData(text.c_str(), {});
+    parser->NewData(text.c_str(), state);
     for (int tokens = 0; parser->NextToken() != tokEof && tokens < 100; ++tokens) {
       for (const auto& [name, colour] : kind->NamedColors)
         if (colour == parser->TokenToFountainColor())
@@ -62,6 +62,9 @@ TEST(StandardPlugins, AddressesInTextsHaveTheirColours) {
       {u"@host a b@", "テキスト:@host a |メール:b@|"},
   };
   for (const auto& [row, tokens] : cases) EXPECT_EQ(read(row), tokens);
+  // Word wrap has cut the row within a text, or within a kind of token that this parser doesn't know.
+  EXPECT_EQ(read(u"本語 a@b", {.PrevRows = raWrapped, .Tokens = 127}), "テキスト:本語 |メール:a@b|");
+  EXPECT_EQ(read(u"本語", {.PrevRows = raWrapped, .Tokens = 126}), "テキスト:語|");
 }
 
 TEST(StandardPlugins, OneWithoutItsPartnerSaysSoAndRests) {
