@@ -270,8 +270,15 @@ void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
   bounds.moveRight(std::min(bounds.right(), room.right()));
   bounds.moveBottom(std::min(bounds.bottom(), room.bottom()));
   bounds.moveTopLeft({std::max(bounds.left(), room.left()), std::max(bounds.top(), room.top())});
-  if (layout.GetValueByName("WindowWidth")) setGeometry(bounds);
-  if (layout.ReadBool("WindowMaximized", false)) setWindowState(windowState() | Qt::WindowMaximized);
+  const bool maximize = layout.ReadBool("WindowMaximized", false) ||
+                        (isMaximized() && DesktopOptions(workbench_->settings.Environment()).StandupMaximized);
+  // The window manager wouldn't move a maximized window, but the toolkit would draw it as if it had.
+  if (!maximize || !isMaximized()) {
+    const Qt::WindowStates normal = windowState() & ~Qt::WindowMaximized;
+    setWindowState(normal);
+    if (layout.GetValueByName("WindowWidth")) setGeometry(bounds);
+    if (maximize) setWindowState(normal | Qt::WindowMaximized);
+  }
   topPanel_->setVisible(layout.ReadBool("ToolBarVisible", true));
   const auto setPanel = [&](const char* visible, const char* position, TCuteSplitter& splitter) {
     if (layout.GetValueByName(position)) splitter.SetPanelSize(std::clamp(layout.ReadInteger(position), 40, 4000));

@@ -156,6 +156,25 @@ TEST_F(WindowLayoutTest, TabLeadsFromPaneToPane) {
   }
 }
 
+TEST_F(WindowLayoutTest, AMaximizedWindowTakesTheLayoutOfAProject) {
+  Show();
+  window.showMaximized();
+  RunEvents();
+  const QSize full = window.size();
+  TORVConfigElement& layout = *program.project.Options().GetElement("Layout", true);
+  layout.WriteInteger("WindowWidth", 600);
+  layout.WriteInteger("WindowHeight", 500);
+  layout.WriteBool("WindowMaximized", true);
+  window.RestoreLayout(layout);
+  RunEvents();
+  EXPECT_EQ(window.size(), full);
+  layout.WriteBool("WindowMaximized", false);
+  window.RestoreLayout(layout);
+  RunEvents();
+  EXPECT_FALSE(window.isMaximized());
+  EXPECT_EQ(window.size(), QSize(600, 500));
+}
+
 TEST_F(WindowLayoutTest, TheSidePanelComesBackInItsSizeAndChangesSides) {
   Show();
   auto& splitter = *dynamic_cast<TCuteSplitter*>(SidePanel().parentWidget());
