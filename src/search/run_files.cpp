@@ -181,6 +181,19 @@ bool FileReading::IsPlainText(std::string_view bytes) const {
 
 // Both stay in the processor's cache.
 constexpr std::size_t kSmallFile = 1 << 17, kPart = 1 << 18;
+// What is no text shows it by then.
+constexpr std::size_t kEnough = 64 << 20;
+
+// The lines that begin there, as many as make a part; none when one is very long.
+static std::optional<std::string_view> ReadLines(const FileReader& reader, std::int64_t start, std::string& room) {
+  for (std::size_t size = kPart; size <= kEnough; size *= 2) {
+    if (room.size() < size) room.resize(size);
+    const std::string_view bytes(room.data(), reader.Read(room.data(), size, start));
+    if (bytes.size() < size) return bytes;
+    if (const std::size_t end = bytes.rfind('\n'); end != bytes.npos) return bytes.substr(0, end + 1);
+  }
+  return {};
+}
 
 bool FileReading::SearchInParts(const FileReader& reader, const RunFile& file, const FileMatcher& matcher,
                                 const std::function<bool(const FileMatcher::Hit& hit)>& found) const {
@@ -188,52 +201,34 @@ bool FileReading::SearchInParts(const FileReader& reader, const RunFile& file, c
   if (!recognize_ || !file.charCode.empty() || !matcher.SearchesLineByLine()) return false;
   struct Part {
     std::int64_t start;
-    std::size_t size;
     int firstLine;
   };
   std::vector<Part> parts;  // that may hold hits
   std::vector<JConvert::CodeFindings> codes;
   std::string room;
-  const auto read = [&](std::int64_t start, std::size_t size) {
-    if (room.size() < size) room.resize(size);
-    return std::string_view(room.data(), reader.Read(room.data(), size, start));
-  };
+  TTextConverter converter = converter_;
   int line = 1;
-  std::int64_t start = 0;
-  for (std::size_t size = kPart;;) {
-    std::string_view bytes = read(start, size);
-    if (bytes.empty() || matcher.Stopped()) break;
-    // Only whole lines, however long one is.
-    const bool ends = bytes.size() < size;
-    const std::size_t lineEnd = ends ? bytes.size() : bytes.rfind('\n') + 1;
-    if (lineEnd == 0) {
-      size *= 2;
-      continue;
-    }
-    bytes = bytes.substr(0, lineEnd);
-    codes.push_back(JConvert::FindCodes(bytes));
+  for (std::int64_t start = 0; start < reader.Size() && !matcher.Stopped();) {
+    const std::optional<std::string_view> lines = ReadLines(reader, start, room);
+    if (!lines) return false;
+    if (lines->empty()) break;
+    codes.push_back(JConvert::FindCodes(*lines));
     if (!codes.back().possible) {
-      TTextConverter converter;
-      if (start == 0) Recognize(file, bytes, converter);  // what is no text shows it at once
+      Recognize(file, *lines, converter);  // ends here for what is no text
       return false;
     }
-    if (matcher.LongestNeedle() == 0 || matcher.HoldsNeedle(bytes)) parts.push_back({start, bytes.size(), line});
-    if (ends) break;
-    line += CountLines(bytes);
-    start += static_cast<std::int64_t>(lineEnd);
-    size = kPart;
+    if (matcher.LongestNeedle() == 0 || matcher.HoldsNeedle(*lines)) parts.push_back({start, line});
+    line += CountLines(*lines);
+    start += static_cast<std::int64_t>(lines->size());
   }
-  TTextConverter converter = converter_;
   const std::uint16_t code = JConvert::DetectTextCodes(codes);
   if (code) converter.Settle(code, {});
   if (!code || !FileMatcher::HasAscii(converter.CharCode)) return false;
   bool goesOn = true;
-  for (const Part& part : parts) {
-    if (!goesOn) break;
-    matcher.SearchFile(
-        read(part.start, part.size), converter.CharCode,
-        [&](const FileMatcher::Hit& hit) { return goesOn = found(hit); }, part.firstLine);
-  }
+  const auto take = [&](const FileMatcher::Hit& hit) { return goesOn = found(hit); };
+  for (const Part& part : parts)
+    if (const auto lines = goesOn ? ReadLines(reader, part.start, room) : std::nullopt)
+      matcher.SearchFile(*lines, converter.CharCode, take, part.firstLine);
   return true;
 }
 
@@ -251,13 +246,12 @@ std::optional<std::string_view> FileReading::Read(const FileReader& reader, cons
         matcher.LongestNeedle() > 0 && file.charCode.empty() && !matcher.HoldsNeedle(bytes) && IsPlainText(bytes);
     return skip ? std::nullopt : std::optional(bytes);
   }
-  // What is no text shows it early, and may be larger than the memory.
-  constexpr std::size_t enough = 64 << 20;
-  if (size > enough) {
+  // It may be larger than the memory.
+  if (size > kEnough) {
     TTextConverter converter;
-    Recognize(file, read(enough), converter);
+    Recognize(file, read(kEnough), converter);
   }
-  if (room.size() > enough && size < room.size() / 4) room = {};
+  if (room.size() > kEnough && size < room.size() / 4) room = {};
   return read(size);
 }
 
