@@ -104,9 +104,9 @@ bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_l
   return false;
 }
 
-// On GNOME, Enter presses buttons, and the toolkit's group boxes take it for theirs from all fields in them: it would
-// never come to a dialog's default button.
-class EnterInGroups : public QObject {
+// On GNOME, Enter checks boxes, and the toolkit's group boxes take it for theirs from all fields in them. In our dialogs
+// it means the default button, wherever the keyboard is.
+class EnterInDialogs : public QObject {
  public:
   using QObject::QObject;
 
@@ -114,15 +114,17 @@ class EnterInGroups : public QObject {
   bool eventFilter(QObject* object, QEvent* event) override {
     if (event->type() != QEvent::KeyPress) return false;
     const int key = static_cast<QKeyEvent*>(event)->key();
-    const auto* group = qobject_cast<QGroupBox*>(object);
-    if (!group || group->hasFocus() || (key != Qt::Key_Return && key != Qt::Key_Enter)) return false;
-    event->ignore();  // and so it goes on to what the group stands in
+    if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
+    const bool checks = qobject_cast<QGroupBox*>(object) || qobject_cast<QCheckBox*>(object) ||
+                        qobject_cast<QRadioButton*>(object);
+    if (!checks || !qobject_cast<QDialog*>(static_cast<QWidget*>(object)->window())) return false;
+    event->ignore();  // and so it goes on to what they stand in
     return true;
   }
 };
 
 void SetUpApplication() {
-  qApp->installEventFilter(new EnterInGroups(qApp));
+  qApp->installEventFilter(new EnterInDialogs(qApp));
   QApplication::setApplicationName(QStringLiteral("Vexlor"));
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication::setWindowIcon(ProgramIcon(QStringLiteral("vexlor")));

@@ -35,7 +35,7 @@ wait $editor
 
 [ "$(cat a.txt b.txt kept.txt new.txt)" = "$(printf '1a\n2b\nkeep\n23b\n')" ]
 
-# On GNOME, too, Enter in a field of a group means the dialog's button.
+# On GNOME, too, Enter means the dialog's button, also after a box was checked.
 export QT_QPA_PLATFORMTHEME=gnome
 start "$program" a.txt
 xdotool key ctrl+shift+f
@@ -44,6 +44,10 @@ xdotool type --delay 20 'a'
 xdotool key --delay 100 alt+d alt+m
 xdotool type --delay 20 "$PWD/*.txt"
 xdotool key --delay 100 Return
+until_so focused 'Vexlor.*a.txt'
+xdotool key ctrl+shift+f
+until_so focused '^ファイル検索'
+xdotool key --delay 100 alt+c Return
 until_so focused 'Vexlor.*a.txt'
 xdotool key alt+F4
 wait $editor
