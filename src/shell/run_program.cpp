@@ -104,8 +104,8 @@ bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_l
   return false;
 }
 
-// On GNOME, Enter checks boxes, and the toolkit's group boxes take it for theirs from all fields in them. In our dialogs
-// it means the default button, wherever the keyboard is.
+// On GNOME, Enter checks boxes, and the toolkit's group boxes take it for theirs from all fields in them. In our
+// dialogs it means the default button, wherever the keyboard is.
 class EnterInDialogs : public QObject {
  public:
   using QObject::QObject;
@@ -115,8 +115,8 @@ class EnterInDialogs : public QObject {
     if (event->type() != QEvent::KeyPress) return false;
     const int key = static_cast<QKeyEvent*>(event)->key();
     if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
-    const bool checks = qobject_cast<QGroupBox*>(object) || qobject_cast<QCheckBox*>(object) ||
-                        qobject_cast<QRadioButton*>(object);
+    const bool checks =
+        qobject_cast<QGroupBox*>(object) || qobject_cast<QCheckBox*>(object) || qobject_cast<QRadioButton*>(object);
     if (!checks || !qobject_cast<QDialog*>(static_cast<QWidget*>(object)->window())) return false;
     event->ignore();  // and so it goes on to what they stand in
     return true;
