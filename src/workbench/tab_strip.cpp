@@ -210,8 +210,9 @@ void TabStrip::DrawTab(QPainter& painter, int index) const {
   painter.setPen(down ? dark : light);
   painter.drawLine(rect.topLeft(), rect.topRight());
   painter.drawLine(rect.topLeft(), rect.bottomLeft());
-  painter.setPen(down ? light : dark);
+  painter.setPen(down ? face.bottom : dark);  // the active one opens to its text
   painter.drawLine(rect.bottomLeft(), rect.bottomRight());
+  painter.setPen(dark);
   painter.drawLine(rect.topRight(), rect.bottomRight());
 
   bool hovered = index == hovered_ && !dragging_;
@@ -219,7 +220,7 @@ void TabStrip::DrawTab(QPainter& painter, int index) const {
   font.setUnderline(hovered);
   painter.setFont(font);
   painter.setPen(ReadableOn(face.top, hovered ? colours_.hovered : tab.front));
-  painter.drawText(down ? rect.translated(1, 1) : rect, Qt::AlignCenter | Qt::TextSingleLine, tab.caption);
+  painter.drawText(rect, Qt::AlignCenter | Qt::TextSingleLine, tab.caption);
 }
 
 void TabStrip::paintEvent(QPaintEvent* event) {
