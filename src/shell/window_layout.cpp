@@ -159,6 +159,7 @@ void TVexlorMainForm::BindPanelCommands() {
 }
 
 void TVexlorMainForm::AddSidePage(QWidget& page, const QString& caption, const char* command) {
+  if (auto* frame = dynamic_cast<QFrame*>(&page)) frame->setFrameShape(QFrame::NoFrame);  // the tabs have one
   // The later a subsystem comes, the closer it is to the project's own files.
   leftPageControl_->insertTab(0, &page, caption);
   leftPageControl_->setCurrentIndex(0);
