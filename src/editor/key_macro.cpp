@@ -212,8 +212,8 @@ std::string TKeyMacro::MacroDataToText() const {
   std::string text;
   for (const TKeyMacroData& data : data_) {
     const std::string character = CharacterText(data.CharCode);
-    bool lost = false;
-    const std::string stored = data.Msg == TKeyMacroData::KeyDown ? character : ToShiftJis(character, &lost);
+    const bool isKey = data.Msg == TKeyMacroData::KeyDown;
+    const std::string stored = isKey ? character : ToShiftJis(character);
     text += data.Msg == TKeyMacroData::ImeChar ? "WM_IME_CHAR: "
             : data.Msg == TKeyMacroData::Char  ? "CN_CHAR: "
                                                : "CN_KEYDOWN: ";
@@ -227,8 +227,8 @@ std::string TKeyMacro::MacroDataToText() const {
     add("Ctrl", data.Ctrl);
     add("Alt", data.Alt);
     // The code of a character that Shift-JIS lacks means nothing outside this process.
-    if (lost) add("Unicode", ToUnicode(character).toUcs4().value(0));
-    if (data.Msg != TKeyMacroData::KeyDown)
+    if (!isKey && FromShiftJis(stored) != character) add("Unicode", ToUnicode(character).toUcs4().value(0));
+    if (!isKey)
       text += " // " + (data.CharCode < 32 ? '#' + std::to_string(data.CharCode) : stored);
     text += "\r\n";
   }

@@ -426,11 +426,36 @@ std::string FromUtf8(std::string_view bytes) {
   });
 }
 
+// Signs that the standard names otherwise than the code page does. Input methods give these, and files have one pair for
+// both.
+static uint16_t StandardPair(char32_t character) {
+  switch (character) {
+    case U'—':
+      return 0x815C;
+    case U'〜':
+      return 0x8160;
+    case U'‖':
+      return 0x8161;
+    case U'−':
+      return 0x817C;
+    case U'¢':
+      return 0x8191;
+    case U'£':
+      return 0x8192;
+    case U'¬':
+      return 0x81CA;
+    default:
+      return 0;
+  }
+}
+
 std::string ToShiftJis(std::string_view text, bool* lost) {
   return ReplaceOddities(text, FirstLength, [lost](std::string& result, std::string_view bytes) {
     const char32_t character = CharacterOf(bytes);
     if (uint16_t pair = OriginalPair(character)) {
       AppendPair(result, pair);
+    } else if (uint16_t standard = StandardPair(character)) {
+      AppendPair(result, standard);
     } else if (character >= rawByte + 0x80 && character <= rawByte + 0xFF) {
       result += static_cast<char>(character);
     } else {

@@ -155,7 +155,7 @@ TEST(CodeConversion, TellsWhatTheFileCannotHold) {
   std::string text = FromUnicode(u"日é\uE000");
   for (uint8_t code : {JCI_EUC, JCI_JIS, JCI_SJIS}) {
     bool lost = false;
-    InnerToFile(FromUnicode(code == JCI_JIS ? u"日本ア髙" : u"日本ｱ髙"), JRPair(code, JRI_LF), &lost);
+    InnerToFile(FromUnicode(code == JCI_JIS ? u"日本ア髙〜" : u"日本ｱ髙〜"), JRPair(code, JRI_LF), &lost);
     EXPECT_FALSE(lost);
     std::string bytes = InnerToFile(text, JRPair(code, JRI_LF), &lost);
     EXPECT_TRUE(lost);

@@ -108,6 +108,9 @@ TEST(Text, ShiftJisTellsWhatItCannotHold) {
   bool lost = false;
   EXPECT_EQ(ToShiftJis(FromUnicode(u"日本"), &lost), "\x93\xfa\x96\x7b");
   EXPECT_FALSE(lost);
+  // The same signs under the names that input methods give them.
+  EXPECT_EQ(ToShiftJis(FromUnicode(u"—〜‖−¢£¬"), &lost), FromUnicode(u"―～∥－￠￡￢"));
+  EXPECT_FALSE(lost);
   EXPECT_EQ(ToShiftJis(FromUnicode(u"a😀é日"), &lost), "a??\x93\xfa");
   EXPECT_TRUE(lost);
 }
