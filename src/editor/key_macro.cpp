@@ -228,8 +228,7 @@ std::string TKeyMacro::MacroDataToText() const {
     add("Alt", data.Alt);
     // The code of a character that Shift-JIS lacks means nothing outside this process.
     if (!isKey && FromShiftJis(stored) != character) add("Unicode", ToUnicode(character).toUcs4().value(0));
-    if (!isKey)
-      text += " // " + (data.CharCode < 32 ? '#' + std::to_string(data.CharCode) : stored);
+    if (!isKey) text += " // " + (data.CharCode < 32 ? '#' + std::to_string(data.CharCode) : stored);
     text += "\r\n";
   }
   return text;

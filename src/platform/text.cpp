@@ -426,8 +426,8 @@ std::string FromUtf8(std::string_view bytes) {
   });
 }
 
-// Signs that the standard names otherwise than the code page does. Input methods give these, and files have one pair for
-// both.
+// Signs that the standard names otherwise than the code page does. Input methods give these, and files have one pair
+// for both.
 static uint16_t StandardPair(char32_t character) {
   switch (character) {
     case U'—':
