@@ -20,6 +20,7 @@ FilterBar::FilterBar(List list) : list_(std::move(list)) {
   close->SetCaption(u"×"_qs);
   close->setToolTip(u"ピッキングフィルタを閉じる"_qs);
   close->setFixedSize(20, 20);
+  MakeFlat(*close);
   close->OnClick = [this] { Close(); };
   text_ = new TAutoCompleteComboBox;
   text_->setObjectName(u"PickingFilterCombo"_qs);
