@@ -9,9 +9,10 @@ namespace {
 // Some fields take Ctrl+Tab for themselves, and the user couldn't leave their page with it.
 void TurnPagesByKey(QDialog& dialog) {
   const auto turn = [&dialog](int step) {
+    // A page may have pages of its own.
     QTabWidget* pages = nullptr;
-    for (QWidget* at = dialog.focusWidget(); at && !pages; at = at->parentWidget())
-      pages = qobject_cast<QTabWidget*>(at);
+    for (QWidget* at = dialog.focusWidget(); at && at != &dialog; at = at->parentWidget())
+      if (auto* around = qobject_cast<QTabWidget*>(at)) pages = around;
     for (QTabWidget* each : dialog.findChildren<QTabWidget*>())
       if (!pages && each->isVisible()) pages = each;
     if (!pages) return;

@@ -40,13 +40,6 @@ TProjectOptionDlg::TProjectOptionDlg(QWidget* owner, const ProjectOptionsHost& h
   AddPage(QStringLiteral("エディタ"), MakeEditorPage(host));
   AddPage(QStringLiteral("パス／条件"), MakeConditionPage());
   connect(tabs_, &QTabWidget::currentChanged, this, [this] { UpdateCaption(); });
-  // Wherever the keyboard is.
-  for (auto [key, step] : {std::pair(Qt::CTRL | Qt::Key_Tab, 1), std::pair(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, -1)}) {
-    auto* turn = new QShortcut(key, this);
-    connect(turn, &QShortcut::activated, this, [this, step = step] {
-      tabs_->setCurrentIndex((tabs_->currentIndex() + step + tabs_->count()) % tabs_->count());
-    });
-  }
 
   schemes_ = new QComboBox;
   schemes_->setObjectName(QStringLiteral("SchemeComboBox"));
