@@ -50,6 +50,7 @@ class MacroEntry : public SessionInterpreter::TUnitAttachment {
   ~MacroEntry() override;
 
   void Reset() override;
+  void DropTimer() override { UnitTimer.reset(); }
   // For a unit that only helps others.
   void DropCommand();
 

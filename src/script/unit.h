@@ -22,7 +22,6 @@ class TUnitAttachment {
   virtual ~TUnitAttachment() = default;
   virtual void Reset() {}      // the unit is compiled anew: its menus and timers go
   virtual void DropTimer() {}  // the unit ends
-  virtual void Compiled() {}   // after having been put off: its menu items show
 };
 
 enum : uint8_t {             // TInterpreter::state

@@ -96,7 +96,6 @@ bool TCompiler::Compile(std::vector<TInterpreter*>* created, bool ownOnly) {
       if (unit->state & UNIT_RESOLVED || (ownOnly && !sources_.contains(unit))) continue;
       if (CompileUnit(*unit)) {
         again = true;  // others may have waited for it
-        if (unit->attachment) unit->attachment->Compiled();
       } else {
         good = false;
         if (unit->state & UNIT_SILENT) again = true;  // it tells its errors next time
