@@ -47,6 +47,83 @@ void EachField(State& s, Field field) requires std::same_as<std::remove_const_t<
        s.eofMark, s.overWrite, s.selectionMode);
 }
 
+// What has come, checked. Its places are those in the text as it is here.
+struct Transferred {
+  std::string name, text;
+  bool sameBytes = true;  // as where it came from
+  DocumentState state{};
+  std::optional<WindowState> window;
+};
+
+// Raises for a block that is cut short or goes on too long.
+Transferred ReadBlock(std::string_view block) {
+  QDataStream stream(QByteArray::fromRawData(block.data(), static_cast<int>(block.size())));
+  stream.setByteOrder(QDataStream::LittleEndian);
+  const auto read = [&stream](auto& field) { stream >> field; };
+  const auto check = [](bool sound) {
+    if (!sound) throw Exception(FromUnicode(u"文章の移送データが壊れています。"));
+  };
+  const auto readText = [&] {
+    qint32 length = -1;
+    stream >> length;
+    check(length >= 0 && length <= stream.device()->bytesAvailable());
+    std::string text(length, '\0');
+    stream.readRawData(text.data(), length);
+    return text;
+  };
+  Transferred data;
+  data.name = FromStored(readText());
+  const std::string stored = readText();
+  data.text = FromStored(stored);
+  data.sameBytes = stored.size() == data.text.size();
+  DocumentState& state = data.state;
+  EachField(state, read);
+  bool hadWindow = false;
+  stream >> hadWindow;
+  if (hadWindow) EachField(data.window.emplace(), read);
+  check(stream.status() == QDataStream::Ok && stream.atEnd() && data.name.find('\0') == std::string::npos);
+  for (int place : {state.selectionStart, state.selectionLength, state.caret.row, state.caret.column, state.top.row,
+                    state.top.column})
+    check(place >= 0);
+  check(state.charCode >= JConvert::JCI_BINARY && state.charCode <= JConvert::JCI_UTF16BE);
+  check(state.lineEnd >= JConvert::JRI_NONE && state.lineEnd <= JConvert::JRI_LF);
+  const auto isMode = [](int mode) { return mode == smLine || mode == smBox; };
+  check(isMode(state.selectionMode));
+  if (const auto& window = data.window)
+    check(isMode(window->selectionMode) && window->tabSpaceCount >= 1 && window->tabSpaceCount <= 1000 &&
+          window->indentWidth >= 0 && window->indentWidth <= 1000);
+  if (!data.sameBytes) {
+    const auto innerPlace = [&](std::size_t place) {
+      return static_cast<int>(FromStored(std::string_view(stored).substr(0, place)).size());
+    };
+    state.selectionLength = innerPlace(std::size_t(state.selectionStart) + state.selectionLength);
+    state.selectionStart = innerPlace(state.selectionStart);
+    state.selectionLength -= state.selectionStart;
+  }
+  return data;
+}
+
+void RestoreWindow(const WindowState& window, TMDIChildList& group, TEditor& editor) {
+  TEditorCaret& caret = editor.Caret();
+  group.trimTrailingSpaces = window.trimTrailingSpaces;
+  group.SetTagJumpMode(window.tagJumpMode);
+  caret.TabSpaceCount = window.tabSpaceCount;
+  caret.TabIndent = window.tabIndent;
+  caret.SoftTab = window.softTab;
+  caret.AutoIndent = window.autoIndent;
+  caret.BackSpaceUnIndent = window.backSpaceUnIndent;
+  group.indentWidth = window.indentWidth;
+  group.indentUseTab = window.indentUseTab;
+  caret.FreeCaret = window.freeCaret;
+  caret.KeepCaret = window.keepCaret;
+  group.SetTabVisible(window.tabVisible);
+  editor.Marks().RetMark->Visible = window.returnMark;
+  group.SetKanjiSpaceVisible(window.kanjiSpaceVisible);
+  editor.Marks().EofMark->Visible = window.eofMark;
+  editor.SetOverWrite(window.overWrite);
+  editor.SetSelectionMode(static_cast<TEditorSelectionMode>(window.selectionMode));
+}
+
 }  // namespace
 
 std::string TMDIChildWrapper::WriteTransferData() {
@@ -124,51 +201,12 @@ std::string TMDIChildWrapper::WriteTransferData() {
 }
 
 void TMDIChildWrapper::ReadTransferData(std::string_view block) {
-  // Everything is read and checked first: a block that is cut short or goes on too long changes nothing.
-  QDataStream stream(QByteArray::fromRawData(block.data(), static_cast<int>(block.size())));
-  stream.setByteOrder(QDataStream::LittleEndian);
-  const auto read = [&stream](auto& field) { stream >> field; };
-  const auto check = [](bool sound) {
-    if (!sound) throw Exception(FromUnicode(u"文章の移送データが壊れています。"));
-  };
-  const auto readText = [&] {
-    qint32 length = -1;
-    stream >> length;
-    check(length >= 0 && length <= stream.device()->bytesAvailable());
-    std::string text(length, '\0');
-    stream.readRawData(text.data(), length);
-    return text;
-  };
-  const std::string name = FromStored(readText()), stored = readText();
-  std::string text = FromStored(stored);
-  const bool sameBytes = stored.size() == text.size();
-  DocumentState state{};
-  EachField(state, read);
-  bool hadWindow = false;
-  stream >> hadWindow;
-  WindowState window{};
-  if (hadWindow) EachField(window, read);
-  check(stream.status() == QDataStream::Ok && stream.atEnd() && name.find('\0') == std::string::npos);
-  for (int place : {state.selectionStart, state.selectionLength, state.caret.row, state.caret.column, state.top.row,
-                    state.top.column})
-    check(place >= 0);
-  for (int mode : {state.selectionMode, window.selectionMode}) check(mode == smLine || mode == smBox);
-  check(state.charCode >= JConvert::JCI_BINARY && state.charCode <= JConvert::JCI_UTF16BE);
-  check(state.lineEnd >= JConvert::JRI_NONE && state.lineEnd <= 3);
-  check(!hadWindow || (window.tabSpaceCount >= 1 && window.tabSpaceCount <= 1000 && window.indentWidth >= 0 &&
-                       window.indentWidth <= 1000));
-  if (!sameBytes) {
-    const auto innerPlace = [&](std::size_t place) {
-      return static_cast<int>(FromStored(std::string_view(stored).substr(0, place)).size());
-    };
-    state.selectionLength = innerPlace(std::size_t(state.selectionStart) + state.selectionLength);
-    state.selectionStart = innerPlace(state.selectionStart);
-    state.selectionLength -= state.selectionStart;
-  }
+  Transferred data = ReadBlock(block);
+  const DocumentState& state = data.state;
   if (!window_ && state.modified) Activate();
 
-  SetDocumentFileName(*this, name);
-  lines_.SetTextStr(std::move(text));
+  SetDocumentFileName(*this, data.name);
+  lines_.SetTextStr(std::move(data.text));
   SetUntitled(state.untitled);
   SetScratch(state.scratch);
   if (window_) {
@@ -176,7 +214,7 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
     editor.SetWordWrap(state.wordWrap);
     editor.SetSelStart(state.selectionStart);
     editor.SetSelLength(state.selectionLength);
-    if (sameBytes) editor.SetRowCol(state.caret);
+    if (data.sameBytes) editor.SetRowCol(state.caret);
     editor.SetTopRowCol(state.top);
     editor.SetSelectionMode(static_cast<TEditorSelectionMode>(state.selectionMode));
     if (!window_->Group().TagJumpMode() && !window_->Group().Floating()) editor.SetReadOnly(state.readOnly);
@@ -197,29 +235,11 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   converter_->HasBOM = state.hasBOM;
   converter_->BOMChecked = state.BOMChecked;
 
-  if (hadWindow) {
+  if (data.window) {
     Activate();
-    TMDIChildList& group = window_->Group();
     TEditor& editor = *window_->ActiveEditor();
-    TEditorCaret& caret = editor.Caret();
-    group.trimTrailingSpaces = window.trimTrailingSpaces;
-    group.SetTagJumpMode(window.tagJumpMode);
-    caret.TabSpaceCount = window.tabSpaceCount;
-    caret.TabIndent = window.tabIndent;
-    caret.SoftTab = window.softTab;
-    caret.AutoIndent = window.autoIndent;
-    caret.BackSpaceUnIndent = window.backSpaceUnIndent;
-    group.indentWidth = window.indentWidth;
-    group.indentUseTab = window.indentUseTab;
-    caret.FreeCaret = window.freeCaret;
-    caret.KeepCaret = window.keepCaret;
-    group.SetTabVisible(window.tabVisible);
-    editor.Marks().RetMark->Visible = window.returnMark;
-    group.SetKanjiSpaceVisible(window.kanjiSpaceVisible);
-    editor.Marks().EofMark->Visible = window.eofMark;
-    editor.SetOverWrite(window.overWrite);
-    editor.SetSelectionMode(static_cast<TEditorSelectionMode>(window.selectionMode));
-    if (!sameBytes && window.selectionMode == smLine) {
+    RestoreWindow(*data.window, window_->Group(), editor);
+    if (!data.sameBytes && data.window->selectionMode == smLine) {
       // The column depends on the width of the tabs.
       editor.SetSelStart(state.selectionStart);
       editor.SetSelLength(state.selectionLength);
