@@ -76,7 +76,7 @@ void Macros::Reload() {
     TMDIChildWrapper* const document = workbench_.tabs.FindDocumentByName(file, true, true);
     if (document && document->Window() && document->Window()->GetModified()) document->Window()->Save();
   }
-  BroadcastAppOrder(OrderRebuildMacros, 0);
+  BroadcastAppOrder(OrderRebuildMacros);
 }
 
 void Macros::ClearMenu() {

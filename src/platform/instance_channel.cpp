@@ -164,17 +164,9 @@ bool PostToInstance(const Instance& target, quint32 order, const QByteArray& dat
   return true;
 }
 
-QByteArray AppOrderData(int number) {
-  return QByteArray::number(number);
-}
-
-int AppOrderNumber(const QByteArray& data) {
-  return data.toInt();
-}
-
-void BroadcastAppOrder(quint32 order, int number) {
+void BroadcastAppOrder(quint32 order) {
   for (InstanceKind kind : {InstanceKind::Editor, InstanceKind::FileTypes})
-    for (const Instance& instance : OtherInstances(kind)) PostToInstance(instance, order, AppOrderData(number));
+    for (const Instance& instance : OtherInstances(kind)) PostToInstance(instance, order);
 }
 
 bool NotifySwitcher(quint32 order) {

@@ -8,8 +8,6 @@
 #include <memory>
 #include <optional>
 
-class QSocketNotifier;
-
 namespace vexlor {
 
 // What one instance asks of another. Each order has its own kind of data.
@@ -17,7 +15,7 @@ enum InstanceOrder : quint32 {
   // Of an editor.
   OrderLoadEnvironment = 0,  // take up the settings that another instance has written
   OrderActivate = 2,         // come to the front; the data is the desktop's activation token, if any
-  OrderRebuildMacros = 3,    // a number: the macro kinds
+  OrderRebuildMacros = 3,    // load all macros anew
   OrderClose = 10,           // close the main window, asking what it has to ask
   cdMoveDocument = 101,      // take over a document
   cdCommandLine = 102,       // arguments, as if the program had been started with them
@@ -39,11 +37,8 @@ std::optional<QByteArray> CallInstance(const Instance& target, quint32 order, co
 // Leaves an order for the instance without waiting; false when it can't be reached.
 bool PostToInstance(const Instance& target, quint32 order, const QByteArray& data = {});
 
-QByteArray AppOrderData(int number);
-int AppOrderNumber(const QByteArray& data);
-
 // Gives every other editor and association window an order; nobody waits for them.
-void BroadcastAppOrder(quint32 order, int number);
+void BroadcastAppOrder(quint32 order);
 // The same for the switcher: false when none runs.
 bool NotifySwitcher(quint32 order);
 // Brings another instance's window to the front.

@@ -156,7 +156,7 @@ bool Settings::ApplyAndShare() {
   ApplyEnvironment();
   if (!environment_.Modified()) return true;
   if (!SaveEnvironment()) return false;
-  BroadcastAppOrder(OrderLoadEnvironment, 0);
+  BroadcastAppOrder(OrderLoadEnvironment);
   return true;
 }
 

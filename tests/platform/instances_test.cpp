@@ -103,12 +103,12 @@ TEST_F(InstancesTest, OrdersAreAnsweredPostedAndLimitedInTime) {
   QByteArray answer;
   auto caller = std::thread([&] {
     answer = CallInstance(self, cdMoveDocument, large).value_or("none");
-    PostToInstance(self, OrderRebuildMacros, AppOrderData(2));
+    PostToInstance(self, OrderRebuildMacros, "2");
   });
   while (received.size() < 2) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 100);
   caller.join();
   EXPECT_EQ(answer, large + " answered");
-  EXPECT_EQ(AppOrderNumber(received[1].second), 2);
+  EXPECT_EQ(received[1].second, "2");
 
   // Nobody serves the socket now: the call ends in time, and the order is not carried out afterwards.
   received.clear();
