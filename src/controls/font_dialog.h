@@ -5,7 +5,6 @@
 #include "editor/editor_font.h"
 
 class QComboBox;
-class QGridLayout;
 class QLabel;
 class QSpinBox;
 

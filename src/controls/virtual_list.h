@@ -32,7 +32,6 @@ class VirtualList : public QAbstractItemView {
   int RowHeight() const;
   int VisibleRowCount() const;  // those that fit as a whole
   // The width that can be scrolled through; the view's own when that is larger.
-  int ContentWidth() const { return contentWidth_; }
   void SetContentWidth(int width);
 
   int TopRow() const { return verticalScrollBar()->value(); }

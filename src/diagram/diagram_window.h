@@ -74,6 +74,7 @@ class TDiagramForm : public QWidget {
   // In place of the status, as long as the pointer is on what it is about; empty afterwards.
   void ShowHint(const QString& hint);
   void ShowCurrentStatus();
+  void TellLater(const std::string& pictureError);
 
   // Sheets
   void CreateSheet();
@@ -107,7 +108,6 @@ class TDiagramForm : public QWidget {
   TodoWindow& todo_;
   std::unique_ptr<TChartSheets> sheets_;
   BoxActions actions_;
-  void TellLater(const std::string& pictureError);
   std::string pictureErrors_;  // to be shown in one message
 
   QToolButton* modeButtons_[4] = {};

@@ -17,7 +17,6 @@ class QStackedWidget;
 namespace vexlor {
 
 class TBoldMessageObject;
-class TEditor;
 class TEditorProps;
 class TKeyMacro;
 class TMDIChild;

@@ -134,13 +134,13 @@ void TMDIChildList::ClearBoldHits(bool repaint) {
 void TMDIChildList::AddBoldHits(TEditor& editor, bool inSelectionColors) {
   if (!OwnsEditor(&editor) || !editor.GetHitSelected()) return;
   const int start = editor.GetSelStart(), length = editor.HitSelLength();
-  const auto lineAndByteAt = [&](int offset) {
+  const auto placeAt = [&](int offset) {
     editor.SetSelStart(offset);
     return editor.LineCol();
   };
-  const auto [endLine, endByte] = lineAndByteAt(start + length);
-  const auto [startLine, startByte] = lineAndByteAt(start);  // where the caret stays
-  AddBoldHits(editor, {{startLine, startByte, endLine, endByte}}, inSelectionColors);
+  const LinePosition end = placeAt(start + length);
+  const LinePosition begin = placeAt(start);  // where the caret stays
+  AddBoldHits(editor, {{begin, end}}, inSelectionColors);
 }
 
 void TMDIChildList::AddBoldHits(const TEditor& editor, const std::vector<TextPart>& parts, bool inSelectionColors) {
@@ -148,11 +148,11 @@ void TMDIChildList::AddBoldHits(const TEditor& editor, const std::vector<TextPar
   std::shared_ptr<const std::string> text;
   int textLine = -1;
   for (const TextPart& part : parts)
-    for (int line = part.startLine; line <= part.endLine && line < editor.Lines().GetCount(); ++line) {
+    for (int line = part.start.line; line <= part.end.line && line < editor.Lines().GetCount(); ++line) {
       if (line != std::exchange(textLine, line))
         text = std::make_shared<const std::string>(editor.Lines().Get(line) + '\n');
-      const int first = line == part.startLine ? part.startByte : 0;
-      const int last = line == part.endLine ? part.endByte : static_cast<int>(text->size());
+      const int first = line == part.start.line ? part.start.byte : 0;
+      const int last = line == part.end.line ? part.end.byte : static_cast<int>(text->size());
       if (first < last)
         AddBoldHit(line, new TBoldMessageObject(host_, text, *text, first + 1, last - first, fileName_, line + 1, now,
                                                 inSelectionColors));

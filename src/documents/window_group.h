@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "editor/positions.h"
+
 namespace vexlor {
 
 class EditorView;
@@ -75,12 +77,9 @@ class TMDIChildList {
 
   void ClearBoldHits(bool repaint);
   void AddBoldHits(TEditor& editor, bool inSelectionColors);  // the hit that the editor shows
-  // Parts of the text, from a byte of one logical line to one of the same or a later line.
   struct TextPart {
-    int startLine;
-    int startByte;
-    int endLine;
-    int endByte;
+    LinePosition start;
+    LinePosition end;
   };
   void AddBoldHits(const TEditor& editor, const std::vector<TextPart>& parts, bool inSelectionColors);
   void SetBoldHits(const std::vector<TBoldMessageObject*>& entries);

@@ -22,7 +22,7 @@ enum TColumnKind : char {
   ckOrdinary = '1',
   ckDelimiter = '2',
   ckTabFill = '3',  // a further column of a tab
-  ckLead = '4',     // the two columns of a double-byte character
+  ckLead = '4',     // the first column of a character that takes several, and the others
   ckTrail = '5',
 };
 

@@ -37,6 +37,7 @@ class TFountain;
 class TFountainParser;
 class TPersistent;
 class SortedStrings;
+// Pictures by number.
 using TImageList = std::vector<QPixmap>;
 
 enum TEditorSelectionMode { smLine, smBox };
@@ -233,8 +234,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   int ExpandTabLength(std::string_view text) const;
   std::string ExpandListStr(int row) const;
   int ExpandListLength(int row) const;
-  // One character a column: '1' ordinary, '2' delimiter, '3' a tab's further columns, '4' and '5' a double-byte
-  // character. Ends soon after the last column that can be shown.
+  // A TColumnKind for each column.
   std::string StrToAttributes(std::string_view text) const;
 
   // Selection.
@@ -249,8 +249,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   int HitSelLength() const { return hitSelLength_; }
   void SetHitSelLength(int length);
   void HitToSelected();
-  TEditorSelectionState SelectionState() const { return selectionState_; }
   bool GetSelected() const { return selectionState_ == sstSelected; }
+  // True without a selection, and when one has come back to where it was begun.
   bool IsSelectionEmpty() const;
   bool GetHitSelected() const { return selectionState_ == sstHitSelected; }
   bool GetSelectedData() const { return selectionState_ >= sstSelected; }
@@ -450,7 +450,6 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   // Selection (selection.cpp, mouse.cpp).
   void StartSelection();
   void UpdateSelection();
-  // True without a selection, and when one has come back to where it was begun.
   void InvalidateSelection(const DrawnRange& before);
   // The bytes of a row between two columns of a box, by the rules for tabs and double-byte characters.
   std::pair<int, int> BoxPart(int row) const;

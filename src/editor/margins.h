@@ -1,8 +1,6 @@
 #pragma once
 
-#include <QPixmap>
 #include <QRect>
-#include <vector>
 
 #include "platform/colours.h"
 
@@ -11,9 +9,6 @@ class QPainter;
 namespace vexlor {
 
 class TEditor;
-
-// Pictures by number, such as those of an editor's row marks.
-using TImageList = std::vector<QPixmap>;
 
 // The bars beside an editor's text: row marks and line numbers on the left, the ruler above. They are drawn from
 // the editor's present state; only the number of digits is kept, so that counting rows isn't part of every measure.

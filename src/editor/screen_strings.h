@@ -14,7 +14,6 @@
 namespace vexlor {
 
 class EditorClient;
-class TFountainParser;
 
 // What the last edit changed, for the repaint.
 struct TDrawInfo {

@@ -8,8 +8,6 @@
 
 namespace vexlor {
 
-class TEditorFountain;
-
 // A value that lives in another object: setting it here also reports a change of this object.
 template <class T>
 class ForwardedProperty : public PropertyBase {

@@ -3,8 +3,6 @@
 #include <functional>
 #include <string>
 
-class QWidget;
-
 namespace vexlor {
 
 class TORVConfigElement;

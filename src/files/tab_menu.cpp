@@ -61,7 +61,8 @@ class FileListButton : public QToolButton {
 TabMenu::TabMenu(Workbench& workbench, Files& files) : workbench_(workbench), tabs_(workbench.tabs), files_(files) {
   button_ = new FileListButton(*this);
   workbench.panels.AddTabButton(*button_);
-  auto* close = new QToolButton;  // FileCloseBtn
+  auto* close = new QToolButton;
+  close->setObjectName(QStringLiteral("FileCloseBtn"));
   close->setIcon(close->style()->standardIcon(QStyle::SP_TitleBarCloseButton));
   close->setAutoRaise(true);
   close->setFocusPolicy(Qt::NoFocus);

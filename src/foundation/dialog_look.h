@@ -14,7 +14,7 @@ using ExcludedWidgets = std::set<const QWidget*>;
 // For tool tips that show a text as it is written, whatever Qt would take for markup.
 QString HintText(const QString& text);
 
-// Every dialog's constructor calls these on itself, in this order; the last one when it has pages or tabs.
+// Every dialog's constructor calls these on itself, the font first; the one for tabs when it has any.
 
 // Gives the form the font that is set for dialogs, or the first installed of those made for them. False when none of
 // them is installed and the form keeps its own. Where the screen has no room for it, the form scrolls.

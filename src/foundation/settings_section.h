@@ -13,7 +13,7 @@ namespace vexlor {
 //
 //   struct AutoSaveOptions : SettingsSection {
 //     explicit AutoSaveOptions(TORVConfigFile& environment) : SettingsSection(environment, "AutoSave") {}
-//     Setting<int> AutoSaveTiming{this, "AutoSaveTiming", 10, Clamp<1, 1440>};
+//     Setting<int> AutoSaveTiming{this, "AutoSaveTiming", 10, Clamp<1, 1000>};
 //   };
 //
 // Making one reads what is stored and adds nothing; assigning to a member stores it.

@@ -6,6 +6,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/host.h"
+#include "documents/vx_fountain.h"
 #include "editor/editor.h"
 #include "host_functions/binding.h"
 #include "host_functions/program.h"
@@ -27,6 +28,11 @@ inline TMDIChild* CurrentWindow() {
 inline TEditor* CurrentEditor() {
   TMDIChild* const window = CurrentWindow();
   return window ? window->ActiveEditor() : nullptr;
+}
+
+// Only kinds of files that come from scripts and plug-ins have names and extensions of their own: null for any other.
+inline TVXFountain* Known(TFountain* fountain) {
+  return dynamic_cast<TVXFountain*>(fountain);
 }
 
 // The window that shows the editor, which must have one.

@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "documents/vx_fountain.h"
 #include "editor/editor_lines.h"
 #include "editor/undo.h"
 #include "files/files.h"
@@ -56,11 +55,6 @@ uint32_t EnumUnitedOwnerWindows(TEditor& editor, TMDIChildWrapper** list, uint32
   if (!list) return count;
   for (uint32_t i = 0; i < std::min(count, capacity); ++i) list[i] = Handles().Lend(&windows[i]->Document());
   return std::min(count, capacity);
-}
-
-// Only kinds that come from scripts and plug-ins can be asked for more.
-TVXFountain* Known(TFountain* fountain) {
-  return dynamic_cast<TVXFountain*>(fountain);
 }
 
 TVXFountain* GetFountain(TEditor& editor) {

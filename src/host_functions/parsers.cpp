@@ -1,7 +1,6 @@
 // How kinds of files are coloured, as far as scripts ask for it.
 
 #include "documents/editor_props.h"
-#include "documents/vx_fountain.h"
 #include "documents/window_group.h"
 #include "editor/editor.h"
 #include "host_functions/current_editor.h"
@@ -15,11 +14,6 @@ using Text = std::string_view;
 
 const TEditorProps& Kinds() {
   return Needed(RunningProgram().documents).editorProps;
-}
-
-// Only kinds that come from scripts and plug-ins have names and extensions of their own.
-TVXFountain* Known(TFountain* fountain) {
-  return dynamic_cast<TVXFountain*>(fountain);
 }
 
 int32_t EnumerateParsers(Numbers& list) {

@@ -14,7 +14,6 @@ namespace vexlor {
 
 class FileHistory;
 class PickingPanel;
-class TMenuItem;
 struct Workbench;
 
 // The page with the messages: the live ones, or, in history mode, those that were stored under a name, one tab each.

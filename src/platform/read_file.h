@@ -25,8 +25,7 @@ class FileReader {
   std::int64_t size_ = 0;  // when it was opened
 };
 
-// The whole content of a file. Raises EFOpenError for what cannot be opened or is no ordinary file (a pipe would
-// never end), and EReadError when reading fails.
+// The whole content of such a file, with the same errors.
 std::string ReadWholeFile(std::string_view path);
 
 }  // namespace vexlor

@@ -8,7 +8,7 @@
 namespace vexlor {
 
 // Replaces the content of a file so that the file always holds the old text or the new one, whole. The new text
-// is written beside it and takes its place only when all of it is on the disk. Links are followed; mode, owner
+// is written beside it and takes its place only when all of it is on the disk. Links are followed; mode, owner,
 // extended attributes and other names stay. A writer that ends without Commit leaves the file as it was. By hand, since
 // QSaveFile loses owner, attributes and hard links, and gives up in a folder that takes no new file.
 class SafeFile {

@@ -53,8 +53,8 @@ class SynchronizedCall {
 // Runs the call on the main thread some time later, inside Guard.
 void PostToMainThread(std::function<void()> call);
 
-// 0 idle, 1 lowest, 2 lower, 3 normal, 4 higher, 5 highest. Only idle and normal differ for certain: an ordinary
-// user may not raise a priority.
+// Settings hold them as numbers from 0. Only idle and normal differ for certain: an ordinary user may not raise a
+// priority.
 enum class ThreadPriority { Idle, Lowest, Lower, Normal, Higher, Highest, TimeCritical };
 // For the thread that calls it. It can't come back up.
 void SetThreadPriority(ThreadPriority priority);

@@ -10,7 +10,6 @@ class QLineEdit;
 
 namespace vexlor {
 
-class SortedStrings;
 class TEditorProps;
 
 // Asks which kinds of files are taken of many: one box for each kind that the program knows, masks of the user's own,

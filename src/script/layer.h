@@ -15,8 +15,8 @@
 
 // One group of units that are compiled, linked and run together.
 //
-// Native functions (built-ins, plug-ins, libraries) use three operations: GetStackVar(k) is argument k, SetRegAx the
-// result, AsObject the unit they were called for. The compiler uses the tables of ids, names and templates.
+// Native functions (built-ins, plug-ins, libraries) need three things: GetStackVar(k) is argument k, SetRegAx takes the
+// result, currentInterpreter is the unit that calls. The compiler uses the tables of ids, names and templates.
 namespace vexlor::SessionInterpreter {
 
 class TDllEntryManager;
@@ -85,7 +85,6 @@ class TCentralInterpretativeLayer : public KnownByNumber {
   void SetStackSlot(int offset, INTTYPEDATA cell);
   void SetRegAx(INTTYPEDATA cell) { ax_.Assign(cell); }
   TPoolVariable& RegAx() { return ax_; }
-  int RegBp() const { return bp_; }
   void BaseEnter();
   void BaseLeave();
 

@@ -9,6 +9,7 @@ namespace vexlor::SessionInterpreter {
 
 class TEntriedDllFunc;
 class TEntriedFunc;
+class TPoolLabel;
 
 struct Operand {
   uint8_t Type = TYPE_NONE;

@@ -12,7 +12,6 @@ namespace vexlor::SessionInterpreter {
 
 class TInterpreter;
 class TPoolVariable;
-class TPoolLabel;
 
 enum : uint8_t {
   TYPE_NONE = 0x8C,

@@ -11,7 +11,6 @@ namespace vexlor {
 class TAppTabControl;
 class TEditor;
 class TMDIChild;
-class TMDIChildWrapper;
 
 // What is selected.
 SearchRange SelectedRange(const TEditor& editor);

@@ -11,7 +11,6 @@ namespace vexlor {
 class DocumentSearch;
 class TEditor;
 class TMDIChild;
-class TReplaceTextDlg;
 
 // Replacing in the active document.
 class Replacer {

@@ -120,7 +120,7 @@ int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSe
   while (auto hit = finder.Find(range, notHere)) {
     notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
     (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
-    hits.push_back({hit->start.line, hit->start.byte, hit->end.line, hit->end.byte});
+    hits.push_back({hit->start, hit->end});
   }
   search.problem = finder.Problem();
   window.Group().AddBoldHits(editor, hits, true);

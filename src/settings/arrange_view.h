@@ -6,7 +6,6 @@
 #include <vector>
 
 class QAction;
-class QToolButton;
 class QTreeView;
 
 namespace vexlor {

@@ -6,7 +6,6 @@
 namespace vexlor {
 
 class Commands;
-class TAction;
 class TMenuItem;
 class TORVConfigElement;
 

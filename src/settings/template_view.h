@@ -7,7 +7,6 @@
 #include "settings/file_kind.h"
 
 class QLineEdit;
-class QPushButton;
 class QRadioButton;
 class QTreeWidget;
 

@@ -11,8 +11,6 @@ class QLineEdit;
 
 namespace vexlor {
 
-class TRatioTrackBar;
-
 // Has the user choose the picture behind the text and its tones, and shows how they come out.
 class TBackgroundImageDlg : public QDialog {
  public:

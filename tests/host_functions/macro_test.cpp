@@ -16,7 +16,7 @@ TEST_F(HostFunctions, AMacroUsesThem) {
   said.clear();
   AddProgramFunction("_RESERVED_say", [](Layer& layer) { said += layer.GetStackVar(0).Text() + "\n"; });
 
-  const std::string source = ToUtf8(FromUnicode(u"")) + R"(
+  std::string text = R"(
 dllimport("") reserved say(text as str);
 dllimport("") reserved LoadStringsFromFile(lines as str&[], path as str) as int;
 dllimport("") reserved SaveStringsToFile(lines as str[], path as str) as int;
@@ -55,7 +55,6 @@ ENTRY:
   say("never");
 }
 )";
-  std::string text = source;
   for (size_t at; (at = text.find("FOLDER/")) != text.npos;) text.replace(at, 7, path);
   TCompiler compiler(layer);
   const std::vector<std::string> lines = SourceLines(text);

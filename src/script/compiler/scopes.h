@@ -11,6 +11,7 @@
 namespace vexlor::SessionInterpreter {
 
 class TEntriedFunc;
+class TPoolLabel;
 
 // The break and the continue target of a loop or switch; continue may be null.
 struct TJumpStackElement {
