@@ -158,14 +158,15 @@ std::pair<TChartObjectHit, TChartObject*> TChartObjects::HitTest(QPoint point) c
 
 void TChartObjects::TranslateSelected(QPoint offset) const {
   for (TChartObject* box : All())
-    if (box->GetSelected()) box->SetBounds(box->Bounds().translated(offset));
+    if (box->GetSelected()) box->SetBounds(box->Bounds().translated(WithinReach(offset)));
 }
 
 void TChartObjects::ResizeSelected(int width, int height) const {
+  const QPoint more = WithinReach({width, height});
   for (TChartObject* box : All()) {
     if (!box->GetSelected()) continue;
-    box->SetWidth(box->GetWidth() + width);
-    box->SetHeight(box->GetHeight() + height);
+    box->SetWidth(box->GetWidth() + more.x());
+    box->SetHeight(box->GetHeight() + more.y());
   }
 }
 

@@ -19,8 +19,7 @@ TChartConnection::TChartConnection(TChartConnections& owner, TORVConfigElement& 
     : ChartItem(element), owner_(owner) {
   ForEachLine(element.ReadString("Points", ""), [this](std::string_view line) {
     int x = 0, y = 0;
-    if (std::sscanf(std::string(line).c_str(), "%d,%d", &x, &y) == 2)
-      points_.emplace_back(std::clamp(x, -mostPlace, mostPlace), std::clamp(y, -mostPlace, mostPlace));
+    if (std::sscanf(std::string(line).c_str(), "%d,%d", &x, &y) == 2) points_.push_back(WithinReach({x, y}));
   });
   const TChartObjects& boxes = owner.Sheet().Objects();
   source_ = boxes.Find(element.ReadString("SourceUuid", ""));
@@ -47,6 +46,7 @@ void TChartConnection::SetHidden(bool hidden) {
 
 void TChartConnection::SetPoints(std::vector<QPoint> points) {
   points_ = std::move(points);
+  std::ranges::transform(points_, points_.begin(), WithinReach);
   std::string text;
   for (const QPoint point : points_) text += std::to_string(point.x()) + "," + std::to_string(point.y()) + "\r\n";
   SetValue("Points", std::string_view(text));
@@ -71,7 +71,7 @@ void TChartConnection::RemoveInvalidPoints() {
 void TChartConnection::Translate(QPoint offset) {
   if (offset.isNull() || points_.empty()) return;
   std::vector<QPoint> points = points_;
-  for (QPoint& point : points) point += offset;
+  for (QPoint& point : points) point += WithinReach(offset);
   SetPoints(std::move(points));
 }
 

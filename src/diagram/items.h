@@ -12,6 +12,9 @@ namespace vexlor {
 
 // Sheets go no further, in either direction.
 inline constexpr int mostPlace = 32767;
+inline QPoint WithinReach(QPoint place) {
+  return {std::clamp(place.x(), -mostPlace, mostPlace), std::clamp(place.y(), -mostPlace, mostPlace)};
+}
 
 // Boxes and arrows are known by a GUID, and sources carry that of a box. Whatever follows it doesn't count.
 std::string ToChartId(std::string_view text);
