@@ -4,6 +4,7 @@
 #include "documents/editor_props.h"
 #include "documents/host.h"
 #include "foundation/messages.h"
+#include "foundation/reg_exp.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
@@ -81,8 +82,9 @@ class TOptionFountainFrame : public OptionsPage {
   void Store(TORVConfigFile& settings) override {
     if (shown_ < 0) return;
     Keep();
-    for (const auto& kind : kinds_) kind->Store(settings);
     EnterPlugin();
+    for (const auto& kind : kinds_) kind->Check();
+    for (const auto& kind : kinds_) kind->Store(settings);
   }
 
   QString SubItem() const override {
@@ -107,6 +109,17 @@ class TOptionFountainFrame : public OptionsPage {
       if (const TORVConfigElement* settings = own->GetChildByCaption(pluginSettingsName))
         pluginSettings.Top()->Assign(*settings, false);
       pluginSettings.SetModified(false);
+    }
+
+    // Raises an expression that is none, and would only find nothing.
+    void Check() const {
+      TBRegExp engine(1);
+      int position, length;
+      for (const char* name : {"WordHeaders", "ExcludeWordHeaders"})
+        for (const std::string& expression : SplitText(touchedHeadings.Top()->ReadString(name, ""), ';', '\\'))
+          if (!expression.empty() && engine.MatchPattern(expression, "", position, length) < 0)
+            throw Exception(FromUnicode(u"正規表現に誤りがあります。\n") + fountain.Caption + ": " + expression + "\n" +
+                            engine.LastError());
     }
 
     void Store(TORVConfigFile& settings) {

@@ -3,6 +3,7 @@
 #include "documents/vx_fountain.h"
 #include "main_window_fixture.h"
 #include "places.h"
+#include "platform/errors.h"
 #include "settings/file_kind.h"
 #include "settings/heading_plugins.h"
 #include "settings/options_page.h"
@@ -61,6 +62,17 @@ TEST_F(FileKindsPageTest, WordsAndExtensionsComeAndGo) {
   EXPECT_EQ(Own()->GetValueByName("Keywords"), nullptr);
   EXPECT_EQ(program.editorProps.FountainByExt(".XYZ"), nullptr);
   EXPECT_TRUE(kind->ReserveWordList.Has("while"));
+}
+
+TEST_F(FileKindsPageTest, AnExpressionThatIsNoneIsNotStored) {
+  auto& headings = Field<QLineEdit>("WordHeadersEd");
+  headings.setText(u"^def;[a"_qs);
+  EXPECT_THROW(page->Store(program.settings.Environment()), Exception);
+  EXPECT_EQ(Own(), nullptr);
+  EXPECT_EQ(headings.text(), u"^def;[a"_qs);
+  headings.setText(u"^def;/[a]/i"_qs);
+  StoreAndApply();
+  EXPECT_EQ(Own()->ReadString("WordHeaders"), "^def;/[a]/i");
 }
 
 TEST_F(FileKindsPageTest, AFaultyTemplateKeepsNoOtherAway) {
