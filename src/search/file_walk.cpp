@@ -60,8 +60,8 @@ class Walk {
       : target_(target), take_(take), root_(ToUtf8(target.folder), true) {
     readers_.setMaxThreadCount(std::max(QThread::idealThreadCount() / 2, 1));
     Visit(root_);
-    readers_.clear();
     stopped_ = true;
+    readers_.clear();
   }
 
  private:
@@ -106,6 +106,9 @@ class Walk {
   }
 
   bool Visit(Folder& folder, int depth = 0) {
+    struct stat status;
+    if (folder.isLink && stat(folder.path.c_str(), &status) == 0 && seen_.contains({status.st_dev, status.st_ino}))
+      return true;
     if (folder.isLink) Read(folder, depth);
     folder.isRead.wait(false);
     if (!seen_.insert(folder.id).second) return true;
