@@ -74,7 +74,7 @@ Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo)
   workbench.project.OnReady([this, keeps] {
     const TORVConfigElement* layout = workbench_.project.Desktop().GetElement("Desktop");
     if (!layout || !keeps() || !DesktopLayout::DiagramVisible(*layout)) return;
-    Show();
+    Made().Open(false);
     workbench_.panels.SetFocusToMainWindow(true);
   });
 }

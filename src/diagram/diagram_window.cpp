@@ -372,13 +372,15 @@ bool TDiagramForm::event(QEvent* event) {
 
 // The window
 
-void TDiagramForm::Open() {
+void TDiagramForm::Open(bool inFront) {
+  setAttribute(Qt::WA_ShowWithoutActivating, !inFront);
   setWindowTitle(ToUnicode(workbench_.project.Name()) + u" のダイアグラム"_qs);
   if (isMinimized()) setWindowState(windowState() & ~Qt::WindowMinimized);
   show();
   if (!std::exchange(shownOnce_, true)) RestorePane();
   if (!sheets_->Options().ShowInTaskBar && QGuiApplication::platformName() == u"xcb"_qs)
     KeepOffTaskBar(static_cast<std::uint32_t>(winId()));
+  if (!inFront) return;
   raise();
   activateWindow();
   panel_->setFocus();

@@ -27,7 +27,7 @@ class TDiagramForm : public QWidget {
   ~TDiagramForm() override;
 
   // Shows it in front, as it was the last time.
-  void Open();
+  void Open(bool inFront = true);
   // The project goes: nothing of it is used any more.
   void CloseDiagram();
   // Into the project's desktop.

@@ -14,6 +14,7 @@
 #include "platform/text.h"
 #include "workbench/desktop_options.h"
 #include "workbench/document_tabs.h"
+#include "workbench/tab_strip.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
 #include "workbench/settings.h"
@@ -77,10 +78,13 @@ TMDIChildWrapper* FileOpener::TabOpenFile(const std::string& path, bool activate
 TMDIChildWrapper* FileOpener::TabNewFile(const std::string& name, int index, const std::string& text, bool activate) {
   if (index < 0) index = newTabAtEnd_ ? tabs_.Count() : tabs_.ActiveIndex() + 1;
   auto* document = new TMDIChildWrapper(workbench_.documents, tabs_.IsSingleDisplay());
+  // The strip goes straight to the tab's place, not to the end first.
+  tabs_.Strip().BeginUpdate();
+  const auto laidOut = qScopeGuard([this] { tabs_.Strip().EndUpdate(); });
   document->NewFile(name, activate, text);
   if (tabs_.IndexOf(document) < 0) return document;  // an event has closed it, and it goes soon
   tabs_.UpdateDocumentTab(document);
-  tabs_.MoveTab(tabs_.IndexOf(document), std::min(index, tabs_.Count() - 1), false);
+  tabs_.MoveTab(tabs_.IndexOf(document), std::min(index, tabs_.Count() - 1), activate);
   if (activate) tabs_.ActivateDocument(tabs_.IndexOf(document));
   return document;
 }

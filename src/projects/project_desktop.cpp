@@ -242,6 +242,7 @@ void ProjectDesktop::SaveTabs() {
   }
   while (list.GetChildCount() > count) list.DeleteChild(list.GetChildCount() - 1);
   list.WriteInteger("TopIndex", top);
+  if (active < 0) active = oldActive;  // the active one was never saved
   list.WriteInteger("ActiveIndex", active);
   list.WriteInteger("OldActiveIndex", oldActive);
   const TMDIChildWrapper* current = tabs.CurrentDocument();

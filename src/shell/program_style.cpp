@@ -73,11 +73,14 @@ void ProgramStyle::drawControl(ControlElement element, const QStyleOption* optio
 
 void ProgramStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
                                       const QWidget* widget) const {
-  if (const auto* bar = qstyleoption_cast<const QStyleOptionTitleBar*>(option);
-      bar && bar->titleBarState & State_Active) {
-    // The title is white, with a shadow in this colour that would blur it.
+  if (const auto* bar = qstyleoption_cast<const QStyleOptionTitleBar*>(option); bar && widget) {
     QStyleOptionTitleBar sharp = *bar;
-    sharp.palette.setColor(QPalette::Text, bar->palette.color(QPalette::Highlight));
+    // The title is white, with a shadow in this colour that would blur it.
+    if (bar->titleBarState & State_Active)
+      sharp.palette.setColor(QPalette::Text, bar->palette.color(QPalette::Highlight));
+    // Of a long path the end tells the files apart; the style leaves 14 pixels free and would cut that off.
+    const int room = subControlRect(CC_TitleBar, bar, SC_TitleBarLabel, widget).width() - 14;
+    sharp.text = painter->fontMetrics().elidedText(widget->windowTitle(), Qt::ElideLeft, room);
     return QProxyStyle::drawComplexControl(control, &sharp, painter, widget);
   }
   QProxyStyle::drawComplexControl(control, option, painter, widget);
