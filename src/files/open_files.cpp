@@ -14,11 +14,11 @@
 #include "platform/text.h"
 #include "workbench/desktop_options.h"
 #include "workbench/document_tabs.h"
-#include "workbench/tab_strip.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
 #include "workbench/settings.h"
 #include "workbench/status_line.h"
+#include "workbench/tab_strip.h"
 
 namespace vexlor {
 
