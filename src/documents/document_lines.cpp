@@ -114,7 +114,7 @@ void TMDIChildWrapperStrings::Delete(int index, int count) {
   TEditor& editor = EditorToEdit();
   const int all = GetCount();
   CheckIndex(index, all);
-  CheckIndex(index + count - 1, all);
+  CheckIndex(static_cast<int>(std::min<std::int64_t>(std::int64_t{index} + count - 1, INT_MAX)), all);
   EditAt(editor, std::min(index + count, all - 1), [&] { editor.Lines().Delete(index, count); });
 }
 

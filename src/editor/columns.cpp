@@ -60,7 +60,7 @@ std::string StrToAttributes(std::string_view text, const ColumnRules& rules) {
 }
 
 int ColumnToByte(std::string_view attributes, int column, std::size_t textLength) {
-  std::string_view before = attributes.substr(0, column + 1);
+  std::string_view before = attributes.substr(0, std::size_t{1} + column);
   auto fill = std::count(before.begin(), before.end(), ckTabFill);
   return static_cast<int>(std::min<std::size_t>(column - fill, textLength));
 }

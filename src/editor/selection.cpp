@@ -156,7 +156,9 @@ void TEditor::SetSelLength(int length) {
   if (GetSelectedData()) PlaceCaret(selBegin_);
   if (length > 0) {
     InitSelection();
-    SetSelIndex(row_, CaretIndex() + length);
+    // Whoever means all that follows may pass the largest number.
+    const int start = CaretIndex();
+    SetSelIndex(row_, start + std::min(length, std::numeric_limits<int>::max() - start));
     SetSelection();
   } else {
     CleanSelection();
@@ -209,6 +211,7 @@ void TEditor::SelectAll() {
 
 // Marks so many bytes from the caret on as a search hit.
 void TEditor::SetHitSelLength(int length) {
+  length = std::min(length, GetTextLen());
   if (hitStyle_ == hsSelect || (hitStyle_ == hsCaret && length <= 0)) {
     SetSelLength(length);
   } else {

@@ -83,7 +83,22 @@ void FileHistory::RollHistory(int step) {
   tree_.setCurrentItem(tree_.FindFile(GetDocumentFileName(*next)));
 }
 
-static void ShowMessages(TMDIChildWrapper& document, const std::vector<TBoldMessageObject*>& messages) {
+namespace {
+
+// Messages may come and go while the document opens.
+struct KeptMessages {
+  explicit KeptMessages(const std::vector<TBoldMessageObject*>& messages) : list(messages) {
+    for (TBoldMessageObject* message : list) message->AddRef();
+  }
+  ~KeptMessages() {
+    for (TBoldMessageObject* message : list) message->Release();
+  }
+  KeptMessages(const KeptMessages&) = delete;
+
+  const std::vector<TBoldMessageObject*> list;
+};
+
+void ShowMessages(TMDIChildWrapper& document, const std::vector<TBoldMessageObject*>& messages) {
   document.SetScratch(true);
   document.Activate();
   TMDIChildList& group = *document.Group();
@@ -94,19 +109,22 @@ static void ShowMessages(TMDIChildWrapper& document, const std::vector<TBoldMess
   group.SetBoldHits(messages);
 }
 
+}  // namespace
+
 TMDIChildWrapper* FileHistory::OpenTagDocument(const std::string& name,
                                                const std::vector<TBoldMessageObject*>& messages) {
+  const KeptMessages kept(messages);
   const std::string fileName = name + ".tag";
   TMDIChildWrapper* document = tabs_.FindDocumentByName(fileName, false, true);
   if (!document) document = opener_.TabNewFile(fileName, -1, {}, true);
-  ShowMessages(*document, messages);
+  ShowMessages(*document, kept.list);
   tabs_.ActivateDocument(tabs_.IndexOf(document));
   return document;
 }
 
 void FileHistory::RefreshTagDocument(const std::string& name, const std::vector<TBoldMessageObject*>& messages) {
   if (TMDIChildWrapper* document = tabs_.FindDocumentByName(name + ".tag", false, true))
-    ShowMessages(*document, messages);
+    ShowMessages(*document, KeptMessages(messages).list);
 }
 
 }  // namespace vexlor

@@ -43,7 +43,9 @@ struct MarkOption {
 struct IndentWidth {
   static int32_t Default(DocumentHost& host) { return host.environment.indentWidth; }
   static int32_t Get(TEditor& editor) { return WindowOf(editor).Group().indentWidth; }
-  static int32_t Set(TEditor& editor, int32_t value) { return WindowOf(editor).Group().indentWidth = value; }
+  static int32_t Set(TEditor& editor, int32_t value) {
+    return WindowOf(editor).Group().indentWidth = std::clamp(value, 1, 1000);  // as in the settings
+  }
 };
 
 struct IndentUseTab {

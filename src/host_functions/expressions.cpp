@@ -47,9 +47,13 @@ std::string Version() {
   return GlobalBRegExp().Version();
 }
 
+int CountedFromOne(int32_t start) {
+  return std::clamp(start, 0, std::numeric_limits<int32_t>::max() - 1) + 1;
+}
+
 int32_t MatchFrom(TBRegExp* engine, Text pattern, Text target, int32_t start, int32_t& position, int32_t& length) {
   int foundAt = 0, foundLength = 0;
-  const int found = EngineOf(engine).MatchEx(pattern, target, std::max(start, 0) + 1, foundAt, foundLength);
+  const int found = EngineOf(engine).MatchEx(pattern, target, CountedFromOne(start), foundAt, foundLength);
   if (found > 0) {
     position = foundAt - 1;
     length = foundLength;
@@ -63,7 +67,7 @@ int32_t Match(TBRegExp* engine, Text pattern, Text target, int32_t& position, in
 
 int32_t SubstFrom(TBRegExp* engine, Text pattern, Text replacement, std::string& text, int32_t start) {
   std::string changed = text;
-  const int result = EngineOf(engine).SubstEx(pattern, replacement, changed, std::max(start, 0) + 1);
+  const int result = EngineOf(engine).SubstEx(pattern, replacement, changed, CountedFromOne(start));
   if (result > 0) text = std::move(changed);
   return result;
 }

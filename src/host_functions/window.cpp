@@ -165,9 +165,10 @@ void SetPickingFont(std::string_view name, int32_t charset, int32_t size) {
 }
 
 void SetPickingButtonWidth(int32_t width) {
+  constexpr int widest = 256;
   for (const char* button : {"PickingFilterBtn", "MSGBtn", "TODOBtn", "MARKBtn", "HEADERBtn"})
     if (auto* widget = Needed(Window()).findChild<QWidget*>(QLatin1String(button)))
-      widget->setFixedWidth(std::max(width, 0));
+      widget->setFixedWidth(std::clamp(width, 0, widest));
 }
 
 // For threads of a plug-in's own. The answer comes when the main thread has found the time.
