@@ -74,6 +74,7 @@ bool TPathEditDlg::Execute(const std::string& what, std::string& line, BrowseFun
   list_->clear();
   for (const std::string& item : SplitText(line, Separator, EscapeChar)) list_->addItem(ToUnicode(item));
   UpdateButtons();
+  entry_->setFocus();
   if (exec() != Accepted) return false;
   if (append_->isEnabled()) Append();  // typed, but not added
   line.clear();
