@@ -185,11 +185,12 @@ void TextCommands::BindTextCommands() {
     bind(
         name,
         [=, this](TMDIChild& window) {
-          const std::string text = change(GetActiveCaretWord(false, false));
+          const std::string word = GetActiveCaretWord(false, false), text = change(word);
+          if (text == word) return;
           const TEditor& editor = *window.ActiveEditor();
           if (editor.GetSelected() && editor.SelectionMode() == smBox)
             ReplaceSelection(window, text);
-          else if (!text.empty())
+          else
             ReplaceSelectedText(text);
         },
         writable);

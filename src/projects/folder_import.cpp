@@ -55,8 +55,8 @@ std::string LastChoices(const TORVConfigElement& node, const FolderImport& last)
 
 }  // namespace
 
-std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props, const NodeTree& nodes,
-                                            TORVConfigElement& node) {
+std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props, const std::string& projectFolder,
+                                            const NodeTree& nodes, TORVConfigElement& node) {
   FolderImport import{.folder = node.ReadString("LastImportedFolder", ""),
                       .filter = node.ReadString("LastImportedFilter", ""),
                       .files = {},
@@ -73,7 +73,7 @@ std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props,
     import.files = FilesBelow(import.folder);
   } else {
     TFolderBrowser browser(owner);
-    browser.Folder = import.folder;
+    browser.Folder = import.folder.empty() ? projectFolder : import.folder;
     if (!browser.Execute(FromUnicode(u"インポートするフォルダを選択してください。"))) return {};
     if (browser.Folder != import.folder) import.filter.clear();
     import.folder = browser.Folder;

@@ -23,9 +23,10 @@ struct FolderImport {
   bool dropEmpty = false;
 };
 
-// Asks for all that, or whether it is to be as the last time. Nothing when the user cancels.
-std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props, const NodeTree& nodes,
-                                            TORVConfigElement& node);
+// Asks for all that, or whether it is to be as the last time. Nothing when the user cancels. The first time the user
+// begins in the project's folder.
+std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props, const std::string& projectFolder,
+                                            const NodeTree& nodes, TORVConfigElement& node);
 // Returns the files that are new in the project.
 std::vector<std::string> ImportFiles(NodeTree& nodes, TORVConfigElement& node, const FolderImport& import);
 

@@ -11,6 +11,7 @@
 #include "foundation/messages.h"
 #include "foundation/text_converter.h"
 #include "platform/errors.h"
+#include "platform/paths.h"
 #include "platform/shell.h"
 #include "platform/text.h"
 #include "projects/folder_import.h"
@@ -18,6 +19,7 @@
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
+#include "workbench/project.h"
 #include "workbench/status_line.h"
 
 namespace vexlor {
@@ -154,7 +156,8 @@ void ProjectTreeView::MoveNode(Element* parent, Element& node, int place) {
 void ProjectTreeView::ImportFolder(Element& node) {
   const int seen = changes_;
   const std::optional<FolderImport> import =
-      AskFolderImport(&workbench_.panels.Window(), workbench_.documents.editorProps, nodes_, node);
+      AskFolderImport(&workbench_.panels.Window(), workbench_.documents.editorProps,
+                      ExtractFileDir(workbench_.project.FileName()), nodes_, node);
   if (!import || seen != changes_) return;
   std::vector<std::string> added;
   Change(u"プロジェクトファイルのインポート"_qs, [&] {

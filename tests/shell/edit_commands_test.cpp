@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QClipboard>
+
 #include "documents/document_window.h"
 #include "editor/key_macro.h"
 #include "foundation/character_codes.h"
@@ -37,6 +39,35 @@ TEST_F(EditCommandsTest, TextIsTransformedInPlace) {
     EXPECT_EQ(Marked(), each.after) << each.command;
     while (Run("EditUndo1")) continue;
     EXPECT_EQ(Text(), text) << each.command;
+  }
+}
+
+// With every kind of selection, wrapped or not.
+TEST_F(EditCommandsTest, OneUndoTakesBackWhateverACommandDid) {
+  TEditor& editor = Open("b 日本 one/\tソ能 Two//かな three 3/a/last");
+  const std::string text = Text();
+  editor.GetWrapOption().WrapByte = 20;
+  for (const char* name :
+       {"EditCut1", "EditPaste1", "EditBoxPaste1", "EditDelete1", "EditIndent1", "EditUnIndent1", "EditUpperCase1",
+        "EditLowerCase1", "EditUpperSort1", "EditLowerSort1", "EditReverseSort1", "InsertSeparator1",
+        "InsertSubSeparator1", "InsertTODO1", "InsertMARK1", "InsertDate1"}) {
+    for (int state = 0; state < 6; ++state) {
+      editor.SetWordWrap(state % 2 == 1);
+      editor.SetSelectionMode(state < 4 ? smLine : smBox);
+      editor.SetRowCol({0, 2});
+      if (state > 1) {
+        editor.InitSelection();
+        editor.SetRowCol({3, 6});
+        editor.SetSelection();
+      }
+      QGuiApplication::clipboard()->setText(u"x\n表"_qs);
+      Run(name);
+      const std::string after = Text();
+      if (after != text) Run("EditUndo1");
+      EXPECT_EQ(Text(), text) << name << " " << state << " made " << after;
+      EXPECT_FALSE(editor.Modified()) << name << " " << state;
+      while (editor.CanUndo()) editor.Undo();
+    }
   }
 }
 

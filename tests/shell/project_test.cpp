@@ -189,7 +189,7 @@ TEST_F(ProjectTest, AFolderComesInWithItsFoldersAsNodes) {
 
   // The next time it goes by what was chosen now.
   dialogs.next = {u"はい"_qs};
-  const auto again = AskFolderImport(nullptr, program.editorProps, nodes, node);
+  const auto again = AskFolderImport(nullptr, program.editorProps, {}, nodes, node);
   ASSERT_TRUE(again);
   EXPECT_EQ(again->files, import.files);
   EXPECT_TRUE(again->makeNodes && again->dropEmpty);
