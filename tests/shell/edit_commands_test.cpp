@@ -47,10 +47,9 @@ TEST_F(EditCommandsTest, OneUndoTakesBackWhateverACommandDid) {
   TEditor& editor = Open("b 日本 one/\tソ能 Two//かな three 3/a/last");
   const std::string text = Text();
   editor.GetWrapOption().WrapByte = 20;
-  for (const char* name :
-       {"EditCut1", "EditPaste1", "EditBoxPaste1", "EditDelete1", "EditIndent1", "EditUnIndent1", "EditUpperCase1",
-        "EditLowerCase1", "EditUpperSort1", "EditLowerSort1", "EditReverseSort1", "InsertSeparator1",
-        "InsertSubSeparator1", "InsertTODO1", "InsertMARK1", "InsertDate1"}) {
+  for (const char* name : {"EditCut1", "EditPaste1", "EditBoxPaste1", "EditDelete1", "EditIndent1", "EditUnIndent1",
+                           "EditUpperCase1", "EditLowerCase1", "EditUpperSort1", "EditLowerSort1", "EditReverseSort1",
+                           "InsertSeparator1", "InsertSubSeparator1", "InsertTODO1", "InsertMARK1", "InsertDate1"}) {
     for (int state = 0; state < 6; ++state) {
       editor.SetWordWrap(state % 2 == 1);
       editor.SetSelectionMode(state < 4 ? smLine : smBox);
