@@ -9,6 +9,7 @@
 #include "documents/vx_fountain.h"
 #include "editor/editor_options.h"
 #include "foundation/dialog_look.h"
+#include "foundation/input_history.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
@@ -137,7 +138,7 @@ class ColoursPage : public OptionsPage {
     connect(schemes_, &QComboBox::activated, this, [this] { Guard([this] { LoadScheme(); }); });
     connect(schemes_, &QComboBox::currentIndexChanged, this, [this](int index) {
       deleteScheme_->setEnabled(index >= 0);
-      schemes_->setToolTip(schemes_->currentText());
+      ComboHintFromSelection(*schemes_);
     });
     deleteScheme_ = MakeButton(QStringLiteral("削除(&D)"), "SchemeDeleteBtn", [this] { DeleteScheme(); });
     deleteScheme_->setEnabled(false);

@@ -1,7 +1,7 @@
 #include "controls/dialog_buttons.h"
 #include "controls/hot_key_edit.h"
 #include "controls/input_query.h"
-#include "foundation/dialog_look.h"
+#include "foundation/input_history.h"
 #include "foundation/messages.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
@@ -138,7 +138,7 @@ class TOptionShortCutFrame : public CommandsPage {
         name.empty() ? -1 : schemes_->findText(ToUnicode(name), Qt::MatchFixedString | Qt::MatchCaseSensitive);
     schemeTouched_ |= index != schemes_->currentIndex();
     schemes_->setCurrentIndex(index);
-    schemes_->setToolTip(HintText(schemes_->currentText()));
+    ComboHintFromSelection(*schemes_);
     deleteScheme_->setEnabled(index >= 0);
   }
 
