@@ -2,6 +2,7 @@
 
 #include "controls/auto_complete_combo_box.h"
 #include "foundation/dialog_look.h"
+#include "foundation/remembered.h"
 #include "platform/registry.h"
 #include "platform/text.h"
 
@@ -16,8 +17,7 @@ TComboInputQueryDlg::TComboInputQueryDlg() : QDialog(QApplication::activeWindow(
   buttons->addButton(QStringLiteral("OK"), QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(QStringLiteral("キャンセル"), QDialogButtonBox::RejectRole);
   // The dialog stays for a moment after the answer, as long as the user has set for the dialogs of the search.
-  const int delay = RegistryIniFile("\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace")
-                        .ReadInteger("Options", "ModalTimeLag", 250);
+  const int delay = RegistryIniFile(RememberedKey("SearchAndReplace")).ReadInteger("Options", "ModalTimeLag", 250);
   const auto answer = [=, this](int result) {
     buttons->disconnect(this);
     QTimer::singleShot(std::max(delay, 0), this, [=, this] { done(result); });

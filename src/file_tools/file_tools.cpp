@@ -13,6 +13,7 @@
 #include "file_tools/tab_conversion.h"
 #include "files/files.h"
 #include "foundation/messages.h"
+#include "foundation/remembered.h"
 #include "foundation/text_helpers.h"
 #include "picking/message_window.h"
 #include "platform/errors.h"
@@ -29,11 +30,11 @@ namespace vexlor {
 
 namespace {
 
-constexpr const char* choicesKey = "\\SOFTWARE\\Orvana\\VexlorTransition\\ArtisticStyle";
+constexpr const char* choicesPart = "ArtisticStyle";
 
 void LoadChoices(TORVConfigFile& choices) {
   try {
-    choices.LoadFromRegistry(choicesKey);
+    choices.LoadFromRegistry(RememberedKey(choicesPart));
   } catch (const ERegistryException&) {  // nothing has been chosen yet
   }
 }
@@ -69,7 +70,7 @@ bool FileTools::AskOptions() {
                           [this](const std::vector<std::string>& lines, const TORVConfigElement& now) {
                             return FormatWith(lines, "c", now);
                           });
-  if (answer != FormatAnswer::Cancel) choices.SaveToRegistry(choicesKey);
+  if (answer != FormatAnswer::Cancel) choices.SaveToRegistry(RememberedKey(choicesPart));
   return answer == FormatAnswer::Go;
 }
 

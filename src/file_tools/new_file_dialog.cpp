@@ -9,6 +9,7 @@
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/file_icon.h"
+#include "foundation/remembered.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/registry.h"
@@ -169,7 +170,7 @@ class NewFileDialog : public QDialog {
 
   const TEditorProps& props_;
   const NewTemplates& templates_;
-  RegistryIniFile state_{"\\SOFTWARE\\Orvana\\VexlorTransition\\Appearance"};
+  RegistryIniFile state_{RememberedKey("Appearance")};
   QTabBar* categories_;
   QStackedWidget* views_;
   QListView* icons_;

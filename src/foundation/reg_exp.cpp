@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "foundation/remembered.h"
 #include "foundation/tool_macros.h"
 #include "platform/registry.h"
 #include "platform/text.h"
@@ -21,7 +22,7 @@ struct Settings {
 // Read once; nothing in the program changes them.
 const Settings& GetSettings() {
   static const Settings settings = [] {
-    const RegistryIniFile file("\\SOFTWARE\\Orvana\\VexlorTransition");
+    const RegistryIniFile file(RememberedKey());
     return Settings{!file.ReadBool("BRegExp", "NoLock", true), file.ReadString("BRegExp", "OpChars", ".*+?^$|(){}[]\\"),
                     StrToBRegExpModifiers(file.ReadString("BRegExp", "DefaultModifier", "k"))};
   }();

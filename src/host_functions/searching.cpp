@@ -1,5 +1,6 @@
 // Searching in the active document, as the main window's commands do it, and the options that they all share.
 
+#include "foundation/remembered.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
 #include "host_functions/program.h"
@@ -17,7 +18,7 @@ SearchCommands& Search() {
 }
 
 RegistryIniFile StoredOptions() {
-  return RegistryIniFile("\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace");
+  return RegistryIniFile(RememberedKey("SearchAndReplace"));
 }
 
 void SetOption(SearchOption option, bool on) {

@@ -1,5 +1,6 @@
 #include "picking/picking_filter.h"
 
+#include "foundation/remembered.h"
 #include "foundation/text_helpers.h"
 #include "platform/registry.h"
 
@@ -63,18 +64,20 @@ void TFindPickingFilterBase::AddFilterCandidate(const std::string& text, int max
 
 namespace {
 
-constexpr std::string_view kHistoryKey = "\\SOFTWARE\\Orvana\\VexlorTransition\\PickingFilter";
+std::string HistoryKey() {
+  return RememberedKey("PickingFilter");
+}
 
 }  // namespace
 
 void TFindPickingFilterBase::ForgetFilterCandidates() {
-  if (Registry().KeyExists(kHistoryKey)) Registry().DeleteKey(kHistoryKey);
+  if (Registry().KeyExists(HistoryKey())) Registry().DeleteKey(HistoryKey());
 }
 
 // The stamp changes with every write, so that a history that nobody has changed isn't read again.
 void TFindPickingFilterBase::LoadFilterCandidates() {
   if (filterName_.empty()) return;
-  const RegistryIniFile file(kHistoryKey);
+  const RegistryIniFile file(HistoryKey());
   const std::string stamp = file.ReadString(filterName_, "UUID", seenStamp_);
   if (stamp == seenStamp_) return;
   candidates_ = SplitLines(file.ReadString(filterName_, "FilterCandidates", ""));
@@ -86,7 +89,7 @@ void TFindPickingFilterBase::SaveFilterCandidates() {
   std::string lines;
   for (const std::string& candidate : candidates_) lines += candidate + "\r\n";
   seenStamp_ = NewGuidText();
-  RegistryIniFile file(kHistoryKey);
+  RegistryIniFile file(HistoryKey());
   file.WriteString(filterName_, "UUID", seenStamp_);
   file.WriteString(filterName_, "FilterCandidates", lines);
 }

@@ -2,6 +2,7 @@
 
 #include "controls/ex_header.h"
 #include "foundation/dialog_look.h"
+#include "foundation/remembered.h"
 #include "picking/anchor_view.h"
 #include "picking/filter_bar.h"
 #include "picking/todo_window.h"
@@ -13,7 +14,6 @@ namespace vexlor {
 
 namespace {
 
-constexpr char appearance[] = "\\SOFTWARE\\Orvana\\VexlorTransition\\Appearance";
 constexpr char section[] = "TermImportFilterDlg";
 
 std::string ColumnWidth(int column) {
@@ -77,7 +77,7 @@ TermDialog::TermDialog(TodoWindow& window, QWidget& parent) : QDialog(&parent), 
   });
   SetDialogFont(*this);
   ApplyForceWhiteSpace(*this);
-  const RegistryIniFile place(appearance);
+  const RegistryIniFile place(RememberedKey("Appearance"));
   resize(std::clamp(place.ReadInteger(section, "Width", 560), 357, 4000),
          std::clamp(place.ReadInteger(section, "Height", 280), 124, 4000));
   for (int i = 0; i < 2; ++i)
@@ -93,7 +93,7 @@ TermDialog::TermDialog(TodoWindow& window, QWidget& parent) : QDialog(&parent), 
 
 TermDialog::~TermDialog() {
   Guard([this] {
-    RegistryIniFile place(appearance);
+    RegistryIniFile place(RememberedKey("Appearance"));
     place.WriteInteger(section, "Width", width());
     place.WriteInteger(section, "Height", height());
     for (int i = 0; i < 2; ++i) place.WriteInteger(section, ColumnWidth(i), view_->Header.Width(i));

@@ -9,6 +9,7 @@
 
 #include "foundation/dialog_look.h"
 #include "foundation/messages.h"
+#include "foundation/remembered.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
@@ -170,7 +171,7 @@ class TPluginDlg : public QDialog {
   static constexpr char section[] = "PluginDlg";
 
   TORVConfigElement& settings_;
-  RegistryIniFile state_{"\\SOFTWARE\\Orvana\\VexlorTransition\\Appearance"};
+  RegistryIniFile state_{RememberedKey("Appearance")};
   QTreeWidget* list_;
   QPushButton* settingBtn_;
   QPushButton* errorBtn_;

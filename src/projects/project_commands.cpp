@@ -6,6 +6,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/input_history.h"
 #include "foundation/messages.h"
+#include "foundation/remembered.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/registry.h"
@@ -23,7 +24,6 @@ namespace vexlor {
 
 namespace {
 
-constexpr char kHistoryKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
 constexpr char kRecent[] = "RecentProjects";
 constexpr int kMost = 1000;
 
@@ -91,7 +91,7 @@ bool ProjectCommands::MenuFileAddToProject() {
 void ProjectCommands::Remember() {
   const std::string& path = workbench_.project.FileName();
   if (path.empty()) return;
-  RegistryIniFile file(kHistoryKey);
+  RegistryIniFile file(RememberedKey());
   std::vector<std::string> list = ReadHistoryList(file, kRecent, kMost);
   std::erase(list, path);
   list.insert(list.begin(), path);
@@ -103,7 +103,7 @@ void ProjectCommands::Remember() {
 void ProjectCommands::FillRecentProjects(TMenuItem& menu) {
   constexpr std::string_view keys = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
   std::size_t shown = 0;
-  for (const std::string& path : ReadHistoryList(RegistryIniFile(kHistoryKey), kRecent, kMost)) {
+  for (const std::string& path : ReadHistoryList(RegistryIniFile(RememberedKey()), kRecent, kMost)) {
     if (!FileExists(path)) continue;
     QString caption = ToUnicode(ExtractFileName(path) + " <" + ExtractFileDir(path) + ">").replace(u'&', u"&&"_qs);
     if (shown < keys.size()) caption.prepend(u"&%1: "_qs.arg(QLatin1Char(keys[shown])));
@@ -143,7 +143,7 @@ void ProjectCommands::AskToForget(const std::string& path) {
                      FromUnicode(u"最近使ったプロジェクトの登録抹消"), MB_YESNO | MB_ICONQUESTION,
                      MB_SETFOREGROUND | MB_TOPMOST) != IDYES)
     return;
-  RegistryIniFile file(kHistoryKey);
+  RegistryIniFile file(RememberedKey());
   std::vector<std::string> list = ReadHistoryList(file, kRecent, kMost);
   std::erase(list, path);
   WriteHistoryList(list, file, kRecent);

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "foundation/input_history.h"
+#include "foundation/remembered.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/registry.h"
@@ -11,7 +12,6 @@ namespace vexlor {
 
 namespace {
 
-constexpr std::string_view key = "\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace";
 constexpr std::string_view section = "Options";
 
 constexpr std::pair<const char*, SearchOption> optionNames[] = {
@@ -33,14 +33,14 @@ void SaveHistory(RegistryIniFile& file, std::string_view name, const std::vector
 }  // namespace
 
 void CTransitSearchBase::Load() {
-  LoadFrom(RegistryIniFile(key));
+  LoadFrom(RegistryIniFile(RememberedKey("SearchAndReplace")));
 }
 
 void CTransitSearchBase::Save() const {
   // What the user searches for is found even when it cannot be kept, as on a full disk.
   Guard([this] {
     Registry::Batch batch;
-    RegistryIniFile file(key);
+    RegistryIniFile file(RememberedKey("SearchAndReplace"));
     SaveTo(file);
     batch.Commit();
   });

@@ -6,6 +6,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/input_history.h"
 #include "foundation/messages.h"
+#include "foundation/remembered.h"
 #include "foundation/tool_macros.h"
 #include "picking/mark_rules.h"
 #include "picking/marker_dialog.h"
@@ -23,8 +24,6 @@ namespace vexlor {
 
 namespace {
 
-constexpr char StateKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
-
 bool Asks(const std::string& text, const char16_t* caption) {
   return ShowMessageBox(text, FromUnicode(caption), MB_YESNO | MB_ICONQUESTION, MB_SETFOREGROUND | MB_TOPMOST) == IDYES;
 }
@@ -33,7 +32,7 @@ void ForgetSearches() {
   constexpr char16_t caption[] = u"検索/置換履歴の抹消";
   if (!Asks(FromUnicode(u"検索/置換の全ての履歴を抹消しようとしています。\n続行しますか？"), caption)) return;
   Registry state;
-  if (!state.OpenKey(std::string(StateKey) + "\\SearchAndReplace", false)) return;
+  if (!state.OpenKey(RememberedKey("SearchAndReplace"), false)) return;
   state.DeleteSubKey("SearchItems");
   state.DeleteSubKey("ReplaceItems");
   if (Asks(FromUnicode(u"ファイルマスクの履歴情報も抹消しますか？"), caption)) state.DeleteSubKey("FileMaskItems");
@@ -43,7 +42,7 @@ void ForgetSearches() {
 void ForgetRecentProjects() {
   constexpr char16_t caption[] = u"最近開いたプロジェクトの履歴抹消";
   constexpr char section[] = "RecentProjects";
-  RegistryIniFile state(StateKey);
+  RegistryIniFile state(RememberedKey());
   std::vector<std::string> kept = ReadHistoryList(state, section, std::numeric_limits<int>::max());
   const auto gone =
       std::stable_partition(kept.begin(), kept.end(), [](const std::string& name) { return FileExists(name); });

@@ -1,6 +1,7 @@
 #include "settings/upgrade.h"
 
 #include "documents/document_options.h"
+#include "foundation/remembered.h"
 #include "foundation/settings_store.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -12,7 +13,6 @@ namespace vexlor {
 namespace {
 
 constexpr char kPresent[] = "Talvern-2015.03.03";
-constexpr char kTransitionKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
 
 // The tree of an older version stays beside it, when the user wants backups.
 void MakeBackup(TORVConfigFile& settings, const std::string& version) {
@@ -64,7 +64,7 @@ void MoveDialogState(TORVConfigElement& top) {
     TORVConfigFile state;
     state.PatchDisabled = true;
     state.Top()->CopyFrom(element, false);
-    state.SaveToRegistry(std::string(kTransitionKey) + "\\" + name);
+    state.SaveToRegistry(RememberedKey(name));
   };
   if (TORVConfigElement* formatter = top.GetChildByCaption("ArtisticStyle")) {
     store(*formatter, "ArtisticStyle");

@@ -4,6 +4,7 @@
 #include "foundation/checksums.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/remembered.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -17,7 +18,6 @@ namespace vexlor {
 namespace {
 
 // The answers by the project's path: "1" or "0", and the digests of what it was given for.
-constexpr char answersKey[] = "\\SOFTWARE\\Orvana\\VexlorTransition";
 constexpr char answersSection[] = "ProjectMacros";
 
 std::string DigestOfFile(const std::string& file) {
@@ -69,7 +69,7 @@ ProjectTrust::Digests ProjectTrust::Contents() const {
 void ProjectTrust::Keep(bool answer, const Digests& digests) const {
   std::string text = answer ? "1" : "0";
   for (const auto& [file, digest] : digests) text += ' ' + digest;
-  RegistryIniFile answers(answersKey);
+  RegistryIniFile answers(RememberedKey());
   const std::string& project = project_.FileName();
   if (project.empty() || answers.ReadString(answersSection, project, "") == text) return;
   Guard([&] { answers.WriteString(answersSection, project, text); });
@@ -77,7 +77,7 @@ void ProjectTrust::Keep(bool answer, const Digests& digests) const {
 
 void ProjectTrust::ProjectLoaded() {
   const Digests now = Contents();
-  const std::string answer = RegistryIniFile(answersKey).ReadString(answersSection, project_.FileName(), "");
+  const std::string answer = RegistryIniFile(RememberedKey()).ReadString(answersSection, project_.FileName(), "");
   const bool holds = !answer.empty() && std::ranges::all_of(now, [&](const auto& content) {
     return answer.find(' ' + content.second) != answer.npos;
   });
