@@ -82,6 +82,7 @@ Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo)
 Diagram::~Diagram() {
   picking_.OnPickInDiagram = {};
   todo_.OnMarkChart = {};
+  for (const QPointer<QWidget>& window : closed_) delete window;
 }
 
 TDiagramForm& Diagram::Made() {
@@ -115,7 +116,8 @@ QByteArray Diagram::TakeObjects(const QByteArray& stream) {
 void Diagram::Close() {
   if (!form_) return;
   form_->CloseDiagram();
-  form_.release()->deleteLater();
+  std::erase(closed_, nullptr);
+  closed_.emplace_back(form_.release())->deleteLater();
 }
 
 void Diagram::InsertChartObject() {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <QByteArray>
+#include <QPointer>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "workbench/workbench.h"
 
@@ -39,6 +41,7 @@ class Diagram {
   PickingPanel& picking_;
   TodoWindow& todo_;
   std::unique_ptr<TDiagramForm> form_;
+  std::vector<QPointer<QWidget>> closed_;  // windows that go as soon as nothing runs in them
 };
 
 }  // namespace vexlor
