@@ -9,7 +9,7 @@ static QIcon ProgramIcon(const QFileInfo& program) {
   const QString name = program.completeBaseName();
   QFile entry(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, name + u".desktop"_qs));
   QString icon = name;
-  if (entry.open(QFile::ReadOnly))
+  if (entry.exists() && entry.open(QFile::ReadOnly))
     for (const QByteArray& line : entry.readAll().split('\n'))
       if (line.startsWith("Icon=")) icon = QString::fromUtf8(line.mid(5).trimmed());
   return QFileInfo(icon).isAbsolute() ? QIcon(icon) : QIcon::fromTheme(icon);
