@@ -127,7 +127,7 @@ QToolButton* TDiagramForm::AddTool(const char* name, const char* icon, const QSt
   return button;
 }
 
-void TDiagramForm::BuildLayout() {
+void TDiagramForm::BuildTools() {
   toolPanel_ = new QWidget;
   auto* tools = new QVBoxLayout(toolPanel_);
   tools->setContentsMargins(1, 2, 1, 2);
@@ -158,7 +158,9 @@ void TDiagramForm::BuildLayout() {
   AddTool("SaveImageSB", "diagram-picture", u"画像として保存[Z]|チャートシートを画像として保存する"_qs,
           [this] { SaveImage(); });
   tools->addStretch();
+}
 
+void TDiagramForm::BuildTabs() {
   tabs_ = new SheetTabs;
   tabs_->setObjectName(u"TabControl"_qs);
   tabs_->setMovable(true);
@@ -174,7 +176,9 @@ void TDiagramForm::BuildLayout() {
   connect(tabs_, &QTabBar::tabMoved, this, [this](int from, int to) { Guard([&] { sheets_->Move(from, to); }); });
   connect(tabs_, &QTabBar::customContextMenuRequested, this,
           [this](QPoint position) { Guard([&] { ShowTabMenu(position); }); });
+}
 
+void TDiagramForm::BuildPanel() {
   panel_ = new TChartPanel(*sheets_);
   panel_->OnExecute = [this] { actions_.DoAction(GetActiveSheet()->Objects().EnumSelected()); };
   panel_->OnPopupMenu = [this](QPoint position) { ShowPanelMenu(position); };
@@ -195,14 +199,9 @@ void TDiagramForm::BuildLayout() {
     if (command && std::ranges::find(allowed, command->Name()) != std::end(allowed))
       workbench_.commands.RunShortCut(ToShortCut(event));
   };
+}
 
-  auto* sheetArea = new QWidget;
-  auto* sheetRows = new QVBoxLayout(sheetArea);
-  sheetRows->setContentsMargins({});
-  sheetRows->setSpacing(0);
-  sheetRows->addWidget(tabs_);
-  sheetRows->addWidget(panel_, 1);
-
+void TDiagramForm::BuildMarks() {
   marks_ = new MarkPane(todo_);
   marks_->OnMark = [this] { ChartMarking({}); };
   marks_->OnFind = [this](const std::string& id) { FindObject(id); };
@@ -211,6 +210,20 @@ void TDiagramForm::BuildLayout() {
     ShowStatus(place + FromUnicode(u" へジャンプしました."));
   };
   marks_->OnHover = [this](const std::string& place) { ShowHint(ToUnicode(place)); };
+}
+
+void TDiagramForm::BuildLayout() {
+  BuildTools();
+  BuildTabs();
+  BuildPanel();
+  auto* sheetArea = new QWidget;
+  auto* sheetRows = new QVBoxLayout(sheetArea);
+  sheetRows->setContentsMargins({});
+  sheetRows->setSpacing(0);
+  sheetRows->addWidget(tabs_);
+  sheetRows->addWidget(panel_, 1);
+
+  BuildMarks();
   splitter_ = new TCuteSplitter(Qt::Vertical, 1);
   splitter_->setObjectName(u"PickingSplitter"_qs);
   splitter_->addWidget(sheetArea);

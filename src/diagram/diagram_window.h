@@ -64,6 +64,10 @@ class TDiagramForm : public QWidget {
 
  private:
   void BuildLayout();
+  void BuildTools();
+  void BuildTabs();
+  void BuildPanel();
+  void BuildMarks();
   QToolButton* AddTool(const char* name, const char* icon, const QString& hint, std::function<void()> click);
   void RestoreWindowState();
   void RestorePane();

@@ -46,59 +46,11 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
            .pick = "CursorWordHeaderPicking1",
            .caption = u"HEAD"_qs});
 
-  const auto canInsert = [this] {
-    const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
-    return document && document->Window() && !IsDocumentReadOnly(*document) &&
-           !CommentsOf(document->GetFountain()).empty();
-  };
-  workbench_.commands.BindWhen(
-      "InsertTODO1", [this] { InsertMark("TODO"); }, canInsert);
-  workbench_.commands.BindWhen(
-      "InsertMARK1", [this] { InsertMark(WordOfMark(Lists.Rules().primary)); }, canInsert);
-
-  constexpr const char* sorting[] = {"WindowSortPickingDescriptionAscend1", "WindowSortPickingDescriptionDescend1",
-                                     "WindowSortPickingModuleAscend1", "WindowSortPickingModuleDescend1"};
-  for (int i = 0; i < 4; ++i)
-    workbench_.commands.Bind(
-        sorting[i], [this, i] { SetSortMode(static_cast<AnchorOrder::Mode>(i)); },
-        [this, i](TAction& action) {
-          action.SetEnabled(true);
-          action.SetChecked(sortMode_ == i);
-        });
-
+  BindTodoCommands();
   workbench_.settings.OnReplace([this] { Lists.StopRecognizing(); });
-  workbench_.settings.OnApply([this] {
-    const RecognitionOptions options(workbench_.settings.Environment());
-    MarkRules rules = Lists.Rules();
-    rules.todo = options.RecognizeTodo;
-    rules.marker = options.RecognizeMarker;
-    rules.SetMarkers(options.Markers.Get());
-    const int most = options.RecognizeMaxActive;
-    Lists.Workers().setMaxThreadCount(most > 0 ? most : QThread::idealThreadCount());
-    Lists.Priority = static_cast<ThreadPriority>(options.RecognizePriority.Get());
-    Lists.RecognizeHeadings = options.RecognizeWordHeader;
-    DocumentEnvironment& environment = workbench_.documents.environment;
-    environment.recognizeWordHeaderCurrentOnly = options.RecognizeWordHeaderCurrentOnly;
-    environment.recognizeWordHeaderCurrentOnlyStacking = options.RecognizeWordHeaderCurrentOnlyStacking;
-    Lists.SetRules(std::move(rules));
-    for (const Page& page : pages_) {
-      panel_.SetPageUsed(page.command, options.*page.used);
-      page.view->Header.SetMarkType(MarkType());
-    }
-  });
+  workbench_.settings.OnApply([this] { ApplySettings(); });
   workbench_.project.OnLoaded([this] { LoadDesktop(); });
   workbench_.project.OnSavingDesktop([this] { SaveDesktop(); });
-  const auto fillWords = [this](TMenuItem& menu) {
-    for (const auto& marker : Lists.Rules().markers) {
-      TMenuItem& item = menu.Add(ToUnicode(WordOfMark(marker.first)));
-      item.RadioItem = true;
-      item.Default = marker.first == Lists.Rules().primary;
-      item.SetChecked(item.Default);
-      item.OnClick = [this, code = marker.first](TMenuItem&) { Lists.SetPrimaryWord(code); };
-    }
-  };
-  workbench_.menus.FillMenu("InsertMARK1", fillWords);
-  workbench_.menus.FillMenu("SelectMARK1", fillWords);
 
   followTimer_.setSingleShot(true);
   followTimer_.setInterval(250);
@@ -122,6 +74,60 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   panel_.OnIsRecognitionStopped = [this] { return stopped_; };
   panel_.OnKeepHeadingsOf = [this](TMDIChildWrapper& document) { Lists.KeepHeadingsOf(document); };
   workbench_.tabs.OnRefreshAnchorViews.Add(this, [this] { SortShown(); });
+}
+
+void TodoWindow::BindTodoCommands() {
+  const auto canInsert = [this] {
+    const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+    return document && document->Window() && !IsDocumentReadOnly(*document) &&
+           !CommentsOf(document->GetFountain()).empty();
+  };
+  workbench_.commands.BindWhen(
+      "InsertTODO1", [this] { InsertMark("TODO"); }, canInsert);
+  workbench_.commands.BindWhen(
+      "InsertMARK1", [this] { InsertMark(WordOfMark(Lists.Rules().primary)); }, canInsert);
+
+  constexpr const char* sorting[] = {"WindowSortPickingDescriptionAscend1", "WindowSortPickingDescriptionDescend1",
+                                     "WindowSortPickingModuleAscend1", "WindowSortPickingModuleDescend1"};
+  for (int i = 0; i < 4; ++i)
+    workbench_.commands.Bind(
+        sorting[i], [this, i] { SetSortMode(static_cast<AnchorOrder::Mode>(i)); },
+        [this, i](TAction& action) {
+          action.SetEnabled(true);
+          action.SetChecked(sortMode_ == i);
+        });
+
+  const auto fillWords = [this](TMenuItem& menu) {
+    for (const auto& marker : Lists.Rules().markers) {
+      TMenuItem& item = menu.Add(ToUnicode(WordOfMark(marker.first)));
+      item.RadioItem = true;
+      item.Default = marker.first == Lists.Rules().primary;
+      item.SetChecked(item.Default);
+      item.OnClick = [this, code = marker.first](TMenuItem&) { Lists.SetPrimaryWord(code); };
+    }
+  };
+  workbench_.menus.FillMenu("InsertMARK1", fillWords);
+  workbench_.menus.FillMenu("SelectMARK1", fillWords);
+}
+
+void TodoWindow::ApplySettings() {
+  const RecognitionOptions options(workbench_.settings.Environment());
+  MarkRules rules = Lists.Rules();
+  rules.todo = options.RecognizeTodo;
+  rules.marker = options.RecognizeMarker;
+  rules.SetMarkers(options.Markers.Get());
+  const int most = options.RecognizeMaxActive;
+  Lists.Workers().setMaxThreadCount(most > 0 ? most : QThread::idealThreadCount());
+  Lists.Priority = static_cast<ThreadPriority>(options.RecognizePriority.Get());
+  Lists.RecognizeHeadings = options.RecognizeWordHeader;
+  DocumentEnvironment& environment = workbench_.documents.environment;
+  environment.recognizeWordHeaderCurrentOnly = options.RecognizeWordHeaderCurrentOnly;
+  environment.recognizeWordHeaderCurrentOnlyStacking = options.RecognizeWordHeaderCurrentOnlyStacking;
+  Lists.SetRules(std::move(rules));
+  for (const Page& page : pages_) {
+    panel_.SetPageUsed(page.command, options.*page.used);
+    page.view->Header.SetMarkType(MarkType());
+  }
 }
 
 void TodoWindow::ShareWidths(const TExHeader& header) {

@@ -60,6 +60,8 @@ class TodoWindow : public QObject {
     AnchorView* view;
   };
   void AddPage(AnchorView* view, Setting<bool> RecognitionOptions::*used, PickingPage page);
+  void BindTodoCommands();
+  void ApplySettings();
   bool KeyDown(AnchorView& view, QKeyEvent& event);
   void MoveActive(AnchorView& view, bool back);
 

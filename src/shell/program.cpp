@@ -95,23 +95,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
       options(workbench),
       arguments_(std::move(arguments)) {
   BindProgramCommands();
-  RunningProgram() = {
-      .workbench = &workbench,
-      .documents = &host,
-      .keyboardMacros = &keyboardMacros,
-      .files = &files,
-      .search = &search,
-      .bookmarks = &bookmarks,
-      .messages = &messages,
-      .projects = &projects,
-      .diagram = &diagram,
-      .fileTools = &fileTools,
-      .macroLayer = &macros.Layer(),
-      .parserLayer = &parserMacros.Layer(),
-      .IsProjectScript =
-          [this](const SessionInterpreter::TInterpreter& script) { return macros.IsProjectScript(&script); },
-      .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
-      .Close = [this] { return Close(); }};
+  Publish();
   // Messages belong to the project that brought them; those of the start itself stay.
   project.OnLoaded([this, starting = true]() mutable {
     messages.ForgetStored();
@@ -136,6 +120,34 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
   };
   if (TFileNotifier* notifier = dataModule.FileNotifier()) dataModule.OnNotifierStarted(*notifier);
 
+  BindWindow();
+  listener_ = std::make_unique<InstanceListener>(
+      [this](quint32 order, const QByteArray& data, int) { return CarryOutOrder(order, data); });
+  project.SetProjectFileName({});
+  ConnectPlugins();
+}
+
+void Program::Publish() {
+  RunningProgram() = {
+      .workbench = &workbench,
+      .documents = &host,
+      .keyboardMacros = &keyboardMacros,
+      .files = &files,
+      .search = &search,
+      .bookmarks = &bookmarks,
+      .messages = &messages,
+      .projects = &projects,
+      .diagram = &diagram,
+      .fileTools = &fileTools,
+      .macroLayer = &macros.Layer(),
+      .parserLayer = &parserMacros.Layer(),
+      .IsProjectScript =
+          [this](const SessionInterpreter::TInterpreter& script) { return macros.IsProjectScript(&script); },
+      .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
+      .Close = [this] { return Close(); }};
+}
+
+void Program::BindWindow() {
   window.OnFirstShow = [this] { QTimer::singleShot(0, this, [this] { StartUp(); }); };
   window.OnCloseQuery = [this] { return CloseQuery(); };
   window.OnDropFiles = [this](const std::vector<std::string>& names) {
@@ -147,10 +159,6 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
   connect(qApp, &QApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
     Guard([&] { state == Qt::ApplicationActive ? Activated() : Deactivated(); });
   });
-  listener_ = std::make_unique<InstanceListener>(
-      [this](quint32 order, const QByteArray& data, int) { return CarryOutOrder(order, data); });
-  project.SetProjectFileName({});
-  ConnectPlugins();
 }
 
 void Program::ConnectPlugins() {

@@ -111,6 +111,9 @@ class Program : public QObject {
  private:
   // Before the first subsystem is made: the window and the tabs come to know the program around them.
   Workbench& Connected();
+  // To the functions of scripts and plug-ins.
+  void Publish();
+  void BindWindow();
   void BindProgramCommands();
   void ConnectPlugins();
   void BindSettings();
