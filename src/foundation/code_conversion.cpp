@@ -182,7 +182,7 @@ std::string ToJisText(Text text, bool* lost) {
 // UTF-16 units of the file's byte order to and from those of the machine.
 std::u16string ToUnits(Text bytes, uint8_t code) {
   std::u16string units(bytes.size() / 2, u'\0');
-  std::memcpy(units.data(), bytes.data(), units.size() * 2);
+  bytes.copy(reinterpret_cast<char*>(units.data()), units.size() * 2);
   if (code == JCI_UTF16BE)
     for (char16_t& unit : units) unit = unit >> 8 | unit << 8;
   return units;

@@ -1,5 +1,6 @@
 #include "foundation/reg_exp.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "platform/text.h"
@@ -91,7 +92,8 @@ TEST(RegExp, KnowsLongCharacters) {
     std::string text = one + other;
     return regExp.Trans(one, other, text) == 1 && text == other + other ? 0 : 9;
   };
-  EXPECT_EXIT(_exit(work()), testing::ExitedWithCode(0), ".*");
+  // No expression: those of the test's library and of the one under test have functions of the same names.
+  EXPECT_EXIT(_exit(work()), testing::ExitedWithCode(0), testing::_);
 }
 
 TEST(RegExp, StartsWhereItIsTold) {
