@@ -162,7 +162,7 @@ QModelIndex VirtualList::moveCursor(CursorAction action, Qt::KeyboardModifiers) 
   if (RowCount() == 0) return {};
   const int page = std::max(VisibleRowCount() - 1, 1);
   int row = FocusedRow();
-  if (row < 0) return model_->index(action == MoveEnd ? LastRow() : std::min(TopRow(), LastRow()), 0);
+  if (row < 0 && action != MoveHome && action != MoveEnd) return model_->index(std::min(TopRow(), LastRow()), 0);
   switch (action) {
     case MoveUp:
     case MovePrevious:

@@ -110,6 +110,18 @@ TEST_F(MessagesTest, BeginEachRunAtTheTopAndFollowIt) {
   EXPECT_EQ(list.NextRow(), 111);
 }
 
+TEST_F(MessagesTest, GiveTheFirstKeyWhatIsInSight) {
+  view.show();
+  for (int i = 0; i < 100; ++i) messages.AppendMessage("old");
+  view.SetTopRow(50);
+  for (const auto& [key, row] : std::vector<std::pair<int, int>>{{Qt::Key_Down, 50}, {Qt::Key_Home, 0}}) {
+    view.setCurrentIndex({});
+    QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier);
+    QCoreApplication::sendEvent(&view, &press);
+    EXPECT_EQ(view.FocusedRow(), row);
+  }
+}
+
 TEST_F(MessagesTest, LoseTheOldestWhenTheyTakeTooMuchMemory) {
   for (const char letter : {'a', 'b', 'c', 'd'}) messages.AppendMessage(std::string(1000, letter) + "\n" + letter);
   TMessageList& list = messages.List();
