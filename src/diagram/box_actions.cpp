@@ -117,7 +117,7 @@ void BoxActions::InsertChartId(TMDIChild& window, const std::string& text, bool 
   const std::string line = caret.line < editor.Lines().GetCount() ? editor.Lines().Get(caret.line) : "";
   const std::size_t at = std::min<std::size_t>(caret.byte, line.size());
   const bool first = aboveLine || Trim(line.substr(0, at)).empty(), last = !aboveLine && Trim(line.substr(at)).empty();
-  const std::vector<CommentBracket> comments = CommentsOf(editor.Fountain());
+  const std::vector<CommentBracket> comments = CommentsOf(window.Document().GetFountain());
   const bool ownLine = first || last;
   auto comment = std::ranges::find_if(comments, [&](const auto& each) { return each.right.empty() == ownLine; });
   if (comment == comments.end()) comment = comments.begin();
