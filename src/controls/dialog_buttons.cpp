@@ -25,6 +25,29 @@ void TurnPagesByKey(QDialog& dialog) {
   new QShortcut(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, &dialog, [=] { turn(-1); });
 }
 
+// The keyboard begins where there is something to type, unless the dialog has chosen another place.
+class FirstField : public QObject {
+ public:
+  FirstField(QDialog& dialog, QPushButton& ok) : QObject(&dialog), dialog_(dialog), ok_(ok) {
+    dialog.installEventFilter(this);
+  }
+
+ protected:
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() != QEvent::Show || dialog_.focusWidget() != &ok_) return false;
+    for (QLineEdit* field : dialog_.findChildren<QLineEdit*>())
+      if (field->isVisibleTo(&dialog_) && field->isEnabled() && !field->isReadOnly()) {
+        field->setFocus(Qt::TabFocusReason);
+        break;
+      }
+    return false;
+  }
+
+ private:
+  QDialog& dialog_;
+  QPushButton& ok_;
+};
+
 }  // namespace
 
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
@@ -37,7 +60,8 @@ QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm, con
   TurnPagesByKey(dialog);
   QPushButton* ok = buttons->addButton(confirm, QDialogButtonBox::AcceptRole);
   ok->setDefault(true);
-  ok->setFocus();  // unless the dialog has a better place; some desktops put the other button first
+  ok->setFocus();  // some desktops put the other button first
+  new FirstField(dialog, *ok);
   ok->setObjectName(QStringLiteral("OkBtn"));
   buttons->addButton(cancel, QDialogButtonBox::RejectRole)->setObjectName(QStringLiteral("CancelBtn"));
   QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
