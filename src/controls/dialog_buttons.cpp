@@ -25,21 +25,21 @@ void TurnPagesByKey(QDialog& dialog) {
   new QShortcut(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, &dialog, [=] { turn(-1); });
 }
 
-// The keyboard begins where there is something to type, unless the dialog has chosen another place.
-class FirstField : public QObject {
+// The keyboard begins where there is something to type, else at the button that confirms (some desktops put the other
+// one first), unless the dialog has chosen another place.
+class FirstFocus : public QObject {
  public:
-  FirstField(QDialog& dialog, QPushButton& ok) : QObject(&dialog), dialog_(dialog), ok_(ok) {
+  FirstFocus(QDialog& dialog, QPushButton& ok) : QObject(&dialog), dialog_(dialog), ok_(ok) {
     dialog.installEventFilter(this);
   }
 
  protected:
   bool eventFilter(QObject*, QEvent* event) override {
-    if (event->type() != QEvent::Show || dialog_.focusWidget() != &ok_) return false;
+    if (event->type() != QEvent::Show || dialog_.focusWidget()) return false;
+    QWidget* first = &ok_;
     for (QLineEdit* field : dialog_.findChildren<QLineEdit*>())
-      if (field->isVisibleTo(&dialog_) && field->isEnabled() && !field->isReadOnly()) {
-        field->setFocus(Qt::TabFocusReason);
-        break;
-      }
+      if (first == &ok_ && field->isVisibleTo(&dialog_) && field->isEnabled() && !field->isReadOnly()) first = field;
+    first->setFocus(Qt::TabFocusReason);
     return false;
   }
 
@@ -60,8 +60,7 @@ QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm, con
   TurnPagesByKey(dialog);
   QPushButton* ok = buttons->addButton(confirm, QDialogButtonBox::AcceptRole);
   ok->setDefault(true);
-  ok->setFocus();  // some desktops put the other button first
-  new FirstField(dialog, *ok);
+  new FirstFocus(dialog, *ok);
   ok->setObjectName(QStringLiteral("OkBtn"));
   buttons->addButton(cancel, QDialogButtonBox::RejectRole)->setObjectName(QStringLiteral("CancelBtn"));
   QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);

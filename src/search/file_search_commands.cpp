@@ -88,7 +88,8 @@ bool FileSearchCommands::CanBegin(const Command& command) {
   return true;
 }
 
-void FileSearchCommands::OfferText(FileSearchDialog& dialog) {
+void FileSearchCommands::Prepare(FileSearchDialog& dialog) {
+  dialog.ProjectHasFiles = workbench_.project.ForEachFile([](const Project::File&) { return true; });
   const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   if (document && document->Window()) dialog.TextFromDocument = TextToSearch(*document->Window());
 }
@@ -119,7 +120,7 @@ void FileSearchCommands::Fill(FileTask& task, const FileSearchDialog& dialog) {
 bool FileSearchCommands::MenuSearchFindFile() {
   if (!CanBegin(kFind)) return false;
   TFindFileDlg dialog;
-  OfferText(dialog);
+  Prepare(dialog);
   const bool confirmed = dialog.Execute(search_.searchText);
   // A script or another instance may have begun a run meanwhile.
   if (confirmed && !workbench_.running.Any()) {
@@ -134,7 +135,7 @@ bool FileSearchCommands::MenuSearchFindFile() {
 bool FileSearchCommands::MenuSearchReplaceFile() {
   if (!CanBegin(kReplace)) return false;
   TReplaceFileDlg dialog;
-  OfferText(dialog);
+  Prepare(dialog);
   const bool confirmed = dialog.Execute(search_.searchText, search_.replaceText);
   if (confirmed && !workbench_.running.Any()) {
     ReplaceTask task;

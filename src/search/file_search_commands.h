@@ -29,7 +29,7 @@ class FileSearchCommands {
   static const Command kFind, kReplace;
 
   bool CanBegin(const Command& command);
-  void OfferText(FileSearchDialog& dialog);
+  void Prepare(FileSearchDialog& dialog);
   FileSearchHost RunHost();
   bool AskAboutFilesOutside(RunFiles& files);
   void Fill(FileTask& task, const FileSearchDialog& dialog);

@@ -71,15 +71,20 @@ void FileSearchDialog::UpdateTarget() {
   if (OnTarget) OnTarget();
 }
 
+bool FileSearchDialog::IsReplaced(int target) const {
+  return !ProjectHasFiles && target <= static_cast<int>(FileSearchTarget::ExpandedNodes);
+}
+
 void FileSearchDialog::ShowFiles(const CTransitSearchFileMask& files, int target) {
   ShowHistory(*fileMask_, files.fileMaskItems, files.fileMaskItems.empty() ? "" : files.fileMaskItems.front());
   subDirectories_->setChecked(files.subDirectories);
-  target_->SetItemIndex(target);
+  SetTarget(IsReplaced(target) ? FileSearchTarget::OpenFiles : static_cast<FileSearchTarget>(target));
 }
 
-void FileSearchDialog::ReadFiles(CTransitSearchFileMask& files) const {
+void FileSearchDialog::ReadFiles(CTransitSearchFileMask& files, int& target) const {
   files.fileMaskItems = UpdatedHistory(*fileMask_);
   files.subDirectories = subDirectories_->isChecked();
+  if (!IsReplaced(target) || GetTarget() != FileSearchTarget::OpenFiles) target = static_cast<int>(GetTarget());
 }
 
 void FileSearchDialog::Browse() {
@@ -123,8 +128,7 @@ bool TFindFileDlg::Execute(const std::string& searchText) {
   if (Run(state) == mrCancel) return false;
   ReadOptions(state);
   state.searchItems = UpdatedHistory(*searchText_);
-  ReadFiles(state.files);
-  state.target = static_cast<int>(GetTarget());
+  ReadFiles(state.files, state.target);
   state.Save();
   return !SearchText().empty();
 }
@@ -169,8 +173,7 @@ bool TReplaceFileDlg::Execute(const std::string& searchText, const std::string& 
   ReadOptions(state);
   state.searchItems = UpdatedHistory(*searchText_);
   state.replaceItems = UpdatedHistory(*replaceText_);
-  ReadFiles(state.files);
-  state.target = static_cast<int>(GetTarget());
+  ReadFiles(state.files, state.target);
   state.openReplacedFiles = openReplacedFiles_->isChecked();
   state.simulation = simulation_->isChecked();
   state.Save();

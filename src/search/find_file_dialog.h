@@ -15,17 +15,20 @@ class FileSearchDialog : public SearchDialog {
   // A folder, or a folder and masks: "/src/*.c;*.h".
   std::string FileMask() const;
   bool SubDirectories() const;
+  // Set before it is shown. Without files in a project the open ones take their place, until there are some again.
+  bool ProjectHasFiles = true;
 
  protected:
   explicit FileSearchDialog(const QString& caption);
 
   void AddTargets(QGridLayout& groups, QGroupBox* options, const QStringList& targets);
   void ShowFiles(const CTransitSearchFileMask& files, int target);
-  void ReadFiles(CTransitSearchFileMask& files) const;
+  void ReadFiles(CTransitSearchFileMask& files, int& target) const;
   // The user has chosen another target, or it was set.
   std::function<void()> OnTarget;
 
  private:
+  bool IsReplaced(int target) const;
   void UpdateTarget();
   void Browse();
   void EditMasks();

@@ -31,6 +31,14 @@ TEST(FileDialogs, KeepTheirChoices) {
   EXPECT_EQ(second.GetTarget(), FileSearchTarget::Project);
   EXPECT_EQ(second.FileMask(), "/src/*.c;*.h");
   EXPECT_TRUE(second.SubDirectories());
+  // Without files in a project it proposes the open ones, and remembers the project for later.
+  for (const bool hasFiles : {false, true}) {
+    TFindFileDlg find;
+    find.ProjectHasFiles = hasFiles;
+    QTimer::singleShot(0, [&] { find.findChild<QPushButton*>(u"OkBtn"_qs)->click(); });
+    EXPECT_TRUE(find.Execute("b"));
+    EXPECT_EQ(find.GetTarget(), hasFiles ? FileSearchTarget::Project : FileSearchTarget::OpenFiles);
+  }
   TReplaceFileDlg third;
   QTimer::singleShot(0, [&] { third.reject(); });
   EXPECT_FALSE(third.Execute("b", ""));
