@@ -1,5 +1,6 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/file_message.h"
 #include "editor/editor.h"
 #include "editor/key_macro.h"
 #include "editor/mouse_wheel.h"
@@ -42,9 +43,11 @@ void TMDIChild::BindEvents(TEditor& pane) {
     BeginKeyHold();
     FireWithKey("EDITOR_KEYDOWN", host_.events.keyCode, key);
   };
-  pane.OnKeyPress = [this](TEditor&, char& key) {
+  pane.OnKeyPress = [this](TEditor& pane, char& key) {
     BeginKeyHold();
     FireWithKey("EDITOR_KEYPRESS", host_.events.keyPressCode, key);
+    if (pane.ReadOnly() && static_cast<unsigned char>(key) >= ' ' && !Group().TagJumpMode())
+      host_.status.ShowStatus(FileMessage(u"ファイル \"", GetDocumentFileName(*document_), u"\" は、書き込み禁止です。"));
   };
   pane.OnKeyUp = [this](TEditor&, std::uint16_t& key, Qt::KeyboardModifiers) {
     FireWithKey("EDITOR_KEYUP", host_.events.keyCode, key);

@@ -1,3 +1,4 @@
+#include "platform/text.h"
 #include "platform/input_message.h"
 #include "test_host.h"
 
@@ -45,6 +46,13 @@ TEST_F(EditorEvents, ScriptsMayChangeOrSwallowATypedCharacter) {
   EXPECT_THAT(test.events, Contains("EDITOR_KEYDOWN"));
   EXPECT_THAT(test.events, Contains("11"));
   EXPECT_THAT(test.events, Contains("EDITOR_CHANGED"));
+}
+
+TEST_F(EditorEvents, WhoeverTypesIntoAProtectedTextIsTold) {
+  editor->SetReadOnly(true);
+  Press('a');
+  EXPECT_EQ(document->Lines().GetTextStr(), "");
+  EXPECT_EQ(ToUtf8(test.status), "ファイル \"a.txt\" は、書き込み禁止です。");
 }
 
 TEST_F(EditorEvents, PluginsMayKeepAMessageFromTheEditor) {
