@@ -47,7 +47,8 @@ void TMDIChild::BindEvents(TEditor& pane) {
     BeginKeyHold();
     FireWithKey("EDITOR_KEYPRESS", host_.events.keyPressCode, key);
     if (pane.ReadOnly() && static_cast<unsigned char>(key) >= ' ' && !Group().TagJumpMode())
-      host_.status.ShowStatus(FileMessage(u"ファイル \"", GetDocumentFileName(*document_), u"\" は、書き込み禁止です。"));
+      host_.status.ShowStatus(
+          FileMessage(u"ファイル \"", GetDocumentFileName(*document_), u"\" は、書き込み禁止です。"));
   };
   pane.OnKeyUp = [this](TEditor&, std::uint16_t& key, Qt::KeyboardModifiers) {
     FireWithKey("EDITOR_KEYUP", host_.events.keyCode, key);

@@ -1,5 +1,5 @@
-#include "platform/text.h"
 #include "platform/input_message.h"
+#include "platform/text.h"
 #include "test_host.h"
 
 #include <gmock/gmock.h>
