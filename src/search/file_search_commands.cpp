@@ -8,6 +8,7 @@
 #include "foundation/tool_macros.h"
 #include "picking/message_window.h"
 #include "platform/errors.h"
+#include "platform/paths.h"
 #include "platform/text.h"
 #include "search/document_search.h"
 #include "search/find_file_dialog.h"
@@ -91,6 +92,8 @@ bool FileSearchCommands::CanBegin(const Command& command) {
 void FileSearchCommands::Prepare(FileSearchDialog& dialog) {
   dialog.ProjectHasFiles = workbench_.project.ForEachFile([](const Project::File&) { return true; });
   const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+  dialog.FirstFolder = ExtractFileDir(workbench_.project.FileName());
+  if (document && dialog.FirstFolder.empty()) dialog.FirstFolder = ExtractFileDir(GetDocumentFileName(*document));
   if (document && document->Window()) dialog.TextFromDocument = TextToSearch(*document->Window());
 }
 

@@ -76,13 +76,13 @@ bool FileSearchDialog::IsReplaced(int target) const {
 }
 
 void FileSearchDialog::ShowFiles(const CTransitSearchFileMask& files, int target) {
-  ShowHistory(*fileMask_, files.fileMaskItems, files.fileMaskItems.empty() ? "" : files.fileMaskItems.front());
+  ShowHistory(*fileMask_, files.fileMaskItems, files.fileMaskItems.empty() ? FirstFolder : files.fileMaskItems.front());
   subDirectories_->setChecked(files.subDirectories);
   SetTarget(IsReplaced(target) ? FileSearchTarget::OpenFiles : static_cast<FileSearchTarget>(target));
 }
 
 void FileSearchDialog::ReadFiles(CTransitSearchFileMask& files, int& target) const {
-  files.fileMaskItems = UpdatedHistory(*fileMask_);
+  if (GetTarget() == FileSearchTarget::Folder) files.fileMaskItems = UpdatedHistory(*fileMask_);
   files.subDirectories = subDirectories_->isChecked();
   if (!IsReplaced(target) || GetTarget() != FileSearchTarget::OpenFiles) target = static_cast<int>(GetTarget());
 }

@@ -17,6 +17,8 @@ class FileSearchDialog : public SearchDialog {
   bool SubDirectories() const;
   // Set before it is shown. Without files in a project the open ones take their place, until there are some again.
   bool ProjectHasFiles = true;
+  // Proposed until a folder has been searched.
+  std::string FirstFolder;
 
  protected:
   explicit FileSearchDialog(const QString& caption);

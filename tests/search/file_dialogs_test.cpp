@@ -8,6 +8,13 @@ namespace vexlor {
 
 TEST(FileDialogs, KeepTheirChoices) {
   RegistryIniFile("\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace").WriteInteger("Options", "ModalTimeLag", 0);
+  for (int i = 0; i < 2; ++i) {
+    TFindFileDlg unused;
+    unused.FirstFolder = i == 0 ? "/src" : "/other";
+    QTimer::singleShot(0, [&] { unused.findChild<QPushButton*>(u"OkBtn"_qs)->click(); });
+    EXPECT_TRUE(unused.Execute("a"));
+    EXPECT_EQ(unused.FileMask(), unused.FirstFolder);
+  }
   TReplaceFileDlg first;
   QTimer::singleShot(0, [&] {
     auto* folder = first.findChild<QGroupBox*>(u"DirectoryGroupBox"_qs);
