@@ -421,7 +421,7 @@ void TDiagramForm::RestoreWindowState() {
   const TORVConfigElement& desktop = Desktop();
   const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
   QRect place(desktop.ReadInteger("WindowLeft", INT_MIN), desktop.ReadInteger("WindowTop", 0),
-              desktop.ReadInteger("WindowWidth", 800), desktop.ReadInteger("WindowHeight", 640));
+              desktop.ReadInteger("WindowWidth", 668), desktop.ReadInteger("WindowHeight", 620));
   const bool placed = place.left() != INT_MIN;
   const QScreen* there = placed ? QGuiApplication::screenAt(place.center()) : nullptr;
   const QRect area = there ? there->availableGeometry() : screen;
