@@ -16,11 +16,12 @@ TComboInputQueryDlg::TComboInputQueryDlg() : QDialog(QApplication::activeWindow(
   auto* buttons = new QDialogButtonBox(this);
   buttons->addButton(QStringLiteral("OK"), QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(QStringLiteral("キャンセル"), QDialogButtonBox::RejectRole);
-  // The dialog stays for a moment after the answer, as long as the user has set for the dialogs of the search.
-  const int delay = RegistryIniFile(RememberedKey("SearchAndReplace")).ReadInteger("Options", "ModalTimeLag", 250);
+  // The dialog stays after the answer as long as the user has set for the dialogs of the search.
+  const int delay = RegistryIniFile(RememberedKey("SearchAndReplace")).ReadInteger("Options", "ModalTimeLag", 0);
   const auto answer = [=, this](int result) {
+    if (delay <= 0) return done(result);
     buttons->disconnect(this);
-    QTimer::singleShot(std::max(delay, 0), this, [=, this] { done(result); });
+    QTimer::singleShot(delay, this, [=, this] { done(result); });
   };
   connect(buttons, &QDialogButtonBox::accepted, this, [=] { answer(Accepted); });
   connect(buttons, &QDialogButtonBox::rejected, this, [=] { answer(Rejected); });

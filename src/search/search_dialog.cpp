@@ -126,6 +126,7 @@ QPushButton* SearchDialog::AddButton(const char* name, const QString& caption, i
 
 void SearchDialog::Answer(int result) {
   if (closing_.isActive()) return;
+  if (closing_.interval() == 0) return done(result);
   closing_.disconnect();
   connect(&closing_, &QTimer::timeout, this, [this, result] { done(result); });
   closing_.start();

@@ -21,7 +21,8 @@ class CTransitSearchBase {
   void Set(SearchOption option, bool on) { options = on ? options | option : options & ~option; }
 
   SearchOptions options = 0;
-  int modalTimeLag = 250;  // milliseconds for which a dialog stays after its answer
+  // Milliseconds for which a dialog stays after its answer, and takes the keys that were meant for the text.
+  int modalTimeLag = 0;
 
  protected:
   virtual void LoadFrom(const RegistryIniFile& file);

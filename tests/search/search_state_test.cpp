@@ -20,7 +20,7 @@ TEST(SearchState, ComesBackAndIsShared) {
   CTransitReplaceText first;
   first.Load();
   EXPECT_EQ(first.options, 0);
-  EXPECT_EQ(first.modalTimeLag, 250);
+  EXPECT_EQ(first.modalTimeLag, 0);
   EXPECT_THAT(first.searchItems, IsEmpty());
 
   first.options = soWholeWord | soBackward | soConfirm;
@@ -56,7 +56,7 @@ TEST(SearchState, ReadsOlderHistories) {
   CTransitSearchText state;
   state.Load();
   EXPECT_THAT(state.searchItems, ElementsAre("one", "two"));
-  EXPECT_EQ(state.modalTimeLag, 250);
+  EXPECT_EQ(state.modalTimeLag, 0);
   state.Save();
   EXPECT_FALSE(file.ValueExists("SearchItems", "Text"));
   state.Load();
