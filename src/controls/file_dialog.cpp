@@ -70,9 +70,8 @@ bool TBriskFileDialog::Execute() {
 
   std::vector<std::string> chosen;
   do {
-    if (dialog.exec() != QDialog::Accepted) return false;
     chosen.clear();
-    for (const QString& file : dialog.selectedFiles()) chosen.push_back(FromUnicode(file));
+    for (const QString& file : ChooseFiles(dialog)) chosen.push_back(FromUnicode(file));
     if (chosen.empty()) return false;
     // The dialog leaves the extension out when the current folder has a folder of that name.
     if (save && !DefaultExt.empty() && ExtractFileName(chosen.front()).find('.') == std::string::npos)

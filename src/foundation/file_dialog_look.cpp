@@ -56,4 +56,13 @@ void FitFileDialog(QFileDialog& dialog) {
   KeepEmptyFieldAlone(dialog);
 }
 
+QStringList ChooseFiles(QFileDialog& dialog) {
+  QStringList files;
+  const auto choosing = QObject::connect(&dialog, &QFileDialog::filesSelected,
+                                         [&files](const QStringList& selected) { files = selected; });
+  const bool chosen = dialog.exec() == QDialog::Accepted;
+  QObject::disconnect(choosing);
+  return chosen ? files : QStringList();
+}
+
 }  // namespace vexlor

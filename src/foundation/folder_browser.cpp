@@ -13,9 +13,10 @@ bool TFolderBrowser::Execute(std::string_view title) {
   dialog.setFileMode(QFileDialog::Directory);
   dialog.setOption(QFileDialog::ShowDirsOnly);
   FitFileDialog(dialog);
-  if (dialog.exec() != QDialog::Accepted) return false;
-  Folder = ExcludeTrailingSlash(FromUnicode(dialog.selectedFiles().value(0)));
-  return !Folder.empty();
+  const QStringList chosen = ChooseFiles(dialog);
+  if (chosen.isEmpty()) return false;
+  Folder = ExcludeTrailingSlash(FromUnicode(chosen.first()));
+  return true;
 }
 
 }  // namespace vexlor

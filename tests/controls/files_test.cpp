@@ -44,6 +44,7 @@ TEST_F(FileControlsTest, AnExistingFileIsReplacedOnlyWhenTheUserAgrees) {
     EXPECT_EQ(open->selectedNameFilter(), u"All (*)"_qs);
     field->setText(names.takeFirst());
     QMetaObject::invokeMethod(open, "accept");
+    field->setText(u"typed too late"_qs);
   });
   typing.start(20);
   dialog.SetFileName(Path(u"start"_qs));
