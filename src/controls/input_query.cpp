@@ -19,6 +19,8 @@ TComboInputQueryDlg::TComboInputQueryDlg() : QDialog(QApplication::activeWindow(
   // The dialog stays after the answer as long as the user has set for the dialogs of the search.
   const int delay = RegistryIniFile(RememberedKey("SearchAndReplace")).ReadInteger("Options", "ModalTimeLag", 0);
   const auto answer = [=, this](int result) {
+    // Keys that are already on their way don't change the answer.
+    for (QLineEdit* field : findChildren<QLineEdit*>()) field->setReadOnly(true);
     if (delay <= 0) return done(result);
     buttons->disconnect(this);
     QTimer::singleShot(delay, this, [=, this] { done(result); });

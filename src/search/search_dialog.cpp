@@ -126,6 +126,8 @@ QPushButton* SearchDialog::AddButton(const char* name, const QString& caption, i
 
 void SearchDialog::Answer(int result) {
   if (closing_.isActive()) return;
+  // Keys that are already on their way don't change the answer.
+  for (QLineEdit* field : findChildren<QLineEdit*>()) field->setReadOnly(true);
   if (closing_.interval() == 0) return done(result);
   closing_.disconnect();
   connect(&closing_, &QTimer::timeout, this, [this, result] { done(result); });
