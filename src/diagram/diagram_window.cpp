@@ -12,6 +12,7 @@
 #include "documents/document.h"
 #include "foundation/dialog_look.h"
 #include "foundation/messages.h"
+#include "foundation/monitors.h"
 #include "foundation/text_helpers.h"
 #include "picking/anchor_view.h"
 #include "picking/todo_window.h"
@@ -419,20 +420,12 @@ void TDiagramForm::CloseDiagram() {
 
 void TDiagramForm::RestoreWindowState() {
   const TORVConfigElement& desktop = Desktop();
-  const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
-  QRect place(desktop.ReadInteger("WindowLeft", INT_MIN), desktop.ReadInteger("WindowTop", 0),
-              desktop.ReadInteger("WindowWidth", 668), desktop.ReadInteger("WindowHeight", 620));
-  const bool placed = place.left() != INT_MIN;
-  const QScreen* there = placed ? QGuiApplication::screenAt(place.center()) : nullptr;
-  const QRect area = there ? there->availableGeometry() : screen;
-  place.setSize(place.size().boundedTo(area.size()));
-  if (placed) {
-    place.moveLeft(std::clamp(place.left(), area.left(), area.right() + 1 - place.width()));
-    place.moveTop(std::clamp(place.top(), area.top(), area.bottom() + 1 - place.height()));
-    setGeometry(place);
-  } else {
-    resize(place.size());
-  }
+  const QRect place(desktop.ReadInteger("WindowLeft", INT_MIN), desktop.ReadInteger("WindowTop", 0),
+                    desktop.ReadInteger("WindowWidth", 668), desktop.ReadInteger("WindowHeight", 620));
+  if (place.left() != INT_MIN)
+    setGeometry(FitOnMonitor(place));
+  else
+    resize(FitOnMonitor({{}, place.size()}).size());
   if (desktop.ReadBool("WindowMaximized", false)) setWindowState(Qt::WindowMaximized);
 }
 

@@ -54,6 +54,17 @@ void CenterFormInMonitor(QWidget& form, const QWidget* reference, bool horizonta
   FitFormToMonitor(form, TORVMonitors().MonitorFromForm(form));
 }
 
+QRect FitOnMonitor(QRect bounds) {
+  constexpr int title = 40;  // enough for every desktop's
+  QRect room = TORVMonitors().MonitorFromRect(bounds.x(), bounds.y(), bounds.width(), bounds.height()).WorkArea;
+  if (room.contains(bounds) && bounds.top() > room.top()) return bounds;
+  room.setTop(room.top() + title);
+  bounds.setSize(bounds.size().boundedTo(room.size()));
+  bounds.moveLeft(std::clamp(bounds.left(), room.left(), room.right() + 1 - bounds.width()));
+  bounds.moveTop(std::clamp(bounds.top(), room.top(), room.bottom() + 1 - bounds.height()));
+  return bounds;
+}
+
 int GetScreenDpi() {
   return qRound(QGuiApplication::primaryScreen()->logicalDotsPerInchY());
 }

@@ -36,6 +36,10 @@ void CenterForm(QWidget& form, const QWidget* reference, bool horizontally = tru
 void FitFormToMonitor(QWidget& form, const TORVMonitor& monitor, bool shrink = false);
 void CenterFormInMonitor(QWidget& form, const QWidget* reference, bool horizontally = true, bool vertically = true);
 
+// Where a window goes that was stored with these bounds, which leave out its title. The display that it stood on may be
+// gone or smaller now.
+QRect FitOnMonitor(QRect bounds);
+
 // Qt scales what is drawn; these only serve callers that must tell a number.
 int GetScreenDpi();
 int GetWindowDpi(const QWidget& window);

@@ -3,6 +3,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "foundation/monitors.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "shell/clock_panel.h"
@@ -261,23 +262,16 @@ void TVexlorMainForm::SaveLayout(TORVConfigElement& layout) const {
 void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
   if (fullScreen_) return;
   const QRect present = normalGeometry();
-  QRect bounds(layout.ReadInteger("WindowLeft", present.left()), layout.ReadInteger("WindowTop", present.top()),
-               std::clamp(layout.ReadInteger("WindowWidth", present.width()), 200, 20000),
-               std::clamp(layout.ReadInteger("WindowHeight", present.height()), 150, 20000));
-  // The screen that it stood on may be gone.
-  const QScreen* at = QApplication::screenAt(bounds.center());
-  const QRect room = (at ? at : QApplication::primaryScreen())->availableGeometry();
-  bounds.setSize(bounds.size().boundedTo(room.size()));
-  bounds.moveRight(std::min(bounds.right(), room.right()));
-  bounds.moveBottom(std::min(bounds.bottom(), room.bottom()));
-  bounds.moveTopLeft({std::max(bounds.left(), room.left()), std::max(bounds.top(), room.top())});
+  const QRect bounds(layout.ReadInteger("WindowLeft", present.left()), layout.ReadInteger("WindowTop", present.top()),
+                     std::clamp(layout.ReadInteger("WindowWidth", present.width()), 200, 20000),
+                     std::clamp(layout.ReadInteger("WindowHeight", present.height()), 150, 20000));
   const bool maximize = layout.ReadBool("WindowMaximized", false) ||
                         (isMaximized() && DesktopOptions(workbench_->settings.Environment()).StandupMaximized);
   // The window manager wouldn't move a maximized window, but the toolkit would draw it as if it had.
   if (!maximize || !isMaximized()) {
     const Qt::WindowStates normal = windowState() & ~Qt::WindowMaximized;
     setWindowState(normal);
-    if (layout.GetValueByName("WindowWidth")) setGeometry(bounds);
+    if (layout.GetValueByName("WindowWidth")) setGeometry(FitOnMonitor(bounds));
     if (maximize) setWindowState(normal | Qt::WindowMaximized);
   }
   topPanel_->setVisible(layout.ReadBool("ToolBarVisible", true));
