@@ -100,6 +100,7 @@ std::string TMDIChild::GetCaretWord(bool pathMode, bool restore) {
 void TMDIChild::OpenFileAtCursor() {
   const std::string name = FromStoredPath(GetCaretWord(true, true));
   std::vector<std::string> names{name};
+  int lineNumber = 0;
   if (ActiveEditor()->GetSelLength() == 0) {
     // Names hold more signs than words do: up to what separates them in texts, without a line's number behind them.
     const auto [line, caret] = ActiveEditor()->LineCol();
@@ -111,7 +112,11 @@ void TMDIChild::OpenFileAtCursor() {
     const std::size_t start = caret > 0 ? singles.find_last_of(ends, caret - 1) + 1 : 0;
     std::string run = text.substr(std::min(start, text.size()), singles.find_first_of(ends, start) - start);
     names.push_back(run);
-    names.push_back(run = run.substr(0, run.find(':')));
+    if (const std::size_t colon = run.find(':'); colon != std::string::npos) {
+      lineNumber = std::atoi(run.c_str() + colon + 1);
+      run.resize(colon);
+    }
+    names.push_back(run);
     names.push_back(run.substr(0, run.find_last_not_of('.') + 1));
   }
   if (name.empty() && names.back().empty()) return;
@@ -131,7 +136,14 @@ void TMDIChild::OpenFileAtCursor() {
   if (!document) return QApplication::beep();
   host_.frame.SetFocusToMainWindow(false);
   host_.tabs.ActivateDocument(host_.tabs.IndexOf(document));
-  if (host_.CurrentDocument() == document) GetDocumentEditor(*document).setFocus();
+  if (host_.CurrentDocument() != document) return;
+  TEditor& editor = GetDocumentEditor(*document);
+  editor.setFocus();
+  if (lineNumber <= 0) return;
+  const int row = editor.LinesToRow(std::min(lineNumber, editor.Lines().GetCount()) - 1);
+  editor.CleanSelection();
+  editor.SetTopRow(std::max(0, row - editor.RowCount() / 2));
+  editor.SetRowCol({row, 0});
 }
 
 void TMDIChild::AddKeywordAtCursor() {

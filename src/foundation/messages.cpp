@@ -43,13 +43,14 @@ constexpr Button allButtons[] = {
 
 // The toolkit breaks lines at 500 pixels, which cuts Japanese sentences anywhere, and counts one button in the title.
 // It makes the box as high as the text, though the screen isn't, and never wider than this, though the buttons are.
+// A label narrower than 480 pixels would never get its lines broken, but cut off.
 void MakeRoom(QMessageBox& box) {
   auto* label = box.findChild<QLabel*>(u"qt_msgbox_label"_qs);
   if (!label) return;
   const QFontMetrics font = label->fontMetrics();
   const int text = font.size(0, box.text()).width(), title = font.horizontalAdvance(box.windowTitle()) + 60;
   const QSize screen = box.screen()->availableSize();
-  const int width = std::clamp(screen.width() - 600, 0, std::max(text, title));
+  const int width = std::min(std::max(screen.width() - 600, 480), std::max(text, title));
   label->setMinimumWidth(width);
   auto* const buttons = box.findChild<QDialogButtonBox*>();
   const int widest = screen.width() > 1024 ? std::min(screen.width() - 480, 1000) : screen.width();

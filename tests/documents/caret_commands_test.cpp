@@ -139,6 +139,13 @@ TEST(CaretCommands, OpenTheFileNamedThere) {
   window.OpenFileAtCursor();
   ASSERT_TRUE(test.FindDocumentByName(target, false, false));
   EXPECT_EQ(test.documents[test.active], test.FindDocumentByName(target, false, false));
+
+  const std::string lines = test.WriteFile("a-b.c", "1\n2\n3\n");
+  TMDIChild& message = WindowAtCaret(test, "|a-b.c:3:1: error");
+  SetWindowFileName(message, test.Folder() + "log.txt");
+  message.OpenFileAtCursor();
+  ASSERT_TRUE(test.FindDocumentByName(lines, false, false));
+  EXPECT_EQ(GetDocumentEditor(*test.FindDocumentByName(lines, false, false)).Row(), 2);
 }
 
 TEST(CaretCommands, ReplaceAHitAndJump) {
