@@ -1,5 +1,7 @@
 #include "foundation/dialog_look.h"
 
+#include <algorithm>
+
 #include "platform/registry.h"
 #include "platform/text.h"
 
@@ -55,19 +57,14 @@ bool SetDialogFont(QWidget& form) {
     form.setFont(font);
   };
 
-  QString name;
-  int size = 0;
-  Registry registry;
-  if (registry.OpenKey("\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Font\\Dialog", false)) {
-    if (registry.ValueExists("ForceMSPGothic") && registry.ReadInteger("ForceMSPGothic") != 0) {
-      choose(QStringLiteral("ＭＳ Ｐゴシック"), 9);
-      return false;
-    }
-    if (registry.ValueExists("Name")) {
-      name = ToUnicode(registry.ReadString("Name"));
-      if (registry.ValueExists("Size")) size = registry.ReadInteger("Size");
-    }
+  // A damaged value counts as none: an error would keep every dialog shut, also the one that mends it.
+  const RegistryIniFile chosen("SOFTWARE\\Orvana\\Vexlor\\Desktop\\Font");
+  if (chosen.ReadBool("Dialog", "ForceMSPGothic", false)) {
+    choose(QStringLiteral("ＭＳ Ｐゴシック"), 9);
+    return false;
   }
+  const QString name = ToUnicode(chosen.ReadString("Dialog", "Name", ""));
+  const int size = std::min(chosen.ReadInteger("Dialog", "Size", 0), 72);
 
   for (const auto& [family, points] : {std::pair(name, size),
                                        {QStringLiteral("Meiryo UI"), 9},

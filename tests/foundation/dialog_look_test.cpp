@@ -22,6 +22,11 @@ TEST(DialogLook, TakesTheFontOfTheSettings) {
   EXPECT_EQ(form.font().family(), installed);
   EXPECT_EQ(form.font().pointSize(), 17);
 
+  registry.WriteString("ForceMSPGothic", "damaged");
+  registry.WriteString("Size", "damaged");
+  EXPECT_TRUE(SetDialogFont(form));
+  EXPECT_EQ(form.font().family(), installed);
+
   registry.WriteInteger("ForceMSPGothic", 1);
   EXPECT_FALSE(SetDialogFont(form));
   EXPECT_EQ(form.font().pointSize(), 9);
