@@ -17,10 +17,11 @@ xdotool key a
 at 40 40
 xdotool click 1
 xdotool key d
+sleep 0.5 # no double click
 at 45 45
 xdotool mousedown 1
 at 150 150
-at 300 200
+at 310 210
 xdotool mouseup 1
 xdotool key s
 at 45 45
@@ -45,3 +46,4 @@ xdotool key alt+y
 wait $editor
 grep -q '<Caption>"start"\|<Caption> "start"' work.qzp
 grep -q 'UnitJump.Path' work.qzp
+grep -q SourceUuid work.qzp
