@@ -86,7 +86,7 @@ std::unique_ptr<TStringsPrinter> Printing::Compose(const PrintOptions& options, 
   TFormStringsPrinterProgress progress(owner, u"プレビューを作成中"_qs);
   if (!pages->Compose([&](int position, int maximum) { return progress.Progress(position, maximum); })) return nullptr;
   if (pages->PageCount() > 0) return pages;
-  progress.hide();
+  progress.reset();  // hidden alone, it would still come up over the message
   ShowMessageBox(FromUnicode(noPages), FromUnicode(u"印刷"), MB_OK | MB_ICONERROR);
   return nullptr;
 }
