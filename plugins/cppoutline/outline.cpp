@@ -41,6 +41,17 @@ bool IsOneOf(std::string_view word, const std::string_view (&words)[count]) {
   return std::find(std::begin(words), std::end(words), word) != std::end(words);
 }
 
+// A type, a name and parameters in the first column, as in "int main() {" and in "int main()" above its brace.
+bool BeginsFunction(std::string_view line) {
+  const std::string_view first = FirstWord(line);
+  const std::size_t parameters = line.find('(');
+  if (first.empty() || parameters == line.npos || IsOneOf(first, {"else", "return", "case", "throw", "new", "delete"}))
+    return false;
+  const char last = Trimmed(line).back();
+  const std::string_view name = line.substr(first.size(), parameters - first.size());
+  return (last == '{' || last == '}' || last == ')') && !Trimmed(name).empty() && name.find_first_of("=.;\"'?") == name.npos;
+}
+
 }  // namespace
 
 Outline::Outline(Options options, OnHeading heading, OnComment comment)
@@ -51,6 +62,9 @@ void Outline::Line(int row, std::string_view text) {
   row_ = row;
   at_ = wordEnd_ = 0;
   word_ = {};
+  // The function above lacks a brace, as while somebody still types it.
+  if (!InScopes() && !inComment_ && !inVerbatim_ && rawEnd_.empty() && !directive_ && BeginsFunction(text_))
+    while (!InScopes()) EndBlock();
   if (!begun_) {
     EndStatement();
   } else {
@@ -302,24 +316,25 @@ void Outline::Open() {
   ++at_;
 }
 
+Outline::Block Outline::EndBlock() {
+  Block block = std::move(depths_.blocks.back());
+  depths_.blocks.pop_back();
+  depths_.bodies -= !block.scope;
+  return block;
+}
+
 void Outline::Close() {
   if (options_.AnalyzeProperty && property_) {
     property_ = false;
     return Take(1);
   }
   std::vector<Block>& blocks = depths_.blocks;
-  const auto end = [&] {
-    const Block block = std::move(blocks.back());
-    blocks.pop_back();
-    depths_.bodies -= !block.scope;
-    return block;
-  };
   // In the first column it ends what began there, also while somebody still types an inner block.
   if (at_ == 0 && std::any_of(blocks.begin(), blocks.end(), [](const Block& block) { return !block.indented; }))
-    while (blocks.back().indented) end();
+    while (blocks.back().indented) EndBlock();
   EndStatement();
   if (!blocks.empty()) {
-    const Block block = end();
+    const Block block = EndBlock();
     const std::string_view text = Trimmed(block.text);
     if (options_.IncludeBraceBrackets && !text.empty()) {
       statement_ = block.text.substr(0, block.text.find_first_not_of(' ')) + '}';

@@ -61,6 +61,7 @@ class Outline {
   void Semicolon();
   void Open();
   std::size_t InitialiserLength() const;
+  Block EndBlock();
   void Close();
   void EndStatement();
   void Enter(const std::string& note);
