@@ -294,7 +294,7 @@ void Outline::Open() {
   std::string_view statement = Trimmed(statement_);
   if (namespace_ && FirstWord(statement) == "extern") {
     statement.remove_prefix(6);
-    namespace_ = Trimmed(statement) == "\"C\"";
+    namespace_ = IsOneOf(Trimmed(statement), {"\"C\"", "\"C++\""});
   }
   const bool scope = namespace_ || (class_ && options_.AnalyzeClassAndStruct);
   const bool named = scope && (options_.IncludeBraceBrackets || options_.VerboseMemberStructure);
