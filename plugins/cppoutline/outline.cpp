@@ -49,7 +49,8 @@ bool BeginsFunction(std::string_view line) {
     return false;
   const char last = Trimmed(line).back();
   const std::string_view name = line.substr(first.size(), parameters - first.size());
-  return (last == '{' || last == '}' || last == ')') && !Trimmed(name).empty() && name.find_first_of("=.;\"'?") == name.npos;
+  return (last == '{' || last == '}' || last == ')') && !Trimmed(name).empty() &&
+         name.find_first_of("=.;\"'?") == name.npos;
 }
 
 }  // namespace
