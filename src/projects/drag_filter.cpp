@@ -134,7 +134,7 @@ void TDragFilterDlg::InitFromFiles(const std::vector<std::string>& names) {
   std::map<std::string, bool> others;  // whether files with that ending, of no known kind, are texts
   for (const std::string& path : names) {
     const std::string name = ExtractFileName(path), extension = AnsiLowerCase(ExtractFileExt(name));
-    if (extension == ".qzp" || extension == ".qzd") continue;
+    if (extension == ".qzp" || extension == ".qzd" || name.ends_with(".qzd.damaged")) continue;
     const bool known =
         std::ranges::any_of(kinds_, [&](const Kind& kind) { return MatchesAnyMask(AnsiLowerCase(name), kind.masks); });
     if (!known) {

@@ -226,9 +226,12 @@ bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
   const Commands& commands = workbench_->commands;
   if (TAction* action = commands.CommandOf(shortCut)) return !run || action->Execute();
   // Keys that every program of the desktop has. The commands may have them all the same.
-  const bool closes = shortCut == (scCtrl | 'W');
-  if (run && workbench_->running.Any() && (closes || shortCut == commands.FindMenuTag("FileClose1")->ShortCut()))
-    workbench_->status.ShowStatus(FromUnicode(u"実行中の処理が終わるまで、ファイルは閉じられません."));
+  const bool closes = shortCut == (scCtrl | 'W') || shortCut == (scCtrl | (VK_F1 + 3));
+  // The toolkit would close the window by itself.
+  if (workbench_->running.Any() && (closes || shortCut == commands.FindMenuTag("FileClose1")->ShortCut())) {
+    if (run) workbench_->status.ShowStatus(FromUnicode(u"実行中の処理が終わるまで、ファイルは閉じられません."));
+    return true;
+  }
   if (shortCut == (scCtrl | VK_TAB))
     return commands.CanRun("WindowToggleTab1") && (!run || commands.Run("WindowToggleTab1"));
   if (closes) return commands.CanRun("FileClose1") && (!run || commands.Run("FileClose1"));

@@ -37,10 +37,13 @@ xdotool key --delay 100 alt+f x
 wait $editor
 [ "$(exit_code "$program" p.qzp /exec= build /close)" = 7 ]
 
-# Whatever way the editor ends, nothing that it has started is left.
-"$program" p.qzp /exec= wait &
+# Files stay open until the run is over. Whatever way the editor ends then, nothing that it has started is left.
+"$program" p.qzp main.c /exec= wait &
 editor=$!
 until_so test -s pid
+until_so activate main.c
+xdotool key --delay 200 ctrl+w ctrl+F4
+titled main.c || { echo "closed during the run" >&2; exit 1; }
 kill -KILL $editor
 gone() { ! pgrep -s "$(cat pid)" > /dev/null; }
 until_so gone
