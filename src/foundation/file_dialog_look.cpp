@@ -47,6 +47,14 @@ void KeepEmptyFieldAlone(QFileDialog& dialog) {
       Qt::QueuedConnection);
 }
 
+// The toolkit marks what is typed in its list, but leaves a folder or file marked that the name only begins with, and
+// takes that one at the end.
+void TakeWhatIsTyped(QFileDialog& dialog) {
+  const auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_qs);
+  const auto* list = dialog.findChild<QListView*>(u"listView"_qs);
+  if (field && list) QObject::connect(field, &QLineEdit::textEdited, list, &QListView::clearSelection);
+}
+
 }  // namespace
 
 void FitFileDialog(QFileDialog& dialog) {
@@ -54,6 +62,7 @@ void FitFileDialog(QFileDialog& dialog) {
   dialog.setIconProvider(kinds);
   FitColumns(dialog);
   KeepEmptyFieldAlone(dialog);
+  TakeWhatIsTyped(dialog);
 }
 
 QStringList ChooseFiles(QFileDialog& dialog) {

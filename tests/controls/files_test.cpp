@@ -65,6 +65,29 @@ TEST_F(FileControlsTest, AnExistingFileIsReplacedOnlyWhenTheUserAgrees) {
   EXPECT_FALSE(dialog.Execute());
 }
 
+TEST_F(FileControlsTest, TheNameIsWhatWasTypedLast) {
+  Write(u"a.c"_qs);
+  TBriskSaveDialog dialog;
+  dialog.SetFileName(Path(u"a.c"_qs));
+  QTimer typing;
+  QObject::connect(&typing, &QTimer::timeout, [&] {
+    auto* open = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    if (!open) return;
+    // As while the list of suggestions has the keyboard.
+    open->findChild<QComboBox*>(u"fileTypeCombo"_qs)->setFocus();
+    auto* field = open->findChild<QLineEdit*>(u"fileNameEdit"_qs);
+    field->end(false);
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_C, Qt::NoModifier, u"c"_qs);
+    QApplication::sendEvent(field, &key);
+    QMetaObject::invokeMethod(open, "accept");
+    typing.stop();
+  });
+  typing.start(20);
+  dialogs.next = {u"はい"_qs};
+  ASSERT_TRUE(dialog.Execute());
+  EXPECT_EQ(dialog.GetFileName(), Path(u"a.cc"_qs));
+}
+
 TEST_F(FileControlsTest, FoldersAreListedByMaskAndAttributes) {
   for (const char* name : {"b.c", "a.c", "a.txt", ".hidden.c", "sub/c.c", ".secret/d.c"})
     Write(QString::fromUtf8(name));
