@@ -79,6 +79,8 @@ uint8_t ToShiftState(Qt::KeyboardModifiers modifiers, Qt::MouseButtons buttons) 
 }
 
 std::optional<InputMessage> MessageFromEvent(QWidget* window, const QEvent& event) {
+  // For events that don't tell: to ask the screen's server at each key would double its cost.
+  static std::optional<QPoint> pointer;
   InputMessage message;
   message.window = window;
   if (event.isInputEvent()) message.time = static_cast<uint32_t>(static_cast<const QInputEvent&>(event).timestamp());
@@ -94,7 +96,7 @@ std::optional<InputMessage> MessageFromEvent(QWidget* window, const QEvent& even
     case QEvent::MouseButtonDblClick: {
       const auto& mouse = static_cast<const QMouseEvent&>(event);
       const QPoint place = mouse.position().toPoint();
-      message.point = mouse.globalPosition().toPoint();
+      pointer = message.point = mouse.globalPosition().toPoint();
       message.wParam = HeldKeys(mouse.modifiers(), mouse.buttons());
       message.lParam = Packed(place.x(), place.y());
       if (event.type() == QEvent::MouseMove)
@@ -111,7 +113,7 @@ std::optional<InputMessage> MessageFromEvent(QWidget* window, const QEvent& even
       const auto& wheel = static_cast<const QWheelEvent&>(event);
       const bool vertical = wheel.angleDelta().y() != 0;
       message.kind = vertical ? WM_MOUSEWHEEL : WM_MOUSEHWHEEL;
-      message.point = wheel.globalPosition().toPoint();
+      pointer = message.point = wheel.globalPosition().toPoint();
       const int delta = vertical ? wheel.angleDelta().y() : -wheel.angleDelta().x();
       message.wParam = HeldKeys(wheel.modifiers(), wheel.buttons()) | static_cast<uint32_t>(delta & 0xFFFF) << 16;
       message.lParam = Packed(message.point.x(), message.point.y());
@@ -129,7 +131,8 @@ std::optional<InputMessage> MessageFromEvent(QWidget* window, const QEvent& even
     default:
       return std::nullopt;
   }
-  message.point = QCursor::pos();  // asks the screen's server, so only where nothing else tells
+  if (!pointer) pointer = QCursor::pos();
+  message.point = *pointer;
   return message;
 }
 
