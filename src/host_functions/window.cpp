@@ -145,7 +145,7 @@ ToolBar& Bar() {
 
 // Parts of the main window by their names, as long as the settings aren't applied anew.
 void SetPartFont(std::initializer_list<const char*> parts, std::string_view name, int32_t charset, int32_t size) {
-  const QFont font = ToQFont({.Name = std::string(name), .Size = size, .Charset = charset});
+  const QFont font = ToQFont({.Name = std::string(name), .Size = std::clamp(size, 4, 72), .Charset = charset});
   for (const char* part : parts)
     if (auto* widget = Needed(Window()).findChild<QWidget*>(QLatin1String(part))) widget->setFont(font);
 }
