@@ -8,11 +8,25 @@ namespace vexlor {
 
 namespace {
 
-// The toolkit's translation lacks this word.
-class JapaneseKinds : public QFileIconProvider {
+// Kinds and icons go by the names. The toolkit reads each file for them, also those that never answer, as in /proc, and
+// the dialog with it.
+class KindsByName : public QFileIconProvider {
  public:
   QString type(const QFileInfo& info) const override {
-    return info.isDir() ? u"フォルダー"_qs : QFileIconProvider::type(info);
+    if (info.isDir()) return u"フォルダー"_qs;
+    const QMimeType type = TypeOf(info);
+    return type.isDefault() ? u"ファイル"_qs : type.comment();
+  }
+  QIcon icon(const QFileInfo& info) const override {
+    if (info.isDir()) return QFileIconProvider::icon(info);
+    const QMimeType type = TypeOf(info);
+    const QIcon icon = QIcon::fromTheme(type.iconName(), QIcon::fromTheme(type.genericIconName()));
+    return icon.isNull() ? QFileIconProvider::icon(File) : icon;
+  }
+
+ private:
+  static QMimeType TypeOf(const QFileInfo& info) {
+    return QMimeDatabase().mimeTypeForFile(info.fileName(), QMimeDatabase::MatchExtension);
   }
 };
 
@@ -58,7 +72,7 @@ void TakeWhatIsTyped(QFileDialog& dialog) {
 }  // namespace
 
 void FitFileDialog(QFileDialog& dialog) {
-  static auto* const kinds = new JapaneseKinds;  // threads that fill the list may still use it at the end
+  static auto* const kinds = new KindsByName;  // threads that fill the list may still use it at the end
   dialog.setIconProvider(kinds);
   FitColumns(dialog);
   KeepEmptyFieldAlone(dialog);

@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <QFileDialog>
+#include <QFileIconProvider>
 #include <QFontDatabase>
+#include <QTemporaryFile>
 
+#include "foundation/file_dialog_look.h"
 #include "platform/registry.h"
 #include "platform/text.h"
 
@@ -48,6 +52,17 @@ TEST(DialogLook, ScrollsWhatTheScreenHasNoRoomFor) {
   EXPECT_LT(dialog.height(), dialog.screen()->availableSize().height());
   EXPECT_EQ(tall->height(), 5000);
   EXPECT_EQ(dialog.focusWidget(), field);
+}
+
+// Some files never answer.
+TEST(FileDialogLook, ReadsNoFileForItsKind) {
+  QTemporaryFile file;
+  ASSERT_TRUE(file.open());
+  file.write("%PDF-1.4\n");
+  file.close();
+  QFileDialog dialog;
+  FitFileDialog(dialog);
+  EXPECT_EQ(dialog.iconProvider()->type(QFileInfo(file.fileName())), u"ファイル"_qs);
 }
 
 }  // namespace
