@@ -211,8 +211,9 @@ bool MessageWindow::JumpOrStay(const std::function<bool(TMessageList& list)>& ju
   if (!list || list->Count() == 0) return false;
   const QPointer<QWidget> focused = QApplication::focusWidget();
   Show();
+  ErrorsMissed.clear();
   if (jump(*list)) return true;
-  Tell(nothing, caption);
+  Tell(ErrorsMissed.isEmpty() ? nothing : QStringView(ErrorsMissed), caption);
   if (focused) focused->setFocus();
   return false;
 }
@@ -228,8 +229,9 @@ void MessageWindow::SelectTag(int direction) {
 }
 
 void MessageWindow::SelectNextError() {
+  ErrorsMissed.clear();
   if (TagJumpAtError && TagJumpAtError(List()->NextRow(), false)) return;
-  Tell(u"次のエラーはありません。", u"エラー検索");
+  Tell(ErrorsMissed.isEmpty() ? u"次のエラーはありません。"_qs : ErrorsMissed, u"エラー検索");
   View().setFocus();
 }
 

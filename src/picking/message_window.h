@@ -55,6 +55,8 @@ class MessageWindow {
   // Selects the first message from a row on that the project's commands take for an error, and with `jump` goes where
   // it leads; false when there is none. Whoever runs these commands sets it.
   std::function<bool(int startRow, bool jump)> TagJumpAtError;
+  // Why that search may have missed one; told in place of "there is none".
+  QString ErrorsMissed;
 
  private:
   bool JumpOrStay(const std::function<bool(TMessageList& list)>& jump, QStringView nothing, QStringView caption);

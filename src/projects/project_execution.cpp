@@ -356,8 +356,9 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
     const bool matched = std::ranges::any_of(patterns, matches);
     if (lost) {
       // It would take as long for each message.
-      workbench_.status.ShowStatus(
-          FromUnicode(u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_qs.arg(row + 1)) + *lost);
+      messages_.ErrorsMissed =
+          u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_qs.arg(row + 1) + ToUnicode(*lost);
+      workbench_.status.ShowStatus(FromUnicode(messages_.ErrorsMissed));
       std::erase(patterns, std::string(*lost));
     }
     // "make: *** Error 1" leads nowhere.

@@ -1,6 +1,7 @@
 #include "documents/document_window.h"
 #include "picking/message_window.h"
 #include "projects/executor.h"
+#include "tests/dialog_answers.h"
 #include "tests/shell/main_window_fixture.h"
 
 namespace vexlor {
@@ -99,7 +100,7 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
   Write("a.c");
   Write("b b.c");
   QDir::setCurrent(folder.path());
-  Add("x", "");
+  TORVConfigElement& format = Add("x", "");
   program.project.Desktop().GetElement("Desktop", true)->WriteString("ExecuteFormat", "x");
   program.messages.Live.AppendMessage(
       "cc a.c\na.c:1:5: warning: w\na.c:1:5: error: e\nmake: *** [Makefile:3: a.o] Error 1\n"
@@ -118,6 +119,15 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
   program.messages.Live.AppendMessage("  File \"a.c\", line 1, in f\nNameError: x\n");
   EXPECT_TRUE(execution.TagJumpAtError(row, "", false));
   EXPECT_EQ(list.GetSelectedIndex(), 6);
+
+  // One that was given up isn't "none".
+  format.WriteString("AutoTagJumpWord", "/(a+)+b/");
+  program.messages.Live.AppendMessage(std::string(60, 'a') + "\n");
+  DialogAnswers dialogs;
+  dialogs.next = {u"OK"_qs};
+  EXPECT_FALSE(program.messages.JumpToNextError());
+  ASSERT_EQ(dialogs.texts.size(), 1);
+  EXPECT_TRUE(dialogs.texts[0].contains(u"複雑"_qs));
 }
 
 TEST_F(ProjectExecutionTest, AProjectsOwnEditorSettingsLeaveWithIt) {
