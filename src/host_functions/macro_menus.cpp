@@ -27,15 +27,10 @@ using Text = std::string_view;
 
 int32_t currentItem = 0;  // the one that was chosen last
 
-// An item may stand in the menu bar, which shows it otherwise then.
-void MenuChanged() {
-  if (RunningProgram().workbench) RunningProgram().workbench->menus.MainMenuChanged();
-}
-
 // No item stands for the macro's own.
 TMenuItem& Chosen(Layer& layer, TMenuItem* item, const char* function) {
   if (item) {
-    MenuChanged();
+    RunningProgram().MenuChanged();
     return *item;
   }
   MacroEntry& entry = EntryOf(layer);
@@ -78,7 +73,7 @@ void Destroy(Layer& layer, TMenuItem* item) {
         FromUnicode(u"サブメニューが見つからない。(ヒント： サブメニューの破棄は、"
                     u"作成したユニット内部で行う必要があります。)"));
   entry.DestroySubMenu(*item);
-  MenuChanged();
+  RunningProgram().MenuChanged();
 }
 
 bool HookMenuTag(TMenuItem& item, Text tag) {
@@ -159,7 +154,7 @@ struct OnItem;
 template <class R, class... A, R (*function)(TMenuItem&, A...), Name name>
 struct OnItem<function, name> {
   static R OfPlugin(TMenuItem& item, A... arguments) {
-    MenuChanged();
+    RunningProgram().MenuChanged();
     return function(item, std::forward<A>(arguments)...);
   }
   static R OfMacro(Layer& layer, TMenuItem* item, A... arguments) {

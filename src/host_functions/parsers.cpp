@@ -12,13 +12,10 @@ namespace {
 
 using Text = std::string_view;
 
-const TEditorProps& Kinds() {
-  return Needed(RunningProgram().documents).editorProps;
-}
-
 int32_t EnumerateParsers(Numbers& list) {
   list.clear();
-  for (TVXFountain* kind : EnumerateFountains(Kinds())) list.push_back(static_cast<int32_t>(Handles().Add(kind)));
+  for (TVXFountain* kind : EnumerateFountains(RunningProgram().Kinds()))
+    list.push_back(static_cast<int32_t>(Handles().Add(kind)));
   return static_cast<int32_t>(list.size());
 }
 
@@ -50,8 +47,8 @@ void AddParsers() {
   Script("ParserGetForcedCurrent",
          [] { return CurrentDocument() ? Known(CurrentDocument()->GetForcedFountain()) : nullptr; });
   Script<EnumerateParsers>("ParserEnumerate");
-  Script("ParserByExt", [](Text extension) { return Known(Kinds().FountainByExt(extension)); });
-  Script("ParserByCaption", [](Text caption) { return FountainByCaption(Kinds(), caption); });
+  Script("ParserByExt", [](Text extension) { return Known(RunningProgram().Kinds().FountainByExt(extension)); });
+  Script("ParserByCaption", [](Text caption) { return FountainByCaption(RunningProgram().Kinds(), caption); });
   Script("ParserGetCaption", [](TVXFountain* kind) { return kind ? kind->Caption : std::string(); });
   Script("ParserGetMatchCase", [](TVXFountain* kind) { return kind && kind->MatchCase; });
   Script("ParserGetHasHeader", [](TVXFountain* kind) { return kind && kind->HasHeader; });

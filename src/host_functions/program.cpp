@@ -1,5 +1,7 @@
 #include "host_functions/program.h"
 
+#include "documents/host.h"
+#include "workbench/program_menus.h"
 #include "workbench/project.h"
 #include "workbench/workbench.h"
 
@@ -8,6 +10,14 @@ namespace vexlor {
 ToolVariables& HostProgram::Variables() {
   static ToolVariables own;
   return workbench ? workbench->project.AdditionalEnvironmentVariables : own;
+}
+
+const TEditorProps& HostProgram::Kinds() const {
+  return Needed(documents).editorProps;
+}
+
+void HostProgram::MenuChanged() const {
+  if (workbench) workbench->menus.MainMenuChanged();
 }
 
 HostProgram& RunningProgram() {

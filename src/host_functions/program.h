@@ -22,6 +22,7 @@ class Files;
 class KeyboardMacros;
 class MessageWindow;
 class SearchCommands;
+class TEditorProps;
 struct DocumentHost;
 struct Projects;
 struct Workbench;
@@ -51,6 +52,10 @@ struct HostProgram {
 
   // The project's variables for the tools and commands that are started.
   ToolVariables& Variables();
+  // The known kinds of files.
+  const TEditorProps& Kinds() const;
+  // An item may stand in the menu bar, which shows it otherwise then.
+  void MenuChanged() const;
 };
 HostProgram& RunningProgram();
 

@@ -151,12 +151,8 @@ void SetAStyleMode(TVXFountain& fountain, Text options) {
   fountain.ArtisticStyleOptions = options;
 }
 
-const TEditorProps& Kinds() {
-  return Needed(RunningProgram().documents).editorProps;
-}
-
 int32_t EnumerateAll(TVXFountain** buffer, int32_t capacity) {
-  const std::vector<TVXFountain*> all = EnumerateFountains(Kinds());
+  const std::vector<TVXFountain*> all = EnumerateFountains(RunningProgram().Kinds());
   if (!buffer) return static_cast<int32_t>(all.size());
   const auto count = std::min(all.size(), static_cast<size_t>(std::max(capacity, 0)));
   std::ranges::transform(all.begin(), all.begin() + count, buffer,
@@ -165,11 +161,11 @@ int32_t EnumerateAll(TVXFountain** buffer, int32_t capacity) {
 }
 
 TVXFountain* ByExt(Text extension) {
-  return dynamic_cast<TVXFountain*>(Kinds().FountainByExt(extension));
+  return dynamic_cast<TVXFountain*>(RunningProgram().Kinds().FountainByExt(extension));
 }
 
 TVXFountain* ByCaption(Text caption) {
-  return FountainByCaption(Kinds(), caption);
+  return FountainByCaption(RunningProgram().Kinds(), caption);
 }
 
 }  // namespace

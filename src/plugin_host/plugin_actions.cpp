@@ -139,17 +139,13 @@ std::vector<std::unique_ptr<TMenuItem>>& Items() {
   return items;
 }
 
-void MenuChanged() {
-  if (RunningProgram().workbench) RunningProgram().workbench->menus.MainMenuChanged();
-}
-
 TMenuItem* Insert(TMenuItem& parent, MenuItemProc procedure, int32_t index) {
   if (index > static_cast<int32_t>(parent.Items().size()))
     throw ERangeError(FromUnicode(u"メニューの位置が範囲を超えています。"));
   TMenuItem* const item = Items().emplace_back(std::make_unique<SubMenuItem>(AllCommands().PluginActionList)).get();
   if (procedure) item->OnClick = [procedure](TMenuItem& clicked) { CallBack(procedure, &clicked); };
   parent.Insert(std::max(index, -1), *item);
-  MenuChanged();
+  RunningProgram().MenuChanged();
   return item;
 }
 
@@ -162,7 +158,7 @@ void DestroyItem(TMenuItem& item) {
   if (found == Items().end()) throw Exception(FromUnicode(u"このメニューは、プラグインが作成したものではありません。"));
   const std::unique_ptr<TMenuItem> gone = std::move(*found);
   Items().erase(found);
-  MenuChanged();
+  RunningProgram().MenuChanged();
 }
 
 }  // namespace

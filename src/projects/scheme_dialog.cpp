@@ -57,7 +57,6 @@ TProjectSchemeEntryDlg::TProjectSchemeEntryDlg(QWidget* owner, const std::vector
   connect(buttons, &QDialogButtonBox::accepted, this, [this] { Guard([this] { Confirm(); }); });
   connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
   layout->addWidget(buttons);
-  name_->setFocus();
   setMinimumWidth(320);  // for the title
   SetDialogFont(*this);
   ApplyForceWhiteSpace(*this);

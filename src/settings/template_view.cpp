@@ -30,7 +30,6 @@ class TCodeTemplateDlg : public QDialog {
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(rows);
     layout->addWidget(MakeDialogButtons(*this, confirm));
-    name_->setFocus();
     SetDialogFont(*this);
     ApplyForceWhiteSpace(*this);
     resize(360, sizeHint().height());
