@@ -2,6 +2,7 @@
 #include <set>
 
 #include "controls/input_query.h"
+#include "controls/menu_items.h"
 #include "documents/document.h"
 #include "documents/editor_props.h"
 #include "documents/project_file.h"
@@ -194,19 +195,20 @@ void ProjectTreeView::AddSettingsMenus(QMenu& menu, Element& node, bool enabled)
   const auto add = [&](const QString& caption, const std::vector<Choice>& choices) {
     QMenu* list = menu.addMenu(caption);
     list->setEnabled(enabled);
-    connect(list, &QMenu::aboutToShow, this, [=, this, &node] {
-      const std::vector<Element*> files = nodes_.AllFilesOf(&node);
+    connect(list, &QMenu::aboutToShow, this, [=, this, &node, seen = changes_] {
       list->clear();
+      if (seen != changes_) return;
+      const std::vector<Element*> files = nodes_.AllFilesOf(&node);
       for (const Choice& choice : choices) {
         if (choice.caption.isEmpty()) {
           list->addSeparator();
           continue;
         }
-        QAction* action = list->addAction(choice.caption, this, [=] {
-          for (Element* file : files) choice.choose(*file);
-        });
-        action->setCheckable(true);
-        action->setChecked(std::ranges::any_of(files, [&](const Element* file) { return choice.isChosen(*file); }));
+        AddSwitch(*list, choice.caption,
+                  std::ranges::any_of(files, [&](const Element* file) { return choice.isChosen(*file); }), [=, this] {
+                    if (seen != changes_) return;
+                    for (Element* file : files) choice.choose(*file);
+                  });
       }
     });
   };
