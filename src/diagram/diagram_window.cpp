@@ -18,6 +18,7 @@
 #include "picking/todo_window.h"
 #include "platform/errors.h"
 #include "platform/foreign_windows.h"
+#include "platform/safe_file.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
 #include "workbench/desktop_options.h"
@@ -324,10 +325,11 @@ void TDiagramForm::SaveImage() {
       SaveFileDialogBox(FromUnicode(u"チャートイメージ書き出し"),
                         FromUnicode(u"ビットマップ (*.bmp)|*.bmp|すべてのファイル(*.*)|*.*"), {}, ".bmp", this);
   if (name.empty()) return;
-  QSaveFile file(QFile::decodeName(QByteArray::fromStdString(ToUtf8(name))));
-  if (!file.open(QFile::WriteOnly) || !PaintToBitmap(*GetActiveSheet()).save(&file, "bmp") || !file.commit())
-    throw Exception(FromUnicode(u"ファイル \"") + name + FromUnicode(u"\" に書き込めません。\n") +
-                    FromUnicode(file.errorString()));
+  QByteArray content;
+  QBuffer buffer(&content);
+  buffer.open(QIODevice::WriteOnly);
+  PaintToBitmap(*GetActiveSheet()).save(&buffer, "bmp");
+  WriteFileSafely(name, std::string_view(content.constData(), content.size()));
   ShowStatus(name + FromUnicode(u" を保存しました."));
 }
 
