@@ -1,6 +1,7 @@
 #include "picking/message_window.h"
 
 #include "controls/input_query.h"
+#include "controls/menu_items.h"
 #include "controls/virtual_list.h"
 #include "documents/document.h"
 #include "documents/document_options.h"
@@ -290,36 +291,29 @@ void MessageWindow::ShowMenu(VirtualList& view, QPoint position) {
   TMessageList* list = List();
   const bool any = list && list->TotalCount() > 0, selected = any && view.SelectedRow() >= 0;
   QMenu menu;
-  const auto add = [&](const QString& caption, bool enabled, std::function<void()> command) {
-    QAction* item = menu.addAction(caption);
-    item->setEnabled(enabled);
-    QObject::connect(item, &QAction::triggered, [command = std::move(command)] { Guard(command); });
-    return item;
-  };
-  add(u"タグジャンプ(&G)"_qs, selected, [this] { OpenSelected(); });
-  add(u"前のタグを選択(&I)"_qs, any, [this] { SelectTag(-1); });
-  add(u"次のタグを選択(&T)"_qs, any, [this] { SelectTag(1); });
-  add(u"次のエラーを選択(&E)"_qs, any, [this] { SelectNextError(); });
+  AddItem(menu, u"タグジャンプ(&G)"_qs, selected, [this] { OpenSelected(); });
+  AddItem(menu, u"前のタグを選択(&I)"_qs, any, [this] { SelectTag(-1); });
+  AddItem(menu, u"次のタグを選択(&T)"_qs, any, [this] { SelectTag(1); });
+  AddItem(menu, u"次のエラーを選択(&E)"_qs, any, [this] { SelectNextError(); });
   menu.addSeparator();
-  add(u"コピー(&C)"_qs, selected, [this] { CopySelected(); });
+  AddItem(menu, u"コピー(&C)"_qs, selected, [this] { CopySelected(); });
   if (selected || view.FocusedRow() >= 0)
-    add(u"選択を解除(&S)"_qs, true, [&view, selected] { selected ? view.SelectRows({}) : view.SetFocusedRow(-1); });
-  add(u"メッセージ全文をコピー(&A)"_qs, any, [list] { CopyText(list->GetAllText(), false); });
+    AddItem(menu, u"選択を解除(&S)"_qs, true,
+            [&view, selected] { selected ? view.SelectRows({}) : view.SetFocusedRow(-1); });
+  AddItem(menu, u"メッセージ全文をコピー(&A)"_qs, any, [list] { CopyText(list->GetAllText(), false); });
   if (!historyMode_) {
-    add(u"カットバッファの内容を転送(&P)"_qs, ClipboardMayHaveText(), [this] { Paste(); });
-    add(u"メッセージ全文を消去(&D)"_qs, any, [this] { Live.ClearMessages(); });
+    AddItem(menu, u"カットバッファの内容を転送(&P)"_qs, ClipboardMayHaveText(), [this] { Paste(); });
+    AddItem(menu, u"メッセージ全文を消去(&D)"_qs, any, [this] { Live.ClearMessages(); });
   }
   menu.addSeparator();
-  add(u"ピッキングフィルタ(&P)"_qs, true, [this] { panel_.ShowFilterBar(); });
-  add(u"別ウィンドウで開く(&W)"_qs, list && !BufferName().empty(), [this] { OpenAsDocument(); });
-  QAction* mode = add(u"履歴バッファリングモード"_qs, true, [this] { SetHistoryMode(!historyMode_); });
-  mode->setCheckable(true);
-  mode->setChecked(historyMode_);
+  AddItem(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { panel_.ShowFilterBar(); });
+  AddItem(menu, u"別ウィンドウで開く(&W)"_qs, list && !BufferName().empty(), [this] { OpenAsDocument(); });
+  AddSwitch(menu, u"履歴バッファリングモード"_qs, historyMode_, [this] { SetHistoryMode(!historyMode_); });
   if (historyMode_)
-    add(u"この履歴を削除(&X)"_qs, !historyName_.empty(), [this] { RemoveStored(historyName_); });
+    AddItem(menu, u"この履歴を削除(&X)"_qs, !historyName_.empty(), [this] { RemoveStored(historyName_); });
   else
-    add(u"履歴に登録(&H)..."_qs, any, [this] { Register(); });
-  add(u"リロード(&R)"_qs, any, [list] { list->Update(); });
+    AddItem(menu, u"履歴に登録(&H)..."_qs, any, [this] { Register(); });
+  AddItem(menu, u"リロード(&R)"_qs, any, [list] { list->Update(); });
   menu.exec(position);
 }
 
@@ -459,23 +453,16 @@ void MessageWindow::Register() {
 void MessageWindow::ShowTabMenu(QPoint position) {
   const int tab = historyName_.empty() ? -1 : tabs_->tabAt(position);
   QMenu menu;
-  const auto add = [](QMenu& menu, const QString& caption, std::function<void()> command) {
-    QAction* item = menu.addAction(caption);
-    QObject::connect(item, &QAction::triggered, [command = std::move(command)] { Guard(command); });
-    return item;
-  };
   if (tab >= 0) {
-    add(menu, tabs_->tabText(tab) + u" をアクティブに設定(&A)"_qs, [=, this] { tabs_->setCurrentIndex(tab); });
-    add(menu, u"削除(&D)"_qs, [=, this] { RemoveStored(history_.Tree().MessageNames()[tab]); });
-    add(menu, u"表題の変更(&M)..."_qs, [=, this] { RenameTab(tab); });
+    AddItem(menu, tabs_->tabText(tab) + u" をアクティブに設定(&A)"_qs, true,
+            [=, this] { tabs_->setCurrentIndex(tab); });
+    AddItem(menu, u"削除(&D)"_qs, true, [=, this] { RemoveStored(history_.Tree().MessageNames()[tab]); });
+    AddItem(menu, u"表題の変更(&M)..."_qs, true, [=, this] { RenameTab(tab); });
   }
   if (!historyName_.empty()) {
     QMenu* choose = menu.addMenu(u"選択(&S)"_qs);
-    for (int i = 0; i < tabs_->count(); ++i) {
-      QAction* item = add(*choose, tabs_->tabText(i), [=, this] { tabs_->setCurrentIndex(i); });
-      item->setCheckable(true);
-      item->setChecked(i == tabs_->currentIndex());
-    }
+    for (int i = 0; i < tabs_->count(); ++i)
+      AddSwitch(*choose, tabs_->tabText(i), i == tabs_->currentIndex(), [=, this] { tabs_->setCurrentIndex(i); });
   }
   if (!menu.isEmpty()) menu.exec(tabs_->mapToGlobal(position));
 }
