@@ -5,16 +5,6 @@
 
 namespace vexlor {
 
-namespace {
-
-constexpr int nearEnd = 2;
-
-bool IsAt(QPoint a, QPoint b) {
-  return std::abs(a.x() - b.x()) <= nearEnd && std::abs(a.y() - b.y()) <= nearEnd;
-}
-
-}  // namespace
-
 TChartConnection::TChartConnection(TChartConnections& owner, TORVConfigElement& element)
     : ChartItem(element), owner_(owner) {
   ForEachLine(element.ReadString("Points", ""), [this](std::string_view line) {
@@ -105,10 +95,10 @@ ConnectionHit TChartConnection::HitTest(QPoint point) const {
   const std::vector<QPoint> line = Line();
   const int last = static_cast<int>(line.size()) - 1;
   if (GetSelected()) {
-    if (IsAt(point, line.front())) return {ConnectionHit::Source};
-    if (IsAt(point, line.back())) return {ConnectionHit::Dest};
+    if (IsNear(point, line.front())) return {ConnectionHit::Source};
+    if (IsNear(point, line.back())) return {ConnectionHit::Dest};
     for (int i = 1; i < last; ++i)
-      if (IsAt(point, line[static_cast<std::size_t>(i)])) return {ConnectionHit::Bend, i - 1};
+      if (IsNear(point, line[static_cast<std::size_t>(i)])) return {ConnectionHit::Bend, i - 1};
   }
   for (int i = 0; i < last; ++i)
     if (IsOnSegment(point, line[static_cast<std::size_t>(i)], line[static_cast<std::size_t>(i) + 1]))

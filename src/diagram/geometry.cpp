@@ -8,11 +8,11 @@ namespace {
 
 constexpr int nearHandle = 2, nearLine = 4;
 
+}  // namespace
+
 bool IsNear(QPoint a, QPoint b) {
   return std::abs(a.x() - b.x()) <= nearHandle && std::abs(a.y() - b.y()) <= nearHandle;
 }
-
-}  // namespace
 
 QPoint BorderPoint(const QRect& box, QPoint towards) {
   const QPoint centre = CentreOf(box), way = towards - centre;

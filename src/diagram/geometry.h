@@ -8,6 +8,9 @@ namespace vexlor {
 
 // All places on a sheet are counted in its own units, which are the units of the screen.
 
+// Close enough to take hold of a handle, a bend point or the end of an arrow.
+bool IsNear(QPoint a, QPoint b);
+
 // What of a box a point is on. The handles are there while the box is selected.
 enum class TChartObjectHit : std::uint8_t {
   None,
