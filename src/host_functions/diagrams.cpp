@@ -29,12 +29,9 @@ TChartSheet& SheetAt(int32_t index) {
   return *static_cast<TChartSheet*>(Form().Sheets().Element().GetChild(index)->Data);
 }
 
-std::vector<QPoint> PointsWithout(const TChartConnection& arrow, int32_t index) {
-  std::vector<QPoint> points = arrow.Points();
-  if (index < 0 || index >= static_cast<int32_t>(points.size()))
+void CheckPoint(const TChartConnection& arrow, int32_t index) {
+  if (index < 0 || index >= static_cast<int32_t>(arrow.Points().size()))
     throw EListError(FromUnicode(u"インデックスの範囲が許される領域を超えています。"));
-  points.erase(points.begin() + index);
-  return points;
 }
 
 template <class Item, class Owner, class Value>
@@ -563,7 +560,10 @@ HOST_FUNCTION(void, ChartConnectionInsertPoint, (TChartConnection & arrow, int32
 }
 
 HOST_FUNCTION(void, ChartConnectionDeletePoint, (TChartConnection & arrow, int32_t index)) {
-  arrow.SetPoints(PointsWithout(arrow, index));
+  CheckPoint(arrow, index);
+  std::vector<QPoint> points = arrow.Points();
+  points.erase(points.begin() + index);
+  arrow.SetPoints(std::move(points));
 }
 
 HOST_FUNCTION(int32_t, ChartConnectionGetPointCount, (TChartConnection & arrow)) {
@@ -571,7 +571,7 @@ HOST_FUNCTION(int32_t, ChartConnectionGetPointCount, (TChartConnection & arrow))
 }
 
 HOST_FUNCTION(void, ChartConnectionGetPoints, (TChartConnection & arrow, int32_t index, int32_t& x, int32_t& y)) {
-  PointsWithout(arrow, index);
+  CheckPoint(arrow, index);
   const QPoint point = arrow.Points()[static_cast<std::size_t>(index)];
   x = point.x();
   y = point.y();
