@@ -10,7 +10,6 @@
 #include "foundation/messages.h"
 #include "foundation/tool_macros.h"
 #include "platform/text.h"
-#include "search/search_dialog.h"
 #include "workbench/document_tabs.h"
 
 namespace vexlor {
@@ -100,6 +99,12 @@ void DocumentSearch::ShowNotFound() const {
       FromUnicode(u"検索文字列  『") + TextForMessage(searchText) +
           (problem.empty() ? FromUnicode(u"』\r\nは見つかりませんでした。") : FromUnicode(u"』\r\n\r\n") + problem),
       "Vexlor", MB_OK);
+}
+
+std::string CutSearchText(std::string text) {
+  constexpr size_t longest = 32766;
+  if (text.size() > longest) text.resize(CharacterStart(text, longest));
+  return text;
 }
 
 std::string QuoteSearchText(std::string_view text, SearchOptions options) {

@@ -60,6 +60,9 @@ class DocumentSearch {
   LinePosition emptyHit_;
 };
 
+// A text as it can be searched for: not too long, and never half a character at its end.
+std::string CutSearchText(std::string text);
+
 // A text as it is searched for with these options, whatever signs are in it.
 std::string QuoteSearchText(std::string_view text, SearchOptions options);
 

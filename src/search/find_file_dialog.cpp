@@ -9,6 +9,7 @@
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/text.h"
+#include "search/document_search.h"
 #include "search/file_walk.h"
 
 namespace vexlor {

@@ -2,6 +2,7 @@
 
 #include "controls/auto_complete_combo_box.h"
 #include "foundation/messages.h"
+#include "search/document_search.h"
 
 namespace vexlor {
 

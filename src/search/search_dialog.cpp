@@ -13,8 +13,6 @@ namespace vexlor {
 
 namespace {
 
-constexpr size_t longestText = 32766;
-
 // A copied text is escaped, as all texts in the boxes are. One without control and double-byte characters may be an
 // expression and stays as it is where one is asked for.
 void PasteEscaped(TAutoCompleteComboBox& box, bool regExp, bool& handled) {
@@ -200,11 +198,6 @@ std::vector<std::string> UpdatedHistory(TAutoCompleteComboBox& box) {
   std::vector<std::string> items;
   for (int index = 0; index < box.count(); ++index) items.push_back(FromUnicode(box.itemText(index)));
   return items;
-}
-
-std::string CutSearchText(std::string text) {
-  if (text.size() > longestText) text.resize(CharacterStart(text, longestText));
-  return text;
 }
 
 }  // namespace vexlor

@@ -85,7 +85,4 @@ void ShowHistory(TAutoCompleteComboBox& box, const std::vector<std::string>& ite
 // Puts the box's text at the head of its history and gives that.
 std::vector<std::string> UpdatedHistory(TAutoCompleteComboBox& box);
 
-// A text as the dialogs take it: not too long, and never half a character at its end.
-std::string CutSearchText(std::string text);
-
 }  // namespace vexlor
