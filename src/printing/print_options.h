@@ -57,7 +57,7 @@ struct PrintOptions {
     Setting<int> Count{this, "Count", 1, Clamp<1, 3>};
     Setting<int> Margin{this, "Margin", 5, Clamp<0, 100>};
   };
-  // The text may name the page, the file and the date: StringsPrinter::ParseHeader.
+  // The text may name the page, the file and the date: TStringsPrinter::ParseHeader.
   struct HeaderSection : SettingsSection {
     HeaderSection(TORVConfigElement& all, const char* name, int location, const char* indicator)
         : SettingsSection(all, name),
