@@ -50,16 +50,10 @@ class ProgramMenusTest : public testing::Test {
 TEST_F(ProgramMenusTest, CommandsHaveTheirNamesAndKeysToThemselves) {
   std::set<std::string> names;
   std::set<TShortCut> keys;
-  int withKey = 0;
   for (const TAction* action : program.commands.ActionCatalogue()) {
-    names.insert(action->Name());
-    if (action->ShortCut() == 0) continue;
-    ++withKey;
-    keys.insert(action->ShortCut());
+    EXPECT_TRUE(names.insert(action->Name()).second) << action->Name();
+    EXPECT_TRUE(action->ShortCut() == 0 || keys.insert(action->ShortCut()).second) << action->Name();
   }
-  EXPECT_EQ(names.size(), 177u);
-  EXPECT_EQ(withKey, 85);
-  EXPECT_EQ(keys.size(), 85u);
   EXPECT_EQ(program.commands.DefaultHotKeys().Find("MDIWindow1"), nullptr);
   EXPECT_TRUE(program.commands.DefaultHotKeys().IsDefaultShortCut("FileNew1", 0));
   EXPECT_FALSE(program.commands.DefaultHotKeys().IsDefaultShortCut("FileSave1", 0));
