@@ -3,9 +3,9 @@ set -eu
 echo text > "$HOME/a.txt"
 start "$1" "$HOME/a.txt"
 xdotool type x
-# One that comes during the question leaves window and text alone.
-xdotool key alt+F4
-until_so focused '^確認$'
+# One that comes during the question leaves window and text alone. A busy window manager may miss the key.
+asked() { focused '^確認$' || { xdotool key alt+F4; sleep 0.5; focused '^確認$'; }; }
+until_so asked
 kill -TERM "$editor"
 sleep 0.5 # it is heard in the event loop
 xdotool key Escape
