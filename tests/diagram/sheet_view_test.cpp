@@ -131,6 +131,7 @@ TEST(ChartPanel, GoesFromBoxToBoxByKeyboard) {
       {"a* 16,16 c 16,160", "[Down]", "a 16,16 c* 16,160"},
       {"a* 16,16 b 160,16 c 16,160", "[Tab] [Tab]", "a 16,16 b 160,16 c* 16,160"},
       {"a* 16,16 b 160,16 c 16,160", "[Backtab]", "a 16,16 b 160,16 c* 16,160"},
+      {"a 16,16 b 160,16", "[Backtab]", "a 16,16 b* 160,16"},
       // The hidden one is left out; what comes next is shown then.
       {"a 16,16 b 160,16 c* 16,160 b-a", "[Tab]", "a 16,16 b* 160,16 c 16,160 b-a"},
       {"a* 16,16", "^[Right] ^+[Down]", "a* 17,24"},

@@ -12,6 +12,7 @@ until_so activate 'PDF ファイルに印刷'
 xdotool key Return
 until_so test -s a.c.pdf
 test "$(head -c 5 a.c.pdf)" = %PDF-
+test "$(grep -ac '^/Type /Page$' a.c.pdf)" = 1
 printf 'int main() {}\n' | cmp - a.c
 until_so activate Vexlor
 xdotool key alt+F4

@@ -9,6 +9,7 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "foundation/settings_text.h"
 #include "main_window_fixture.h"
 #include "places.h"
 #include "platform/read_file.h"
@@ -176,6 +177,10 @@ TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
       dialog.findChild<QPushButton*>(u"OkBtn"_qs)->click();
     });
   };
+  const std::string untouched = WriteConfigTree(b->Element(), false);
+  inDialog([](QWidget&) {});
+  EXPECT_TRUE(EditBoxes({b}, program.workbench, form.Actions(), &form));
+  EXPECT_EQ(WriteConfigTree(b->Element(), false), untouched);
   inDialog([](QWidget& dialog) {
     auto* edge = dialog.findChild<QComboBox*>(u"EdgeComboBox"_qs);
     edge->parentWidget()->findChild<QPushButton*>()->click();

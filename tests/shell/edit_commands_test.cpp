@@ -169,6 +169,9 @@ TEST_F(EditCommandsTest, TheFormatterKeepsTheIndentOfTheFirstLine) {
   Open("a/b|/");
   EXPECT_TRUE(program.textCommands.MenuEditTabConvert());
   EXPECT_EQ(Marked(), "<a>/<|b>/");
+  Open("a/[b/c]/d");
+  EXPECT_TRUE(program.textCommands.MenuEditTabConvert());
+  EXPECT_EQ(Marked(), "a/[<b>/<c>]/d");
   EXPECT_FALSE(program.textCommands.MenuEditCodeStyling());  // not installed
   EXPECT_FALSE(program.commands.FindMenuTag("EditArtisticStyle1")->Visible());
 }

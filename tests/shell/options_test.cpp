@@ -10,6 +10,7 @@
 #include "main_window_fixture.h"
 #include "platform/registry.h"
 #include "settings/options_dialog.h"
+#include "tests/dialog_answers.h"
 #include "workbench/tab_strip.h"
 
 namespace vexlor {
@@ -132,6 +133,14 @@ TEST_F(OptionsInWindow, TakesAllColoursFromAScheme) {
   EXPECT_EQ(Stored("Colors"), "Color.Back=2105376 ");
   EXPECT_EQ(Stored("Colors/Schemes"), "Current=Dark ");
   EXPECT_EQ(schemes.currentText(), u"Dark"_qs);
+
+  DialogAnswers answers;
+  answers.next = {u"いいえ"_qs, u"はい"_qs};
+  for (const int left : {2, 1}) {
+    Named<QPushButton>("SchemeDeleteBtn").click();
+    EXPECT_EQ(schemes.count(), left);
+    EXPECT_EQ(program.settings.Environment().GetElement("Colors/Schemes")->GetChildCount(), left);
+  }
 }
 
 TEST_F(OptionsInWindow, LeavesTheUserWhereHeIs) {

@@ -206,6 +206,19 @@ TEST_F(ProjectTest, ScriptsMayComeInAsMacros) {
   program.project.Config().SetModified(false);
 }
 
+TEST_F(ProjectTest, TheFilesThatAreSelectedLeaveIt) {
+  for (const char* name : {"/f/x.c", "/f/y.c", "/f/z.c"}) nodes.AddFile(*nodes.FindNode("A", true), name);
+  program.projects.tree.Rebuild({});
+  QTimer::singleShot(0, [] {
+    auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+    dialog->findChild<QTreeWidget*>()->topLevelItem(1)->setSelected(true);
+    dialog->accept();
+  });
+  EXPECT_TRUE(program.projects.tree.RemoveFiles());
+  EXPECT_EQ(Tree(nodes.FindNode("A", false)), "/x.c/z.c");
+  program.project.Config().SetModified(false);
+}
+
 TEST_F(ProjectTest, FilesAreDroppedIntoTheNodeUnderTheMouse) {
   ProjectTreeView& tree = program.projects.tree;
   TORVConfigElement& node = *nodes.FindNode("A", true);
