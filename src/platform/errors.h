@@ -37,8 +37,8 @@ VEXLOR_EXCEPTION(EFCreateError, EStreamError);
 VEXLOR_EXCEPTION(EReadError, EStreamError);
 VEXLOR_EXCEPTION(EWriteError, EStreamError);
 
-// Runs the work and returns true; when it throws, reports the error and returns false. Every slot, timer,
-// paint event and callback into the program stands inside one: nothing may be thrown through Qt's event loop.
+// Runs the work and returns true; when it throws, reports the error and returns false. Every slot, timer, paint event
+// and callback that can fail stands inside one: nothing may be thrown through Qt's event loop.
 bool Guard(const std::function<void()>& work);
 
 // How Guard reports: the program shows a dialog. Without a reporter errors go to standard error.
