@@ -34,9 +34,12 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
       later([this] { Close(); });
       break;
     case cdCommandLine:
+      // Another project would take away what an open dialog works on.
       later([this, arguments = UnpackArguments(data)] {
-        ProcessCommandLine(arguments);
-        RunRequests();
+        settings.WhenUnused([this, arguments] {
+          ProcessCommandLine(arguments);
+          RunRequests();
+        });
       });
       break;
     case cdCheckChartIds:

@@ -40,5 +40,15 @@ until_so focused 'Vexlor.*b c.txt'
 xdotool type new
 xdotool key ctrl+s
 until_so grep -q newold "folder/b c.txt"
+# Another project comes when no dialog works on the present one any more.
+xdotool key F12
+until_so activate 'のダイアグラム'
+xdotool key v
+until_so focused 'チャートシートのプロパティ'
+"$program" work.qzp
+sleep 0.5
+until_so activate 'チャートシートのプロパティ'
+xdotool key Return
+until_so activate 'Vexlor - work'
 xdotool key alt+F4
 wait $only
