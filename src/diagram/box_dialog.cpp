@@ -205,8 +205,9 @@ bool EditBoxes(const Boxes& boxes, Workbench& workbench, BoxActions& actions, QW
   ApplyForceColorTabControls(dialog);
   ApplyForceWhiteSpace(dialog);
   pages[0]->setFocus();
-  const TChartObjects& all = boxes[0]->Owner();
-  while (dialog.exec() == QDialog::Accepted && all.Have(boxes)) {
+  const TChartSheet& sheet = boxes[0]->Owner().Sheet();
+  const TChartSheets& sheets = sheet.Owner();
+  while (dialog.exec() == QDialog::Accepted && sheets.IndexOf(&sheet) >= 0 && sheet.Objects().Have(boxes)) {
     bool complete = false;
     const bool stored = Guard([&] {
       complete = std::ranges::all_of(pages, [](BoxPage* page) { return page->Check(); });

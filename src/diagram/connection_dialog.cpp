@@ -48,8 +48,10 @@ bool EditConnections(const std::vector<TChartConnection*>& arrows, TVexlorDataMo
   rows->addRow(MakeDialogButtons(dialog, u"OK"_qs, u"ｷｬﾝｾﾙ"_qs));
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);
-  const TChartConnections& all = first.Owner();
-  if (dialog.exec() != QDialog::Accepted || !all.Have(arrows)) return false;
+  const TChartSheet& sheet = first.Owner().Sheet();
+  const TChartSheets& sheets = sheet.Owner();
+  if (dialog.exec() != QDialog::Accepted || sheets.IndexOf(&sheet) < 0 || !sheet.Connections().Have(arrows))
+    return false;
   for (TChartConnection* arrow : arrows) {
     if (!shapes->IsKept()) arrow->SetShape(shape->currentIndex());
     if (!links->IsKept()) arrow->SetLink(link->currentIndex() == 1);

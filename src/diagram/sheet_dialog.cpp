@@ -305,7 +305,8 @@ bool EditSheetProperties(TChartSheet& sheet, Workbench& workbench, QWidget* owne
   ApplyForceWhiteSpace(dialog);
   ApplyForceColorTabControls(dialog);
   current->setFocus();
-  while (dialog.exec() == QDialog::Accepted) {
+  const TChartSheets& sheets = sheet.Owner();
+  while (dialog.exec() == QDialog::Accepted && sheets.IndexOf(&sheet) >= 0) {
     try {
       current->Store(sheet);
     } catch (const Exception& error) {
