@@ -88,10 +88,11 @@ void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
   if (heading && one) AddItem(menu, u"マークする(&M)"_qs, changes, [this] { MarkHeading(); });
   if (heading && one && OnMarkChart)
     AddItem(menu, u"チャートマーキング(&O)"_qs, changes, [this] {
-      const TTodoAnchor& anchor = *Lists.Selected(AnchorKind::Header)[0];
-      const std::string text = Trim(anchor.mark.text);
-      TMDIChildWrapper& document = anchor.owner.Document();
-      Lists.GoTo(anchor);
+      const AnchorLists::Anchors headings = Lists.Selected(AnchorKind::Header);
+      if (headings.size() != 1) return;
+      const std::string text = Trim(headings[0]->mark.text);
+      TMDIChildWrapper& document = headings[0]->owner.Document();
+      Lists.GoTo(*headings[0]);
       if (Lists.MayChange(document)) OnMarkChart(document, text);
     });
   AddItem(menu, u"テキストとしてコピー(&C)\tCtrl+C"_qs, any, [=, this] { CopyTexts(kind); });
