@@ -131,7 +131,8 @@ bool Replacer::ReplaceFloating(TMDIChild& window, Job& result) {
   copy.SetReadOnly(false);
   copy.SetFountain(editor.Fountain());
   ApplyEditorFont(copy, workbench_.settings.Environment(), workbench_.tabs.IsBigFont());
-  copy.Lines().SetTextStr(editor.GetSelText());
+  const std::string selected = editor.GetSelText();
+  copy.Lines().SetTextStr(selected);
   if (search_.options & soConfirm) {
     const QWidget& main = workbench_.panels.Window();
     area.move(main.mapToGlobal(main.rect().center()) - area.rect().center());
@@ -145,10 +146,11 @@ bool Replacer::ReplaceFloating(TMDIChild& window, Job& result) {
 
   Job job{copy, nullptr, 0, copy.GetTextLen(), false, result.all};
   Replace(job);
-  result.count = job.count;
-  result.refused = job.refused;
   if (!alive) return false;
-  if (job.count == 0) return true;
+  const bool changed = editor.GetSelText() != selected;  // behind a question
+  result.count = changed ? 0 : job.count;
+  result.refused = changed || job.refused;
+  if (result.count == 0) return true;
   const std::string text = copy.Lines().GetTextStr();
   const bool box = editor.SelectionMode() == smBox;
   const int start = editor.GetSelStart();
@@ -209,17 +211,24 @@ bool Replacer::ReplaceAsked(Job& job) {
   const bool backward = search_.options & soBackward;
   std::optional<LinePosition> notHere = search_.ShownEmptyHit(editor);
   int from = job.start, to = job.end;
-  while (true) {
+  const auto find = [&](std::string& replacement) {
     DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options, job.inSelection);
     const auto hit = finder.Find({PlaceAt(editor, from), PlaceAt(editor, to)}, notHere);
     search_.problem = finder.Problem();
+    if (hit) replacement = finder.Replacement(search_.replaceText);
+    return hit;
+  };
+  while (true) {
+    std::string text, textNow;
+    const auto hit = find(text);
     if (!hit) return true;
-    const std::string text = finder.Replacement(search_.replaceText);
     DocumentSearch::Show(editor, *hit);
     const int answer = Ask(job, *hit, text);
     if (job.window && !window) return false;
     job.refused = answer == mrNo;
     if (answer == mrCancel) return true;
+    // The file may have been loaded anew behind the question.
+    if (find(textNow) != hit || textNow != text) continue;
 
     const int start = OffsetOf(editor, hit->start);
     if (answer == mrAll) {

@@ -42,6 +42,10 @@ class SearchTest : public MarkedTextTest {
     if (auto* box = qobject_cast<QMessageBox*>(modal)) {
       messages.push_back(box->text().toStdString());
       if (box->buttons().size() == 1) return box->buttons().front()->click();
+      if (answers_.starts_with('!')) {  // another program has changed the file
+        program.tabs.CurrentDocument()->Lines().SetTextStr("x");
+        answers_.erase(0, 1);
+      }
       const QString key = u"&"_qs + QChar::fromLatin1(answers_.empty() ? '?' : answers_.front());
       answers_.erase(0, 1);
       for (QAbstractButton* button : box->buttons())
@@ -166,6 +170,12 @@ TEST_F(SearchTest, Replaces) {
        "?",
        "[a] a",
        "見つかりません"},
+      {"|a a a", {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "ConfirmCBox", "AllBtn"}, "Y!Y", "|x", "1 個"},
+      {"a [a a] a",
+       {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "SelFloatingCBox", "ConfirmCBox", "AllBtn"},
+       "Y!Y",
+       "|x",
+       "0 個"},
       {"a [a a] a",
        {"SearchTextComboBox=a", "ReplaceTextComboBox=aa", "ConfirmCBox", "AllBtn"},
        "YY",
