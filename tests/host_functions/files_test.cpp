@@ -37,6 +37,10 @@ TEST_F(Files, TextFilesHaveOneEndOfLineInsideAndTwoBytesOutside) {
   EXPECT_EQ(Text("fgets", file), "");
   EXPECT_EQ(Number("feof", file), 32);
   EXPECT_EQ(Number("fclose", file), 0);
+  for (const int readOnly : {1, 0}) {
+    EXPECT_EQ(Number("FileSetAttr", path, readOnly), 0);
+    EXPECT_EQ(Number("FileGetAttr", path) & 1, readOnly);
+  }
 }
 
 TEST_F(Files, BinaryFilesMoveWholeItems) {
