@@ -17,6 +17,9 @@ constexpr char Accepted[] = "1";
 }  // namespace
 
 QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
+  // The question may be whether all may be closed, and nobody would be asked about what comes now.
+  if ((order == cdMoveDocument || order == cdMoveChartObjects) && QApplication::activeModalWidget())
+    return QStringLiteral("移送先の Vexlor がダイアログへの応答を待っています。").toUtf8();
   // The sender waits, so whatever may ask the user comes afterwards.
   auto later = [this](auto work) { QTimer::singleShot(0, this, [work] { Guard(work); }); };
   switch (order) {

@@ -121,6 +121,13 @@ TEST_F(MainWindowTest, ADocumentMovesToAnotherInstanceWhole) {
   EXPECT_EQ(send(block), "0");  // it is open here
   document->Group()->SetModified(false);
   program.files.closer.MenuFileClose();
+  // The question could be whether the program may end.
+  QMessageBox question;
+  QTimer::singleShot(0, [&] {
+    EXPECT_NE(send(block), "1");
+    question.close();
+  });
+  question.exec();
   EXPECT_EQ(Tabs(), "");
   EXPECT_EQ(send(block), "1");
   ASSERT_EQ(Tabs(), "[moved.txt] ");
