@@ -7,7 +7,7 @@ namespace vexlor {
 void HitList::Add(std::string_view lineText, int line, std::size_t start, std::size_t length) {
   // The oldest messages go block by block when there are too many.
   constexpr std::size_t most = 4'000'000;
-  if (!block_ || block_->text.size() > most) {
+  if (!block_ || (block_->text.size() > most && block_->hits.back().line != line)) {
     if (block_) block_->text.shrink_to_fit();
     blocks_.push_back(block_ = std::make_shared<MessageBlock>());
     block_->fileName = fileName_;

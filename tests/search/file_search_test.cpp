@@ -170,10 +170,10 @@ TEST_F(FileSearchTest, FindsTheSameInLargeFiles) {
   }
 }
 
-// Ten thousand hits on a line of a megabyte would otherwise take ten gigabytes.
+// A thousand hits on a line of five megabytes would otherwise take five gigabytes.
 TEST_F(FileSearchTest, HitsOnOneLineShareItsText) {
   std::string line;
-  for (int i = 0; i < 10'000; ++i) line += "x" + std::string(100, '-');
+  for (int i = 0; i < 1'000; ++i) line += "x" + std::string(5'000, '-');
   test.WriteFile("long", line);
   VirtualList view;
   messages.List().SetListView(&view);
@@ -185,8 +185,8 @@ TEST_F(FileSearchTest, HitsOnOneLineShareItsText) {
   search.Start();
   while (!ended) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
   const auto& entries = messages.List().All();
-  ASSERT_EQ(entries.size(), 10'001u);
-  EXPECT_EQ(entries[0]->Text().data(), entries[9'999]->Text().data());
+  ASSERT_EQ(entries.size(), 1'001u);
+  EXPECT_EQ(entries[0]->Text().data(), entries[999]->Text().data());
   messages.List().SetListView(nullptr);
 }
 
