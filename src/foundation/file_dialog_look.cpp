@@ -62,11 +62,15 @@ void KeepEmptyFieldAlone(QFileDialog& dialog) {
 }
 
 // The toolkit marks what is typed in its list, but leaves a folder or file marked that the name only begins with, and
-// takes that one at the end.
+// takes that one at the end. Of several names, which stand in quotes, it would take only those that the list shows.
 void TakeWhatIsTyped(QFileDialog& dialog) {
   const auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_qs);
-  const auto* list = dialog.findChild<QListView*>(u"listView"_qs);
-  if (field && list) QObject::connect(field, &QLineEdit::textEdited, list, &QListView::clearSelection);
+  auto* list = dialog.findChild<QListView*>(u"listView"_qs);
+  if (!field || !list) return;
+  QObject::connect(field, &QLineEdit::textEdited, list, &QListView::clearSelection);
+  QObject::connect(field, &QLineEdit::textChanged, list, [field, list](const QString& text) {
+    if (field->hasFocus() && text.contains(u'"')) list->clearSelection();
+  });
 }
 
 }  // namespace

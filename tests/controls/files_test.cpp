@@ -88,6 +88,28 @@ TEST_F(FileControlsTest, TheNameIsWhatWasTypedLast) {
   EXPECT_EQ(dialog.GetFileName(), Path(u"a.cc"_qs));
 }
 
+TEST_F(FileControlsTest, TypedNamesCountThatTheFilterHides) {
+  Write(u"a.c"_qs);
+  Write(u"b.x"_qs);
+  TBriskMultiOpenDialog dialog;
+  dialog.Filter = "C (*.c)|*.c";
+  dialog.InitialDir = Path(u""_qs);
+  QTimer typing;
+  QObject::connect(&typing, &QTimer::timeout, [&] {
+    auto* open = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    if (!open) return;
+    auto* field = open->findChild<QLineEdit*>(u"fileNameEdit"_qs);
+    field->setFocus();
+    if (!field->hasFocus()) return;
+    field->insert(u"\"a.c\" \"b.x\""_qs);
+    QMetaObject::invokeMethod(open, "accept");
+    typing.stop();
+  });
+  typing.start(20);
+  ASSERT_TRUE(dialog.Execute());
+  EXPECT_EQ(dialog.Files, (std::vector{Path(u"a.c"_qs), Path(u"b.x"_qs)}));
+}
+
 TEST_F(FileControlsTest, FoldersAreListedByMaskAndAttributes) {
   for (const char* name : {"b.c", "a.c", "a.txt", ".hidden.c", "sub/c.c", ".secret/d.c"})
     Write(QString::fromUtf8(name));
