@@ -11,6 +11,11 @@
 
 namespace vexlor {
 
+void AppendToCopy(std::string& copy, std::string_view message) {
+  if (copy.size() + message.size() > 1'000'000'000) throw std::bad_alloc();
+  copy += message;
+}
+
 TMessageList::TMessageList(DocumentHost& host) : TFindPickingFilterBase("Message"), host_(host) {}
 
 TMessageList::~TMessageList() {
@@ -214,7 +219,10 @@ void TMessageList::Assign(const Entries& entries) {
 
 std::string TMessageList::GetAllText() const {
   std::string text;
-  for (int i = 0; i < TotalCount(); ++i) (text += TextOf(i)) += "\r\n";
+  for (int i = 0; i < TotalCount(); ++i) {
+    AppendToCopy(text, TextOf(i));
+    text += "\r\n";
+  }
   return text;
 }
 

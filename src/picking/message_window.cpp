@@ -274,7 +274,10 @@ void MessageWindow::CopySelected() {
   TMessageList& list = *List();
   const std::vector<int> rows = View().SelectedRows();
   std::string text;
-  for (const int row : rows) (text += list.GetText(row)) += rows.size() > 1 ? "\r\n" : "";
+  for (const int row : rows) {
+    AppendToCopy(text, list.GetText(row));
+    if (rows.size() > 1) text += "\r\n";
+  }
   if (!rows.empty()) CopyText(std::move(text), false);
 }
 
