@@ -69,6 +69,8 @@ void TAutoCompleteComboBox::SetEditable(bool on) {
   setEditable(on);
   if (on) {
     setLineEdit(new TextField(*this));
+    // At its end the toolkit would put an item in place of a text that differs from it only in case.
+    disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
     connect(lineEdit(), &QLineEdit::textEdited, this, [this] { NeedItems(); });
   }
   UpdateAC();

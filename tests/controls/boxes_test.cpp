@@ -42,6 +42,15 @@ TEST(AutoCompleteComboBox, OffersItsItemsFromTheLastOn) {
   EXPECT_FALSE(box.GetACDroppedDown());
 }
 
+TEST(AutoCompleteComboBox, KeepsTheCaseThatIsTyped) {
+  TAutoCompleteComboBox box;
+  box.addItem(u"Foo"_qs);
+  box.SetText("fo");
+  Press(*box.lineEdit(), Qt::Key_O, u"o"_qs);
+  Press(*box.lineEdit(), Qt::Key_Return);
+  EXPECT_EQ(box.Text(), "foo");
+}
+
 TEST(AutoCompleteComboBox, CountsItsTextInBytesAndLetsItsOwnerPaste) {
   TAutoCompleteComboBox box;
   box.SetText(FromUnicode(u"日本a"));
