@@ -212,8 +212,9 @@ void TChartGlyphImage::LoadFromConfig(const TORVConfigElement& box) {
     absolute_ = mode == "Absolute";
     Link(format, box.ReadString("GlyphImage", ""));
   } else if (const TORVConfigValue* bytes = box.GetValueByName("GlyphImage");
-             mode == "Binary" && bytes && bytes->Type() == ConfigType::Binary) {
-    Embed(format, bytes->GetBinary());
+             mode == "Binary" && bytes &&
+             (bytes->Type() == ConfigType::Binary || bytes->Type() == ConfigType::String)) {
+    Embed(format, box.ReadBase64("GlyphImage"));
   }
   Outline = box.ReadBool("GlyphOutline", true);
   ScalingMin = box.ReadBool("GlyphScalingMin", false);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/checksums.h"
 #include "platform/errors.h"
 #include "test_sheet.h"
 
@@ -176,6 +177,10 @@ TEST(ChartObject, KeepsTheLinkToAPictureThatIsAway) {
   boxOf(*sheets)->Glyph().LoadFromStream(GlyphFormat::Bitmap, bytes);
   boxOf(*sheets)->SaveGlyph();
   file.remove();
+  sheets.reset();
+  sheets = load();
+  EXPECT_EQ(boxOf(*sheets)->Glyph().Bytes(), bytes);
+  boxOf(*sheets)->Element().WriteString("GlyphImage", EncodeBase64(bytes));  // as others may write it
   sheets.reset();
   sheets = load();
   EXPECT_EQ(boxOf(*sheets)->Glyph().Bytes(), bytes);
