@@ -61,7 +61,6 @@ TAutoCompleteComboBox::TAutoCompleteComboBox(QWidget* parent) : QComboBox(parent
   completer_ = new QCompleter(this);
   completer_->setModel(new LastFirst(model(), completer_));
   completer_->setCaseSensitivity(Qt::CaseInsensitive);
-  completer_->popup()->installEventFilter(this);
   SetEditable(true);
 }
 
@@ -110,6 +109,7 @@ void TAutoCompleteComboBox::UpdateAC() {
   if (!lineEdit()) return;
   const bool suggest = options_ & acAutoSuggest;
   completer_->setCompletionMode(suggest ? QCompleter::PopupCompletion : QCompleter::InlineCompletion);
+  if (suggest) completer_->popup()->installEventFilter(this);  // there is none otherwise
   // The box's own completer takes an item of the suggestions for the one at the same place of its list.
   lineEdit()->setCompleter(enabled_ && (options_ & (acAutoSuggest | acAutoAppend)) ? completer_ : nullptr);
 }
@@ -149,7 +149,7 @@ bool TAutoCompleteComboBox::GetDroppedDown() const {
 }
 
 bool TAutoCompleteComboBox::GetACDroppedDown() const {
-  return lineEdit() && lineEdit()->completer() && completer_->popup()->isVisible();
+  return lineEdit() && lineEdit()->completer() && completer_->popup() && completer_->popup()->isVisible();
 }
 
 std::string TAutoCompleteComboBox::Text() const {

@@ -36,6 +36,19 @@ TEST(AutoCompleteComboBox, OffersItsItemsFromTheLastOn) {
   EXPECT_EQ(box.Text(), "Main.cpp");
   EXPECT_FALSE(box.GetACDroppedDown());
 
+  box.SetAutoCompleteOptions(acAutoAppend);
+  box.SetText("");
+  Press(*box.lineEdit(), Qt::Key_M, u"m"_qs);
+  EXPECT_FALSE(box.GetACDroppedDown());
+  EXPECT_EQ(box.Text(), "main.h");
+  box.SetAutoCompleteOptions(acAutoSuggest);
+  box.SetText("");
+  Press(*box.lineEdit(), Qt::Key_M, u"m"_qs);
+  EXPECT_TRUE(box.GetACDroppedDown());
+  Press(*box.lineEdit()->completer()->popup(), Qt::Key_Return);
+  EXPECT_FALSE(box.GetACDroppedDown());
+  EXPECT_EQ(box.Text(), "m");
+
   box.SetAutoCompleteEnabled(false);
   box.SetText("");
   Press(*box.lineEdit(), Qt::Key_M, u"m"_qs);
