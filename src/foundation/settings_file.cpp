@@ -120,7 +120,7 @@ void TORVConfigFile::Load(const std::function<void()>& load) {
 void TORVConfigFile::Read(std::string_view bytes) {
   const std::string text = FromStored(bytes);
   SettingsReader reader(*this, text);
-  reader.ReadTree();
+  whole_ = reader.ReadTree();
   const int count = reader.ReplayJournal();
   patchCount_ = count;
   patchIncomplete_ = !reader.AtEnd();

@@ -219,6 +219,7 @@ class TORVConfigFile : public KnownByNumber {
   void SetModified(bool modified);  // false also empties the journal
   const std::string& Patch() const { return patch_; }
   void ClearPatch() { patch_.clear(); }
+  bool Whole() const { return whole_; }           // the text that was read last had the end of the tree, too
   int PatchCount() const { return patchCount_; }  // journal commands that the last load replayed
 
   bool PatchDisabled = false;  // changes are not journaled; the owner always writes the whole file
@@ -255,6 +256,7 @@ class TORVConfigFile : public KnownByNumber {
   std::string fileName_, registryKey_;
   bool modified_ = false;
   bool pretty_ = true;
+  bool whole_ = true;
   bool patchIncomplete_ = false;  // something in the file's journal, or in this one, cannot be read
   std::string patch_;
   int patchCount_ = 0;

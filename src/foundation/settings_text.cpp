@@ -200,16 +200,16 @@ std::string SettingsReader::ReadPieces(char quote) {
   return result;
 }
 
-void SettingsReader::ReadTree() {
-  if (!Skip('[')) return;
+bool SettingsReader::ReadTree() {
+  if (!Skip('[')) return false;
   file_.Top()->SetCaption(ReadText(']'));
-  if (Peek() < 0 || text_[at_++] != '{') return;
+  if (Peek() < 0 || text_[at_++] != '{') return false;
   pretty_ = at_ == text_.size() || text_[at_] == '\r' || text_[at_] == '\n';
 
   std::vector<TORVConfigElement*> open = {file_.Top()};
   while (!open.empty()) {
     const int item = Peek();
-    if (item < 0) return;
+    if (item < 0) return false;
     if (item == '<') {
       ++at_;
       // A bare "<" in a name is never written; it begins a version control's "<<<<<<< HEAD".
@@ -226,6 +226,7 @@ void SettingsReader::ReadTree() {
     }
     if (file_.OnProgress) file_.OnProgress(file_, at_, text_.size());
   }
+  return true;
 }
 
 ConfigContent SettingsReader::ReadContent() {

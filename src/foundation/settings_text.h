@@ -23,8 +23,8 @@ class SettingsReader {
   SettingsReader(TORVConfigFile& file, std::string_view text) : file_(file), text_(text) {}
 
   // Raises for what the tree refuses, as two values of one name, and for a merge conflict; anything else that is wrong
-  // is passed over.
-  void ReadTree();
+  // is passed over. False when the text ends before the tree does.
+  bool ReadTree();
   // The number of commands. It ends at the first that cannot be read; AtEnd tells whether there was one.
   int ReplayJournal();
   bool AtEnd() { return Peek() < 0; }

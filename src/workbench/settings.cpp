@@ -132,11 +132,13 @@ void Settings::Take(TORVConfigFile& settings) {
   environment_.SetModified(settings.Modified());
 }
 
-// Those of a file: any other text reads as an empty tree. True when they were upgraded.
+// Those of a file: any other text reads as an empty tree, half a file as half the settings. True when they were
+// upgraded.
 bool Settings::Prepare(TORVConfigFile& settings) const {
   const TORVConfigElement& top = *settings.Top();
   if (top.GetChildCount() == 0 && top.GetValueCount() == 0)
     throw Exception(FromUnicode(u"設定ファイルに環境設定がありません。"));
+  if (!settings.Whole()) throw Exception(FromUnicode(u"設定ファイルが途中で切れています。"));
   return upgrade_ && upgrade_(settings);
 }
 

@@ -85,7 +85,8 @@ TEST(Upgrade, TellsWhatBecameOfTheStoredSettings) {
 
 TEST(Upgrade, ABadFileOfDefaultsKeepsNobodyFromStarting) {
   const std::string name = UserDataPath() + "Default.qzs";
-  for (const char* text : {"[TOP] {\n  <Version> \"Talvern-2099.01.01\"\n}\n", "\x89PNG\r\n\x1A\n"}) {
+  for (const char* text : {"[TOP] {\n  <Version> \"Talvern-2099.01.01\"\n}\n", "\x89PNG\r\n\x1A\n",
+                           "[TOP] {\n  <Version> \"Talvern-2015.03.03\"\n  [Editor] {\n    <TabS"}) {
     SafeFile file(name);
     file.Write(text);
     file.Commit();
