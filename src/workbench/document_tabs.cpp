@@ -323,12 +323,17 @@ void TAppTabControl::ApplyColours() {
 
 void TAppTabControl::SetSingleDisplayMode(bool on, const std::vector<TMDIChildWrapper*>& lastUsed) {
   if (singleDisplay_ == on) return;
-  singleDisplay_ = on;
+  singleDisplay_ = true;  // windows that come and go meanwhile don't become the current one
   QWidget& window = *host_->frame.ClientPanel()->window();
   window.setUpdatesEnabled(false);
   const auto draw = qScopeGuard([&] { window.setUpdatesEnabled(true); });
-  host_->frame.ClientPanel()->setVisible(on);
-  host_->frame.MdiArea()->setVisible(!on);
+  // The windows leave and enter an area that is seen in its whole size: a hidden one forgets which is active.
+  const auto changePlaces = [&] {
+    QWidget *area = host_->frame.MdiArea(), *panel = host_->frame.ClientPanel();
+    (on ? area : panel)->hide();
+    (on ? panel : area)->show();
+  };
+  if (!on) changePlaces();
 
   std::vector<TMDIChildWrapper*> order;
   for (const Entry& entry : documents_)
@@ -340,6 +345,8 @@ void TAppTabControl::SetSingleDisplayMode(bool on, const std::vector<TMDIChildWr
     order.push_back(current);
   }
   for (TMDIChildWrapper* document : order) document->SetDocked(on);
+  if (on) changePlaces();
+  singleDisplay_ = on;
   if (current) {
     if (on && current->Window()) current->Window()->DockToClientPanel();
     FocusActiveDocument();

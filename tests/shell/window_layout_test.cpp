@@ -204,6 +204,9 @@ TEST_F(WindowLayoutTest, TheLastUsedWindowIsOnTopAfterSingleDisplay) {
   for (QMdiSubWindow* each : window.MdiArea()->subWindowList(QMdiArea::StackingOrder))
     order += QFileInfo(each->windowTitle()).fileName().toStdString();
   EXPECT_EQ(order, "bac");
+  EXPECT_EQ(program.tabs.CurrentDocument(), Find("c"));
+  EXPECT_EQ(WindowOf("c").size(), window.MdiArea()->viewport()->size());
+  EXPECT_TRUE(WindowOf("c").ActiveEditor()->hasFocus());
 }
 
 TEST_F(WindowLayoutTest, FullScreenTakesThePanelsOutAndPutsThemBack) {
