@@ -101,6 +101,8 @@ void ToolBar::ToolBarClear() {
   for (const Item& item : items_) {
     if (!item.button) continue;
     item.button->OnCommandGone = {};
+    // On its own it would be a window, and its command would show it.
+    if (item.button->Action()) item.button->Action()->disconnect(item.button);
     item.button->setParent(nullptr);
     item.button->deleteLater();
   }

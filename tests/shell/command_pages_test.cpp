@@ -5,6 +5,7 @@
 #include "platform/input.h"
 #include "platform/paths.h"
 #include "settings/options_page.h"
+#include "workbench/tool_bar.h"
 
 namespace vexlor {
 namespace {
@@ -118,6 +119,12 @@ TEST_F(CommandPagesTest, DamagedEntriesAreLeftOut) {
 
   page->findChild<QCheckBox*>(u"DefaultCBox"_qs)->click();
   EXPECT_EQ(Stored("ToolBar"), "");
+}
+
+TEST_F(CommandPagesTest, ButtonsOfTheToolBarBeforeArentSeenAsWindows) {
+  for (int i = 0; i < 2; ++i) program.workbench.toolBar.Load("FileOpen1\r\nSetShioris1\r\n");
+  for (const QWidget* each : QApplication::topLevelWidgets())
+    EXPECT_FALSE(each->isVisible() && qobject_cast<const QToolButton*>(each));
 }
 
 TEST_F(CommandPagesTest, HotKeysHoldWhatDiffers) {
