@@ -247,7 +247,7 @@ class ColoursPage : public OptionsPage {
       const QColor back = ToQColor(colours.Outline ? page.Back : colours.Back);
       QColor front = ToQColor(colours.Front);
       // Fine lines may be as pale as their names mustn't be.
-      if (std::abs(front.lightness() - back.lightness()) < 40) front = ToQColor(page.Front);
+      if (std::abs(front.lightness() - back.lightness()) < 80) front = back.lightness() < 128 ? Qt::white : Qt::black;
       item.setForeground(front);
       item.setBackground(back);
       QFont font = list_->font();
