@@ -46,6 +46,16 @@ TEST_F(Samples, ChangeTheText) {
   EXPECT_EQ(Text(), "a\r\nb\r\nb\r\n");
 }
 
+TEST_F(Samples, GiveOneLanguageItsOwnTabs) {
+  program.files.opener.TabOpenFile(Write("a.py", "\tx\n"), true);
+  RunEvents();
+  TEditor& python = Editor();
+  Open("\tx\n");
+  program.settings.ApplyEnvironment();
+  EXPECT_EQ(python.Caret().TabSpaceCount, 8);
+  EXPECT_EQ(Editor().Caret().TabSpaceCount, 4);
+}
+
 TEST_F(Samples, HaveMenus) {
   Open("");
   const auto click = [](TMenuItem& menu, size_t index) {
