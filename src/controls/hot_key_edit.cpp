@@ -35,6 +35,7 @@ bool HotKeyEdit::event(QEvent* event) {
     if (isPlain && key.key() == others) return QLineEdit::event(event);
   event->accept();
   if (event->type() == QEvent::ShortcutOverride) return true;
+  if (key.modifiers() & Qt::MetaModifier) return true;  // that of the desktop; hot keys have no place for it
   const TShortCut hotKey = ToShortCut(key);
   if (isPlain && (key.key() == Qt::Key_Delete || key.key() == Qt::Key_Backspace)) {
     SetHotKey(0);
