@@ -6,8 +6,6 @@
 #include "foundation/text_helpers.h"
 #include "host_functions/file_texts.h"
 #include "platform/paths.h"
-#include "platform/read_file.h"
-#include "platform/safe_file.h"
 
 namespace vexlor {
 
@@ -49,13 +47,13 @@ IniFile::IniFile(Text name)
     : path_(name.find_first_of("/\\") == name.npos ? UserConfigPath() + std::string(name) : FullFileName(name)) {}
 
 Lines IniFile::Load() const {
-  return FileExists(path_) ? SplitLines(FromFileText(ReadWholeFile(path_))) : Lines();
+  return FileExists(path_) ? SplitLines(ReadFileText(path_)) : Lines();
 }
 
 void IniFile::Save(const Lines& lines) const {
   std::string text;
   for (const std::string& line : lines) text.append(line) += "\r\n";
-  WriteFileSafely(path_, ToFileText(text));
+  WriteFileText(path_, text);
 }
 
 IniFile::Range IniFile::Find(const Lines& lines, Text section) {

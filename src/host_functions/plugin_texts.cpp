@@ -6,8 +6,6 @@
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
 #include "host_functions/file_texts.h"
-#include "platform/read_file.h"
-#include "platform/safe_file.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -152,11 +150,11 @@ void EndUpdate(TStrings& list) {
 void SaveToFile(TStrings& list, Text path) {
   String text;
   for (const String& line : list.Lines()) text.append(line) += "\r\n";
-  WriteFileSafely(FullFileName(path), ToFileText(text));
+  WriteFileText(FullFileName(path), text);
 }
 
 void LoadFromFile(TStrings& list, Text path) {
-  list.Assign(SplitLines(FromFileText(ReadWholeFile(FullFileName(path)))));
+  list.Assign(SplitLines(ReadFileText(FullFileName(path))));
 }
 
 }  // namespace

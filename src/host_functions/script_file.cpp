@@ -6,12 +6,31 @@
 
 #include <cerrno>
 
+#include "foundation/character_codes.h"
 #include "foundation/file_helpers.h"
 #include "host_functions/file_texts.h"
+#include "platform/errors.h"
 #include "platform/paths.h"
+#include "platform/read_file.h"
 #include "platform/text.h"
 
 namespace vexlor {
+
+namespace {
+
+// By the file's beginning. UTF-16 can't be read line by line here.
+uint16_t CodesOf(const std::string& path) {
+  std::string bytes(1 << 16, '\0');
+  try {
+    bytes.resize(FileReader(path).Read(bytes.data(), bytes.size(), 0));
+  } catch (const Exception&) {
+    bytes.clear();
+  }
+  const uint16_t codes = FindFileCodes(bytes);
+  return JConvert::CodeOf(codes) < JConvert::JCI_UTF16LE ? codes : JConvert::innerCodes;
+}
+
+}  // namespace
 
 int CreateTemporaryFile(std::string& name) {
   const char* folder = std::getenv("TMP");
@@ -36,6 +55,8 @@ std::unique_ptr<ScriptFile> ScriptFile::Open(std::string_view name, std::string_
     return nullptr;
   }
   if (update) streamMode += '+';
+  const bool isText = mode.find('b') == mode.npos;
+  const uint16_t codes = isText ? CodesOf(FullFileName(name)) : uint16_t{0};
   // A pipe without a partner must not hold us up.
   const int file = name.empty() ? -1 : open(ToUtf8(FullFileName(name)).c_str(), flags | O_CLOEXEC | O_NONBLOCK, 0666);
   struct stat status;
@@ -47,14 +68,14 @@ std::unique_ptr<ScriptFile> ScriptFile::Open(std::string_view name, std::string_
     close(file);
     return nullptr;
   }
-  return std::unique_ptr<ScriptFile>(new ScriptFile(stream, mode.find('b') == mode.npos));
+  return std::unique_ptr<ScriptFile>(new ScriptFile(stream, isText, codes));
 }
 
 std::unique_ptr<ScriptFile> ScriptFile::OpenTemporary() {
   std::string name;
   const int file = CreateTemporaryFile(name);
   if (file < 0) return nullptr;
-  std::unique_ptr<ScriptFile> opened(new ScriptFile(fdopen(file, "w+"), false));
+  std::unique_ptr<ScriptFile> opened(new ScriptFile(fdopen(file, "w+"), false, 0));
   opened->temporaryName_ = name;
   return opened;
 }
@@ -80,7 +101,8 @@ int ScriptFile::GetByte() {
 }
 
 bool ScriptFile::PutByte(char byte) {
-  if (isText_ && byte == '\n' && putc('\r', stream_) == EOF) return false;
+  const bool addsReturn = isText_ && byte == '\n' && JConvert::BreakOf(codes_) != JConvert::JRI_LF;
+  if (addsReturn && putc('\r', stream_) == EOF) return false;
   return putc(static_cast<unsigned char>(byte), stream_) != EOF;
 }
 
@@ -104,11 +126,14 @@ std::string ScriptFile::ReadLine() {
     line += static_cast<char>(byte);
     if (byte == '\n') break;
   }
-  return isText_ ? FromFileText(line) : line;
+  if (!isText_) return line;
+  const bool ends = line.ends_with('\n');
+  if (ends) line.pop_back();
+  return FromFileText(line, codes_) + (ends ? "\n" : "");
 }
 
 bool ScriptFile::WriteText(std::string_view text) {
-  const std::string bytes = isText_ ? ToFileText(text) : std::string(text);
+  const std::string bytes = isText_ ? ToFileText(text, codes_) : std::string(text);
   return Write(bytes) == bytes.size();
 }
 

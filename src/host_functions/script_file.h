@@ -11,8 +11,8 @@ namespace vexlor {
 // A new file of the user's own under a name that nobody had: its descriptor, or -1.
 int CreateTemporaryFile(std::string& name);
 
-// A file as fopen gives it to scripts. Unless it was opened as binary, its lines end in CR LF outside and in one "\n"
-// inside, and its texts are those of other programs.
+// A file as fopen gives it to scripts. Unless it was opened as binary, its lines end in one "\n" inside, and outside as
+// they did before, as its texts keep their code.
 class ScriptFile {
  public:
   // Null when the file can't be opened.
@@ -34,9 +34,10 @@ class ScriptFile {
   FILE* Stream() const { return stream_; }
 
  private:
-  ScriptFile(FILE* stream, bool isText) : stream_(stream), isText_(isText) {}
+  ScriptFile(FILE* stream, bool isText, uint16_t codes) : stream_(stream), isText_(isText), codes_(codes) {}
   FILE* stream_;
   const bool isText_;
+  const uint16_t codes_;
   std::string temporaryName_;
 };
 

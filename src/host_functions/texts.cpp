@@ -19,8 +19,6 @@
 #include "host_functions/number_texts.h"
 #include "host_functions/program.h"
 #include "platform/paths.h"
-#include "platform/read_file.h"
-#include "platform/safe_file.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -165,14 +163,13 @@ std::string AdjustKanjiCodes(Text text) {
 }
 
 bool LoadStrings(Strings& lines, Text name) {
-  std::string bytes;
+  std::string text;
   try {
-    bytes = ReadWholeFile(FullFileName(name));
+    text = ReadFileText(FullFileName(name));
   } catch (const Exception&) {
     return false;
   }
   // Only LF and CR LF end a line.
-  const std::string text = FromFileText(bytes);
   lines.clear();
   for (size_t at = 0; at < text.size();) {
     const size_t end = std::min(text.find('\n', at), text.size());
@@ -193,7 +190,7 @@ bool SaveStrings(const Strings& lines, Text name) {
     }
   }
   try {
-    WriteFileSafely(FullFileName(name), ToFileText(text));
+    WriteFileText(FullFileName(name), text);
   } catch (const Exception&) {
     return false;
   }

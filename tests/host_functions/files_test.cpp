@@ -1,5 +1,6 @@
 #include <dlfcn.h>
 
+#include "foundation/character_codes.h"
 #include "foundation/file_helpers.h"
 #include "foundation/reg_exp.h"
 #include "foundation/streams.h"
@@ -40,6 +41,28 @@ TEST_F(Files, TextFilesHaveOneEndOfLineInsideAndTwoBytesOutside) {
   for (const int readOnly : {1, 0}) {
     EXPECT_EQ(Number("FileSetAttr", path, readOnly), 0);
     EXPECT_EQ(Number("FileGetAttr", path) & 1, readOnly);
+  }
+}
+
+// One value or line more must not leave a file of another program in two codes.
+TEST_F(Files, TextFilesKeepTheirCodeAndTheirLineEnds) {
+  using namespace JConvert;
+  const std::string path = Path("text.ini"), name = FromUnicode(u"名前"), value = FromUnicode(u"山田太郎");
+  const std::string before = '[' + FromUnicode(u"設定") + "]\r\n" + name + '=' + value + "\r\n";
+  const std::string added = FromUnicode(u"町=新宿"), last = FromUnicode(u"; 終わり");
+  for (const uint16_t codes : {JRPair(JCI_UTF8, JRI_LF), JRPair(JCI_UTF8, JRI_CRLF), JRPair(JCI_SJIS, JRI_LF)}) {
+    WriteFileSafely(path, InnerToFile(before, codes));
+    int file = Number("IniFileOpen", path);
+    EXPECT_EQ(Text("IniFileReadString", file, FromUnicode(u"設定"), name, "?"), value);
+    Call("IniFileWriteString", file, FromUnicode(u"設定"), FromUnicode(u"町"), FromUnicode(u"新宿"));
+    Call("IniFileClose", file);
+    file = Number("fopen", path, "a");
+    Call("fputs", last + "\n", file);
+    Call("fclose", file);
+    EXPECT_EQ(ReadWholeFile(path), InnerToFile(before + added + "\r\n" + last + "\r\n", codes));
+    const auto lines = New(KIND_STRINGARRAY);
+    EXPECT_EQ(Number("LoadStringsFromFile", *lines, path), 1);
+    EXPECT_EQ(Items(*lines).back(), last);
   }
 }
 
