@@ -11,6 +11,10 @@ xdotool key --delay 100 alt+f s # save
 until_so grep -q a second.txt
 xdotool key --delay 100 ctrl+w # the first file takes its place
 until_so focused first.txt
+xdotool key --delay 100 alt+f Escape ctrl+o # the keys belong to the text again after the dialog
+until_so focused 'ファイルを開く'
+xdotool key --delay 100 Escape
+until_so focused first.txt
 xdotool type --delay 20 'b'
 xdotool key --delay 100 ctrl+s
 xdotool key --delay 100 alt+f x # exit
