@@ -43,7 +43,14 @@ namespace {
 
 std::string Print(double value, std::chars_format format, int precision) {
   char text[512];
-  return std::string(text, std::to_chars(text, std::end(text), value, format, precision).ptr);
+  const auto print = [&](int digits) {
+    return std::string(text, std::to_chars(text, std::end(text), value, format, digits).ptr);
+  };
+  // Halves go up, where the library takes the even neighbour.
+  const std::string exact = print(precision + 20);
+  if (exact.substr(exact.find('.') + 1 + precision, 20) == "50000000000000000000")
+    value = std::nextafter(value, INFINITY);
+  return print(precision);
 }
 
 void CutZeros(std::string& digits) {

@@ -87,7 +87,7 @@ TEST_F(HostFunctions, Texts) {
       {Text("FloatToStr", 0.5), "0.5"},
       {Text("FloatToStr", 1e20), "1.00000002004088E20"},
       {Text("FloatToStrF", 1234567.0, 3, 15, 2), "1,234,567.00"},
-      {Text("FloatToStrF", -1234.5, 4, 15, 0), "-\\1,234"},
+      {Text("FloatToStrF", -1234.5, 4, 15, 0), "-\\1,235"},
       {Text("FloatToStrF", 0.0012345, 1, 4, 3), "1.234E-003"},
       {Text("FloatToStrF", -0.001, 2, 15, 2), "0.00"},
       {Text("FloatToStrF", 1.5, 2, 2, 4), "1.5000"},
