@@ -134,6 +134,11 @@ bool TCaretPopupForm::Popup(QRect word) {
   loop.exec();
   if (!self) return false;
   loop_ = nullptr;
+  if (!chosen_) {
+    // The user goes on behind the word that he has typed.
+    editor_.SetHitSelLength(0);
+    editor_.SetSelStart(editor_.GetSelStart() + static_cast<int>(prefix_.size()));
+  }
   return chosen_;
 }
 
@@ -154,7 +159,6 @@ bool TCaretPopupForm::PressKey(const QKeyEvent& key) {
   switch (key.key()) {
     case Qt::Key_Escape:
       hide();
-      editor_.SetHitSelLength(0);
       editor_.setFocus();
       return true;
     case Qt::Key_Return:

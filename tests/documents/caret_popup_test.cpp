@@ -75,6 +75,9 @@ TEST_F(CaretPopup, NarrowsTheListWhileTyping) {
   EXPECT_EQ(Text(), "x ");
   EXPECT_FALSE(editor.GetHitSelected());
 
+  EXPECT_FALSE(Complete("fo", {escape}));
+  EXPECT_EQ(editor.GetSelStart(), 4);
+
   // A double-byte character is taken back whole. Closing from outside leaves the word.
   EXPECT_FALSE(Complete("\x83\x41", {back}));
   EXPECT_EQ(shown, "1 5");
