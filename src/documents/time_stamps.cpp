@@ -149,6 +149,8 @@ int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
 void TMDIChildWrapper::TimerTick() {
   timer_.stop();
   if (host_.terminating || ticking_) return;
+  // What changes while the keyboard is elsewhere moves no caret.
+  if (window_) window_->UpdateStatusBar(true);
   const bool current = host_.CurrentDocument() == this;
   const bool watched = host_.dataModule && host_.dataModule->FileNotifier();
   if (current && !watched && window_ && window_->GetModified()) {
