@@ -33,7 +33,7 @@ std::string ReadRest(int32_t file) {
 }
 
 void GetSelTextToStream(TEditor& editor, int32_t file) {
-  Handles().Get<ScriptFile>(file).Write(editor.GetSelText());
+  Handles().Get<ScriptFile>(file).WriteText(editor.GetSelText());
 }
 
 void SetSelTextFromStream(TEditor& editor, int32_t file) {

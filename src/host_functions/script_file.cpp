@@ -101,7 +101,8 @@ int ScriptFile::GetByte() {
 }
 
 bool ScriptFile::PutByte(char byte) {
-  const bool addsReturn = isText_ && byte == '\n' && JConvert::BreakOf(codes_) != JConvert::JRI_LF;
+  const bool addsReturn = isText_ && byte == '\n' && last_ != '\r' && JConvert::BreakOf(codes_) != JConvert::JRI_LF;
+  last_ = byte;
   if (addsReturn && putc('\r', stream_) == EOF) return false;
   return putc(static_cast<unsigned char>(byte), stream_) != EOF;
 }

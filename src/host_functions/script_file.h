@@ -38,6 +38,7 @@ class ScriptFile {
   FILE* stream_;
   const bool isText_;
   const uint16_t codes_;
+  char last_ = '\0';  // written; the editor's lines bring their CR along
   std::string temporaryName_;
 };
 

@@ -57,7 +57,7 @@ TEST_F(Files, TextFilesKeepTheirCodeAndTheirLineEnds) {
     Call("IniFileWriteString", file, FromUnicode(u"設定"), FromUnicode(u"町"), FromUnicode(u"新宿"));
     Call("IniFileClose", file);
     file = Number("fopen", path, "a");
-    Call("fputs", last + "\n", file);
+    Call("fputs", last + "\r\n", file);
     Call("fclose", file);
     EXPECT_EQ(ReadWholeFile(path), InnerToFile(before + added + "\r\n" + last + "\r\n", codes));
     const auto lines = New(KIND_STRINGARRAY);
