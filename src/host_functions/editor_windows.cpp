@@ -102,24 +102,34 @@ class OpenUpdate {
   const UndoStep step_;
 };
 
-std::map<TEditor*, OpenUpdate>& Updates() {
-  static std::map<TEditor*, OpenUpdate> updates;
-  return updates;
-}
+class OpenUpdates {
+ public:
+  void Begin(TEditor& editor) { ++updates_.try_emplace(&editor, editor).first->second.Depth; }
+  void End(TEditor& editor) {
+    const auto update = updates_.find(&editor);
+    if (update != updates_.end() && --update->second.Depth == 0) updates_.erase(update);
+  }
+  // The ends are events, whose handlers may begin others.
+  void EndAll() { std::map<TEditor*, OpenUpdate>().swap(updates_); }
+
+ private:
+  std::map<TEditor*, OpenUpdate> updates_;
+};
+
+OpenUpdates ofPlugins, ofScripts;
 
 void BeginUpdate(TEditor& editor) {
-  ++Updates().try_emplace(&editor, editor).first->second.Depth;
+  ofPlugins.Begin(editor);
 }
 
 void EndUpdate(TEditor& editor) {
-  const auto update = Updates().find(&editor);
-  if (update != Updates().end() && --update->second.Depth == 0) Updates().erase(update);
+  ofPlugins.End(editor);
 }
 
 }  // namespace
 
 void EndPluginUpdates() {
-  Updates().clear();
+  ofPlugins.EndAll();
 }
 
 #define DOCUMENT_NAMES(ONE)                   \
@@ -150,11 +160,13 @@ EDITOR_FUNCTION(GetWindowHandle, GetWindowHandle)
 void AddEditorWindows() {
   DOCUMENT_NAMES(DOCUMENT_INTERFACE)
   EDITOR_NAMES(EDITOR_INTERFACE)
-  Script("BeginUpdateEditor", [] {
-    if (CurrentEditor()) CurrentEditor()->Lines().BeginUpdate();
+  Script("BeginUpdateEditor", [](Layer& layer) {
+    if (!CurrentEditor()) return;
+    ofScripts.Begin(*CurrentEditor());
+    layer.OnRunEnd = [] { ofScripts.EndAll(); };
   });
   Script("EndUpdateEditor", [] {
-    if (CurrentEditor()) CurrentEditor()->Lines().EndUpdate();
+    if (CurrentEditor()) ofScripts.End(*CurrentEditor());
   });
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/text_helpers.h"
+#include "platform/errors.h"
 #include "platform/text.h"
 #include "script/check.h"
 #include "script/host.h"
@@ -79,7 +80,9 @@ void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
     ~Run() {
       layer.currentInterpreter = current;
       layer.stop |= stop;
-      if (--layer.runDepth == 0) layer.stop = false;
+      if (--layer.runDepth > 0) return;
+      layer.stop = false;
+      if (const auto end = std::exchange(layer.OnRunEnd, nullptr)) Guard(end);
     }
   } run{*FCIL};
   ++FCIL->runDepth;

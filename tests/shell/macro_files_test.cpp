@@ -131,6 +131,20 @@ FINALIZE: { error("end"); }
   EXPECT_EQ(said([&] { program.macros.RebuildMacros(); }), "end register tick");
 }
 
+TEST_F(MacroFiles, FreezeNoTextWhenTheyFail) {
+  Put("a.qzm", R"(
+dllimport("") reserved BeginUpdateEditor();
+ENTRY: { MacroEntryMenuTag("Freeze1"); return; }
+ACTION: { BeginUpdateEditor(); error("frozen"); }
+)");
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  program.files.opener.TabOpenFile(Write("a.txt", "\n"), true);
+  RunEvents();
+  const TEditor& editor = *program.tabs.CurrentDocument()->Window()->ActiveEditor();
+  Guard([&] { program.commands.Run("Freeze1"); });
+  EXPECT_FALSE(editor.GetUpdating());
+}
+
 // A handler that fails is told of once for each event, and not for what showing the error does.
 TEST_F(MacroFiles, HearEvents) {
   Put("a.qzm", "EDITOR_CHANGED: { error(\"changed\"); }\n");
