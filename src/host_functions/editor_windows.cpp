@@ -9,6 +9,7 @@
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
 #include "host_functions/host_functions.h"
+#include "platform/threads.h"
 
 namespace vexlor {
 
@@ -117,6 +118,7 @@ class OpenUpdates {
 };
 
 OpenUpdates ofPlugins, ofScripts;
+thread_local int pluginRuns = 0;
 
 void BeginUpdate(TEditor& editor) {
   ofPlugins.Begin(editor);
@@ -128,8 +130,12 @@ void EndUpdate(TEditor& editor) {
 
 }  // namespace
 
-void EndPluginUpdates() {
-  ofPlugins.EndAll();
+PluginRun::PluginRun() {
+  ++pluginRuns;
+}
+
+PluginRun::~PluginRun() {
+  if (--pluginRuns == 0 && OnMainThread()) ofPlugins.EndAll();
 }
 
 #define DOCUMENT_NAMES(ONE)                   \

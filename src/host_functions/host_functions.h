@@ -11,7 +11,11 @@ void AddHostFunctions();
 using PluginErrorSink = void (*)(const void* caller, const std::string& message);
 void SetPluginErrorSink(PluginErrorSink sink);
 
-// A plug-in has returned: what it has left open is closed, else its editors would never be drawn again.
-void EndPluginUpdates();
+// While functions of plug-ins run on this thread, one inside another. When the last has returned, what they have left
+// open is closed, else its editors would never be drawn again.
+struct PluginRun {
+  PluginRun();
+  ~PluginRun();
+};
 
 }  // namespace vexlor

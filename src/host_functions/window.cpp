@@ -11,6 +11,7 @@
 #include "documents/host.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
+#include "host_functions/host_functions.h"
 #include "host_functions/program.h"
 #include "platform/fonts.h"
 #include "platform/threads.h"
@@ -174,7 +175,11 @@ void SetPickingButtonWidth(int32_t width) {
 // For threads of a plug-in's own. The answer comes when the main thread has found the time.
 void* CallOnMainThread(void* (*procedure)(void*), void* parameter) {
   void* answer = nullptr;
-  if (procedure) Synchronize([&] { answer = procedure(parameter); });
+  if (procedure)
+    Synchronize([&] {
+      const PluginRun run;
+      answer = procedure(parameter);
+    });
   return answer;
 }
 

@@ -1,10 +1,8 @@
 #include "plugin_host/plugin.h"
 
 #include "foundation/settings_store.h"
-#include "host_functions/host_functions.h"
 #include "platform/paths.h"
 #include "platform/text.h"
-#include "platform/threads.h"
 
 namespace vexlor {
 
@@ -12,17 +10,7 @@ namespace {
 
 constexpr size_t kMostErrors = 1 << 16;  // bytes; a plug-in may fail at every repaint
 
-thread_local int runningCalls = 0;
-
 }  // namespace
-
-TPluginBase::Running::Running() {
-  ++runningCalls;
-}
-
-TPluginBase::Running::~Running() {
-  if (--runningCalls == 0 && OnMainThread()) EndPluginUpdates();
-}
 
 TPluginBase::TPluginBase(std::string file) : DllFileName(std::move(file)) {
   Caption = Version = Author = Description = FromUnicode(u"<不明>");

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "host_functions/binding.h"
+#include "host_functions/host_functions.h"
 #include "host_functions/published.h"
 #include "platform/known_by_number.h"
 #include "platform/modules.h"
@@ -59,7 +60,7 @@ class TPluginBase : public KnownByNumber {
   auto Call(R (*function)(A...), B... arguments) const {
     std::conditional_t<std::is_void_v<R>, bool, std::optional<R>> answer{};
     if (!function || !enabled_) return answer;
-    const Running running;
+    const PluginRun run;
     try {
       if constexpr (std::is_void_v<R>) {
         function(Cross<A>(arguments)...);
@@ -79,12 +80,6 @@ class TPluginBase : public KnownByNumber {
   std::string ErrorText() const;
 
  private:
-  // While functions of plug-ins run, one inside another.
-  struct Running {
-    Running();
-    ~Running();
-  };
-
   template <class To, class From>
   static To Cross(From value) {
     if constexpr (std::is_base_of_v<KnownByNumber, std::remove_pointer_t<From>>) Handles().Lend(value);
