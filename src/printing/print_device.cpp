@@ -46,7 +46,9 @@ bool ServiceRefused() {
 }
 
 std::unique_ptr<QPrinter> MakePrinter(const QString& name, const QPageLayout& layout) {
-  auto printer = std::make_unique<QPrinter>(QPrinterInfo::printerInfo(name), QPrinter::HighResolution);
+  const QPrinterInfo info = QPrinterInfo::printerInfo(name);
+  if (info.isNull()) RaiseRefused();  // the toolkit would take another one
+  auto printer = std::make_unique<QPrinter>(info, QPrinter::HighResolution);
   printer->setPageSize(layout.pageSize());
   printer->setPageOrientation(layout.orientation());
   printer->setFullPage(true);
