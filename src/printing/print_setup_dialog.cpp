@@ -3,6 +3,7 @@
 #include "controls/color_picker_button.h"
 #include "controls/dialog_buttons.h"
 #include "controls/setting_fields.h"
+#include "editor/editor_font.h"
 #include "foundation/dialog_look.h"
 #include "foundation/messages.h"
 #include "foundation/monitors.h"
@@ -17,6 +18,21 @@ namespace vexlor {
 namespace {
 
 constexpr const char* settingsKey = "\\Software\\Orvana\\Delphi\\TStrings Printer Editor";
+
+// The toolkit's own choice of such fonts lacks all Japanese ones.
+void OfferFixedFonts(QFontDialog& dialog) {
+  auto* families = dialog.findChild<QListView*>();
+  const auto hideOthers = [families] {
+    const QAbstractItemModel& model = *families->model();
+    for (int row = 0; row < model.rowCount(); ++row) {
+      const QString family = model.index(row, 0).data().toString();
+      families->setRowHidden(
+          row, !InstalledFonts(FontKind::Latin).contains(family) && !InstalledFonts(FontKind::Kanji).contains(family));
+    }
+  };
+  hideOthers();
+  QObject::connect(families->model(), &QAbstractItemModel::modelReset, families, hideOthers);
+}
 
 class TPrintSetupDlg : public QDialog {
  public:
@@ -245,7 +261,7 @@ class TPrintSetupDlg : public QDialog {
 
   void ChooseFont() {
     QFontDialog dialog(WithStyleName(ToQFont(font_, fixed_->isChecked())), this);
-    dialog.setOption(QFontDialog::MonospacedFonts, fixed_->isChecked());
+    if (fixed_->isChecked()) OfferFixedFonts(dialog);
     if (dialog.exec() != QDialog::Accepted) return;
     const QFont chosen = dialog.selectedFont();
     font_.Name = FromUnicode(chosen.family());
