@@ -76,12 +76,9 @@ class Sheet : public QWidget {
   QPoint pressed_;
 };
 
-// A notch of the wheel moves the page by its own measure, wherever the pointer is.
 class SheetArea : public QScrollArea {
  protected:
-  void wheelEvent(QWheelEvent* event) override {
-    verticalScrollBar()->setValue(verticalScrollBar()->value() - event->angleDelta().y());
-  }
+  void wheelEvent(QWheelEvent* event) override { event->ignore(); }  // the window takes it
 };
 
 class TFormStringsPrinterPreview : public QDialog {
@@ -142,6 +139,11 @@ class TFormStringsPrinterPreview : public QDialog {
   void resizeEvent(QResizeEvent* event) override {
     QDialog::resizeEvent(event);
     if (mode_ != pmHundred) SetPreviewMode(mode_);
+  }
+  // A notch moves the page by its own measure, wherever the pointer is.
+  void wheelEvent(QWheelEvent* event) override {
+    QScrollBar* bar = area_->verticalScrollBar();
+    bar->setValue(bar->value() - event->angleDelta().y());
   }
 
  private:
