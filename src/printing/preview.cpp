@@ -13,6 +13,7 @@ TFormStringsPrinterProgress::TFormStringsPrinterProgress(QWidget* owner, const Q
   setMinimumDuration(200);
   setAutoReset(false);
   setAutoClose(false);
+  findChild<QPushButton*>()->setObjectName(u"Button1"_qs);
   SetDialogFont(*this);
   setValue(0);
 }
@@ -89,6 +90,7 @@ class TFormStringsPrinterPreview : public QDialog {
     setWindowFlag(Qt::WindowMaximizeButtonHint);
     area_ = new SheetArea;
     sheet_ = new Sheet(pages, *area_);
+    sheet_->setObjectName(u"Image1"_qs);
     area_->setWidget(sheet_);
     area_->setAlignment(Qt::AlignCenter);
     area_->setBackgroundRole(QPalette::Dark);
@@ -97,13 +99,18 @@ class TFormStringsPrinterPreview : public QDialog {
     label_ = new QLabel;
     label_->setMinimumWidth(label_->fontMetrics().horizontalAdvance(u"1234 / 1234 "_qs));
     tools->addWidget(label_);
+    int count = 0;
+    const auto place = [&](QAbstractButton* button) {
+      button->setObjectName(u"SpeedButton%1"_qs.arg(++count));
+      tools->addWidget(button);
+    };
     const auto add = [&](const QString& name, int key, auto page) {
       auto* button = new QToolButton;
       button->setIcon(ProgramIcon(name));
       button->setAutoRaise(true);
       button->setShortcut(key);
       connect(button, &QToolButton::clicked, this, [=, this] { SetMetaFileIndex(page()); });
-      tools->addWidget(button);
+      place(button);
       return button;
     };
     first_ = add(u"first-page"_qs, Qt::Key_Home, [] { return 0; });
@@ -114,7 +121,7 @@ class TFormStringsPrinterPreview : public QDialog {
       auto* button = new QPushButton(text);
       button->setAutoDefault(false);
       connect(button, &QPushButton::clicked, this, press);
-      tools->addWidget(button);
+      place(button);
     };
     addText(u"高さに合わせる"_qs, [this] { SetPreviewMode(pmHeight); });
     addText(u"幅に合わせる"_qs, [this] { SetPreviewMode(pmWidth); });

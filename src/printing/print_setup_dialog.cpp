@@ -160,10 +160,10 @@ class TPrintSetupDlg : public QDialog {
   // From a first one to a last one that counts only when it is checked.
   template <class Section>
   void AddRange(QGridLayout& rows, const Section& range, const QString& from, const char* fromName, const QString& to,
-                const char* toName) {
+                const char* limitedName, const char* toName) {
     rows.addWidget(new QLabel(from), rows.rowCount(), 0);
     rows.addWidget(Named(fields_.Number(range.Start), fromName), rows.rowCount() - 1, 1);
-    QCheckBox* limited = fields_.Switch(range.Limited, to);
+    QCheckBox* limited = Named(fields_.Switch(range.Limited, to), limitedName);
     QSpinBox* end = Named(fields_.Number(range.End), toName);
     rows.addWidget(limited, rows.rowCount(), 0);
     rows.addWidget(end, rows.rowCount() - 1, 1);
@@ -175,14 +175,14 @@ class TPrintSetupDlg : public QDialog {
     auto* group = new QGroupBox(u"行番号設定"_qs);
     auto* rows = new QGridLayout(group);
     rows->addWidget(Named(fields_.Switch(usual.Line.Display, u"行番号表示"_qs), "LineDispCBox"), 0, 0, 1, 2);
-    AddRange(*rows, usual.Line, u"開始行番号:"_qs, "StartLineEd", u"終了行番号:"_qs, "EndLineEd");
+    AddRange(*rows, usual.Line, u"開始行番号:"_qs, "StartLineEd", u"終了行番号:"_qs, "EndLineCBox", "EndLineEd");
     return group;
   }
 
   QWidget* PageGroup(const PrintOptions& usual) {
     auto* group = new QGroupBox(u"ページ設定"_qs);
     auto* rows = new QGridLayout(group);
-    AddRange(*rows, usual.Page, u"開始ページ:"_qs, "StartPageEd", u"終了ページ:"_qs, "EndPageEd");
+    AddRange(*rows, usual.Page, u"開始ページ:"_qs, "StartPageEd", u"終了ページ:"_qs, "EndPageCBox", "EndPageEd");
     rows->addLayout(
         Choice(usual.Page.Option, poBoth,
                {{u"両面印刷"_qs, "BothPageRB"}, {u"奇数ページ"_qs, "OddPageRB"}, {u"偶数ページ"_qs, "EvenPageRB"}}),
@@ -225,10 +225,12 @@ class TPrintSetupDlg : public QDialog {
   QWidget* HeaderGroup(const QString& title, const QString& name, const PrintOptions::HeaderSection& section) {
     auto* group = new QGroupBox(title);
     auto* rows = new QFormLayout(group);
-    const QByteArray place = name.toLatin1() + "Location";
-    rows->addRow(u"位置:"_qs,
-                 Choice(section.Location, haNone,
-                        {{u"なし"_qs, place}, {u"左寄"_qs, place}, {u"中央"_qs, place}, {u"右寄"_qs, place}}));
+    auto* place = Named(new QWidget, (name.toLatin1() + "LocationRG").data());
+    QLayout* places =
+        Choice(section.Location, haNone, {{u"なし"_qs, ""}, {u"左寄"_qs, ""}, {u"中央"_qs, ""}, {u"右寄"_qs, ""}});
+    places->setContentsMargins(0, 0, 0, 0);
+    place->setLayout(places);
+    rows->addRow(u"位置:"_qs, place);
     rows->addRow(u"インジケータ:"_qs, Named(fields_.Text(section.Indicator), (name.toLatin1() + "IndicatorEd").data()));
     return group;
   }
