@@ -71,7 +71,8 @@ CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
   const unsigned char first = character[0];
   const bool kanji = !fonts_.kanjiName.empty() && (character.size() > 1 || IsKanaByte(first));
   QString text = first < 0x20 || first == 0x7F ? u"\u00B7"_qs : ToUnicode(character);
-  const QFont font = StyledFont(fonts_, style, kanji);
+  QFont font = StyledFont(fonts_, style, kanji);
+  if (fonts_.stretch != 100) font.setStretch(fonts_.stretch);
   if (fonts_.natural) glyph.width = static_cast<float>(QFontMetricsF(font).horizontalAdvance(text));
   if (text.isEmpty() || text[0].isSpace()) {
     glyph.font = kBlank;

@@ -45,6 +45,7 @@ class CellText {
     // On paper: the dots of an inch, 0 for those of the screen, and how far outlines reach.
     int dotsPerInch = 0;
     int outline = 1;
+    int stretch = 100;     // how wide characters are drawn within their cells, in hundredths
     bool natural = false;  // no cells: each character is as wide as its font has it
 
     bool operator==(const Fonts&) const = default;

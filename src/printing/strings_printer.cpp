@@ -52,13 +52,12 @@ void TStringsPrinter::SetUpFont() {
   fonts.outline = screenDots(font.OutlinePoints);
   fonts.natural = !font.Fixed;
   cells_.SetFonts(fonts);
-  // Readers of a file take a gap of a tenth of the size for a blank. Japanese characters stay closer together, as long
-  // as nobody sees them grow.
-  const int size = font.Size * paper_.dotsPerInch / 72;
-  const int missing = static_cast<int>(2 * cells_.ColWidth() / 1.08) - size;
-  if (font.Fixed && missing > 0 && missing <= size / 16) {
-    fonts.kanjiName = fonts.single.Name;
-    fonts.kanjiSizeMargin = missing;
+  // Readers of a file take a gap of a tenth of the size for a blank. So characters are drawn wider until Japanese ones
+  // are close enough together, as long as nobody sees it.
+  const double size = font.Size * paper_.dotsPerInch / 72.0;
+  const int stretch = qCeil(100 * 2 * cells_.ColWidth() / 1.08 / size);
+  if (font.Fixed && stretch > 100 && stretch <= 116) {
+    fonts.stretch = stretch;
     cells_.SetFonts(fonts);
   }
 
