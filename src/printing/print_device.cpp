@@ -11,6 +11,7 @@
 #include "platform/paths.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
+#include "platform/threads.h"
 
 namespace vexlor {
 
@@ -22,30 +23,75 @@ constexpr int fileDots = 1200;
   throw Exception(FromUnicode(u"プリンターが印刷を受け付けません。"));
 }
 
-bool DrawPages(QPagedPaintDevice& device, TStringsPrinter& pages, const TStringsPrinter::Progress& progress,
-               const std::function<void()>& abort) {
-  QPainter canvas;
-  if (!canvas.begin(&device)) RaiseRefused();
-  for (int page = 0; page < pages.PageCount(); ++page) {
-    if (!progress(page, pages.PageCount())) {
-      abort();
-      return false;
-    }
-    if (page > 0) device.newPage();
-    pages.DrawPage(canvas, page);
-  }
-  return true;
+// A function of the system's printing service. That stays loaded: threads that have used it need it when they end.
+template <class Function>
+Function* FindInService(const char* name) {
+  static const Module* const service = Module::Load("libcups.so.2").release();
+  return service ? reinterpret_cast<Function*>(service->Find(name)) : nullptr;
 }
 
-// The toolkit hands the pages to the system's printing service, and says nothing when that refuses them.
-bool ServiceRefused() {
-  const std::unique_ptr<Module> service = Module::Load("libcups.so.2");
-  const auto lastError = service ? reinterpret_cast<int (*)()>(service->Find("cupsLastError")) : nullptr;
-  constexpr int firstError = 0x0400;
-  return lastError && lastError() >= firstError;
+// Whether the service answers. The toolkit would wait for it without a limit.
+bool ServiceAnswers() {
+  const auto get = FindInService<int(void**)>("cupsGetDests");
+  const auto free = FindInService<void(int, void*)>("cupsFreeDests");
+  if (!get || !free) return false;
+  const auto answered = std::make_shared<event_object>();
+  std::thread([=] {
+    void* printers = nullptr;
+    const int count = get(&printers);
+    free(count, printers);
+    answered->Set();
+  }).detach();
+  return answered->Wait(3000);
+}
+
+// All pages as a PDF file's content; empty when the work was ended.
+QByteArray DrawPages(TStringsPrinter& pages, const QPageLayout& layout, const QString& title,
+                     const TStringsPrinter::Progress& progress) {
+  QByteArray content;
+  QBuffer buffer(&content);
+  buffer.open(QIODevice::WriteOnly);
+  QPdfWriter writer(&buffer);
+  writer.setPageLayout(layout);
+  writer.setResolution(pages.GetPaper().dotsPerInch);
+  writer.setTitle(title);
+  QPainter canvas(&writer);
+  for (int page = 0; page < pages.PageCount(); ++page) {
+    if (!progress(page, pages.PageCount())) return {};
+    if (page > 0) writer.newPage();
+    pages.DrawPage(canvas, page);
+  }
+  canvas.end();
+  return content;
+}
+
+// The toolkit's printer sends the pages drawn so far even when the user has ended the work, and says nothing when the
+// system's printing service refuses them.
+void Send(const QByteArray& content, const QString& printer, const QPageLayout& layout, const QString& title) {
+  struct Option {  // as the service has it
+    const char *name, *value;
+  };
+  const auto print =
+      FindInService<int(const char* printer, const char* file, const char* title, int count, const Option* options)>(
+          "cupsPrintFile");
+  QTemporaryFile file;
+  if (!print || !file.open() || file.write(content) != content.size() || !file.flush()) RaiseRefused();
+  const QPrinter::DuplexMode duplex = QPrinterInfo::printerInfo(printer).defaultDuplexMode();
+  const bool shortEdge = duplex == QPrinter::DuplexShortSide ||
+                         (duplex == QPrinter::DuplexAuto && layout.orientation() == QPageLayout::Landscape);
+  const QByteArray size = layout.pageSize().key().toUtf8();
+  const Option options[] = {{"media", size.constData()},
+                            {"sides", duplex == QPrinter::DuplexNone ? "one-sided"
+                                      : shortEdge                    ? "two-sided-short-edge"
+                                                                     : "two-sided-long-edge"}};
+  const QByteArray name = printer.section(u'/', 0, 0).toUtf8();  // the rest names a choice of options
+  const int job = print(name.constData(), QFile::encodeName(file.fileName()).constData(), title.toUtf8().constData(),
+                        std::size(options), options);
+  if (job == 0) RaiseRefused();
 }
 
 std::unique_ptr<QPrinter> MakePrinter(const QString& name, const QPageLayout& layout) {
+  if (!ServiceAnswers()) RaiseRefused();
   const QPrinterInfo info = QPrinterInfo::printerInfo(name);
   if (info.isNull()) RaiseRefused();  // the toolkit would take another one
   auto printer = std::make_unique<QPrinter>(info, QPrinter::HighResolution);
@@ -68,7 +114,7 @@ QList<QPageSize> PaperSizes(const QString& printer) {
 }  // namespace
 
 PrintDevice::PrintDevice() {
-  const QPrinterInfo printer = QPrinterInfo::defaultPrinter();
+  const QPrinterInfo printer = ServiceAnswers() ? QPrinterInfo::defaultPrinter() : QPrinterInfo();
   if (!printer.isNull()) printer_ = printer.printerName();
   const QPageSize size = printer.isNull() ? QPageSize() : printer.defaultPageSize();
   layout_ = QPageLayout(size.isValid() ? size : QPageSize(QPageSize::A4), QPageLayout::Portrait, {});
@@ -86,28 +132,17 @@ Paper PrintDevice::GetPaper() const {
 }
 
 bool PrintDevice::Print(TStringsPrinter& pages, const QString& title, const TStringsPrinter::Progress& progress) const {
-  const std::unique_ptr<QPrinter> printer = MakePrinter(printer_, layout_);
-  printer->setDocName(title);
-  const bool whole = DrawPages(*printer, pages, progress, [&] { printer->abort(); });
-  if (whole && (printer->printerState() == QPrinter::Error || ServiceRefused())) RaiseRefused();
-  return whole;
+  const QByteArray content = DrawPages(pages, layout_, title, progress);
+  if (!content.isEmpty()) Send(content, printer_, layout_, title);
+  return !content.isEmpty();
 }
 
 bool PrintDevice::Write(TStringsPrinter& pages, const std::string& fileName,
                         const TStringsPrinter::Progress& progress) const {
   // The writer doesn't tell of a full disk.
-  QByteArray content;
-  QBuffer buffer(&content);
-  buffer.open(QIODevice::WriteOnly);
-  {
-    QPdfWriter writer(&buffer);
-    writer.setPageLayout(layout_);
-    writer.setResolution(fileDots);
-    writer.setTitle(ToUnicode(ExtractFileName(fileName)));
-    if (!DrawPages(writer, pages, progress, [] {})) return false;
-  }
-  WriteFileSafely(fileName, std::string_view(content.constData(), content.size()));
-  return true;
+  const QByteArray content = DrawPages(pages, layout_, ToUnicode(ExtractFileName(fileName)), progress);
+  if (!content.isEmpty()) WriteFileSafely(fileName, std::string_view(content.constData(), content.size()));
+  return !content.isEmpty();
 }
 
 void PrintDevice::SetUp(QWidget* owner) {
@@ -118,7 +153,8 @@ void PrintDevice::SetUp(QWidget* owner) {
   auto* sizes = new QComboBox;
   auto* upright = new QRadioButton(u"縦(&V)"_qs);
   auto* across = new QRadioButton(u"横(&L)"_qs);
-  for (const QString& name : QPrinterInfo::availablePrinterNames()) printers->addItem(name, name);
+  if (ServiceAnswers())
+    for (const QString& name : QPrinterInfo::availablePrinterNames()) printers->addItem(name, name);
   printers->addItem(u"PDF ファイル"_qs, QString());
   printers->setCurrentIndex(std::max(printers->findData(printer_), 0));
   (layout_.orientation() == QPageLayout::Landscape ? across : upright)->setChecked(true);
