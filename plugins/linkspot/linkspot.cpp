@@ -30,7 +30,8 @@ void ReadNames() {
 /* Up to a blank, a bracket, a quotation mark or a character that isn't ASCII. */
 int32_t AddressLength(std::string_view text, std::string_view furtherEnds) {
   const auto ends = [=](char c) {
-    return c <= ' ' || std::string_view("<>()[]\"'").find(c) != text.npos || furtherEnds.find(c) != text.npos;
+    return static_cast<signed char>(c) <= ' ' || std::string_view("<>()[]\"'").find(c) != text.npos ||
+           furtherEnds.find(c) != text.npos;
   };
   return static_cast<int32_t>(std::ranges::find_if(text, ends) - text.begin());
 }
