@@ -137,8 +137,9 @@ void TVXSwitcherMainForm::CloseAll() {
 void TVXSwitcherMainForm::ShowMenu(const Instance& editor, QPoint position) {
   const Instance chosen = editor;  // the list may change while the menu is open
   QMenu menu;
-  menu.setDefaultAction(menu.addAction(u"アクティブに設定(&A) ["_qs + ToUnicode(chosen.title) + u']', this,
-                                       [chosen] { ActivateInstance(chosen); }));
+  const QString title = ToUnicode(chosen.title).replace(u'&', u"&&"_qs);
+  menu.setDefaultAction(
+      menu.addAction(u"アクティブに設定(&A) ["_qs + title + u']', this, [chosen] { ActivateInstance(chosen); }));
   menu.addAction(u"閉じる(&C)"_qs, this, [=, this] { CloseEditor(chosen); });
   menu.addAction(u"すべて閉じる(&L)"_qs, this, [this] { CloseAll(); });
   menu.addSeparator();
