@@ -44,6 +44,7 @@ void CellText::SetFonts(const Fonts& fonts) {
     for (auto& page : pages) page.reset();
   for (auto& glyphs : longGlyphs_) glyphs.clear();
   rawFonts_.clear();
+  thin_.clear();
   mainFonts_.fill(-1);
 
   baseFont_ = StyledFont(fonts, fonts.single.Style);
@@ -61,9 +62,15 @@ void CellText::SetFonts(const Fonts& fonts) {
 }
 
 int CellText::FontNumber(const QRawFont& font) {
-  auto place = std::find(rawFonts_.begin(), rawFonts_.end(), font);
-  if (place == rawFonts_.end()) place = rawFonts_.insert(place, font);
-  return static_cast<int>(place - rawFonts_.begin());
+  const auto place = std::find(rawFonts_.begin(), rawFonts_.end(), font);
+  const int number = static_cast<int>(place - rawFonts_.begin());
+  if (place != rawFonts_.end()) return number;
+  rawFonts_.push_back(font);
+  // The toolkit thickens smaller ones itself.
+  const bool large = font.weight() >= QFont::DemiBold && font.pixelSize() > 64;
+  const QByteArray table = large ? font.fontTable("OS/2") : QByteArray();
+  thin_.push_back(table.size() > 6 && qFromBigEndian<quint16>(table.constData() + 4) < QFont::DemiBold);
+  return number;
 }
 
 CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
@@ -173,18 +180,16 @@ void CellText::Add(std::string_view text, int x, int y, const TextLook& look, in
   if (look.Style & fsStrikeOut) lines_.push_back({begin, end, y + ascent_ * 2 / 3, look.Color, false});
 }
 
-// As wide as on paper, copies of the letters would leave gaps, and be found as text.
-void CellText::StrokeOutlines(QPainter& canvas) {
-  for (const Batch& batch : outlines_) {
-    QPainterPath letters;
-    for (std::size_t i = 0; i < batch.glyphs.size(); ++i)
-      letters.addPath(rawFonts_[batch.font].pathForGlyph(batch.glyphs[i]).translated(batch.positions[i]));
-    canvas.strokePath(letters,
-                      QPen(ToQColor(batch.color), 2 * fonts_.outline, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-  }
+void CellText::Stroke(QPainter& canvas, const Batch& batch, qreal width) const {
+  QPainterPath letters;
+  for (std::size_t i = 0; i < batch.glyphs.size(); ++i)
+    letters.addPath(rawFonts_[batch.font].pathForGlyph(batch.glyphs[i]).translated(batch.positions[i]));
+  canvas.strokePath(letters, QPen(ToQColor(batch.color), width, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
 }
 
 void CellText::Draw(QPainter& canvas) {
+  // A file's letters are thickened by its reader.
+  const bool thicken = fonts_.dotsPerInch > 0 && canvas.paintEngine()->type() != QPaintEngine::Pdf;
   QGlyphRun run;
   auto drawAll = [&](std::vector<Batch>& batches, QPointF offset) {
     for (const Batch& batch : batches) {
@@ -193,10 +198,12 @@ void CellText::Draw(QPainter& canvas) {
       run.setRawData(batch.glyphs.data(), batch.positions.data(), static_cast<int>(batch.glyphs.size()));
       canvas.setPen(ToQColor(batch.color));
       canvas.drawGlyphRun(offset, run);
+      if (thicken && thin_[batch.font]) Stroke(canvas, batch, rawFonts_[batch.font].pixelSize() / 24);
     }
   };
   if (fonts_.outline > 1) {
-    StrokeOutlines(canvas);
+    // As wide as on paper, copies of the letters would leave gaps, and be found as text.
+    for (const Batch& batch : outlines_) Stroke(canvas, batch, 2 * fonts_.outline);
   } else if (!outlines_.empty()) {
     for (QPointF offset : {QPointF(-1, -1), QPointF(-1, 1), QPointF(1, -1), QPointF(1, 1)}) drawAll(outlines_, offset);
   }

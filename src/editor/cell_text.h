@@ -91,7 +91,7 @@ class CellText {
   const Glyph& GlyphOf(std::string_view character, int style);
   Glyph FindGlyph(std::string_view character, int style);
   int FontNumber(const QRawFont& font);
-  void StrokeOutlines(QPainter& canvas);
+  void Stroke(QPainter& canvas, const Batch& batch, qreal width) const;
   Batch& BatchOf(std::vector<Batch>& batches, int font, TColor color);
 
   Fonts fonts_;
@@ -104,6 +104,7 @@ class CellText {
   std::array<std::array<std::unique_ptr<Page>, 256>, 4> pages_;
   std::array<std::unordered_map<std::string, Glyph>, 4> longGlyphs_;  // of characters of more than two bytes
   std::vector<QRawFont> rawFonts_;
+  std::vector<bool> thin_;  // of these, large bold ones whose letters are those of the regular font
   // By style, the later half for double-byte characters; -1 for one that nothing has needed yet.
   std::array<int, 8> mainFonts_{};
 
