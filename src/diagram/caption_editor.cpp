@@ -106,6 +106,11 @@ bool CaptionEditor::event(QEvent* event) {
   return QPlainTextEdit::event(event);
 }
 
+void CaptionEditor::mousePressEvent(QMouseEvent* event) {
+  QPlainTextEdit::mousePressEvent(event);
+  event->accept();  // on the sheet behind it would end the editing
+}
+
 void CaptionEditor::keyPressEvent(QKeyEvent* event) {
   const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
   if (event->key() == Qt::Key_Escape) return CancelCaptionEdit();

@@ -31,6 +31,7 @@ class CaptionEditor : public QPlainTextEdit {
 
  protected:
   bool event(QEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;
 

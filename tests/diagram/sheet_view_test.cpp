@@ -148,6 +148,11 @@ TEST(CaptionEditor, ChangesTheBoxAtOnceAndCanTakeItBack) {
   editor.BeginCaptionEdit(test.Box(u"a"_qs));
   editor.setPlainText(u"日本語\n😀"_qs);
   EXPECT_EQ(test.Box(u"a"_qs)->GetCaption(), FromUnicode(u"日本語\r\n😀"));
+  // Its menu belongs to the text, not to the sheet behind it.
+  QMouseEvent press(QEvent::MouseButtonPress, QPointF(5, 5), editor.mapToGlobal(QPointF(5, 5)), Qt::RightButton,
+                    Qt::RightButton, Qt::NoModifier);
+  QApplication::sendEvent(editor.viewport(), &press);
+  EXPECT_TRUE(editor.IsOpen());
   editor.CancelCaptionEdit();
   EXPECT_EQ(test.Box(u"a"_qs)->GetCaption(), "a");
   // The box may go meanwhile.
