@@ -235,6 +235,26 @@ class MarkScan {
     return mark.has_value();
   }
 
+  std::optional<int> Around(LinePosition place) const {
+    for (LinePosition at; at < place && at.line < lines_.Count();) {
+      const std::string_view line = lines_[at.line];
+      const LinePosition from = at;
+      const CommentBracket* comment = NextComment(line, at.byte);
+      if (at.line == place.line && (!comment || at.byte >= place.byte)) {
+        if (quotes_ && EndOfString(line, from.byte, place.byte)) return at.line;
+        break;
+      }
+      if (!comment) {
+        at = {at.line + 1, 0};
+        continue;
+      }
+      at.byte += static_cast<int>(comment->left.size());
+      at = EndOfComment(at, *comment);
+      if (place < at) return from.line;
+    }
+    return {};
+  }
+
   std::vector<FoundMark> Take() {
     std::vector<FoundMark> all = headings_.Take();
     all.insert(all.end(), std::make_move_iterator(found_.begin()), std::make_move_iterator(found_.end()));
@@ -280,7 +300,7 @@ class MarkScan {
       std::size_t end = i + 1;
       while (end < line.size() && line[end] != line[i]) end += line[end] == '\\' ? 2 : CharacterLength(line, end);
       if (end >= line.size()) continue;
-      if (end > place) return end + 1;
+      if (end >= place) return end + 1;
       i = end;
     }
     return 0;
@@ -429,6 +449,13 @@ FoundMarks FindMarks(ScannedText& scanned, RowStore rows, ScanRules rules, Headi
   // A text that will be read anew in any case need not be kept.
   if (scanned.starts.empty()) scanned.rows.Clear();
   return found;
+}
+
+std::optional<int> CommentAround(const RowStore& rows, std::vector<CommentBracket> comments, LinePosition place) {
+  const TextLines lines(rows);
+  const ScanRules rules{.comments = std::move(comments), .marks = {}};
+  const std::atomic<bool> stop = false;
+  return MarkScan(lines, rules, stop).Around(place);
 }
 
 void TellHeading(std::uint32_t run, int line, std::string text) {

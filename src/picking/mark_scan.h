@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -76,5 +77,8 @@ struct FoundMarks {
 // there are comments. Once told to stop it ends early, and what it gives is of no use.
 FoundMarks FindMarks(ScannedText& scanned, RowStore rows, ScanRules rules, HeadingRun* plugin,
                      const std::atomic<bool>& stop);
+
+// The line in which the comment or the string around a place begins; none for a place in the code.
+std::optional<int> CommentAround(const RowStore& rows, std::vector<CommentBracket> comments, LinePosition place);
 
 }  // namespace vexlor
