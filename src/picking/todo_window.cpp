@@ -267,12 +267,15 @@ void TodoWindow::InsertMark(const std::string& word) {
   editor.SetSelLength(0);
   if (!fountain) return window.SetSelText(word + " : ");
   LinePosition caret = editor.LineCol();
+  // In another comment it would end that one, and in a string it would be none.
+  const std::optional<int> around = CommentAround(window.Document().Lines().Snapshot(), CommentsOf(fountain), caret);
+  if (around) caret = {*around, 0};
   const std::string line = caret.line < editor.Lines().GetCount() ? editor.Lines().Get(caret.line) : "";
   const bool atLineEnd = caret.byte >= static_cast<int>(line.size()) || Trim(line.substr(caret.byte)).empty();
-  const auto [left, right] = MarkComment(*fountain, atLineEnd);
+  const auto [left, right] = MarkComment(*fountain, atLineEnd || around);
   if (left.empty()) return;
   const std::string comment = left + " " + word + " :  " + right;
-  if (right.empty() && !atLineEnd) {
+  if (around || (right.empty() && !atLineEnd)) {
     // It would make a comment of what follows, so it gets a line of its own above.
     const std::string indent = line.substr(0, line.find_first_not_of(" \t"));
     editor.SetRowCol(LineColToRowCol(editor, {caret.line, static_cast<int>(indent.size())}));

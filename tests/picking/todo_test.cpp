@@ -29,9 +29,8 @@ TEST(MarkScan, TellsCodeFromCommentsAndStrings) {
   const struct {
     LinePosition place;
     std::optional<int> begin;
-  } cases[] = {{{0, 0}, {}}, {{0, 4}, 0},  {{1, 0}, 0},  {{1, 5}, 0}, {{1, 6}, {}},  {{1, 17}, 1},
-               {{2, 4}, {}}, {{2, 6}, 2},  {{2, 9}, 2},  {{2, 10}, {}}, {{2, 17}, 2}, {{2, 24}, 2},
-               {{2, 30}, {}}, {{3, 0}, {}}};
+  } cases[] = {{{0, 0}, {}}, {{0, 4}, 0}, {{1, 0}, 0},   {{1, 5}, 0},  {{1, 6}, {}}, {{1, 17}, 1},  {{2, 4}, {}},
+               {{2, 6}, 2},  {{2, 9}, 2}, {{2, 10}, {}}, {{2, 17}, 2}, {{2, 24}, 2}, {{2, 30}, {}}, {{3, 0}, {}}};
   for (const auto& [place, begin] : cases)
     EXPECT_EQ(CommentAround(RowStore::FromText(text), c, place), begin) << place.line << ":" << place.byte;
 }
