@@ -155,7 +155,10 @@ void FileSaver::AutoSave() {
     if (asks) waiting += ExtractFileName(name) + " ";
   }
   try {
-    workbench_.project.QuerySaveProject(true);
+    if (workbench_.project.HasOutsideChange())
+      waiting += ExtractFileName(workbench_.project.FileName()) + " ";
+    else
+      workbench_.project.QuerySaveProject(true);
   } catch (const Exception& error) {
     workbench_.status.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
   }

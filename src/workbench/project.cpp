@@ -252,6 +252,7 @@ bool Project::LoadProject(const std::string& path) {
   config_.Top()->Assign(*loaded.Top(), false);
   config_.Top()->SetCaption(loaded.Top()->Caption());
   SetProjectFileName(path);
+  GetFileTimes(path, nullptr, nullptr, &fileTime_);
   const std::string folder = Folder();
   RenameFiles(config_, [&](const TORVConfigElement&, const std::string& stored) {
     const std::string name = FromStoredPath(stored);
@@ -289,8 +290,29 @@ bool Project::BackUp(const std::string& name) {
   return true;
 }
 
+bool Project::HasOutsideChange() const {
+  FileTime time = 0;
+  return config_.Modified() && FileExists(fileName_) && GetFileTimes(fileName_, nullptr, nullptr, &time) &&
+         time != fileTime_;
+}
+
+bool Project::MayOverwrite() {
+  const std::string text =
+      FromUnicode(u"プロジェクトファイル『") + fileName_ + FromUnicode(u"』は、Vexlor の外で変更されています。");
+  if (Unattended) {
+    status_.ShowStatus(text);
+    return false;
+  }
+  if (ShowMessageBox(text + FromUnicode(u"\n上書きしますか？"), FromUnicode(u"プロジェクトファイルの保存"),
+                     MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, MB_TOPMOST | MB_SETFOREGROUND) != IDYES)
+    return false;
+  backedUp_.clear();  // a copy of it is kept
+  return true;
+}
+
 bool Project::SaveProject(const std::string& path) {
   const std::string name = ExpandFileName(path), folder = ExtractFileDir(name), present = fileName_;
+  if (name == present && HasOutsideChange() && !MayOverwrite()) return false;
   if (!ChangeInstanceKey(name)) {
     status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + name +
                        FromUnicode(u" への書き込みを停止しました. (他の Vexlor で使用中のため)"));
@@ -320,6 +342,7 @@ bool Project::SaveProject(const std::string& path) {
   });
   if (!BackUp(name)) return false;
   stored.SaveToFile(name, true);
+  GetFileTimes(name, nullptr, nullptr, &fileTime_);
   stay.dismiss();
   config_.SetModified(false);
   if (name != fileName_) SetProjectFileName(name);

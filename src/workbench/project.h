@@ -59,6 +59,8 @@ class Project : public DocumentProject {
   bool SaveProject(const std::string& path);
   // A project without a name gets one from the user.
   bool QuerySaveProject(bool withoutAsking);
+  // It has changes that would be written over those of somebody else, such as a version control.
+  bool HasOutsideChange() const;
   // What belongs to the user's screen, without a question; a failure costs no more than that.
   void SaveDesktop();
   // Whether there is anything to keep of it, and how many changes its file may have behind it before it is written
@@ -137,7 +139,8 @@ class Project : public DocumentProject {
 
  private:
   std::string DesktopFileName() const;
-  bool LoadDesktop();   // true when it came from an older version
+  bool LoadDesktop();  // true when it came from an older version
+  bool MayOverwrite();
   bool WriteDesktop();  // false when nothing was written
   void TellPlugins(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project) {
     if (OnPluginEvent) OnPluginEvent(event, desktop, project);
@@ -161,7 +164,8 @@ class Project : public DocumentProject {
   std::unordered_map<std::string, TORVConfigElement*> index_;  // by the full name; empty until a file is looked up
   bool inTwoNodes_ = false;                                    // a file of the index
   std::string backedUp_;          // the file of which there is a copy as it was before this program changed it
-  std::int64_t desktopTime_ = 0;  // of the desktop's file as it was read or written
+  std::int64_t fileTime_ = 0;     // of the file as it was read or written
+  std::int64_t desktopTime_ = 0;  // of the desktop's file, likewise
 };
 
 }  // namespace vexlor

@@ -73,6 +73,25 @@ TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
   EXPECT_TRUE(program.project.NewProject());
 }
 
+// A version control may have brought the work of others.
+TEST_F(ProjectTest, AsksBeforeItWritesOverChangesFromOutside) {
+  const std::string path = Path("x.qzp");
+  ASSERT_TRUE(program.project.SaveProject(path));
+  const std::string theirs = ReadWholeFile(path) + "\r\n";
+  Write("x.qzp", theirs.c_str());
+  EXPECT_TRUE(program.project.QuerySaveProject(true));  // there is nothing to save
+  nodes.FindNode("Mine", true);
+  dialogs.next = {u"いいえ"_qs, u"はい"_qs};
+  EXPECT_FALSE(program.project.SaveProject(path));
+  EXPECT_EQ(ReadWholeFile(path), theirs);
+  EXPECT_TRUE(program.project.SaveProject(path));
+  EXPECT_EQ(ReadWholeFile(Path("x.~qzp")), theirs);
+  nodes.FindNode("More", true);
+  EXPECT_TRUE(program.project.SaveProject(path));
+  EXPECT_EQ(dialogs.texts.size(), 2);
+  EXPECT_TRUE(program.project.NewProject());
+}
+
 // A project that was downloaded may have links in the places of files that the program writes itself.
 TEST_F(ProjectTest, NothingIsWrittenThroughAProjectsLinks) {
   namespace fs = std::filesystem;
