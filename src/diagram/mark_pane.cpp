@@ -124,9 +124,11 @@ bool MarkPane::eventFilter(QObject*, QEvent* event) {
     return false;
   }
   const QPoint way = mouse.pos() - press_;
-  if (std::max(std::abs(way.x()), std::abs(way.y())) >= 4 && view_->List.SelectedRow() >= 0) {
+  if (std::max(std::abs(way.x()), std::abs(way.y())) < 4) return true;
+  // The row may be older than the text, and its mark gone.
+  if (const std::vector<TTodoAnchor*> selected = Selected(); !selected.empty()) {
     // It hangs where the first box will be.
-    const auto [id, caption] = SplitUuidText(Selected().front()->mark);
+    const auto [id, caption] = SplitUuidText(selected[0]->mark);
     auto* drag =
         new TTextDragControlObject(&view_->List, view_->List.SelectedRow(), palette().color(QPalette::Highlight),
                                    font(), ToUnicode(caption.empty() ? id : caption));
