@@ -46,7 +46,9 @@ void TChartPanel::SetMode(EditMode mode) {
 }
 
 void TChartPanel::UpdateScrollBars() {
-  const QSize room = viewport()->size(), size(Sheet().GetScreenWidth(), Sheet().GetScreenHeight());
+  const QSize size(Sheet().GetScreenWidth(), Sheet().GetScreenHeight()), most = maximumViewportSize();
+  // Each bar takes room, which alone may make the other one necessary.
+  const QSize room = size.boundedTo(most) == size ? most : viewport()->size();
   const auto update = [&](QScrollBar& bar, int whole, int seen) {
     bar.setRange(0, std::max(whole - seen, 0));
     bar.setPageStep(std::max(seen, 1));
