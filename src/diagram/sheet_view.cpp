@@ -332,7 +332,8 @@ void TChartPanel::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 void TChartPanel::dragEnterEvent(QDragEnterEvent* event) {
-  if (OnTakesDrop && OnTakesDrop(*event->mimeData())) event->acceptProposedAction();
+  // What comes from another editor is not in the lists of this one.
+  if (event->source() && OnTakesDrop && OnTakesDrop(*event->mimeData())) event->acceptProposedAction();
 }
 
 void TChartPanel::dropEvent(QDropEvent* event) {
