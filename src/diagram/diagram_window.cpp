@@ -287,8 +287,10 @@ void TDiagramForm::CreateSheet() {
 
 void TDiagramForm::DeleteSheet(TChartSheet* sheet) {
   if (sheets_->IndexOf(sheet) < 0) return;
-  if (ShowMessageBox(FromUnicode(u"チャートシート \"") + sheet->GetCaption() + FromUnicode(u"\" を削除しますか？"),
-                     FromUnicode(u"チャートシートの削除"), MB_YESNO | MB_ICONQUESTION, MB_TOPMOST) != IDYES)
+  // Whoever types a name over a box, such as "index" or "proxy", comes here and would answer with its next letter.
+  if (ShowUnexpectedQuestion(
+          FromUnicode(u"チャートシート \"") + sheet->GetCaption() + FromUnicode(u"\" を削除しますか？"), mbYes | mbNo,
+          mrNo, FromUnicode(u"チャートシートの削除")) != IDYES)
     return;
   RemoveSheet(sheet);
 }

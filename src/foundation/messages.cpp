@@ -147,9 +147,9 @@ int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned bu
   return Show(text, looks[type].caption, looks[type].icon, buttons, 0, true);
 }
 
-int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first) {
+int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first, std::string_view caption) {
   QApplication::beep();
-  return Show(text, u"確認"_qs, QMessageBox::Question, buttons, 0, true, first);
+  return Show(text, caption.empty() ? u"確認"_qs : ToUnicode(caption), QMessageBox::Question, buttons, 0, true, first);
 }
 
 void ShowExceptionMessage(std::string_view text) {

@@ -69,7 +69,7 @@ int ShowMessageBox(std::string_view text, std::string_view caption, unsigned typ
 int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned buttons);
 // For a question that may come up while the user types: keys are no answer until it can have been read, and `first`
 // has the keyboard then.
-int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first);
+int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first, std::string_view caption = {});
 void ShowExceptionMessage(std::string_view text);
 
 // Shows the file in the file manager; a failure is told to the user.
