@@ -74,6 +74,25 @@ void RenameFiles(TORVConfigFile& project,
   });
 }
 
+// Boxes of the diagram name their sources and pictures as they are found from the project's folder.
+void MoveDiagram(TORVConfigFile& project, const std::string& from, const std::string& to) {
+  const auto move = [&](TORVConfigElement& box, const char* name) {
+    const std::string path = FromStoredPath(box.ReadString(name, ""));
+    if (path.empty() || IsAbsolutePath(path)) return;
+    const std::string moved = MakeRelativePath(ExpandFileName(from + path), to);
+    box.WriteString(name, IsAbsolutePath(moved) ? moved : ToStoredPath(moved));
+  };
+  const TORVConfigElement* sheets = project.GetElement("Diagram/Sheets");
+  if (!sheets) return;
+  for (TORVConfigElement* sheet : sheets->Children())
+    if (const TORVConfigElement* boxes = sheet->GetChildByCaption("Objects"))
+      for (TORVConfigElement* box : boxes->Children()) {
+        const std::string absolute = box->ReadString("UnitJump.Absolute", "n");
+        if (absolute == "n" || absolute == "0") move(*box, "UnitJump.Path");
+        if (box->ReadString("GlyphMode", "") == "Relative") move(*box, "GlyphImage");
+      }
+}
+
 }  // namespace
 
 std::string Project::DesktopFileName() const {
@@ -330,6 +349,9 @@ bool Project::SaveProject(const std::string& path) {
     const std::string relative = MakeRelativePath(file, folder);
     return IsAbsolutePath(relative) ? relative : ToStoredPath(relative);
   });
+  const std::string before = Folder();
+  const bool moves = !present.empty() && ExtractFileDir(present) != folder;
+  if (moves) MoveDiagram(stored, before, folder);
   // Always in the same order, so that a version control shows what has changed.
   const auto byPriority = [](TORVConfigElement* a, TORVConfigElement* b) {
     const int difference = a->ReadInteger("Priority", 0) - b->ReadInteger("Priority", 0);
@@ -343,6 +365,7 @@ bool Project::SaveProject(const std::string& path) {
   if (!BackUp(name)) return false;
   stored.SaveToFile(name, true);
   GetFileTimes(name, nullptr, nullptr, &fileTime_);
+  if (moves) MoveDiagram(config_, before, folder);
   stay.dismiss();
   config_.SetModified(false);
   if (name != fileName_) SetProjectFileName(name);

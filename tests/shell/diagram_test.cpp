@@ -97,6 +97,12 @@ TEST_F(DiagramInProgram, LeadsFromABoxToItsPlace) {
   program.diagram.Form()->Actions().DoAction({Boxes().Find(id)});
   EXPECT_EQ(Boxes().Find(id)->GetUnitJumpPath(), "src\\a.c");
   EXPECT_EQ(source, Path("src/a.c"));
+
+  // A project that is saved in another folder leads to the same file.
+  QDir().mkpath(folder.filePath(u"other"_qs));
+  ASSERT_TRUE(program.project.SaveProject(Path("other/p.qzp")));
+  EXPECT_EQ(Boxes().Find(id)->GetUnitJumpPath(), "..\\src\\a.c");
+  EXPECT_NE(ReadWholeFile(Path("other/p.qzp")).find("..\\\\src\\\\a.c"), std::string::npos);
 }
 
 TEST_F(DiagramInProgram, OpeningItIsNoChangeOfTheProject) {
