@@ -198,8 +198,7 @@ void TDiagramForm::BuildPanel() {
     const TAction* command = workbench_.commands.CommandOf(ToShortCut(event));
     static constexpr std::string_view allowed[] = {"WindowProjectDiagram1", "FileSave1", "FileSaveAs1", "FileSaveAll1",
                                                    "FileSaveProject1"};
-    if (command && std::ranges::find(allowed, command->Name()) != std::end(allowed))
-      workbench_.commands.RunShortCut(ToShortCut(event));
+    if (command && std::ranges::find(allowed, command->Name()) != std::end(allowed)) RunKey(event);
   };
 }
 
@@ -360,8 +359,15 @@ bool TDiagramForm::Letter(char letter) {
 // What the sheet has no use for are the program's own keys. One may open another project, and this window goes.
 void TDiagramForm::keyPressEvent(QKeyEvent* event) {
   Guard([&] {
-    if (!panel_->hasFocus() || !SelectionKey(*event)) workbench_.commands.RunShortCut(ToShortCut(*event));
+    if (!panel_->hasFocus() || !SelectionKey(*event)) RunKey(*event);
   });
+}
+
+void TDiagramForm::RunKey(const QKeyEvent& event) {
+  // What is drawn stands in the project, and who saves here means that.
+  const TAction* command = workbench_.commands.CommandOf(ToShortCut(event));
+  if (command && command->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
+  workbench_.commands.RunShortCut(ToShortCut(event));
 }
 
 void TDiagramForm::closeEvent(QCloseEvent*) {

@@ -95,6 +95,7 @@ class TDiagramForm : public QWidget {
   void AddOtherSheets(QMenu& menu, bool move);
   void ForBoxes(const std::function<void(TChartObject& box)>& change, bool fit = false);
   void ForArrows(const std::function<void(TChartConnection& arrow)>& change);
+  void RunKey(const QKeyEvent& event);
   bool SelectionKey(const QKeyEvent& event);
   void Delete();
   void AdjustToGrid();

@@ -30,7 +30,8 @@ sleep 0.7
 xdotool click 1 # once more: its caption
 sleep 0.9
 xdotool type --delay 20 'start'
-xdotool key ctrl+s # the caption is in the project at once
+xdotool key ctrl+s # saves the drawing, too, with what is being typed
+until_so grep -q '"start"' work.qzp
 xdotool key shift+Return Tab Return
 until_so activate 'Vexlor - work'
 xdotool type --delay 20 'x'
@@ -41,9 +42,6 @@ until_so activate 'work のダイアグラム'
 xdotool key F12
 until_so activate 'Vexlor - work'
 xdotool key alt+F4
-until_so activate 'プロジェクトファイル保存問い合わせ'
-xdotool key alt+y
 wait $editor
-grep -q '<Caption>"start"\|<Caption> "start"' work.qzp
 grep -q 'UnitJump.Path' work.qzp
 grep -q SourceUuid work.qzp
