@@ -101,6 +101,11 @@ void TEditor::SetRowCol(RowPosition position) {
   SetCol(column);
 }
 
+// A box reaches over the ends of short rows, and the caret is its corner.
+bool TEditor::IsCaretFree() const {
+  return caret_->FreeCaret || selectionMode_ == smBox;
+}
+
 // Keeps the caret off places where it may not stand. A vertical move remembers the column that it had to leave.
 void TEditor::AdjustColumn(bool vertical, int direction) {
   farIndex_ = -1;
@@ -114,7 +119,7 @@ void TEditor::AdjustColumn(bool vertical, int direction) {
   const int length = static_cast<int>(attributes.size());
   auto kind = [&](int at) { return at >= 0 && at < length ? attributes[at] : char(ckNone); };
 
-  if (!caret_->FreeCaret && col_ > length) {
+  if (!IsCaretFree() && col_ > length) {
     if (caret_->KeepCaret) remember(mouseDown_ ? length : col_);
     if (!(caret_->FreeRow && vertical && !mouseDown_)) col_ = length;
   }

@@ -398,6 +398,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   int RowColumns(int row) const;
   int CaretIndex() const;
   void PlaceCaret(TextPosition position);
+  bool IsCaretFree() const;
   void AdjustColumn(bool vertical, int direction);
   void UpdateCaret();
   void MoveCaret();

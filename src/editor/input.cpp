@@ -161,7 +161,7 @@ void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
 
 // Left and Right go on in the next line, unless the caret may stand behind the text, where it would never come back.
 bool TEditor::ArrowsChangeLines() const {
-  return caret_->NextLine || !caret_->FreeCaret;
+  return caret_->NextLine || !IsCaretFree();
 }
 
 void TEditor::MoveLeft() {

@@ -89,6 +89,7 @@ void TEditor::HitToSelected() {
 void TEditor::SetSelectionMode(TEditorSelectionMode mode) {
   if (mode == selectionMode_ || GetSelDragging()) return;
   selectionMode_ = mode;
+  if (!IsCaretFree()) AdjustColumn(false, -1);
   if (GetSelected()) {
     if (mode == smBox) SetCursorState(mcClient);
     UpdateSelection();
