@@ -71,8 +71,9 @@ bool ProjectCommands::MenuFileOpenProject() {
 
 bool ProjectCommands::MenuFileSaveProject() {
   const std::string present = workbench_.project.FileName();
-  const std::string name = SaveFileDialogBox(ExtractFileName(present) + FromUnicode(u" プロジェクトに名前を付けて保存"),
-                                             ProjectFilter(), present, ".qzp", &workbench_.panels.Window());
+  const std::string name =
+      SaveFileDialogBox(ExtractFileName(present) + FromUnicode(u" プロジェクトに名前を付けて保存"), ProjectFilter(),
+                        workbench_.project.PlaceToSave(), ".qzp", &workbench_.panels.Window());
   return !name.empty() && workbench_.project.SaveProject(name);
 }
 

@@ -375,6 +375,16 @@ bool Project::SaveProject(const std::string& path) {
   return true;
 }
 
+std::string Project::PlaceToSave() {
+  if (!fileName_.empty()) return fileName_;
+  std::string folder;
+  for (const FileEntry& file : Files()) {
+    if (folder.empty()) folder = ExtractFilePath(file.path);
+    while (!file.path.starts_with(folder)) folder = ExtractFilePath(ExtractFileDir(folder));
+  }
+  return folder;
+}
+
 bool Project::QuerySaveProject(bool withoutAsking) {
   if (!config_.Modified() || (withoutAsking && fileName_.empty())) return true;
   int answer = withoutAsking ? IDYES
@@ -386,7 +396,8 @@ bool Project::QuerySaveProject(bool withoutAsking) {
   if (answer != IDYES) return answer == IDNO;
   std::string name = fileName_;
   if (name.empty())
-    name = SaveFileDialogBox(FromUnicode(u"プロジェクトに名前を付けて保存"), ProjectFilter(), {}, ".qzp", nullptr);
+    name = SaveFileDialogBox(FromUnicode(u"プロジェクトに名前を付けて保存"), ProjectFilter(), PlaceToSave(), ".qzp",
+                             nullptr);
   return !name.empty() && SaveProject(name);
 }
 

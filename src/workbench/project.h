@@ -47,6 +47,8 @@ class Project : public DocumentProject {
   TORVConfigFile& Desktop() { return desktop_; }
   // Empty without a project.
   const std::string& FileName() const { return fileName_; }
+  // The name that the user is asked for begins there: for a new project in the folder that all its files share.
+  std::string PlaceToSave();
   // As the main window names it.
   std::string Name() const;
   void SetProjectFileName(const std::string& path);
