@@ -132,6 +132,8 @@ void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
     }
     typedBytes_.clear();
   }
+  // Ctrl+H and Ctrl+M are the characters of Backspace and Return. Nobody who presses them wants to edit.
+  if (shift & Qt::ControlModifier && (byte == '\b' || byte == '\r')) return;
   switch (byte) {
     case 0:
       return;
