@@ -39,27 +39,6 @@ CustomizeDialog::CustomizeDialog(QWidget* owner, const QString& caption) : QDial
   title_->setObjectName(QStringLiteral("TitleEd"));
   fields_ = new QFormLayout;
   fields_->addRow(QStringLiteral("タイトル(&T):"), title_);
-
-  auto* arrows = new QHBoxLayout;
-  arrows->addWidget(up_);
-  arrows->addWidget(down_);
-  auto* left = new QVBoxLayout;
-  left->addWidget(list_);
-  left->addLayout(arrows);
-  auto* changes = new QHBoxLayout;
-  changes->addStretch();
-  for (QPushButton* change : {add_, update_, delete_}) changes->addWidget(change);
-  auto* right = new QVBoxLayout;
-  right->addLayout(fields_);
-  right->addStretch();
-  right->addLayout(changes);
-  auto* top = new QHBoxLayout;
-  top->addLayout(left, 2);
-  top->addLayout(right, 3);
-  auto* layout = new QVBoxLayout(this);
-  layout->addLayout(top);
-  layout->addWidget(MakeDialogButtons(*this));
-  resize(640, 360);
 }
 
 QLineEdit* CustomizeDialog::AddText(const char* value, const QString& label, bool browse) {
@@ -95,7 +74,29 @@ void CustomizeDialog::AddCommonFields() {
   AddText("MenuTag", QStringLiteral("メニュータグ(&M):"));
 }
 
+// The layout comes last: Tab goes through the fields in the order in which they get into the dialog.
 void CustomizeDialog::Finish() {
+  auto* arrows = new QHBoxLayout;
+  arrows->addWidget(up_);
+  arrows->addWidget(down_);
+  auto* left = new QVBoxLayout;
+  left->addWidget(list_);
+  left->addLayout(arrows);
+  auto* changes = new QHBoxLayout;
+  changes->addStretch();
+  for (QPushButton* change : {add_, update_, delete_}) changes->addWidget(change);
+  auto* right = new QVBoxLayout;
+  right->addLayout(fields_);
+  right->addStretch();
+  right->addLayout(changes);
+  auto* top = new QHBoxLayout;
+  top->addLayout(left, 2);
+  top->addLayout(right, 3);
+  auto* layout = new QVBoxLayout(this);
+  layout->addLayout(top);
+  layout->addWidget(MakeDialogButtons(*this));
+  resize(640, 360);
+
   const auto changed = [this] { UpdateButtons(); };
   for (QLineEdit* field : findChildren<QLineEdit*>()) connect(field, &QLineEdit::textChanged, this, changed);
   for (auto& each : switches_) connect(each.second, &QCheckBox::clicked, this, changed);
