@@ -19,6 +19,7 @@ std::string TextOf(const QPlainTextEdit& memo) {
 class DescriptionPage : public ProjectOptionsPage {
  public:
   explicit DescriptionPage(const ProjectOptionsHost& host) : host_(host), memo_(new QPlainTextEdit) {
+    memo_->setTabChangesFocus(true);
     memo_->setObjectName(QStringLiteral("DescriptionMemo"));
     memo_->setToolTip(QStringLiteral("F5: 日時, Ctrl+F5: 時計"));
     memo_->installEventFilter(this);
@@ -169,6 +170,7 @@ class TagJumpPage : public ProjectOptionsPage {
   QPlainTextEdit* AddPage(const QString& caption, const QString& name, const char* text, const QString& help) {
     auto* memo = new QPlainTextEdit(QString::fromLatin1(text));
     memo->setObjectName(name);
+    memo->setTabChangesFocus(true);
     memo->setLineWrapMode(QPlainTextEdit::NoWrap);
     auto* label = new QLabel(help);
     label->setWordWrap(true);
