@@ -72,7 +72,12 @@ void SearchBar::Open() {
   workbench_.panels.HideAllPullPanels();
   if (isHidden()) {
     ApplyForceWhiteSpace(*this);
+    TEditor* editor = ActiveEditor();
+    const bool caretSeen = editor && editor->Row() < editor->TopRow() + editor->RowCount();
     show();
+    // Its room comes from the text above it, where the caret may be in the last row.
+    if (QLayout* layout = parentWidget()->layout()) layout->activate();
+    if (caretSeen) editor->SetTopRow(std::max(editor->TopRow(), editor->Row() - editor->RowCount() + 1));
     ShowFound(true);
     Reset(true);
   }
