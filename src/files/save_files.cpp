@@ -61,7 +61,9 @@ bool FileSaver::SaveWindowAs(TMDIChild& window) {
   dialog.Title = ExtractFileName(name) + FromUnicode(u" に名前を付けて保存");
   dialog.SetFileName(ExtractFilePath(name) + MakeSafeFileName(ExtractFileName(name)));
   opener_.SetFileTypeFilters(dialog);
-  return dialog.Execute() && SaveWindowAs(window, dialog.GetFileName());
+  // A script may close it while the dialog is open.
+  const QPointer<TMDIChild> open(&window);
+  return dialog.Execute() && open && SaveWindowAs(window, dialog.GetFileName());
 }
 
 bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {

@@ -19,7 +19,11 @@ std::function<void(TAction& action)> Commands::UpdateBy(std::function<bool()> en
 
 TAction& Commands::BindLater(std::string_view name, std::function<bool()> execute, std::function<bool()> enabled) {
   TAction& action = BindWhen(name, execute, std::move(enabled));
-  action.OnExecute = [execute] { QTimer::singleShot(1, qApp, [execute] { Guard(execute); }); };
+  action.OnExecute = [execute] {
+    QTimer::singleShot(1, qApp, [execute, dialog = QApplication::activeModalWidget()] {
+      if (QApplication::activeModalWidget() == dialog) Guard(execute);
+    });
+  };
   return action;
 }
 

@@ -3,6 +3,7 @@
 #include "controls/clock_work.h"
 #include "controls/gif_decoder.h"
 #include "controls/labels.h"
+#include "controls/menu_view.h"
 #include "controls/number_field.h"
 #include "controls/page_scroll_bar.h"
 #include "controls/ratio_controls.h"
@@ -187,6 +188,24 @@ TEST(Labels, AGradationRunsFromItsFirstColourToItsLast) {
     EXPECT_EQ(picture.pixelColor(vertical ? QPoint(3, 50) : QPoint(50, 3)), QColor(60, 10, 150));
   }
   EXPECT_EQ(GradBitmap({1, 1}, from, to, true).pixelColor(0, 0), from);
+}
+
+TEST(MenuView, WhatWasChosenBeforeADialogCameUpIsLeftOut) {
+  TMenuItem menu;
+  std::string done;
+  menu.Add(QStringLiteral("save as")).OnClick = [&](TMenuItem&) {
+    QDialog dialog;
+    QTimer::singleShot(20, &dialog, &QDialog::reject);
+    dialog.exec();
+    done += "saved ";
+  };
+  menu.Add(QStringLiteral("close")).OnClick = [&](TMenuItem&) { done += "closed "; };
+  MenuView view(menu);
+  Q_EMIT view.aboutToShow();
+  for (QAction* entry : view.actions()) entry->trigger();
+  while (done.empty()) QCoreApplication::processEvents();
+  QCoreApplication::processEvents();
+  EXPECT_EQ(done, "saved ");
 }
 
 }  // namespace
