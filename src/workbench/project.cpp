@@ -141,11 +141,22 @@ bool Project::LoadDesktop() {
   return false;
 }
 
-void Project::SaveDesktop() {
+bool Project::SaveDesktop() {
+  if (!KeepsDesktop) return true;
   // Another project may stand in the memory while its file is gone. One without a name is as the next start finds it.
-  if (!KeepsDesktop || (fileName_.empty() ? config_.Modified() : !FileExists(fileName_))) return;
-  TellPlugins(PluginEvent::ProjectSaving, &desktop_, nullptr);
-  TellPlugins(PluginEvent::ProjectSaved, WriteDesktop() ? &desktop_ : nullptr, nullptr);
+  const bool possible = fileName_.empty() ? !config_.Modified() : FileExists(fileName_);
+  if (possible) {
+    TellPlugins(PluginEvent::ProjectSaving, &desktop_, nullptr);
+    TellPlugins(PluginEvent::ProjectSaved, WriteDesktop() ? &desktop_ : nullptr, nullptr);
+  }
+  if (fileName_.empty() || Unattended || (possible && !desktop_.Modified())) return true;
+  for (int i = 0; i < tabs_.Count(); ++i)
+    if (tabs_.Document(i)->IsScratch())
+      return ShowMessageBox(FromUnicode(u"デスクトップファイル『") + DesktopFileName() +
+                                FromUnicode(u"』を保存できないため、雑記モードの文章は失われます。\n続行しますか？"),
+                            FromUnicode(u"デスクトップファイルの保存"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+                            MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
+  return true;
 }
 
 bool Project::WriteDesktop() {
@@ -205,8 +216,7 @@ void Project::Start() {
 
 // Lets the user save the present project, and everything that belongs to it end. This instance holds the next one then.
 bool Project::LeavePresent(const std::string& next) {
-  if (!QuerySaveProject(false)) return false;
-  SaveDesktop();
+  if (!QuerySaveProject(false) || !SaveDesktop()) return false;
   const std::string present = fileName_;
   if (!ChangeInstanceKey(next)) {
     status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + next +

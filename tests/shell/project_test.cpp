@@ -146,6 +146,12 @@ TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   for (int i = 0; i < 2; ++i)
     texts += program.tabs.Document(i)->Lines().GetTextStr() + (program.tabs.Document(i)->IsScratch() ? "! " : " ");
   EXPECT_EQ(texts, "scratch! file ");
+  // Where the desktop can't be written, the user may stay and save them.
+  std::filesystem::remove(ToUtf8(Path("x.qzd")));
+  std::filesystem::create_directory(ToUtf8(Path("x.qzd")));
+  dialogs.next = {u"いいえ"_qs};
+  EXPECT_FALSE(program.project.NewProject());
+  EXPECT_EQ(Tabs(), "(a.c') [a.c] ");
 }
 
 TEST_F(ProjectTest, AnUnchangedProjectWritesNothing) {
