@@ -457,7 +457,7 @@ TORVConfigElement& Project::Options() {
 
 void Project::ApplyProjectOptions() {
   ++optionsUpdateCount_;
-  for (const auto& apply : appliers_) apply();
+  for (const auto& apply : appliers_) Guard(apply);
   if (OnOptionsApplied) OnOptionsApplied();
 }
 
