@@ -107,8 +107,9 @@ void TORVConfigFile::SaveToRegistry(std::string_view key, RegistryRoot root, boo
     registry.OpenKey(FromRoot(name), true);
     Save(*Top(), registry, keepExtra);
     batch.Commit();
-  } catch (const EStreamError&) {
-    throw ERegistryException(FromUnicode(u"レジストリ \"") + name + FromUnicode(u"\" への保存処理に失敗しました。\n"));
+  } catch (const EStreamError& error) {
+    throw ERegistryException(FromUnicode(u"レジストリ \"") + name + FromUnicode(u"\" への保存処理に失敗しました。\n") +
+                             error.Message());
   }
   const bool wasDisabled = std::exchange(PatchDisabled, true);
   Top()->SetCaption(LastPart(name));
