@@ -5,7 +5,7 @@
 namespace vexlor {
 
 void HitList::Add(std::string_view lineText, int line, std::size_t start, std::size_t length) {
-  // The oldest messages go block by block when there are too many.
+  // The oldest messages go block by block when there are too many. The hits of a line share its text, however long.
   constexpr std::size_t most = 4'000'000;
   if (!block_ || (block_->text.size() > most && block_->hits.back().line != line)) {
     if (block_) block_->text.shrink_to_fit();
