@@ -84,12 +84,11 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
 void ReplaceInFiles::AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const {
   HitList hits(fileName, timeStamp_);
   const std::string_view text = replaced.text;
-  std::size_t lineStart = 0;
+  std::size_t lineStart = 0, next = text.find("\r\n"), end = std::min(next, text.size());
   int line = 1;
   for (const auto& [start, length] : replaced.places) {
-    for (std::size_t next; (next = text.find("\r\n", lineStart)) != text.npos && next + 2 <= start; ++line)
-      lineStart = next + 2;
-    const std::size_t end = std::min(text.find("\r\n", start + length), text.size());
+    for (; next != text.npos && next + 2 <= start; ++line) next = text.find("\r\n", lineStart = next + 2);
+    if (end < start + length) end = std::min(text.find("\r\n", start + length), text.size());
     hits.Add(text.substr(lineStart, end - lineStart), line, start - lineStart, length);
   }
   result.hits = static_cast<int>(replaced.places.size());
