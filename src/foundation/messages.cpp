@@ -20,6 +20,8 @@ QPointer<QWidget>& MainWindowPointer() {
   return window;
 }
 
+bool unattended = false;
+
 struct Button {
   MessageResult result;
   unsigned bit;
@@ -70,6 +72,10 @@ void MakeRoom(QMessageBox& box) {
 
 int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
          bool onTop, MessageResult unexpectedFirst = mrNone) {
+  if (unattended && buttons == mbOK) {
+    std::fprintf(stderr, "%s\n", ToUnicode(text).toUtf8().constData());
+    return mrOk;
+  }
   // The message of a minimised program would be as invisible as the program.
   if (QWidget* window = MainWindow(); window && window->isMinimized())
     window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
@@ -154,6 +160,10 @@ int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResul
 
 void ShowExceptionMessage(std::string_view text) {
   ShowMessageDialog(text, mtError, mbOK);
+}
+
+void SetMessagesUnattended(bool on) {
+  unattended = on;
 }
 
 bool ShowFileInExplorer(std::string_view path) {

@@ -71,6 +71,8 @@ int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned bu
 // has the keyboard then.
 int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first, std::string_view caption = {});
 void ShowExceptionMessage(std::string_view text);
+// With nobody there, a message that only has an OK would wait for ever: it goes to standard error.
+void SetMessagesUnattended(bool on);
 
 // Shows the file in the file manager; a failure is told to the user.
 bool ShowFileInExplorer(std::string_view path);

@@ -121,6 +121,7 @@ class Program : public QObject {
   void StartFirst();
   void StartSecond();
   void RunRequests();
+  void SetUnattended(bool on);
   QByteArray CarryOutOrder(quint32 order, const QByteArray& data);
   void Activated();
   void Deactivated();

@@ -146,7 +146,7 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
-  macros.Unattended = project.Unattended = closeRequested_;
+  SetUnattended(closeRequested_);
   if (!projectName.empty()) project.LoadProject(projectName);
   if (!settingsName.empty())
     settings.WhenUnused([this, settingsName] {
@@ -159,6 +159,11 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
     files.opener.OpenFileList(names, index);
   }
   if (!missing.empty()) status.ShowStatus(missing + FromUnicode(u" は、存在しません。"));
+}
+
+void Program::SetUnattended(bool on) {
+  macros.Unattended = project.Unattended = on;
+  SetMessagesUnattended(on);
 }
 
 void Program::RunRequests() {
@@ -181,7 +186,7 @@ void Program::RunRequests() {
   if (std::exchange(closeRequested_, false)) {
     exitCode_ = exitCode;
     if (!Close()) exitCode_ = 0;
-    macros.Unattended = false;
+    SetUnattended(false);
   }
 }
 

@@ -37,6 +37,12 @@ xdotool key --delay 100 alt+f x
 wait $editor
 [ "$(exit_code "$program" p.qzp /exec= build /close)" = 7 ]
 
+# With "/close" nobody is there to confirm that one of the tabs can't be opened.
+printf '\0\1\2' > broken.txt
+printf '[Vexlor.DesktopFile] {\n  <Version> "Talvern-2015.02.22"\n  [Tabs] { [broken.txt] {} }\n}\n' > p.qzd
+[ "$(exit_code "$program" p.qzp /exec= build /close 2> said)" = 7 ]
+grep -q broken.txt said
+
 # Files stay open until the run is over. Whatever way the editor ends then, nothing that it has started is left.
 "$program" p.qzp main.c /exec= wait &
 editor=$!
