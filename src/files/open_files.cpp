@@ -49,7 +49,8 @@ TMDIChildWrapper& FileOpener::OpenDocument(const std::string& fileName, bool win
   return *document;
 }
 
-TMDIChildWrapper* FileOpener::TabOpenFile(const std::string& path, bool activate, bool windowFirst) {
+TMDIChildWrapper* FileOpener::TabOpenFile(const std::string& path, bool activate, bool windowFirst,
+                                          std::vector<std::string>* errors) {
   const std::string fileName = FullFileName(path);
   if (TMDIChildWrapper* open = tabs_.FindDocumentByName(fileName, false, true)) {
     tabs_.ActivateDocument(tabs_.IndexOf(open));
@@ -64,7 +65,7 @@ TMDIChildWrapper* FileOpener::TabOpenFile(const std::string& path, bool activate
   try {
     document = &OpenDocument(fileName, windowFirst);
   } catch (const Exception& error) {
-    ShowExceptionMessage(error.Message());
+    errors ? errors->push_back(error.Message()) : ShowExceptionMessage(error.Message());
     return nullptr;
   }
   if (tabs_.IndexOf(document) < 0) return nullptr;  // an event has closed it
@@ -120,14 +121,17 @@ int FileOpener::OpenFiles(const std::vector<std::string>& names, bool atInsertIn
     tabs_.ActivateDocument(tabs_.IndexOf(reached.back()));
     if (reached.size() > 1) tabs_.SetOldActiveIndex(tabs_.IndexOf(reached[reached.size() - 2]));
   }
-  if (!errors.empty()) {
-    constexpr size_t shown = 10;
-    std::string text;
-    for (size_t i = 0; i < std::min(errors.size(), shown); ++i) text += (i ? "\n" : "") + errors[i];
-    if (errors.size() > shown) text += FromUnicode(u"\n他 %1 個のファイルも開けません。"_qs.arg(errors.size() - shown));
-    ShowExceptionMessage(text);
-  }
+  ShowErrors(errors);
   return static_cast<int>(reached.size());
+}
+
+void FileOpener::ShowErrors(const std::vector<std::string>& errors) {
+  if (errors.empty()) return;
+  constexpr size_t shown = 10;
+  std::string text;
+  for (size_t i = 0; i < std::min(errors.size(), shown); ++i) text += (i ? "\n" : "") + errors[i];
+  if (errors.size() > shown) text += FromUnicode(u"\n他 %1 個のファイルも開けません。"_qs.arg(errors.size() - shown));
+  ShowExceptionMessage(text);
 }
 
 int FileOpener::OpenFileList(const std::vector<std::string>& names, int& insertIndex) {

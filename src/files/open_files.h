@@ -15,8 +15,11 @@ class FileOpener {
  public:
   explicit FileOpener(Workbench& workbench);
 
-  // `windowFirst` makes the window before the text is read.
-  TMDIChildWrapper* TabOpenFile(const std::string& path, bool activate, bool windowFirst = false);
+  // `windowFirst` makes the window before the text is read. Null when it can't be read: the user is told, or with
+  // `errors` the caller, who shows them together.
+  TMDIChildWrapper* TabOpenFile(const std::string& path, bool activate, bool windowFirst = false,
+                                std::vector<std::string>* errors = nullptr);
+  static void ShowErrors(const std::vector<std::string>& errors);
   // Index -1 stands for the place that the settings give to new tabs.
   TMDIChildWrapper* TabNewFile(const std::string& name, int index, const std::string& text, bool activate);
   // Opens files; insertIndex moves on behind them. Returns how many were reached.

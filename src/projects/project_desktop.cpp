@@ -12,6 +12,7 @@
 #include "files/files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
+#include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "projects/project_tree.h"
@@ -145,6 +146,7 @@ void ProjectDesktop::RestoreTabs() {
 
   TAppTabControl& tabs = workbench_.tabs;
   std::vector<TMDIChildWrapper*> documents;  // by entry; null for what is gone
+  std::vector<std::string> errors;
   {
     tabs.BeginUpdate();
     tabs.BeginWindowUpdate();
@@ -162,11 +164,12 @@ void ProjectDesktop::RestoreTabs() {
         document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), entry.ReadString("ScratchText", ""), false);
         document->SetScratch(true);
       } else if (FileExists(names[i])) {
-        document = files_.opener.TabOpenFile(names[i], false);
+        document = files_.opener.TabOpenFile(names[i], false, false, &errors);
       }
       if (document) RestoreDocument(*document, entry);
     }
   }
+  const auto tell = qScopeGuard([&] { Guard([&] { FileOpener::ShowErrors(errors); }); });
   // In the place of one that is gone comes the one before it.
   const auto find = [&](const char* name, int otherwise) -> TMDIChildWrapper* {
     const int last = static_cast<int>(documents.size()) - 1;
