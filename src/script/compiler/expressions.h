@@ -128,6 +128,7 @@ class ExpressionCompiler {
     return Empty();
   }
   void Report(const std::string& message, int line);
+  bool quiet_ = false;  // while errors only follow from one that has been told
 
   // Code: expressions.cpp
   CodeList Op(uint8_t opcode, const Operand& operand = {});

@@ -276,7 +276,9 @@ bool Lexer::Integer(std::string_view digits, SCRIPT_STYPE& value) const {
 }
 
 // Reads up to the closing quote; false when the text ends before it.
+// It may end in the next line, but not behind that.
 bool Lexer::Literal(char quote, std::string& text) {
+  bool told = textsEndWithLine;
   while (More()) {
     char c = text_[place_];
     size_t length = CharacterLength(text_, place_);
@@ -288,6 +290,7 @@ bool Lexer::Literal(char quote, std::string& text) {
       ++place_;
       Escape(text);
     } else if (c == '\n') {
+      if (std::exchange(told, true)) return true;
       listener_.LexicalError(FromUnicode(u"文字列が閉じられずに改行されている。"));
       ++line_;
       ++place_;
@@ -365,10 +368,12 @@ int Lexer::StringToken(SCRIPT_STYPE& value) {
 }
 
 bool Lexer::SkipBlockComment() {
+  openComment_ = line_;
   for (place_ += 2; More(); place_ += CharacterLength(text_, place_)) {
     if (text_[place_] == '\n') ++line_;
     if (text_[place_] == '*' && At(place_ + 1) == '/') {
       place_ += 2;
+      openComment_ = 0;
       return true;
     }
   }

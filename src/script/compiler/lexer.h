@@ -35,6 +35,12 @@ class Lexer {
   // The line that has been read up to, counted from 1.
   int Line() const { return line_; }
 
+  // The line of a comment that the text ended in, else 0.
+  int OpenComment() const { return openComment_; }
+
+  // Behind an error quotes may be opening ones that were meant to close.
+  bool textsEndWithLine = false;
+
  private:
   int Operator();
   int Word(SCRIPT_STYPE& value);
@@ -56,6 +62,7 @@ class Lexer {
   std::string text_;  // whole lines, each with a line feed
   size_t place_ = 0;
   int line_;
+  int openComment_ = 0;
   Listener& listener_;
   // Type arguments after "use" nest in "<" and ">": a level from 0 counts the open "<" and lets ">>" close two of them,
   // a negative one counts the "(" inside, where ">" compares.

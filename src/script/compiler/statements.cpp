@@ -10,6 +10,7 @@ namespace vexlor::SessionInterpreter {
 // Parsing goes on, so that everything wrong is told.
 void UnitCompiler::RefuseStatement() {
   Error(u"スコープ {} で囲まれていない場所に、処理を記述することはできない。");
+  quiet_ = !declares_;  // most likely a brace too many: more statements follow
 }
 
 void UnitCompiler::OpenScope() {
@@ -318,6 +319,7 @@ void UnitCompiler::Continue() {
 }
 
 void UnitCompiler::DefineLabel(const std::string& name) {
+  quiet_ = false;
   TPoolLabel* label = unit_.MakePoolLabel(name);
   if (label->flags & LABEL_DEFINED) Error(u"ラベル `", name, u"' が再定義されている。");
   Place(label);

@@ -1,5 +1,7 @@
 #include "script/compiler/unit_compiler.h"
 
+#include <utility>
+
 #include "foundation/text_helpers.h"
 #include "script/compiler/grammar.h"
 #include "script/compiler/scopes.h"
@@ -37,14 +39,38 @@ void UnitCompiler::Compile(const std::string& inlineUses) {
   }
 }
 
+// Behind a syntax error in a block the next token is the one that closes it: what the parser would make of the rest
+// are false errors.
 int UnitCompiler::NextToken(SCRIPT_STYPE& value) {
   line_ = nextLine_;
-  int token = lexer_.Next(value);
+  if (ended_) misread_ = false;
+  lexer_.textsEndWithLine = skipping_;
+  int token;
+  do {
+    const bool again = std::exchange(directive_, false);
+    token = again ? '@' : lexer_.Next(value);
+    if (token == '{') ++openBraces_;
+    if (token == '}' && openBraces_ > 0) --openBraces_;
+    // Directives stand outside every block, so braces are missing.
+    if (token == '@' && openBraces_ > 0) {
+      if (!again && !skipping_ && !misread_) Report(FromUnicode(u"文法が間違っている。"), lexer_.Line());
+      directive_ = true;
+      --openBraces_;
+      token = '}';
+    }
+  } while (skipping_ && openBraces_ > 0 && !directive_ && token != 0);
+  skipping_ = false;
+  ended_ = token == ';' || token == '}';
+  declares_ = openBraces_ == 0 && (token == '@' || (token >= T_UNIT && token <= T_PROPERTY && token != T_DIM));
+  if (declares_) quiet_ = false;
   nextLine_ = lexer_.Line();
   return token;
 }
 
 void UnitCompiler::SyntaxError(const char* message) {
+  skipping_ = openBraces_ > 0;
+  if (misread_) return;
+  if (lexer_.OpenComment() > 0) return Report(FromUnicode(u"コメントが閉じられていない。"), lexer_.OpenComment());
   bool overflow = std::string_view(message) == "memory exhausted";
   Report(overflow ? "parser stack overflow" : FromUnicode(u"文法が間違っている。"), nextLine_);
 }
@@ -69,7 +95,9 @@ ScriptString* UnitCompiler::InternText(std::string text) {
 }
 
 void UnitCompiler::LexicalError(const std::string& message) {
+  if (skipping_) return;
   Report(message, lexer_.Line());
+  misread_ = true;
 }
 
 }  // namespace vexlor::SessionInterpreter

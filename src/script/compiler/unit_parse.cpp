@@ -146,11 +146,18 @@ void TInterpreter::AddCompileMessage(std::string_view text) {
 
 void TInterpreter::CorrectLabels() {
   SCRIPT_ASSERT("TInterpreter::CorrectLabels", FPackages != NULL);
+  INTOPCODES& code = FPackages->code;
+  const auto lineOf = [&](const TPoolLabel* label) {
+    for (uint32_t i = 0; i < code.size(); ++i)
+      if (code[i].operand.Type == TYPE_LABEL && code[i].operand.Label == label) return code[i].line;
+    return 0;
+  };
   bool missing = false;
   for (TParsingPackage* package : {&FPackages->local, &FPackages->global}) {
     for (const auto& [name, label] : package->labels) {
       if (label->position >= 0) continue;
-      AddCompileMessage(FromUnicode(u": エラー ラベル `") + name + FromUnicode(u"' が未解決。"));
+      AddCompileMessage("(" + std::to_string(lineOf(label.get())) + FromUnicode(u"): エラー ラベル `") + name +
+                        FromUnicode(u"' が未解決。"));
       missing = true;
     }
   }
@@ -159,7 +166,6 @@ void TInterpreter::CorrectLabels() {
     state |= UNIT_NOT_RUNNABLE;
     return;
   }
-  INTOPCODES& code = FPackages->code;
   for (uint32_t i = 0; i < code.size(); ++i) {
     const Instruction& instruction = code[i];
     if (instruction.opcode >= OP_JUMP && instruction.opcode <= OP_JUMP_TRUE && instruction.operand.Type == TYPE_LABEL)
