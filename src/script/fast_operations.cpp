@@ -587,6 +587,7 @@ GENERAL_HANDLER(SlotTypeGeneral) {
   m->Leave(pc, bp, sp);
   m->SetSlotType(pc->a, static_cast<uint8_t>(pc->b));
   m->Back(bp, sp);
+  if (m->layer.stop) return;
   GO(pc + 1);
 }
 

@@ -22,14 +22,26 @@ void UnitCompiler::OpenScope() {
 
 // The number of variables that the scope turned out to have.
 int UnitCompiler::CloseScope() {
+  const auto& open = unit_.FYYTransition->autoVariables;
+  closedObjects_.clear();
+  for (size_t i = open.size() - unit_.FYYTransition->scopeCounters.back(); i < open.size(); ++i) {
+    const int kind = open[i]->GetKind();
+    if (kind == KIND_INTERPRETER || kind == KIND_INTERPRETERARRAY) closedObjects_.push_back(static_cast<int>(i));
+  }
   int variables = unit_.YYDecAutoScope();
   code_.SetOperand(blocks_.back().autos, variables);
   blocks_.pop_back();
   return variables;
 }
 
-void UnitCompiler::DropScope(int variables) {
+// Variables that the scope around declares later take the places of those that end here, so objects are let go first.
+void UnitCompiler::DropVariables(int variables) {
+  for (int slot : closedObjects_) Write(Join({Op(OP_PUSH, int{TYPE_INTEGER}), Op(OP_SLOT_TYPE, slot)}));
   Write(Pop(variables));
+}
+
+void UnitCompiler::DropScope(int variables) {
+  DropVariables(variables);
   if (unit_.YYGetAutoScopeLevel() == 0) Emit(OP_LEAVE_FRAME);
 }
 
@@ -52,11 +64,11 @@ void UnitCompiler::EndBlock() {
     TPoolLabel* end = MakeLabel();
     Emit(OP_JUMP, end);
     Place(block.breaks);
-    Write(Pop(variables));
+    DropVariables(variables);
     Emit(OP_JUMP, around.first);
     if (block.continues) {
       Place(block.continues);
-      Write(Pop(variables));
+      DropVariables(variables);
       Emit(OP_JUMP, around.second);
     }
     Place(end);
@@ -296,7 +308,7 @@ void UnitCompiler::EndSwitch() {
   Emit(OP_JUMP, jumps.first);
   if (jumps.second) {
     Place(jumps.second);
-    Write(Pop(variables));
+    DropVariables(variables);
     Emit(OP_JUMP, unit_.YYCurrentJumpStack().second);
   }
   Place(unit_.YYCurrentSwitchStack().next);

@@ -131,6 +131,7 @@ class UnitCompiler : public ExpressionCompiler, private Lexer::Listener {
   // Statements
   void OpenScope();
   int CloseScope();
+  void DropVariables(int variables);
   void DropScope(int variables);
   void InsertStep(const OpenBlock& block);
   CodeList Condition(Expression* condition);
@@ -169,6 +170,7 @@ class UnitCompiler : public ExpressionCompiler, private Lexer::Listener {
   bool ended_ = false;      // the newest token ends a statement
   bool declares_ = false;   // it begins what stands outside blocks
   std::vector<OpenBlock> blocks_;
+  std::vector<int> closedObjects_;     // the places of objects in the newest scope that was closed
   TPoolLabel* functionEnd_ = nullptr;  // behind the code of the current function
   int nextEnumerator_ = 0;
   std::set<std::string> missingLibraries_;
