@@ -238,6 +238,14 @@ void UnitCompiler::BeginFunction(const FunctionHead& head) {
 
 void UnitCompiler::EndFunction() {
   CloseScope();
+  // Without a "return" the result is empty, not what the last call gave.
+  if (const TYPEINFO type = CodeToTypeInfo(unit_.YYGetCurrentFunc()->returnType); type.type != TYPE_NONE) {
+    Operand empty;
+    if (type.type == TYPE_STRING) empty = unit_.MakePoolString("");
+    empty.Type = type.type;
+    Emit(OP_PUSH, empty);
+    Emit(OP_POP_AX);
+  }
   Emit(OP_LEAVE_FRAME);
   Emit(OP_RETURN);
   unit_.YYCurrentFuncEnd();
