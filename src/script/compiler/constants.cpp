@@ -200,8 +200,11 @@ Expression* ExpressionCompiler::Binary(uint8_t opcode, Expression* left, Express
         return Value(Join({code, Op(OP_PUSH, shift), Op(opcode == OP_MULTIPLY ? OP_SHIFT_LEFT : OP_SHIFT_RIGHT)}),
                      type);
       }
-      if (std::has_single_bit(size) && opcode == OP_REMAINDER && number > 0)
-        return Value(Join({value->code, Op(OP_PUSH, number - 1), Op(OP_BIT_AND)}), type);
+      if (std::has_single_bit(size) && opcode == OP_REMAINDER && number > 0) {
+        Operand mask = number - 1;
+        mask.Type = type.type;  // a character with an integer would give an integer
+        return Value(Join({value->code, Op(OP_PUSH, mask), Op(OP_BIT_AND)}), type);
+      }
     }
   } else if (opcode == OP_REMAINDER && left->type.type == TYPE_STRING) {
     // "s % a % b" formats once, with both.
