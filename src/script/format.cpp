@@ -63,18 +63,28 @@ std::string Pad(const Conversion& conversion, std::string text) {
   return conversion.flags.find('-') == std::string::npos ? blanks + text : text + blanks;
 }
 
-// False when the conversion isn't one for this value.
+// False when the conversion isn't one for this value. Numbers fit all but "%n".
 bool Convert(const Conversion& conversion, INTTYPEDATA value, std::string& result) {
   const char letter = conversion.letter;
   if (letter == 0) return false;
-  if (value.IsString()) {
-    if (letter != 's') return false;
+  if (letter == 's') {
+    const INTTYPEDATA converted = value.ToString();
     // Up to the first NUL: scripts print buffers that a library has filled.
-    const size_t precision = conversion.precision < 0 ? std::string::npos : conversion.precision;
-    result += Pad(conversion, std::string(value.Text().c_str()).substr(0, precision));
-  } else if (value.Type == TYPE_FLOAT) {
-    if (!std::strchr("fFeEgGaA", letter)) return false;
-    result += Print(conversion, static_cast<double>(value.Float));
+    std::string text = converted.Text().c_str();
+    if (conversion.precision >= 0) {
+      // No half characters.
+      size_t end = 0;
+      for (size_t next; end < text.size(); end = next)
+        if ((next = end + CharacterLength(text, end)) > static_cast<size_t>(conversion.precision)) break;
+      text.resize(end);
+    }
+    result += Pad(conversion, std::move(text));
+    if (!value.IsString()) ReleaseCell(converted);
+  } else if (value.IsString()) {
+    return false;
+  } else if (std::strchr("fFeEgGaA", letter)) {
+    result += Print(conversion, value.Type == TYPE_FLOAT ? static_cast<double>(value.Float)
+                                                         : static_cast<double>(value.ToInteger().Integer));
   } else if (letter == 'c') {
     result += Pad(conversion, std::string(1, value.ToChar().Char));
   } else {

@@ -115,7 +115,7 @@ TEST(Values, OperatorsGoByTheTypesOfTheirOperands) {
   for (const auto& [result, expected] : cases) EXPECT_EQ(result, expected) << &result - &cases[0].first;
 }
 
-TEST(Values, FormatConvertsOnlyWhatFits) {
+TEST(Values, FormatsWhatFits) {
   const struct {
     const char* format;
     std::vector<INTTYPEDATA> values;
@@ -127,11 +127,12 @@ TEST(Values, FormatConvertsOnlyWhatFits) {
       {"%d %d 100%%", {I(1)}, "1 %d 100%%"},
       {"100%%", {I(7)}, "100%"},
       {"%-5s|%5.2s|", {S("ab"), S("xyz")}, "ab   |   xy|"},
+      {"%-4.3s|%.2s|", {S("\x93\xFA\x96\x7B"), S("\x93\xFA\x96\x7B")}, "\x93\xFA  |\x93\xFA|"},
       {"%.2f %g %e", {F(1.005), F(0.1), F(1)}, "1.00 0.1 1.000000e+00"},
       {"%x %#o %+d % d %ld %I64d", {I(-1), I(8), I(5), I(5), I(6), I(7)}, "ffffffff 010 +5  5 6 7"},
       {"%c%3c%d", {C('a'), I('b'), C(-1)}, "a  b-1"},
       // What a real printf would take memory for, or lose its way with.
-      {"%n%s%d%f", {I(1), I(2), S("x"), I(3)}, "%n%s%d%f"},
+      {"%n%s%d%.1f", {I(1), I(2), S("x"), I(3)}, "%n2%d3.0"},
       {"%*d %d", {I(1), I(2)}, "%*d 2"},
       {"50%", {I(1)}, "50%"},
       {"", {I(1)}, ""},
