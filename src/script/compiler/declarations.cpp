@@ -37,7 +37,12 @@ bool UnitCompiler::CheckUntyped(const TPoolVariable& variable) {
 void UnitCompiler::DeclareUntyped(VariableList* variables) {
   for (; variables; variables = variables->next) {
     TPoolVariable& variable = *variables->variable;
-    if (variable.flags & VARIABLE_AUTO) continue;
+    if (variable.flags & VARIABLE_AUTO) {
+      if (variable.flags & VARIABLE_TYPED) continue;
+      untyped_[&variable] = code_.size();
+      Write(Join({Op(OP_PUSH, int{TYPE_INTEGER}), Op(OP_SLOT_TYPE, unit_.YYGetAutoVariableStackLocation(&variable))}));
+      continue;
+    }
     Error(u"変数 `", variable.name, u"' は、自動変数ではない為、型無しの初期化形式を利用できない。");
     variable.flags |= VARIABLE_TYPED;
   }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -129,6 +130,8 @@ class ExpressionCompiler {
   }
   void Report(const std::string& message, int line);
   bool quiet_ = false;  // while errors only follow from one that has been told
+  // Where open variables that were declared without a type get one.
+  std::map<const TPoolVariable*, uint32_t> untyped_;
 
   // Code: expressions.cpp
   CodeList Op(uint8_t opcode, const Operand& operand = {});

@@ -25,6 +25,7 @@ int UnitCompiler::CloseScope() {
   const auto& open = unit_.FYYTransition->autoVariables;
   closedObjects_.clear();
   for (size_t i = open.size() - unit_.FYYTransition->scopeCounters.back(); i < open.size(); ++i) {
+    untyped_.erase(open[i].get());
     const int kind = open[i]->GetKind();
     if (kind == KIND_INTERPRETER || kind == KIND_INTERPRETERARRAY) closedObjects_.push_back(static_cast<int>(i));
   }

@@ -126,6 +126,15 @@ CodeList ExpressionCompiler::TypeSlot(const TPoolVariable& variable, bool makeOb
 // A variable that was declared without a type takes that of its first value, until its scope ends.
 void ExpressionCompiler::TypeByFirstUse(TPoolVariable& variable, FUNCPARAMTYPE type) {
   SetType(variable, type);
+  // The value may come under a condition: without it the variable is empty, but of this type.
+  const auto place = untyped_.find(&variable);
+  if (place != untyped_.end() && (!variable.IsArray() || variable.GetKind() == KIND_STRING)) {
+    const uint32_t tag = place->second;
+    // The step of a "for" is moved behind its body.
+    if (tag + 1 < code_.size() && code_[tag + 1].opcode == OP_SLOT_TYPE &&
+        code_[tag + 1].operand.Integer == unit_.YYGetAutoVariableStackLocation(&variable))
+      code_.SetOperand(tag, int{TypeOf(variable).type});
+  }
   unit_.YYRecordAbstractVariable(&variable);
 }
 

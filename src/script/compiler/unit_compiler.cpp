@@ -82,6 +82,7 @@ void UnitCompiler::Recover() {
   unit_.FYYTransition->jumps.clear();
   unit_.FYYTransition->switches.clear();
   blocks_.clear();
+  untyped_.clear();
   evaluations_.clear();
   evaluating_ = false;
 }
