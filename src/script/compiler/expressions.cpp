@@ -52,7 +52,7 @@ void ExpressionCompiler::Report(const std::string& message, int line) {
   unit_.state |= UNIT_NOT_RUNNABLE;
   bool first = errors_++ == 0;
   // A unit that is compiled again later says then what is wrong.
-  if (unit_.state & UNIT_SILENT || quiet_) return;
+  if (unit_.state & UNIT_SILENT || quiet_ || baseless_) return;
   if (first && !unit_.unitName.empty()) unit_.AddCompileMessage(FromUnicode(u": ユニット ") + unit_.unitName);
   std::string text = "(" + std::to_string(line) + FromUnicode(u"): エラー ") + message;
   // Several checks of one construct may stumble over the same thing.

@@ -129,7 +129,8 @@ class ExpressionCompiler {
     return Empty();
   }
   void Report(const std::string& message, int line);
-  bool quiet_ = false;  // while errors only follow from one that has been told
+  bool quiet_ = false;     // while errors only follow from one that has been told
+  bool baseless_ = false;  // the same up to the end of the unit
   // Where open variables that were declared without a type get one.
   std::map<const TPoolVariable*, uint32_t> untyped_;
 

@@ -35,7 +35,10 @@ void UnitCompiler::Inherit(const UnitReference& reference) {
     Error(u"継承ユニット `", base->GetUnitName(), u"' は、オブジェクト化されていない為、継承できない。");
   } else {
     unit_.SetInheritance(base);
+    return;
   }
+  // Whatever the unit takes from its base is unknown.
+  baseless_ = true;
 }
 
 bool UnitCompiler::SessionDirective(const std::string& name) {
