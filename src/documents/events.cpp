@@ -5,6 +5,7 @@
 #include <QWidget>
 #include <algorithm>
 
+#include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/input_message.h"
 
@@ -54,7 +55,7 @@ bool DocumentEvents::Pass(TEditor* editor, QWidget& window, QEvent& event, const
 }
 
 bool DocumentEvents::IsHandling(const TMDIChildWrapper& document) const {
-  return std::ranges::count(handling_, &document) + std::ranges::count(running_, &document) > 0;
+  return IsDialogOpen() || std::ranges::count(handling_, &document) + std::ranges::count(running_, &document) > 0;
 }
 
 void DocumentEvents::WhenLeft(const TMDIChildWrapper& document, QObject& owner, std::function<void()> work, int delay) {

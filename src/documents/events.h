@@ -147,6 +147,7 @@ class DocumentEvents {
     handling_.push_back(&document);
     return qScopeGuard([this] { handling_.pop_back(); });
   }
+  // So may a dialog or a menu, and whoever has opened it.
   bool IsHandling(const TMDIChildWrapper& document) const;
   // Does this when that is over. `owner` is a part of the document.
   void WhenLeft(const TMDIChildWrapper& document, QObject& owner, std::function<void()> work, int delay = 0);

@@ -153,7 +153,7 @@ void TMDIChildWrapper::TimerTick() {
   if (window_) window_->UpdateStatusBar(true);
   const bool current = host_.CurrentDocument() == this;
   const bool watched = host_.dataModule && host_.dataModule->FileNotifier();
-  if (current && !watched && window_ && window_->GetModified()) {
+  if (current && !watched && window_ && window_->GetModified() && !IsDialogOpen()) {
     const int answer = CheckTimeStamp(false, 1);
     if (answer != 1) window_->ActiveEditor()->setFocus();
     if (answer == mrYes || answer == mrYesToAll) return;

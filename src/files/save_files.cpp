@@ -18,6 +18,7 @@
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
+#include "workbench/settings.h"
 #include "workbench/status_line.h"
 
 namespace vexlor {
@@ -199,8 +200,11 @@ void FileSaver::RefreshGroup(TMDIChildWrapper& document) {
   tabs_.UpdateMainCaption();
 }
 
+// A dialog may be about the text that would be loaded anew.
 void FileSaver::CheckFiles() {
-  if (tabs_.CheckTimeStamps(nullptr, 0) != 0) workbench_.panels.SetFocusToMainWindow(true);
+  workbench_.settings.WhenUnused([this] {
+    if (tabs_.CheckTimeStamps(nullptr, 0) != 0) workbench_.panels.SetFocusToMainWindow(true);
+  });
 }
 
 void FileSaver::TabCheckFileUpdates() {

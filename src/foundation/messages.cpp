@@ -166,6 +166,10 @@ void SetMessagesUnattended(bool on) {
   unattended = on;
 }
 
+bool IsDialogOpen() {
+  return QApplication::activeModalWidget() || QApplication::activePopupWidget();
+}
+
 bool ShowFileInExplorer(std::string_view path) {
   if (ShowInFileManager(path)) return true;
   ShowMessageBox(FromUnicode(u"ファイルの場所『") + std::string(path) + FromUnicode(u"』を参照できません！"),

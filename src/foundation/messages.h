@@ -74,6 +74,10 @@ void ShowExceptionMessage(std::string_view text);
 // With nobody there, a message that only has an OK would wait for ever: it goes to standard error.
 void SetMessagesUnattended(bool on);
 
+// Whether a dialog or a menu is open. Timers, scripts and other programs go on behind it, and what it works on must
+// stay.
+bool IsDialogOpen();
+
 // Shows the file in the file manager; a failure is told to the user.
 bool ShowFileInExplorer(std::string_view path);
 

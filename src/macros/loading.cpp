@@ -1,4 +1,3 @@
-#include <QApplication>
 #include <algorithm>
 #include <set>
 
@@ -33,9 +32,7 @@ void Macros::RebuildLater() {
 
 void Macros::RunDueLoading() {
   // Not below a dialog or an open menu, either.
-  if (layer_.runDepth != 0 || workbench_.running.Any() || QApplication::activeModalWidget() ||
-      QApplication::activePopupWidget())
-    return later_.start(200);
+  if (layer_.runDepth != 0 || workbench_.running.Any() || IsDialogOpen()) return later_.start(200);
   later_.stop();
   if (std::exchange(allDue_, false))
     RebuildMacros();

@@ -11,6 +11,7 @@
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/input_history.h"
+#include "foundation/messages.h"
 #include "foundation/tool_macros.h"
 #include "host_functions/program.h"
 #include "platform/errors.h"
@@ -114,7 +115,7 @@ Program::Program(TVexlorDataModule& dataModule, std::vector<std::string> argumen
   macros.OnProgress = project.OnProgress = [this](const std::string& text) { settings.ShowProgress(ToUnicode(text)); };
 
   dataModule.OnNotifierStarted = [this](TFileNotifier& notifier) {
-    notifier.IsBusy = [this] { return host.running.Any(); };
+    notifier.IsBusy = [this] { return host.running.Any() || IsDialogOpen(); };
     notifier.OnChange = [this] { files.saver.CheckFiles(); };
     for (int i = 0; i < tabs.Count(); ++i) notifier.Add(tabs.Document(i));
   };
@@ -211,7 +212,7 @@ Program::~Program() {
   SetDialogLook({}, {});
   // The focus leaves the window when there is no menu bar any more.
   QObject::disconnect(qApp, nullptr, &editCommands, nullptr);
-  std::set<TMDIChildWrapper*> documents;
+  std::set<TMDIChildWrapper*> documents = tabs.Leaving();
   for (int i = 0; i < tabs.Count(); ++i) documents.insert(tabs.Document(i));
   // Closed ones whose events are not over stand there alone.
   for (const TMDIChild* closed : window.MdiArea()->findChildren<TMDIChild*>()) documents.insert(&closed->Document());

@@ -95,11 +95,14 @@ bool TAppTabControl::CloseDocument(TMDIChildWrapper* document) {
     host_->closeRefused = true;
   else if (document->Window())
     document->Window()->close();
-  else if (host_->events.IsHandling(*document)) {
-    host_->events.WhenLeft(*document, document->Timer(), [document] { delete document; });
+  else {
+    // Like a window, it goes when its events are over.
+    const auto held = host_->events.Hold(*document);
+    Handles().Remove(document);
     RemoveDocument(document);
-  } else
-    delete document;
+    leaving_.insert(document);
+    host_->events.WhenLeft(*document, document->Timer(), [document] { delete document; });
+  }
   choosingNext_ = false;
   return !host_->closeRefused;
 }

@@ -81,6 +81,7 @@ void TAppTabControl::AddDocument(TMDIChildWrapper* document) {
 }
 
 void TAppTabControl::RemoveDocument(TMDIChildWrapper* document) {
+  leaving_.erase(document);
   int index = IndexOf(document);
   if (index < 0) return;
   bool announce = index == active_;
@@ -193,6 +194,7 @@ void TAppTabControl::FocusActiveDocument() {
 }
 
 void TAppTabControl::ShowActiveTab() {
+  if (active_ < 0) return;  // a script has closed it
   strip_.KeepVisible(active_);
   RefreshTab(active_);
   if (!IsWindowUpdating() && !IsUpdating()) RefreshAnchorViews();

@@ -3,6 +3,7 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -81,6 +82,8 @@ class TAppTabControl : public DocumentTabs {
   bool SaveAllModified();
   // Closes its window, which may ask and refuse, or the document when it has none; false when refused.
   bool CloseDocument(TMDIChildWrapper* document);
+  // Closed ones without a window that somebody may still work on.
+  const std::set<TMDIChildWrapper*>& Leaving() const { return leaving_; }
   // Windows go when their events are over; here they leave the list, so that nobody closes them again.
   void RemoveClosed();
   // Closes those that the function takes, the active one last. Stops at the first that refuses, and returns false.
@@ -153,6 +156,7 @@ class TAppTabControl : public DocumentTabs {
   std::vector<Entry> documents_;
   // By the bare file name, so that one look finds a path as well as a name.
   std::multimap<std::string, TMDIChildWrapper*, LessNoCase> byName_;
+  std::set<TMDIChildWrapper*> leaving_;
   int active_ = -1;
   int oldActive_ = -1;
   int lastAdded_ = -1;

@@ -216,6 +216,10 @@ void Project::Start() {
 
 // Lets the user save the present project, and everything that belongs to it end. This instance holds the next one then.
 bool Project::LeavePresent(const std::string& next) {
+  if (IsDialogOpen()) {  // a script's timer wants it
+    status_.ShowStatus(FromUnicode(u"ダイアログかメニューが開いている間は、プロジェクトを閉じられません."));
+    return false;
+  }
   if (!QuerySaveProject(false) || !SaveDesktop()) return false;
   const std::string present = fileName_;
   if (!ChangeInstanceKey(next)) {

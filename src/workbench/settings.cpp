@@ -35,10 +35,6 @@ std::vector<std::string> DefaultFiles() {
   return files;
 }
 
-bool IsInUse() {
-  return QApplication::activeModalWidget() || QApplication::activePopupWidget();
-}
-
 }  // namespace
 
 Settings::Settings(Upgrade upgrade) : upgrade_(upgrade) {
@@ -46,7 +42,7 @@ Settings::Settings(Upgrade upgrade) : upgrade_(upgrade) {
   later_.setSingleShot(true);
   later_.setInterval(500);
   connect(&later_, &QTimer::timeout, this, [this] {
-    if (IsInUse()) return later_.start();
+    if (IsDialogOpen()) return later_.start();
     if (std::exchange(reloadDue_, false))
       Guard([this] {
         TORVConfigFile settings;
@@ -118,7 +114,7 @@ void Settings::ReloadEnvironment() {
 }
 
 void Settings::WhenUnused(std::function<void()> work) {
-  if (!IsInUse()) {
+  if (!IsDialogOpen()) {
     Guard(work);
     return;
   }

@@ -134,6 +134,32 @@ TEST_F(ProjectTest, WhoeverStaysKeepsHisProject) {
   EXPECT_EQ(Tabs(), "[a.c] ");
 }
 
+// Timers of scripts and other programs go on behind it, and whoever has opened it uses these afterwards.
+TEST_F(ProjectTest, WhatADialogWorksOnStaysWhileItIsOpen) {
+  program.files.opener.TabOpenFile(Write("a.c"), true);
+  program.files.opener.TabOpenFile(Write("b.c"), true);
+  const QPointer<QTimer> closed = &Find("b.c")->Timer();
+  QDialog dialog;
+  QTimer::singleShot(0, &dialog, [&] {
+    EXPECT_FALSE(program.project.NewProject());
+    EXPECT_TRUE(program.files.closer.MenuFileClose());
+    Write("a.c", "new\n");
+    program.files.saver.CheckFiles();
+    QTimer::singleShot(100, &dialog, &QDialog::reject);
+  });
+  dialog.exec();
+  EXPECT_TRUE(closed);
+  EXPECT_TRUE(dialogs.texts.isEmpty());
+  dialogs.next = {u"はい"_qs};
+  for (QElapsedTimer waiting; dialogs.texts.isEmpty() || closed;) {
+    if (!waiting.isValid()) waiting.start();
+    ASSERT_LT(waiting.elapsed(), 10'000);
+    RunEvents();
+  }
+  EXPECT_EQ(Tabs(), "[a.c] ");
+  EXPECT_EQ(Find("a.c")->Lines().GetTextStr(), "new\r\n");
+}
+
 TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
   program.files.opener.TabNewFile("a.c", -1, "scratch", true)->SetScratch(true);
