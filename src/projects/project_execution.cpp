@@ -69,6 +69,8 @@ void ProjectExecution::BindCommands() {
   execute.OnCall = [this] { return ProjectExecute(); };
   workbench_.commands.BindWhen(
       "ProjectExecuteAll1", [this] { ProjectExecuteAll(); }, [&] { return !running.Any(); });
+  // Another start of the program may bring another project, whose commands nobody has asked for.
+  workbench_.project.OnLoaded([this] { runsAll_ = false; });
   for (const char* command : {"ProjectExecuteFormat1", "ProjectExecute1"})
     workbench_.menus.FillMenu(command, [this](TMenuItem& menu) { FillMenu(menu); });
 }
@@ -157,8 +159,8 @@ void ProjectExecution::ProjectExecuteAll() {
   runsAll_ = true;
   const auto done = qScopeGuard([this] { runsAll_ = false; });
   for (const std::string& name : ExecuteFormatNames())
-    if (ProjectExecute(name) != 0) break;
-  if (!before.empty()) SetCurrentFormat(before);
+    if (ProjectExecute(name) != 0 || !runsAll_) break;
+  if (!before.empty() && runsAll_) SetCurrentFormat(before);
   events.Raise(PluginEvent::ProjectExecutedAll, "PROJECT_EXECUTED_ALL");
 }
 

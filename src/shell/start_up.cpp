@@ -173,6 +173,7 @@ void Program::RunRequests() {
   std::vector<std::string> names = std::exchange(queuedFormats_, {});
   if (std::exchange(allFormatsQueued_, false)) names.insert(names.end(), known.begin(), known.end());
   int exitCode = 0;
+  const std::string present = project.FileName();
   for (const std::string& name : names) {
     if (std::find(known.begin(), known.end(), name) == known.end()) {
       status.ShowStatus(FromUnicode(u"実行書式『") + name + FromUnicode(u"』は、存在しません。"));
@@ -180,7 +181,7 @@ void Program::RunRequests() {
     } else {
       exitCode = runner->ProjectExecute(name);
     }
-    if (exitCode != 0) break;
+    if (exitCode != 0 || project.FileName() != present) break;
   }
   if (std::exchange(configurationRequested_, false)) commands.Run("FileEnvironment1");
   if (std::exchange(closeRequested_, false)) {

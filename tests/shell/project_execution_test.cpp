@@ -58,6 +58,22 @@ TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
   EXPECT_EQ(program.project.Desktop().GetElement("Desktop")->ReadString("ExecuteFormat"), "script");
 }
 
+// Another start of the program may bring another project meanwhile.
+TEST_F(ProjectExecutionTest, ASeriesEndsWithItsProject) {
+  const auto save = [&](const char* name, const char* first) {
+    program.project.Options().GetElement("ExecuteFormats", true)->Clear();
+    Add("1", first);
+    Add("2", std::string("echo this is ") + name);
+    EXPECT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(QLatin1String(name)))));
+  };
+  save("other.qzp", "true");
+  save("work.qzp", "sleep 0.5");
+  QTimer::singleShot(100, [&] { program.project.LoadProject(FromUnicode(folder.filePath(u"other.qzp"_qs))); });
+  execution.ProjectExecuteAll();
+  EXPECT_EQ(program.project.Name(), "other");
+  EXPECT_EQ(Messages().find("this is"), std::string::npos) << Messages();
+}
+
 TEST_F(ProjectExecutionTest, ANewProjectIsBuiltByTheMakefileThatIsThere) {
   ASSERT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(u"demo.qzp"_qs))));
   const std::string usual = execution.ExecuteFormatNames()[0];
