@@ -245,8 +245,8 @@ void TextCommands::OpenSelectionAsScratch(TMDIChildWrapper& source) {
   scratch.SetRecognizeCharCode(source.RecognizeCharCode());
   scratch.Timer().start();
   tabs_.ActivateDocument(tabs_.IndexOf(&scratch));
-  // Its window has just given it the code of new files.
-  if (!source.RecognizeCharCode()) return;
+  // Its window has just given it the code of new files, unless a script has closed it.
+  if (!source.RecognizeCharCode() || !scratch.Window()) return;
   scratch.SetCharCode(source.GetCharCode());
   scratch.SetReturnCode(source.GetReturnCode());
   scratch.Window()->UpdateStatusBar(false);
@@ -286,7 +286,8 @@ void TextCommands::BindFormatter() {
 
 bool TextCommands::MenuEditCodeStyling() {
   if (!workbench_.commands.CanRun("EditArtisticStyle1")) return false;
-  const bool format = formatter->AskOptions();
+  const TMDIChildWrapper* const document = tabs_.CurrentDocument();
+  const bool format = formatter->AskOptions() && document == tabs_.CurrentDocument();
   if (format) workbench_.commands.FindMenuTag("EditArtisticStyleGo1")->Execute();
   tabs_.FocusActiveDocument();
   return format;
@@ -294,16 +295,18 @@ bool TextCommands::MenuEditCodeStyling() {
 
 bool TextCommands::MenuEditTabConvert() {
   if (!workbench_.commands.CanRun("EditTabConvert1")) return false;
+  TMDIChildWrapper* const document = tabs_.CurrentDocument();
   const SourceFormatter::LineConversion convert = formatter->AskTabConversion();
-  if (convert) {
-    TMDIChild& window = GetDocumentWindow(*tabs_.CurrentDocument());
+  const bool there = document == tabs_.CurrentDocument();
+  if (convert && there) {
+    TMDIChild& window = GetDocumentWindow(*document);
     ChangeLines(window, [&](std::vector<std::string>& lines) {
       for (std::string& line : lines) line = convert(line);
     });
     window.UpdateStatusBar(false);
   }
   tabs_.FocusActiveDocument();
-  return convert != nullptr;
+  return convert && there;
 }
 
 }  // namespace vexlor

@@ -75,7 +75,9 @@ class PropertyDialog : public QDialog {
   }
 
   bool Execute() {
-    const bool accepted = exec() == Accepted;
+    // A script may have taken the file out of the project.
+    const auto isThis = [this](const Project::File& file) { return &file.element == &file_; };
+    const bool accepted = exec() == Accepted && workbench_.project.ForEachFile(isThis);
     checksums_.reset();
     if (accepted) Store();
     return accepted;

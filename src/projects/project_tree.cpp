@@ -282,9 +282,11 @@ void ProjectTreeView::Remove(const std::vector<Element*>& elements) {
 }
 
 bool ProjectTreeView::RemoveFiles() {
+  const int seen = changes_;
   const std::vector<Element*> chosen = AskFilesToRemove(&workbench_.panels.Window(), nodes_, Selected());
-  if (!chosen.empty()) Remove(chosen);
-  return !chosen.empty();
+  if (chosen.empty() || seen != changes_) return false;
+  Remove(chosen);
+  return true;
 }
 
 // The active document
