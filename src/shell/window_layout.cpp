@@ -94,8 +94,10 @@ void TVexlorMainForm::ShowUnvisitedDocuments() {
   TAppTabControl& tabs = workbench_->tabs;
   tabs.BeginWindowUpdate();
   for (int i = 0; i < tabs.Count(); ++i) {
-    tabs.Document(i)->Activate();
-    tabs.Document(i)->Window()->ShowInArea();
+    TMDIChildWrapper* const document = tabs.Document(i);
+    document->Activate();
+    // A script that hears of it may close it.
+    if (tabs.Document(i) == document) document->Window()->ShowInArea();
   }
   tabs.EndWindowUpdate();
 }
