@@ -16,6 +16,8 @@ enum TAutoCompleteOption : unsigned {
 // A combo box that offers its own items while the user types, those at its end first. Positions in its text count
 // bytes of the program's text.
 class TAutoCompleteComboBox : public QComboBox {
+  Q_OBJECT
+
  public:
   explicit TAutoCompleteComboBox(QWidget* parent = nullptr);
 

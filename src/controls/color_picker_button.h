@@ -9,6 +9,8 @@ namespace vexlor {
 
 // Shows a colour. A click asks for another one with a dialog, the arrow beside it offers the usual ones.
 class TColorPickerButton : public QToolButton {
+  Q_OBJECT
+
  public:
   // Asks for a colour; false when the user cancelled. There are two dialogs for that: the middle button opens the other
   // one, and so does Ctrl.

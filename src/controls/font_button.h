@@ -9,6 +9,8 @@ namespace vexlor {
 
 // Shows a font by its name. A click asks for another one with a dialog, the arrow beside it offers the usual ones.
 class TFontButton : public QToolButton {
+  Q_OBJECT
+
  public:
   explicit TFontButton(QWidget* parent = nullptr);
 

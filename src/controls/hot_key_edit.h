@@ -8,6 +8,8 @@ namespace vexlor {
 
 // Takes the next key press as a hot key and shows its name. Delete and Backspace take it away.
 class HotKeyEdit : public QLineEdit {
+  Q_OBJECT
+
  public:
   explicit HotKeyEdit(QWidget* parent = nullptr);
 

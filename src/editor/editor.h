@@ -62,6 +62,8 @@ struct TDrawLine {
 // The control that shows and edits one text. The text itself is shared: several editors can show one. Rows are
 // screen rows, columns are bytes with tabs expanded, text offsets count a line break as two bytes.
 class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByNumber {
+  Q_OBJECT
+
  public:
   explicit TEditor(QWidget* parent = nullptr);
   ~TEditor() override;

@@ -15,6 +15,8 @@ class ProgramMenus;
 
 // A button that runs a command and shows its state, with the command's drop-down menu if it has one.
 class ToolButton : public QToolButton {
+  Q_OBJECT
+
  public:
   ToolButton(TAction& action, QWidget* parent);
 
