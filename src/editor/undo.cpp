@@ -9,6 +9,7 @@ namespace vexlor {
 
 UndoStep::UndoStep(TEditorScreenStrings& text) : steps_(text.UndoObj().steps_) {
   if (steps_->depth++ == 0) ++steps_->number;
+  if (steps_->depth == 2) ++steps_->part;
 }
 
 void TEditorUndoObj::SetListMax(int value) {
@@ -33,6 +34,8 @@ void TEditorUndoObj::Add(TUndoData record) {
   redoList_.Clear();
   const int step = steps_->depth > 0 ? steps_->number : 0;
   if (step == 0 || std::exchange(joinedStep_, step) != step || undoList_.empty()) undoList_.push_back({state_, {}});
+  if (steps_->depth < 2) ++steps_->part;
+  record.Part = steps_->part;
   undoList_.bytes += sizeof record + record.Text.size();
   undoList_.back().edits.push_back(std::move(record));
   state_ = ++lastState_;
@@ -52,23 +55,30 @@ void TEditorUndoObj::ForgetCarets() {
 
 void TEditorUndoObj::Replay(Commands& from, Commands& to) {
   if (from.empty()) return;
-  joinedStep_ = 0;
+  std::vector<TUndoData>& edits = from.back().edits;
+  std::size_t kept = 0;  // of a command that is still being made all but the last part
+  if (&from == &undoList_ && steps_->depth > 0 && joinedStep_ == steps_->number)
+    for (kept = edits.size() - 1; kept > 0 && edits[kept - 1].Part == edits.back().Part;) --kept;
+  if (kept == 0) joinedStep_ = 0;
   EditorClient& client = owner_.GetActiveClient();
   const CaretUpdate update(client);
-  const TUndoData& first = from.back().edits.front();
+  const TUndoData& first = edits[kept];
   const int row = first.Row, col = first.Col;
   const std::int64_t start = first.Start;
   owner_.InUpdate([&] {
     Command inverse{state_, {}};
     from.bytes -= from.back().Bytes();
-    for (std::vector<TUndoData>& edits = from.back().edits; !edits.empty(); edits.pop_back()) {
+    for (; edits.size() > kept; edits.pop_back()) {
       const TUndoData& edit = edits.back();
       const TextPosition start = owner_.PositionAt(0, edit.Start);
       const TextPosition end = owner_.PositionAt(0, edit.Start + edit.Length);
       inverse.edits.push_back(owner_.Replace(start, end, edit.Text));
     }
-    state_ = from.back().stateBefore;
-    from.pop_back();
+    state_ = kept > 0 ? ++lastState_ : from.back().stateBefore;
+    if (kept > 0)
+      from.bytes += from.back().Bytes();
+    else
+      from.pop_back();
     to.bytes += inverse.Bytes();
     to.push_back(std::move(inverse));
     Limit(to);

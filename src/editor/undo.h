@@ -18,6 +18,7 @@ struct TUndoData {
   std::int64_t Start = 0;
   std::int64_t Length = 0;
   std::string Text;
+  int Part = 0;  // of a command that is made of others, such as a macro
 };
 
 // The edits of a text that can be undone and redone, command by command, shared by all editors that show it.
@@ -38,6 +39,7 @@ class TEditorUndoObj {
   void Add(TUndoData record);
   bool CanUndo() const { return !undoList_.empty(); }
   bool CanRedo() const { return !redoList_.empty(); }
+  // A command that is still being made, which a macro does, is only taken back by its last part.
   void Undo() { Replay(undoList_, redoList_); }
   void Redo() { Replay(redoList_, undoList_); }
   void Clear();
@@ -63,6 +65,7 @@ class TEditorUndoObj {
   struct OpenSteps {
     int depth = 0;
     int number = 0;
+    int part = 0;
   };
 
   void Replay(Commands& from, Commands& to);

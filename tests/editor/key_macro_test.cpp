@@ -108,5 +108,23 @@ TEST_F(KeyMacro, RefusesWhatIsNoMacro) {
   EXPECT_THROW(macro.LoadFromFile("/no/such/file.qzk"), EFOpenError);
 }
 
+// As when it was recorded; afterwards the whole macro is one command to undo.
+TEST_F(KeyMacro, UndoInsideAMacroTakesBackItsLastEdit) {
+  macro.RunShortcut = [&](std::uint16_t key, Qt::KeyboardModifiers) {
+    if (key == VK_F1) editor.Undo();
+    return key == VK_F1;
+  };
+  editor.Lines().SetTextStr("old");
+  macro.BeginRec();
+  for (const char key : std::string_view("abcZZdeZf"))
+    Press(key == 'Z' ? Qt::Key_F1 : Qt::Key_A, key == 'Z' ? QString() : QString(QChar::fromLatin1(key)), {}, key == 'Z');
+  macro.EndRec();
+  editor.Lines().SetTextStr("old");
+  macro.Execute();
+  EXPECT_EQ(Text(), "adfold");
+  editor.Undo();
+  EXPECT_EQ(Text(), "old");
+}
+
 }  // namespace
 }  // namespace vexlor
