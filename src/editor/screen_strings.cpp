@@ -171,9 +171,10 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
   std::size_t distance = from.byte;
   while (base > 0 && GetRows(base - 1) == raWrapped && distance < kCutLookAhead) distance += Get(--base).size();
 
-  // Rows that begin right behind the edit and behind a line break stay as they are.
+  // Rows that begin right behind the edit and behind a line break stay as they are, but for the empty one that follows
+  // a full row at the end of the text: behind a line break there is none.
   bool joinsNext = to.row < GetCount();
-  if (to.byte == 0) {
+  if (to.byte == 0 && !(joinsNext && GetRows(to.row) == raEof && Get(to.row).empty())) {
     bool endsLine = text.empty() ? from.byte == 0 && from.row == base : text.ends_with('\n') || text.ends_with('\r');
     if (endsLine) joinsNext = false;
   }

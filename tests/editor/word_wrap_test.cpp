@@ -57,6 +57,17 @@ TEST(WordWrap, CutsByTheRules) {
   }
 }
 
+TEST(WordWrap, ALineBreakBehindTheLastFullRowAddsOneRow) {
+  TestClient editor;
+  editor.Text().WrapOption().WrapByte = 20;
+  editor.Text().SetWordWrap(true);
+  editor.Text().SetTextStr(Rep(20));
+  editor.Text().ReplaceText({1, 0}, {1, 0}, "\r\n");
+  const int typed = editor.Text().GetCount();
+  editor.Text().SetTextStr(Rep(20) + "\r\n");
+  EXPECT_EQ(typed, editor.Text().GetCount());
+}
+
 TEST(WordWrap, LimitsItsWidth) {
   TEditorWrapOption option;
   int changes = 0;
