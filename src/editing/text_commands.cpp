@@ -185,8 +185,9 @@ void TextCommands::BindTextCommands() {
     bind(
         name,
         [=, this](TMDIChild& window) {
-          const std::string word = GetActiveCaretWord(false, false), text = change(word);
-          if (text == word) return;
+          const std::string word = GetActiveCaretWord(false, true), text = change(word);
+          if (text == word) return;  // still not selected: the next key would replace it
+          GetActiveCaretWord(false, false);
           const TEditor& editor = *window.ActiveEditor();
           if (editor.GetSelected() && editor.SelectionMode() == smBox)
             ReplaceSelection(window, text);

@@ -26,6 +26,7 @@ TEST_F(EditCommandsTest, TextIsTransformedInPlace) {
       {"EditReverseSort1", "[b/表/a/]", "[a/表/b/]"},
       {"EditUpperCase1", "a [bc ａｱ表é] d", "a [BC Ａｱ表é] d"},
       {"EditLowerCase1", "ABC DE|F GHI", "ABC [def] GHI"},
+      {"EditUpperCase1", "ABC|", "ABC|"},
       {"InsertSeparator1", "a/bc|d", "a/" + line + "/bc|d"},
       {"InsertSubSeparator1", "|a", half + "/|a"},
       {"EditIndent1", "[a/b]", "  [a/  b]"},
