@@ -135,7 +135,8 @@ bool TKeyMacro::eventFilter(QObject*, QEvent* event) {
 
 void TKeyMacro::RecordKey(const QKeyEvent& event) {
   const std::uint16_t key = ToVirtualKey(event);
-  if (key == 0 || event.modifiers() & Qt::AltModifier) return;
+  // With Alt alone a key is for the menus.
+  if (key == 0 || (event.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier) return;
   // The display counts its codes from 8 on.
   const std::int32_t scanCode = event.nativeScanCode() < 8 ? 0 : (event.nativeScanCode() - 8) & 0xFF;
   Record(TKeyMacroData::KeyDown, key, event.modifiers(), 1 | scanCode << 16 | (event.isAutoRepeat() ? kRepeated : 0));

@@ -222,20 +222,20 @@ TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {
   editor.setFocus();
   ASSERT_TRUE(program.keyboardMacros.SetKeyMacroRecording(true));
   const auto press = [&](int key, Qt::KeyboardModifiers modifiers, const QString& text) {
-    for (const QEvent::Type type : {QEvent::ShortcutOverride, QEvent::KeyPress}) {
-      QKeyEvent event(type, key, modifiers, text);
-      QApplication::sendEvent(&editor, &event);
-    }
+    QKeyEvent event(QEvent::KeyPress, key, modifiers, text);
+    QApplication::sendEvent(&editor, &event);
   };
   press(Qt::Key_X, Qt::NoModifier, u"x"_qs);
   press(Qt::Key_A, Qt::ControlModifier, u"\x01"_qs);
   press(Qt::Key_Delete, Qt::ControlModifier, {});
   press(Qt::Key_Y, Qt::NoModifier, u"y"_qs);
+  press(Qt::Key_B, Qt::ControlModifier | Qt::AltModifier, {});
   ASSERT_TRUE(program.keyboardMacros.SetKeyMacroRecording(false));
   EXPECT_EQ(Marked(), "y|");
   Open("|123").setFocus();
   EXPECT_TRUE(Run("MacroKeyExecute1"));
   EXPECT_EQ(Marked(), "y|");
+  EXPECT_EQ(Editor().SelectionMode(), smBox);
 }
 
 }  // namespace
