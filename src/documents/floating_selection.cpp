@@ -67,7 +67,7 @@ void TMDIChildList::EndFloating(TMDIChild& window) {
   if (apply)
     window.EditText([&] {
       if (editor.SelectionMode() == smBox)
-        editor.SetSelTextBox(floatingText);
+        editor.ChangeSelectedBox(floatingText);
       else
         editor.SetSelText(floatingText);
     });

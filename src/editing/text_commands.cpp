@@ -42,7 +42,7 @@ void ReplaceSelection(TMDIChild& window, const std::string& text) {
   TEditor& editor = *window.ActiveEditor();
   if (editor.SelectionMode() == smBox) {
     const EditorView before(editor);
-    window.EditText([&] { editor.SetSelTextBox(text); });
+    window.EditText([&] { editor.ChangeSelectedBox(text); });
     before.Restore(editor);
     return;
   }

@@ -36,7 +36,7 @@ void TEditor::InsertText(std::string text, bool overWrite) {
   const CaretUpdate update(*this);
   if (!IsSelectionEmpty()) {
     if (selectionMode_ == smBox) {
-      ReplaceBox(text);
+      ReplaceBox({text});
     } else {
       const TextPosition from = selBegin_, to = selEnd_;
       CleanSelection();
@@ -79,22 +79,24 @@ void TEditor::DeleteSelection() {
   Replace(from, to, {});
 }
 
-// Takes the selected box out of its rows and puts the text into the first of them.
-void TEditor::ReplaceBox(std::string_view text) {
-  const int first = selBegin_.row, last = std::min(selEnd_.row, text_->GetCount() - 1);
-  if (first > last) return Replace(selBegin_, selBegin_, text);
+// Takes the selected box out of its rows and puts the texts into them, from the first row on.
+void TEditor::ReplaceBox(const std::vector<std::string>& texts) {
+  const int first = selBegin_.row, last = std::min(selEnd_.row, text_->GetCount() - 1), left = drawn_.startCol;
+  const std::size_t length = texts.empty() ? 0 : texts[0].size();
+  if (first > last) return Replace(selBegin_, selBegin_, length > 0 ? texts[0] : "");
   std::string rows;
   std::int64_t caret = 0;
   for (int row = first; row <= last; ++row) {
     std::string line = GetListString(row);
     const auto [from, to] = BoxPart(row);
     if (from < static_cast<int>(line.size())) line.erase(from, to - from);
-    if (row == first) {
-      if (!text.empty() && static_cast<int>(line.size()) < from) line.resize(from, ' ');
-      const std::size_t place = std::min<std::size_t>(from, line.size());
-      line.insert(place, text);
-      caret = text_->RowToOffset(first) + static_cast<std::int64_t>(place + text.size());
+    const std::size_t index = row - first;
+    if (index < texts.size() && !texts[index].empty()) {
+      if (static_cast<int>(line.size()) < from) line.resize(from, ' ');
+      line.insert(from, texts[index]);
     }
+    if (row == first)
+      caret = text_->RowToOffset(first) + static_cast<std::int64_t>(std::min<std::size_t>(from + length, line.size()));
     text_->CheckCrlf(row, line);
     rows += line;
   }
@@ -102,6 +104,19 @@ void TEditor::ReplaceBox(std::string_view text) {
   CleanSelection();
   text_->UpdateList(first, last - first + 1, rows);
   PlaceCaret(text_->PositionAt(0, caret));
+  // What was cut comes back to the same columns also where the first row doesn't reach them.
+  if (length == 0 && row_ == first && col_ < left && col_ == RowColumns(row_)) SetCol(left);
+}
+
+void TEditor::ChangeSelectedBox(const std::string& text) {
+  if (readOnly_) return;
+  std::vector<std::string> lines = SplitLines(text);
+  while (!lines.empty() && lines.back().empty()) lines.pop_back();
+  const int rows = std::min(selEnd_.row + 1, text_->GetCount()) - selBegin_.row;
+  if (static_cast<int>(lines.size()) <= rows)
+    ReplaceBox(lines);
+  else
+    SetSelTextBox(text);
 }
 
 // Inserts the lines of the text below one another, each from the same column on.

@@ -296,6 +296,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void PutStringToLine(const std::string& text);
   void SetSelTextBuf(std::string text);
   void SetSelTextBox(const std::string& text);
+  // Gives the selected box other lines in place of those of GetSelText. Rows that get nothing keep their length.
+  void ChangeSelectedBox(const std::string& text);
   void DeleteSelection();
   void ClearSelection() { DeleteSelection(); }
   void DeleteRow(int row);
@@ -478,7 +480,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void Replace(TextPosition from, TextPosition to, std::string_view text);
   void InsertText(std::string text, bool overWrite);
   TextPosition OverWriteEnd(TextPosition from, int columns, std::string& text) const;
-  void ReplaceBox(std::string_view text);
+  void ReplaceBox(const std::vector<std::string>& texts);
   std::string BlanksBeforeCaret() const;
   // What an indenting command does to a line: bytes that are replaced by others.
   struct LineChange {

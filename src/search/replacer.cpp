@@ -154,7 +154,7 @@ bool Replacer::ReplaceFloating(TMDIChild& window, Job& result) {
   const std::string text = copy.Lines().GetTextStr();
   const bool box = editor.SelectionMode() == smBox;
   const int start = editor.GetSelStart();
-  window.EditText([&] { box ? editor.SetSelTextBox(text) : editor.SetSelText(text); });
+  window.EditText([&] { box ? editor.ChangeSelectedBox(text) : editor.SetSelText(text); });
   if (!box) SelectQuietly(editor, start, static_cast<int>(text.size()));
   return true;
 }

@@ -117,7 +117,8 @@ TEST_F(KeyMacro, UndoInsideAMacroTakesBackItsLastEdit) {
   editor.Lines().SetTextStr("old");
   macro.BeginRec();
   for (const char key : std::string_view("abcZZdeZf"))
-    Press(key == 'Z' ? Qt::Key_F1 : Qt::Key_A, key == 'Z' ? QString() : QString(QChar::fromLatin1(key)), {}, key == 'Z');
+    Press(key == 'Z' ? Qt::Key_F1 : Qt::Key_A, key == 'Z' ? QString() : QString(QChar::fromLatin1(key)), {},
+          key == 'Z');
   macro.EndRec();
   editor.Lines().SetTextStr("old");
   macro.Execute();

@@ -83,6 +83,24 @@ TEST_F(EditCommandsTest, ABoxKeepsItsPlace) {
   EXPECT_EQ(Text(), "1 AA x\r\n2 BB y\r\n3 表 z\r\n");
 }
 
+TEST_F(EditCommandsTest, ABoxReachesOverShortRows) {
+  TEditor& editor = Open("/1 bb//2 cc");
+  editor.SetSelectionMode(smBox);
+  const auto select = [&] {
+    editor.SetRowCol({0, 2});
+    editor.InitSelection();
+    editor.SetRowCol({3, 4});
+    editor.SetSelection();
+  };
+  select();
+  EXPECT_TRUE(Run("EditUpperCase1"));
+  EXPECT_EQ(Text(), "\r\n1 BB\r\n\r\n2 CC");
+  select();
+  EXPECT_TRUE(Run("EditCut1"));
+  EXPECT_TRUE(Run("EditPaste1"));
+  EXPECT_EQ(Text(), "  \r\n1 BB\r\n  \r\n2 CC\r\n");
+}
+
 TEST_F(EditCommandsTest, SeparatorsFollowTheProjectAndTheKindOfFile) {
   program.settings.Environment().GetElement("Editor", true)->WriteString("MainSeparator", "-=");
   program.project.Config().GetElement("Options/Editor", true)->WriteInteger("MainSeparatorDigits", 2);
