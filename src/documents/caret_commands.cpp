@@ -210,6 +210,7 @@ void TMDIChild::InsertCodeTemplateFromList() {
     names.push_back(each->Caption());
     descriptions.push_back(each->ReadString("Description", ""));
   }
+  const UndoStep step(ActiveEditor()->ScreenStrings());  // the word goes before the template comes
   const std::string name = PopupCaret(names, descriptions);
   const TORVConfigElement* chosen = name.empty() ? nullptr : templates->GetChildByCaption(name);
   if (!chosen) return;

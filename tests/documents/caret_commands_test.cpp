@@ -105,6 +105,9 @@ TEST(CaretCommands, UseTemplatesAndKeywordsOfTheFileKind) {
 
   window.InsertCodeTemplateFromList();
   EXPECT_EQ(WithCaret(window), "\tfor (|;;) {\r\n\t}\r\n");
+  window.Undo();
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "\tloop\r\n");
+  window.Redo();
 
   test.Options().WriteString("C.AdditionalKeywords", "while\r\nfor\r\ndo\r\n");
   window.ActiveEditor()->SetSelStart(2);
