@@ -10,6 +10,7 @@
 #include "editor/editor_options.h"
 #include "editor/editor_view.h"
 #include "editor/fountain.h"
+#include "editor/screen_strings.h"
 #include "files/open_files.h"
 #include "foundation/text_helpers.h"
 #include "platform/paths.h"
@@ -67,7 +68,8 @@ void ChangeSelectedText(TMDIChild& window, const std::function<std::string(const
   ReplaceSelection(window, text);
 }
 
-// Without a selection all lines change, and caret and view stay where they are.
+// Without a selection all lines change, and with a box those that it touches, since their parts make no sense alone.
+// Caret and view stay where they are then.
 void ChangeLines(TMDIChild& window, const std::function<void(std::vector<std::string>& lines)>& change) {
   TEditor& editor = *window.ActiveEditor();
   const auto changeSelected = [&] {
@@ -79,10 +81,21 @@ void ChangeLines(TMDIChild& window, const std::function<void(std::vector<std::st
       return text;
     });
   };
-  if (editor.GetSelLength() > 0) return changeSelected();
-  editor.CleanSelection();
+  const bool box = editor.GetSelLength() > 0 && editor.SelectionMode() == smBox;
+  if (editor.GetSelLength() > 0 && !box) return changeSelected();
+  if (!box) editor.CleanSelection();
   const EditorView before(editor);
-  editor.SelectAll();
+  if (box) {
+    const auto [first, last] = std::minmax({editor.SelAnchor().row, editor.Row()});
+    const auto offset = [&](int line) {
+      return static_cast<int>(editor.ScreenStrings().RowToOffset(editor.LinesToRow(line)));
+    };
+    const int start = offset(editor.RowToLines(first)), end = offset(editor.RowToLines(last) + 1);
+    editor.SetSelStart(start);
+    editor.SetSelLength(end - start);
+  } else {
+    editor.SelectAll();
+  }
   if (editor.GetSelLength() > 0) changeSelected();
   before.Restore(editor);
 }

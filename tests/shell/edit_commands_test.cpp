@@ -191,6 +191,14 @@ TEST_F(EditCommandsTest, TheFormatterKeepsTheIndentOfTheFirstLine) {
   Open("a/[b/c]/d");
   EXPECT_TRUE(program.textCommands.MenuEditTabConvert());
   EXPECT_EQ(Marked(), "a/[<b>/<c>]/d");
+  TEditor& editor = Open("a/bb/cc/d");
+  editor.SetSelectionMode(smBox);
+  editor.SetRowCol({1, 1});
+  editor.InitSelection();
+  editor.SetRowCol({2, 2});
+  editor.SetSelection();
+  EXPECT_TRUE(program.textCommands.MenuEditTabConvert());
+  EXPECT_EQ(Text(), "a\r\n<bb>\r\n<cc>\r\nd");
   EXPECT_FALSE(program.textCommands.MenuEditCodeStyling());  // not installed
   EXPECT_FALSE(program.commands.FindMenuTag("EditArtisticStyle1")->Visible());
 }
