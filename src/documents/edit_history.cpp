@@ -5,6 +5,7 @@
 #include "documents/window_group.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
+#include "editor/screen_strings.h"
 
 namespace vexlor {
 
@@ -31,6 +32,7 @@ bool TMDIChildList::BeginEditing(TMDIChild& window) {
   linesBefore_ = editor.Lines().GetCount();
   startRow_ = editor.Row();
   startLine_ = editor.RowToLines(startRow_);
+  replayedRow_ = -1;
   otherPanes_.clear();
   for (TEditor* pane : Panes())
     if (pane != &editor) otherPanes_.emplace(pane, *pane);
@@ -40,8 +42,10 @@ bool TMDIChildList::BeginEditing(TMDIChild& window) {
 bool TMDIChildList::AdjustEditStart(TMDIChild& window) {
   if (editingWindow_ != &window) return false;
   TEditor& editor = *window.ActiveEditor();
-  startRow_ = editor.Row() + rowsBefore_ - editor.GetListCount();
-  startLine_ = editor.RowToLines(editor.Row()) + linesBefore_ - editor.Lines().GetCount();
+  TEditorScreenStrings& text = editor.ScreenStrings();
+  replayedRow_ = text.PositionAt(0, text.UndoObj().ReplayedFrom()).row;
+  startRow_ = replayedRow_ + std::max(0, rowsBefore_ - editor.GetListCount());
+  startLine_ = editor.RowToLines(replayedRow_) + std::max(0, linesBefore_ - editor.Lines().GetCount());
   return true;
 }
 
@@ -49,8 +53,9 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
   if (editingWindow_ != &window) return false;
   editingWindow_ = nullptr;
   const TEditor* editor = window.ActiveEditor();
+  const int end = replayedRow_ >= 0 ? replayedRow_ : editor->Row();
 
-  const EditRecord rows{startRow_, editor->Row(), editor->GetListCount() - rowsBefore_};
+  const EditRecord rows{startRow_, end, editor->GetListCount() - rowsBefore_};
   if (rows.added != 0) {
     for (TEditor* pane : Panes()) {
       const auto view = otherPanes_.find(pane);
@@ -68,7 +73,7 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
   const int linesAdded = editor->Lines().GetCount() - linesBefore_;
   // Lines of a floating selection are not those of the file.
   if (linesAdded == 0 || floating_) return false;
-  const EditRecord change{startLine_, editor->RowToLines(editor->Row()), linesAdded};
+  const EditRecord change{startLine_, editor->RowToLines(end), linesAdded};
   editHistory_.emplace(EditClock(), change);
   for (BoldHit& hit : boldHits_)
     if (hit.second->FileName() == fileName_) hit.first += change.Shift(hit.first - 1);

@@ -69,7 +69,7 @@ class TMDIChildList {
   // Every edit made through the documents stands between these two, so that the other panes keep their place.
   bool BeginEditing(TMDIChild& window);
   bool EndEditing(TMDIChild& window);
-  // Undo and redo leave the caret behind the changed lines; this takes the edit to start where they do.
+  // Undo and redo leave the caret at either end of the changed lines; this takes the edit to start where they do.
   bool AdjustEditStart(TMDIChild& window);
   // Where the text of a 1-based line noted at that time is now. Times are those of EditClock.
   int TranslateLine(int line, double time) const;
@@ -137,6 +137,7 @@ class TMDIChildList {
   int linesBefore_ = 0;
   int startRow_ = 0;
   int startLine_ = 0;
+  int replayedRow_ = -1;  // the first that an undo or redo has changed
   std::map<double, EditRecord> editHistory_;
 
   std::vector<BoldHit> boldHits_;

@@ -65,11 +65,13 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
   const TUndoData& first = edits[kept];
   const int row = first.Row, col = first.Col;
   const std::int64_t start = first.Start;
+  replayedFrom_ = start;
   owner_.InUpdate([&] {
     Command inverse{state_, {}};
     from.bytes -= from.back().Bytes();
     for (; edits.size() > kept; edits.pop_back()) {
       const TUndoData& edit = edits.back();
+      replayedFrom_ = std::min(replayedFrom_, edit.Start);
       const TextPosition start = owner_.PositionAt(0, edit.Start);
       const TextPosition end = owner_.PositionAt(0, edit.Start + edit.Length);
       inverse.edits.push_back(owner_.Replace(start, end, edit.Text));

@@ -42,6 +42,8 @@ class TEditorUndoObj {
   // A command that is still being made, which a macro does, is only taken back by its last part.
   void Undo() { Replay(undoList_, redoList_); }
   void Redo() { Replay(redoList_, undoList_); }
+  // Where the part of the text begins that the last of them changed.
+  std::int64_t ReplayedFrom() const { return replayedFrom_; }
   void Clear();
   // For lines that wrap otherwise now: whoever takes an edit back finds the caret where that began.
   void ForgetCarets();
@@ -80,6 +82,7 @@ class TEditorUndoObj {
   std::int64_t savedState_ = 0;
   std::int64_t lastState_ = 0;
   std::shared_ptr<OpenSteps> steps_ = std::make_shared<OpenSteps>();
+  std::int64_t replayedFrom_ = 0;
   int joinedStep_ = 0;  // of the last command, 0 when nothing more belongs to it
 };
 

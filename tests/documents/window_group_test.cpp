@@ -62,6 +62,24 @@ TEST_F(TwoWindows, FollowEachOthersEdits) {
   EXPECT_EQ(Row(), 130);
 }
 
+TEST_F(TwoWindows, StayAboveAnUndoneEditWhereverItsCaretStood) {
+  TBoldMessageObject* noted = new TBoldMessageObject(test.host, "text", 1, 0, "a.txt", 155, false);
+  TEditor& editor = *first->ActiveEditor();
+  editor.SetRowCol({180, 0});
+  editor.InitSelection();
+  editor.SetRowCol({160, 0});  // upwards
+  editor.SetSelection();
+  first->SetSelText({});
+  first->Undo();
+  EXPECT_EQ(Row(), 150);
+  EXPECT_EQ(noted->GetCurrentLine(), 155);
+  editor.SetRow(0);
+  first->Redo();
+  EXPECT_EQ(Row(), 150);
+  EXPECT_EQ(noted->GetCurrentLine(), 155);
+  noted->Release();
+}
+
 TEST_F(TwoWindows, CarryNotedLinesForward) {
   const auto note = [this](int line) { return new TBoldMessageObject(test.host, "text", 1, 0, "a.txt", line, false); };
   TBoldMessageObject* early = note(50);
