@@ -73,7 +73,16 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
   const int linesAdded = editor->Lines().GetCount() - linesBefore_;
   // Lines of a floating selection are not those of the file.
   if (linesAdded == 0 || floating_) return false;
-  const EditRecord change{startLine_, editor->RowToLines(end), linesAdded};
+  EditRecord change{startLine_, editor->RowToLines(end), linesAdded};
+  if (replayedRow_ >= 0) {
+    const auto last = std::find_if(editHistory_.rbegin(), editHistory_.rend(),
+                                   [](const auto& each) { return !each.second.undone && each.second.undoes == 0; });
+    if (last != editHistory_.rend() && last->second.added == -linesAdded &&
+        std::min(last->second.start, last->second.end) == std::min(change.start, change.end)) {
+      last->second.undone = true;
+      change.undoes = last->first;
+    }
+  }
   editHistory_.emplace(EditClock(), change);
   for (BoldHit& hit : boldHits_)
     if (hit.second->FileName() == fileName_) hit.first += change.Shift(hit.first - 1);
@@ -83,8 +92,9 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
 
 int TMDIChildList::TranslateLine(int line, double time) const {
   if (line < 1) return line;
+  // What was noted before an edit that was undone is where it was, also right behind lines that went and came back.
   for (auto record = editHistory_.upper_bound(time); record != editHistory_.end(); ++record)
-    line += record->second.Shift(line - 1);
+    if (!record->second.undone && record->second.undoes <= time) line += record->second.Shift(line - 1);
   return line;
 }
 

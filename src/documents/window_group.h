@@ -111,6 +111,8 @@ class TMDIChildList {
     int start;
     int end;
     int added;
+    bool undone = false;
+    double undoes = 0;  // the time of the record that it takes back
     int Shift(int place) const;
   };
 

@@ -77,6 +77,13 @@ TEST_F(TwoWindows, StayAboveAnUndoneEditWhereverItsCaretStood) {
   first->Redo();
   EXPECT_EQ(Row(), 150);
   EXPECT_EQ(noted->GetCurrentLine(), 155);
+  Edit(144, 10, "");
+  TBoldMessageObject* between = new TBoldMessageObject(test.host, "text", 1, 0, "a.txt", 150, false);
+  EXPECT_EQ(noted->GetCurrentLine(), 145);
+  first->Undo();
+  EXPECT_EQ(noted->GetCurrentLine(), 155);
+  EXPECT_EQ(between->GetCurrentLine(), 160);
+  between->Release();
   noted->Release();
 }
 
