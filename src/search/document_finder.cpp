@@ -72,6 +72,7 @@ int DocumentFinder::RowOf(int line) const {
 }
 
 int DocumentFinder::LineLength(int line) const {
+  if (line == rows_.LineCount()) return 0;
   if (line == measuredLine_) return measuredLength_;
   int row = RowOf(line);
   measuredLine_ = line;
@@ -81,14 +82,16 @@ int DocumentFinder::LineLength(int line) const {
 }
 
 void DocumentFinder::AppendLine(std::string& text, int line) const {
+  if (line == rows_.LineCount()) return;
   int row = RowOf(line);
   text += rows_.Text(row);
   while (rows_.Attribute(row) == raWrapped) text += rows_.Text(++row);
 }
 
 LinePosition DocumentFinder::End() const {
-  const int last = rows_.LineCount() - 1;
-  return last < 0 ? LinePosition() : LinePosition{last, LineLength(last)};
+  if (rows_.Count() == 0) return {};
+  const int last = rows_.LineCount() - (rows_.Attribute(rows_.Count() - 1) == raEof ? 1 : 0);
+  return {last, LineLength(last)};
 }
 
 void DocumentFinder::Load(int first, int last, int cut) {
@@ -130,6 +133,10 @@ std::optional<SearchHit> DocumentFinder::Find(SearchRange range, std::optional<L
   if (rows_.LineCount() == 0 || searchText_.empty()) return {};
   notHere_ = notHere;
   range.end = std::min(range.end, End());
+  const int lines = rows_.LineCount();
+  if (range.start.line == lines) return {};
+  // Only a line break can be found before the empty line at the end.
+  if (range.end.line == lines && lineBreaks_ == 0) range.end = {lines - 1, LineLength(lines - 1)};
   GlobalBRegExp().SetModifier(modifiers_);
   return Backward() ? Backward(range) : Forward(range);
 }

@@ -14,7 +14,7 @@ class Copier {
   }
 
   void MoveTo(LinePosition to, std::string* copy) {
-    while (true) {
+    while (at_ != to) {
       const std::string_view text = rows_.Text(row_);
       const int rowEnd = rowStart_ + static_cast<int>(text.size());
       const int end = at_.line == to.line ? std::min(to.byte, rowEnd) : rowEnd;

@@ -75,6 +75,9 @@ TEST(DocumentFinder, FindsAllHits) {
       // Over line ends.
       {u"b\\r\\na", "", u"ab\r\nab\r\nab", u"a[b\r\na][b\r\na]b"},
       {u"b\\r\\na", "b", u"ab\r\nab\r\nab", u"a[b\r\na][b\r\na]b"},
+      {u"b\\r\\n", "", u"ab\r\nb\r\n", u"a[b\r\n][b\r\n]"},
+      {u"b\\r\\n", "b", u"ab\r\nb\r\n", u"a[b\r\n][b\r\n]"},
+      {u".*b\\r\\n", "r", u"{ab\r\nb\r\n}", u"[ab\r\n][b\r\n]"},
       {u"b$\\r\\n^a", "r", u"ab\r\nab", u"a[b\r\na]b"},
       {u".\\r\\n.*", "r", u"x\r\na{b\r\nab\r\nc}d", u"x\r\na[b\r\nab]\r\ncd"},
       {u"^.*\\r\\n", "r", u"{a\r\nb\r\nc}", u"[a\r\n][b\r\n]c"},
