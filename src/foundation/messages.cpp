@@ -71,7 +71,7 @@ void MakeRoom(QMessageBox& box) {
 }
 
 int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
-         bool onTop, MessageResult unexpectedFirst = mrNone) {
+         bool onTop, MessageResult unexpectedFirst = mrNone, std::string_view note = {}) {
   if (unattended && buttons == mbOK) {
     std::fprintf(stderr, "%s\n", ToUnicode(text).toUtf8().constData());
     return mrOk;
@@ -84,6 +84,9 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
   if (!parent) parent = QApplication::activeWindow();
   QMessageBox box(icon, caption, ToUnicode(text), QMessageBox::NoButton, parent ? parent : MainWindow());
   box.setTextFormat(Qt::PlainText);
+  box.setInformativeText(ToUnicode(note));
+  // It would be broken at the width of a short text.
+  if (auto* label = box.findChild<QLabel*>(u"qt_msgbox_informativelabel"_qs)) label->setWordWrap(false);
   if (onTop) box.setWindowFlag(Qt::WindowStaysOnTopHint);
   std::map<QAbstractButton*, MessageResult> results;
   for (const Button& button : allButtons) {
@@ -126,7 +129,8 @@ QWidget* MainWindow() {
   return MainWindowPointer();
 }
 
-int ShowMessageBox(std::string_view text, std::string_view caption, unsigned type, unsigned extra) {
+int ShowMessageBox(std::string_view text, std::string_view caption, unsigned type, unsigned extra,
+                   std::string_view note) {
   constexpr unsigned buttonSets[] = {
       mbOK, mbOK | mbCancel, mbAbort | mbRetry | mbIgnore, mbYes | mbNo | mbCancel, mbYes | mbNo, mbRetry | mbCancel};
   type |= extra;
@@ -137,7 +141,7 @@ int ShowMessageBox(std::string_view text, std::string_view caption, unsigned typ
               : icon == MB_ICONWARNING     ? QMessageBox::Warning
               : icon == MB_ICONINFORMATION ? QMessageBox::Information
                                            : QMessageBox::NoIcon,
-              buttonSets[set], (type >> 8) & 0xF, type & MB_TOPMOST);
+              buttonSets[set], (type >> 8) & 0xF, type & MB_TOPMOST, mrNone, note);
 }
 
 int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned buttons) {

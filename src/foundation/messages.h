@@ -64,8 +64,9 @@ enum MessageDialogButtons : unsigned {
   mbYesToAll = 0x200
 };
 
-// The shared ways to tell the user something and to ask. Main thread only.
-int ShowMessageBox(std::string_view text, std::string_view caption, unsigned type, unsigned extra = 0);
+// The shared ways to tell the user something and to ask. Main thread only. A note stands below the text.
+int ShowMessageBox(std::string_view text, std::string_view caption, unsigned type, unsigned extra = 0,
+                   std::string_view note = {});
 int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned buttons);
 // For a question that may come up while the user types: keys are no answer until it can have been read, and `first`
 // has the keyboard then.

@@ -94,11 +94,30 @@ void DocumentSearch::ClearHighlights() {
   if (group && !group->TagJumpMode()) group->ClearBoldHits(true);
 }
 
-void DocumentSearch::ShowNotFound() const {
+std::string DocumentSearch::HitsBefore(const TEditor& editor, SearchRange searched) const {
+  if (!problem.empty()) return {};
+  DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, options, false);
+  const bool backward = finder.Backward();
+  SearchRange range = backward ? SearchRange{searched.end, finder.End()} : SearchRange{{}, searched.start};
+  // The hit at which the user is isn't news.
+  const std::optional<LinePosition> shown =
+      editor.GetHitSelected() ? std::optional(PlaceAt(editor, editor.GetSelStart())) : std::nullopt;
+  std::optional<LinePosition> notHere;
+  int count = 0;
+  while (const auto hit = finder.Find(range, notHere)) {
+    count += hit->start != shown;
+    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
+    (backward ? range.end : range.start) = backward ? hit->start : hit->end;
+  }
+  if (count == 0) return {};
+  return FromUnicode(u"検索開始位置より%1に %2 個あります。"_qs.arg(backward ? u"後"_qs : u"前"_qs).arg(count));
+}
+
+void DocumentSearch::ShowNotFound(const std::string& note) const {
   ShowMessageBox(
       FromUnicode(u"検索文字列  『") + TextForMessage(searchText) +
           (problem.empty() ? FromUnicode(u"』\r\nは見つかりませんでした。") : FromUnicode(u"』\r\n\r\n") + problem),
-      "Vexlor", MB_OK);
+      "Vexlor", MB_OK, 0, note);
 }
 
 std::string CutSearchText(std::string text) {

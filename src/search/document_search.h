@@ -51,7 +51,10 @@ class DocumentSearch {
 
   // Takes the highlights of the active document away, unless they are a list of tags.
   void ClearHighlights();
-  void ShowNotFound() const;
+  // With a note, which may be empty.
+  void ShowNotFound(const std::string& note) const;
+  // Tells how many hits stand where a search from the caret on doesn't come; empty for none.
+  std::string HitsBefore(const TEditor& editor, SearchRange searched) const;
 
  private:
   TAppTabControl& tabs_;

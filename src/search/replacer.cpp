@@ -78,12 +78,15 @@ bool Replacer::MenuSearchReplaceText() {
   const bool floating = job.inSelection && (dialog.SelFloating() || editor.SelectionMode() == smBox);
   if (!(floating ? ReplaceFloating(*window, job) : Replace(job))) return true;
 
+  std::string note;
+  if (!job.inSelection && (job.all || job.count == 0))
+    note = search_.HitsBefore(editor, {PlaceAt(editor, job.start), PlaceAt(editor, job.end)});
   if (job.count == 0 && !job.refused)
-    search_.ShowNotFound();
+    search_.ShowNotFound(note);
   else
     ShowMessageBox(std::to_string(job.count) + FromUnicode(u" 個の文字列を置換しました。") +
                        (search_.problem.empty() ? "" : "\n\n" + search_.problem),
-                   "Vexlor", MB_OK);
+                   "Vexlor", MB_OK, 0, note);
   return true;
 }
 

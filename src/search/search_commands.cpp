@@ -99,17 +99,20 @@ void SearchCommands::Find(const TFindTextDlg& dialog, TMDIChild& window) {
   else if (dialog.FromStart())
     range = {{}, PlaceAt(editor, editor.GetTextLen())};
 
+  const auto hitsBefore = [&] { return dialog.InSelection() ? std::string() : search.HitsBefore(editor, range); };
   if (dialog.result() == mrOk) {
-    if (!search.FindAndShow(editor, range, dialog.InSelection(), search.options)) search.ShowNotFound();
+    if (!search.FindAndShow(editor, range, dialog.InSelection(), search.options)) search.ShowNotFound(hitsBefore());
     search.OnChanged();
     return;
   }
   const int count = HighlightAll(window, range, dialog.InSelection());
-  if (count == 0) return search.ShowNotFound();
+  if (count == 0) return search.ShowNotFound(hitsBefore());
   bar_->Close();
   editor.SetSelLength(0);
+  const std::string note = hitsBefore();
   workbench_.status.ShowStatus(FromUnicode(u"計 ") + std::to_string(count) +
-                               FromUnicode(u" 箇所を強調表示に設定しました.") + search.problem);
+                               FromUnicode(u" 箇所を強調表示に設定しました.") + search.problem +
+                               (note.empty() ? "" : " " + note));
 }
 
 int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSelection) {
@@ -131,7 +134,10 @@ int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSe
 bool SearchCommands::MenuSearchFindNext() {
   if (!workbench_.tabs.CurrentDocument() || search.searchText.empty()) return false;
   const bool found = search.FindNext();
-  if (!found) search.ShowNotFound();
+  if (!found) {
+    const TEditor& editor = GetDocumentEditor(*workbench_.tabs.CurrentDocument());
+    search.ShowNotFound(search.HitsBefore(editor, search.RangeFromCaret(editor, search.options)));
+  }
   workbench_.panels.SetFocusToMainWindow(true);
   return found;
 }
