@@ -62,7 +62,11 @@ void DocumentSearch::Show(TEditor& editor, const SearchHit& hit) {
 
 bool DocumentSearch::FindAndShow(TEditor& editor, SearchRange range, bool inSelection, SearchOptions with) {
   DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, with, inSelection);
-  const std::optional<SearchHit> hit = finder.Find(range, ShownEmptyHit(editor));
+  std::optional<SearchHit> hit = finder.Find(range, ShownEmptyHit(editor));
+  while (hit && inSelection && !IsInSelection(editor, *hit)) {
+    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
+    hit = finder.Find(range, hit->start);
+  }
   problem = finder.Problem();
   if (!hit) return false;
   Show(editor, *hit);
@@ -118,6 +122,12 @@ void DocumentSearch::ShowNotFound(const std::string& note) const {
       FromUnicode(u"検索文字列  『") + TextForMessage(searchText) +
           (problem.empty() ? FromUnicode(u"』\r\nは見つかりませんでした。") : FromUnicode(u"』\r\n\r\n") + problem),
       "Vexlor", MB_OK, 0, note);
+}
+
+bool IsInSelection(const TEditor& editor, const SearchHit& hit) {
+  if (editor.SelectionMode() != smBox) return true;
+  const auto isSelected = [&](LinePosition place) { return editor.IsSelectedArea(LineColToRowCol(editor, place)); };
+  return isSelected(hit.start) && isSelected(hit.end);
 }
 
 std::string CutSearchText(std::string text) {

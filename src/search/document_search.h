@@ -63,6 +63,9 @@ class DocumentSearch {
   LinePosition emptyHit_;
 };
 
+// False for what lies beside a selected box.
+bool IsInSelection(const TEditor& editor, const SearchHit& hit);
+
 // A text as it can be searched for: not too long, and never half a character at its end.
 std::string CutSearchText(std::string text);
 

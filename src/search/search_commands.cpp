@@ -123,7 +123,7 @@ int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSe
   while (auto hit = finder.Find(range, notHere)) {
     notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
     (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
-    hits.push_back({hit->start, hit->end});
+    if (!inSelection || IsInSelection(editor, *hit)) hits.push_back({hit->start, hit->end});
   }
   search.problem = finder.Problem();
   window.Group().AddBoldHits(editor, hits, true);
