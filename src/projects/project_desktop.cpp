@@ -106,6 +106,7 @@ ProjectDesktop::ProjectDesktop(Workbench& workbench, Files& files, ProjectTreeVi
   workbench.settings.OnApply([this] {
     const AutoSaveOptions saving(workbench_.settings.Environment());
     workbench_.project.PatchRecordMaxCount = saving.PatchRecordMaxCount;
+    workbench_.project.KeepsTabs = saving.ProjectTabList;
     workbench_.project.KeepsDesktop =
         saving.ProjectTabList || saving.ProjectDesktop || saving.ProjectHistory || saving.ProjectDiagram;
   });

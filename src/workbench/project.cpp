@@ -142,18 +142,23 @@ bool Project::LoadDesktop() {
 }
 
 bool Project::SaveDesktop() {
-  if (!KeepsDesktop) return true;
   // Another project may stand in the memory while its file is gone. One without a name is as the next start finds it.
-  const bool possible = fileName_.empty() ? !config_.Modified() : FileExists(fileName_);
+  const bool possible = KeepsDesktop && (fileName_.empty() ? !config_.Modified() : FileExists(fileName_));
   if (possible) {
     TellPlugins(PluginEvent::ProjectSaving, &desktop_, nullptr);
     TellPlugins(PluginEvent::ProjectSaved, WriteDesktop() ? &desktop_ : nullptr, nullptr);
   }
-  if (fileName_.empty() || Unattended || (possible && !desktop_.Modified())) return true;
+  std::string reason;
+  if (fileName_.empty())
+    reason = FromUnicode(u"プロジェクトが保存されていないため、");
+  else if (!KeepsTabs)
+    reason = FromUnicode(u"タブ一覧リストを保存しない設定のため、");
+  else if (!possible || desktop_.Modified())
+    reason = FromUnicode(u"デスクトップファイル『") + DesktopFileName() + FromUnicode(u"』を保存できないため、");
+  if (Unattended || reason.empty()) return true;
   for (int i = 0; i < tabs_.Count(); ++i)
-    if (tabs_.Document(i)->IsScratch())
-      return ShowMessageBox(FromUnicode(u"デスクトップファイル『") + DesktopFileName() +
-                                FromUnicode(u"』を保存できないため、雑記モードの文章は失われます。\n続行しますか？"),
+    if (TMDIChildWrapper& document = *tabs_.Document(i); document.IsScratch() && !document.Lines().GetTextStr().empty())
+      return ShowMessageBox(reason + FromUnicode(u"雑記モードの文章は失われます。\n続行しますか？"),
                             FromUnicode(u"デスクトップファイルの保存"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
                             MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
   return true;

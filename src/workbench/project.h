@@ -69,6 +69,7 @@ class Project : public DocumentProject {
   // Whether there is anything to keep of it, and how many changes its file may have behind it before it is written
   // anew.
   bool KeepsDesktop = true;
+  bool KeepsTabs = true;  // and the scratch texts with them
   int PatchRecordMaxCount = 1000;
   // Nobody is there who could answer a message: the program runs commands and ends.
   bool Unattended = false;

@@ -73,6 +73,21 @@ TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
   EXPECT_TRUE(program.project.NewProject());
 }
 
+TEST_F(ProjectTest, AsksBeforeAScratchTextIsLost) {
+  TMDIChildWrapper* const document = program.files.opener.TabNewFile("note.txt", 0, "text", true);
+  document->SetScratch(true);
+  dialogs.next = {u"いいえ"_qs};
+  EXPECT_FALSE(program.project.SaveDesktop());
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  EXPECT_TRUE(program.project.SaveDesktop());
+  program.project.KeepsTabs = false;
+  dialogs.next = {u"いいえ"_qs};
+  EXPECT_FALSE(program.project.SaveDesktop());
+  program.project.KeepsTabs = true;
+  EXPECT_EQ(dialogs.texts.size(), 2);
+  EXPECT_TRUE(program.project.NewProject());
+}
+
 // A version control may have brought the work of others.
 TEST_F(ProjectTest, AsksBeforeItWritesOverChangesFromOutside) {
   const std::string path = Path("x.qzp");
