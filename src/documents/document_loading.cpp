@@ -63,6 +63,7 @@ RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& con
     std::uint8_t controlCode = 255;
     if (JConvert::IsBinary(bytes, &controlCode)) ThrowBinary(name, controlCode);
     converter.SetCodes(JConvert::innerCodes);
+    converter.StrayCode = converter.CharCode;
     converter.HasBOM = converter.BOMChecked = false;
     text = RowStore::FromText(converter.ToInternal(bytes));
   }

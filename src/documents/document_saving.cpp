@@ -20,9 +20,28 @@ namespace vexlor {
 
 namespace {
 
+[[noreturn]] void GiveUpSaving(const std::string& name) {
+  throw EAbort(FileMessage(u"ファイル ", name, u" の保存を中止しました."));
+}
+
+// Only bytes that no code could read are lost in UTF-8. True when the user wants them as they are.
+bool KeepStrayBytes(const std::string& name, int line, TTextConverter& converter) {
+  const QString question =
+      u"ファイル『%1』には、元の文字コードで読めなかったバイトが含まれています。\n"
+      u"最初のバイトは、%2 行目にあります。\n\n"
+      u"そのまま保存しますか？\n"
+      u"『いいえ』を選択すると、『?』に置き換えて保存されます。"_qs;
+  const int answer = ShowUnexpectedQuestion(FromUnicode(question.arg(ToUnicode(name), QString::number(line))),
+                                            mbYes | mbNo | mbCancel, mrYes);
+  if (answer != mrYes && answer != mrNo) GiveUpSaving(name);
+  if (answer == mrYes) converter.StrayCode = converter.CharCode;
+  return answer == mrYes;
+}
+
 // Characters that the file's code cannot hold are never given up unasked. True when the user takes UTF-8 instead.
 bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter& converter) {
   const LostCharacter first = FindLostCharacter(converter, text);
+  if (converter.CharCode == JConvert::JCI_UTF8) return KeepStrayBytes(name, first.line, converter);
   const QString question =
       u"ファイル『%1』には、文字コード %2 で保存出来ない文字が含まれています。\n"
       u"最初の文字は、%3 行目の『%4』です。\n\n"
@@ -36,7 +55,7 @@ bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter&
                                QString::number(first.line), ToUnicode(first.character), others)),
       mbYes | mbNo | mbCancel, mrYes);
   if (answer == mrNo) return false;
-  if (answer != mrYes) throw EAbort(FileMessage(u"ファイル ", name, u" の保存を中止しました."));
+  if (answer != mrYes) GiveUpSaving(name);
   converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, converter.LineBreak));
   converter.HasBOM = converter.BOMChecked = false;
   return true;
@@ -80,7 +99,7 @@ bool TMDIChild::Save() {
 }
 
 bool TMDIChild::SaveToFile(const std::string& fileName) {
-  if (!group_->SettleFloating(*this)) throw EAbort(FileMessage(u"ファイル ", fileName, u" の保存を中止しました."));
+  if (!group_->SettleFloating(*this)) GiveUpSaving(fileName);
   host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しています..."));
   host_.status.ShowActivity("SAVE");
   host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);

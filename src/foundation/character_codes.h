@@ -90,7 +90,9 @@ bool IsBinary(uint8_t* rejected, StreamByteArray input);
 std::string FileToInner(std::string_view bytes, uint8_t code);
 // The same for a piece of a file, from the start of a line to the end of one.
 std::string PieceToInner(std::string_view bytes, uint8_t code);
-std::string InnerToFile(std::string_view text, uint16_t pair, bool* lost = nullptr);
+// Bytes that are no character stay what they are; those from a file in another code, `strayCode`, would be part of some
+// character here and count as lost.
+std::string InnerToFile(std::string_view text, uint16_t pair, bool* lost = nullptr, uint8_t strayCode = JCI_BINARY);
 
 // Conversions between any two codes. Here code 5 is the program's text. Line ends stay when the input's are named as
 // 0 or like the output's, else all kinds of them turn into the output's. Unknown codes raise EConvertError.

@@ -50,6 +50,11 @@ class InnerText {
   std::string done_;
 };
 
+bool IsEucPair(Text bytes, size_t at) {
+  auto isKanjiByte = [](unsigned char byte) { return byte > 0xA0 && byte < 0xFF; };
+  return at + 1 < bytes.size() && isKanjiByte(bytes[at]) && isKanjiByte(bytes[at + 1]);
+}
+
 std::string FromEuc(Text bytes) {
   InnerText text;
   for (size_t at = 0; at < bytes.size(); ++at) {
@@ -59,11 +64,14 @@ std::string FromEuc(Text bytes) {
     } else if (first == 0x8E && IsKanaByte(second)) {
       text.shiftJis += static_cast<char>(second);
       ++at;
-    } else if (IsJisByte(first & 0x7F) && first > 0xA0 && IsJisByte(second & 0x7F) && second > 0xA0) {
+    } else if (IsEucPair(bytes, at)) {
       AddShiftJis(text.shiftJis, first & 0x7F, second & 0x7F);
       ++at;
     } else {
       text.AddStray(first);
+      // A supplementary kanji: its pair alone would be another one.
+      if (first == 0x8F && IsEucPair(bytes, at + 1))
+        for (int i = 0; i < 2; ++i) text.AddStray(bytes[++at]);
     }
   }
   return text.Take();
@@ -329,8 +337,17 @@ std::string PieceToInner(Text bytes, uint8_t code) {
   });
 }
 
-std::string InnerToFile(Text text, uint16_t pair, bool* lost) {
+std::string InnerToFile(Text text, uint16_t pair, bool* lost, uint8_t strayCode) {
   uint8_t code = Family(CodeOf(pair));
+  if (strayCode != JCI_BINARY && Family(strayCode) != code) {
+    const std::u16string units = ToUnicode(text).toStdU16String();
+    bool strays = false;
+    const std::u16string sound = WithoutStrays(units, &strays);
+    if (strays) {
+      if (lost) *lost = true;
+      return InnerToFile(FromUnicode(sound), pair);
+    }
+  }
   return InPieces(text, JCI_SJIS, [&](Text piece) {
     std::string adjusted;
     if (BreakOf(pair) != JRI_CRLF) piece = adjusted = AdjustBreaks(piece, BreakOf(pair));

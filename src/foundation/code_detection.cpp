@@ -110,6 +110,14 @@ size_t EucFault(Text bytes, size_t at, const PlainBytes& plain) {
   return never;
 }
 
+// The same with supplementary kanji, three bytes each. Much Shift-JIS would pass for these.
+size_t FullEucFault(Text bytes, size_t at, const PlainBytes& plain) {
+  auto follows = [&](size_t place) { return place < bytes.size() && In(bytes[place], 0xA1, 0xFE); };
+  while ((at = EucFault(bytes, at, plain)) != never && bytes[at] == '\x8F' && follows(at + 1) && follows(at + 2))
+    at += 3;
+  return at;
+}
+
 size_t Utf8Fault(Text bytes, size_t at, const PlainBytes& plain) {
   while (at < bytes.size()) {
     unsigned char lead = bytes[at];
@@ -257,7 +265,7 @@ uint8_t ChooseBroken(Text bytes, const PlainBytes& plain) {
     for (size_t at = fault(bytes, 0, plain); at != never && faults < 1000; at = fault(bytes, at + 1, plain)) ++faults;
     return faults;
   };
-  int utf8 = count(Utf8Fault), shiftJis = count(ShiftJisFault), euc = count(EucFault);
+  int utf8 = count(Utf8Fault), shiftJis = count(ShiftJisFault), euc = count(FullEucFault);
   return utf8 <= std::min(shiftJis, euc) ? JCI_UTF8 : shiftJis <= euc ? JCI_SJIS : JCI_EUC;
 }
 

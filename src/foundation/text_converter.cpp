@@ -121,6 +121,7 @@ void TTextConverter::Settle(uint16_t pair, std::string_view bytes, int16_t oddBy
   BOMBeforeUtf16 = {false, true};
   HalfUnit = CharCode >= JCI_UTF16LE ? oddByte : int16_t{-1};
   Update();
+  StrayCode = CharCode;
 }
 
 void TTextConverter::Recognize(std::string_view name, StreamByteArray input) {
@@ -148,7 +149,7 @@ std::string TTextConverter::ToInternal(std::string_view bytes) const {
 }
 
 std::string TTextConverter::FromInternal(std::string_view text, bool* lost) const {
-  return InnerToFile(text, Codes(), lost);
+  return InnerToFile(text, Codes(), lost, StrayCode);
 }
 
 bool TTextConverter::NeedsConversion() const {

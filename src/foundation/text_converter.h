@@ -70,6 +70,7 @@ class TTextConverter {
   bool BOMChecked = false;  // HasBOM is known
   // The two as they were before the text became UTF-16, to come back with the old code.
   std::pair<bool, bool> BOMBeforeUtf16{false, true};
+  uint8_t StrayCode = JConvert::JCI_BINARY;  // that of the file from which bytes in the text come that are no character
   bool WasBinary = false;
   int16_t HalfUnit = -1;          // the byte behind the last whole unit of a UTF-16 file, which is written there again
   uint8_t LastControlCode = 255;  // what the last detection rejected, 255 for none

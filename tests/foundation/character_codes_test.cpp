@@ -44,6 +44,7 @@ TEST(CodeDetection, FindsCodeAndLineEnd) {
       {"half-width katakana", "\xb1\xb2\xb3 \xb4\r\n", JCI_SJIS, JRI_CRLF},
       {"Shift-JIS or EUC", "\xb1\xb2\xb3\xb4\r\n", JCI_SJIS_EUC, JRI_CRLF},
       {"EUC", in(JCI_EUC, JRI_LF), JCI_EUC, JRI_LF},
+      {"EUC with a supplementary kanji", "\xc6\xfc\xcb\xdc\xb8\xec\n\x8f\xb0\xa1\n", JCI_EUC, JRI_LF},
       {"JIS", in(JCI_JIS, JRI_LF), JCI_JIS, JRI_LF},
       {"old JIS", "\x1b$@F|K\\\x1b(J\n", JCI_OLDJIS, JRI_LF},
       {"announced JIS", "\x1b&@\x1b$BF|K\\\x1b(B\n", JCI_JIS, JRI_LF},
@@ -167,6 +168,10 @@ TEST(CodeConversion, TellsWhatTheFileCannotHold) {
   // Bytes that are no character, which no file in UTF-16 can hold.
   EXPECT_EQ(InnerToFile("a" + FromUtf8("\xFF"), JRPair(JCI_UTF16LE, JRI_LF), &lost), "a\0?\0"s);
   EXPECT_TRUE(std::exchange(lost, false));
+  // They would be the start of a kanji in another code, and half of a supplementary kanji is no kanji either.
+  EXPECT_EQ(InnerToFile(FromUtf8("caf\xE9s"), JRPair(JCI_SJIS, JRI_LF), &lost, JCI_UTF8), "caf?s");
+  EXPECT_TRUE(std::exchange(lost, false));
+  EXPECT_EQ(ToUtf8(FileToInner("\x8F\xB0\xA1", JCI_EUC)), "\x8F\xB0\xA1");
   EXPECT_EQ(FileToInner(InnerToFile(FromUnicode(u"ｶﾞ"), JRPair(JCI_JIS, JRI_LF), &lost), JCI_JIS), FromUnicode(u"ガ"));
   EXPECT_TRUE(lost);
 }
