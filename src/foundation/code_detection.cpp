@@ -110,7 +110,16 @@ size_t EucFault(Text bytes, size_t at, const PlainBytes& plain) {
   return never;
 }
 
-// The same with supplementary kanji, three bytes each. Much Shift-JIS would pass for these.
+// For a text that passes for EUC and for Shift-JIS alike: whether most of it is full-width kana in EUC. In Shift-JIS
+// that would be half-width letters with a comma or a dot before each.
+bool IsEucKana(Text bytes, const PlainBytes& plain) {
+  int kana = 0, others = 0;
+  for (size_t at = plain.Skip(bytes, 0); at < bytes.size(); at = plain.Skip(bytes, at + 2))
+    ++(In(bytes[at], 0xA4, 0xA5) ? kana : others);
+  return kana > others;
+}
+
+// As EucFault, but with supplementary kanji, three bytes each. Much Shift-JIS would pass for these.
 size_t FullEucFault(Text bytes, size_t at, const PlainBytes& plain) {
   auto follows = [&](size_t place) { return place < bytes.size() && In(bytes[place], 0xA1, 0xFE); };
   while ((at = EucFault(bytes, at, plain)) != never && bytes[at] == '\x8F' && follows(at + 1) && follows(at + 2))
@@ -306,6 +315,8 @@ CodeFindings FindCodes(Text piece, uint8_t utf16) {
   add(JCI_EUC, EucFault(piece, start, plain));
   add(JCI_SJIS, ShiftJisFault(piece, start, plain));
   add(JCI_UTF8, Utf8Fault(piece, start, plain));
+  const bool undecided = found.eightBit && (found.possible >> JCI_EUC & found.possible >> JCI_SJIS & 1);
+  if (undecided && !found.escapes && IsEucKana(piece, plain)) found.possible &= ~(1 << JCI_SJIS | 1 << JCI_JIS);
   found.isUtf8WithZeros = found.possible >> JCI_UTF8 & 1;
   found.lineBreak = LastLineBreak(piece, JCI_ASCII);
   return found;
@@ -399,6 +410,9 @@ uint16_t DecideCharCode(Text bytes, uint8_t* rejected, bool quick, bool settleLi
       lastFault = candidate.fault;
     }
   }
+  if (std::ranges::find(left, JCI_EUC, &Candidate::code) != left.end() && !escapes &&
+      IsEucKana(bytes.substr(0, end), plain))
+    std::erase_if(left, [](const Candidate& other) { return other.code == JCI_SJIS || other.code == JCI_JIS; });
   uint8_t code =
       left.empty() ? ChooseBroken(bytes, plain) : Choose(left, plain.Skip(bytes, start) < bytes.size(), escapes);
   return code == JCI_BINARY ? 0 : JRPair(code, LastLineBreak(bytes.substr(0, end), code));

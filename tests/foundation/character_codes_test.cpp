@@ -44,6 +44,7 @@ TEST(CodeDetection, FindsCodeAndLineEnd) {
       {"half-width katakana", "\xb1\xb2\xb3 \xb4\r\n", JCI_SJIS, JRI_CRLF},
       {"Shift-JIS or EUC", "\xb1\xb2\xb3\xb4\r\n", JCI_SJIS_EUC, JRI_CRLF},
       {"EUC", in(JCI_EUC, JRI_LF), JCI_EUC, JRI_LF},
+      {"EUC with kana alone", "\xa5\xc6\xa5\xb9\xa5\xc8\r\n", JCI_EUC, JRI_CRLF},
       {"EUC with a supplementary kanji", "\xc6\xfc\xcb\xdc\xb8\xec\n\x8f\xb0\xa1\n", JCI_EUC, JRI_LF},
       {"JIS", in(JCI_JIS, JRI_LF), JCI_JIS, JRI_LF},
       {"old JIS", "\x1b$@F|K\\\x1b(J\n", JCI_OLDJIS, JRI_LF},
