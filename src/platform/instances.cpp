@@ -64,6 +64,7 @@ void Write(const Instance& instance) {
   out << RecordFormat << qint32(instance.process) << quint64(instance.startTime) << quint32(instance.kind)
       << instance.starting << quint64(instance.activated) << Sent(instance.key) << Sent(instance.project)
       << Sent(instance.title);
+  if (instance.corner) out << qint32(instance.corner->first) << qint32(instance.corner->second);
   file.close();
   if (rename(QFile::encodeName(file.fileName()).constData(), QFile::encodeName(name).constData()) != 0) file.remove();
 }
@@ -86,6 +87,9 @@ std::optional<Instance> Read(const std::string& name) {
   instance.key = Received(key);
   instance.project = Received(project);
   instance.title = Received(title);
+  qint32 left = 0, top = 0;
+  in >> left >> top;
+  if (in.status() == QDataStream::Ok) instance.corner = {left, top};
   return instance;
 }
 

@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace vexlor {
@@ -45,6 +47,8 @@ struct Instance {
   std::string key;              // of the project that it holds; empty: none
   std::string project;          // the project's path; empty: none
   std::string title;            // of its main window
+  // The window's left and top, unless it fills the screen.
+  std::optional<std::pair<int, int>> corner;
 };
 
 bool IsRunning(const Instance& instance);

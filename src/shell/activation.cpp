@@ -31,6 +31,7 @@ void Program::Activated() {
 void Program::Deactivated() {
   if (!std::exchange(active_, false)) return;
   inactive_.start();
+  if (!host.mainWindowClosing) window.TellOthersPlace();
   if (TFileNotifier* notifier = dataModule.FileNotifier()) notifier->Suspend();
 }
 

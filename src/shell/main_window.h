@@ -46,6 +46,9 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   std::function<bool()> OnCloseQuery;
   std::function<void(const std::vector<std::string>& names)> OnDropFiles;
 
+  // For those that start later.
+  void TellOthersPlace() const;
+
   // These return whether the command can be used.
   bool MenuToolBarShowing(bool on);
   bool MenuWindowChangeProjectAlign(bool right);
@@ -124,6 +127,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   QMenu* editorPopupMenu_ = nullptr;
   std::unique_ptr<FullScreenPanels> fullScreen_;  // while the window covers the screen
   Qt::WindowStates stateBeforeFullScreen_;
+  QRect storedPlace_, givenPlace_;  // they differ when another editor stood there
 };
 
 }  // namespace vexlor

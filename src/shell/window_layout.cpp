@@ -6,6 +6,7 @@
 #include "foundation/monitors.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
+#include "platform/instances.h"
 #include "shell/clock_panel.h"
 #include "shell/full_screen.h"
 #include "shell/main_window.h"
@@ -17,6 +18,26 @@
 #include "workbench/settings.h"
 
 namespace vexlor {
+
+namespace {
+
+// A window that lies exactly on that of another editor would be taken for it.
+QRect BesideOthers(QRect bounds) {
+  constexpr int step = 32, smallest = 300;
+  const std::vector<Instance> others = OtherInstances(InstanceKind::Editor);
+  const auto isThere = [&](const Instance& other) {
+    return other.corner && std::abs(other.corner->first - bounds.left()) < step &&
+           std::abs(other.corner->second - bounds.top()) < step;
+  };
+  while (std::ranges::any_of(others, isThere) && std::min(bounds.width(), bounds.height()) > smallest) {
+    const QRect next = bounds.translated(step, step);
+    // Where there is no room for all of it, it gets smaller.
+    bounds = FitOnMonitor(next) == next ? next : bounds.adjusted(step, step, 0, 0);
+  }
+  return bounds;
+}
+
+}  // namespace
 
 void TVexlorMainForm::BindDocumentWindowCommands() {
   const auto arrange = [this](const char* name, std::function<void()> execute) {
@@ -243,7 +264,10 @@ void TVexlorMainForm::SaveLayout(TORVConfigElement& layout) const {
       if (!layout.GetValueByName(name) || layout.ReadInteger(name) != value) layout.WriteInteger(name, value);
     }
   };
-  const QRect bounds = normalGeometry();
+  QRect bounds = normalGeometry();
+  // What the user hasn't changed stays as it was.
+  if (bounds.size() == givenPlace_.size()) bounds.setSize(storedPlace_.size());
+  if (bounds.topLeft() == givenPlace_.topLeft()) bounds.moveTopLeft(storedPlace_.topLeft());
   set("WindowLeft", bounds.left());
   set("WindowTop", bounds.top());
   set("WindowWidth", bounds.width());
@@ -273,9 +297,14 @@ void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
   if (!maximize || !isMaximized()) {
     const Qt::WindowStates normal = windowState() & ~Qt::WindowMaximized;
     setWindowState(normal);
-    if (layout.GetValueByName("WindowWidth")) setGeometry(FitOnMonitor(bounds));
+    if (layout.GetValueByName("WindowWidth")) {
+      storedPlace_ = FitOnMonitor(bounds);
+      givenPlace_ = BesideOthers(storedPlace_);
+      setGeometry(givenPlace_);
+    }
     if (maximize) setWindowState(normal | Qt::WindowMaximized);
   }
+  TellOthersPlace();
   topPanel_->setVisible(layout.ReadBool("ToolBarVisible", true));
   const auto setPanel = [&](const char* visible, const char* position, TCuteSplitter& splitter) {
     if (layout.GetValueByName(position)) splitter.SetPanelSize(std::clamp(layout.ReadInteger(position), 40, 4000));
@@ -285,6 +314,14 @@ void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
   setPanel("PickingSplitterVisible", "PickingSplitterPosition", *pickingSplitter_);
   const std::string side = layout.ReadString("ProjectWindowSide", "");
   if (SameText(side, "Left") || SameText(side, "Right")) SetProjectPanelAlign(SameText(side, "Right"));
+}
+
+void TVexlorMainForm::TellOthersPlace() const {
+  ChangeOwnInstance([this](Instance& own) {
+    const QPoint corner = geometry().topLeft();
+    own.corner.reset();
+    if (!(windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen))) own.corner = {corner.x(), corner.y()};
+  });
 }
 
 // Full screen
