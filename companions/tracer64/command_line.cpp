@@ -109,6 +109,9 @@ Options ParseArguments(const std::vector<std::string>& arguments) {
         case 't':
           options.terminateAll = options.debug = true;
           break;
+        case 'w':
+          options.window = true;
+          break;
         case 'c':
           options.shell = true;
           break;

@@ -13,6 +13,7 @@ struct Options {
   bool exceptions = false;     // report the signals that end programs
   bool debug = false;          // run the child under ptrace
   bool debugChildren = false;  // and what it starts
+  bool window = false;         // the child is a program to look at: it writes as to a terminal
   bool shell = false;          // the command is a text for the command interpreter
   bool terminateAll = false;   // at the end stop everything the child has left running
   std::string terminateFile;   // stop when it exists

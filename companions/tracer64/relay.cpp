@@ -76,6 +76,11 @@ void Relay::Insert(std::string_view text) {
 }
 
 void Relay::Finish() {
+  if (from_ && isatty(from_.Number())) {  // it doesn't tell how much it holds
+    pollfd source = {from_.Number(), POLLIN, 0};
+    while (from_ && pending_.size() < ChunkSize && poll(&source, 1, 0) > 0 && source.revents & POLLIN) Read();
+    return from_.Close();
+  }
   left_ = std::min(left_, Available(from_));
   if (left_ == 0) from_.Close();
 }

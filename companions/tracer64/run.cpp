@@ -2,11 +2,14 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/ioctl.h>
 #include <sys/signalfd.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <termios.h>
 
 #include <cerrno>
+#include <cstdlib>
 #include <cstring>
 #include <stdexcept>
 
@@ -29,6 +32,27 @@ struct Pipe {
     fcntl(ends[0], F_SETPIPE_SZ, PipeSize);  // the child waits less; the system may refuse it
     readEnd = File(ends[0]);
     writeEnd = File(ends[1]);
+  }
+};
+
+// What is written to a terminal comes at once, while programs gather what they write to a pipe. It changes no byte.
+// Without a terminal, both ends stay closed.
+struct Terminal {
+  File readEnd, writeEnd;
+  Terminal() {
+    File master(posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC));
+    char name[64];
+    if (!master || grantpt(master.Number()) != 0 || unlockpt(master.Number()) != 0 ||
+        ptsname_r(master.Number(), name, sizeof name) != 0)
+      return;
+    writeEnd = File(open(name, O_RDWR | O_NOCTTY | O_CLOEXEC));
+    termios modes;
+    if (!writeEnd || tcgetattr(writeEnd.Number(), &modes) != 0) return;
+    cfmakeraw(&modes);
+    tcsetattr(writeEnd.Number(), TCSANOW, &modes);
+    const winsize size{25, 80, 0, 0};
+    ioctl(writeEnd.Number(), TIOCSWINSZ, &size);
+    readEnd = std::move(master);
   }
 };
 
@@ -88,9 +112,18 @@ std::int32_t Run::Execute() {
 }
 
 bool Run::Start() {
-  Pipe output;
-  output_ = std::make_unique<Relay>(std::move(output.readEnd), OpenTarget(targets_.output));
-  childOutput_ = std::move(output.writeEnd);
+  Terminal terminal;
+  if (options_.window && terminal.readEnd) {
+    // Nobody is there to turn pages, and colours would be codes among the text.
+    for (const auto& [name, value] : {std::pair("TERM", "dumb"), {"PAGER", "cat"}, {"GIT_PAGER", "cat"}})
+      setenv(name, value, 1);
+    output_ = std::make_unique<Relay>(std::move(terminal.readEnd), OpenTarget(targets_.output));
+    childOutput_ = std::move(terminal.writeEnd);
+  } else {
+    Pipe output;
+    output_ = std::make_unique<Relay>(std::move(output.readEnd), OpenTarget(targets_.output));
+    childOutput_ = std::move(output.writeEnd);
+  }
   if (targets_.error != targets_.output) {
     Pipe error;
     error_ = std::make_unique<Relay>(std::move(error.readEnd), OpenTarget(targets_.error));

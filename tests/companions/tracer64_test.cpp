@@ -73,6 +73,8 @@ TEST_F(Tracer, RunsCommands) {
       {"$R @nosuchfile 2>&1", {255, "tracer64:: exception: nosuchfile: No such file or directory\n"}},
       {"$R /2 :1", {255, ""}},
       {"$R | grep -c usage", {0, "1\n"}},
+      // A program to look at believes that it writes to a terminal, and everything arrives all the same.
+      {"$R /w sh -c 'test -t 1 && printf \"a\\r\\n\"; head -c 99999 /dev/zero; sleep 3 &' | wc -c", {0, "100002\n"}},
       // What a run leaves in the background may keep its output open, unless all of it is to end.
       {"$R sh -c 'sleep 30 & echo $!' > pid; kill $(cat pid); echo $?", {0, "0\n"}},
       {"$R /t sh -c 'sleep 30 & echo $!' > pid; kill $(cat pid) 2> /dev/null || echo gone", {0, "gone\n"}},
