@@ -48,14 +48,21 @@ bool WaitUntilReady(const Instance& instance) {
   return false;
 }
 
-// A project that is named first and open in another instance: that one comes to the front instead.
+// A project that is named first and open in another instance: that one comes to the front instead, and takes the files
+// that are named beside it. Commands were meant for an instance that ends with them.
 bool CheckSingleInstance(const std::vector<std::string>& arguments) {
   if (arguments.empty() || !IsProject(arguments[0])) return false;
   std::string path = ExpandFileName(arguments[0]);
   if (ChangeInstanceKey(path)) return false;
   std::string key = MakeInstanceKey(path);
-  for (const Instance& instance : OtherInstances(InstanceKind::Editor))
-    if (instance.key == key && !instance.starting) ActivateInstance(instance);
+  std::vector<std::string> files;
+  if (std::ranges::none_of(arguments, IsCommandArgument))
+    std::transform(arguments.begin() + 1, arguments.end(), std::back_inserter(files), ExpandFileName);
+  for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
+    if (instance.key != key || instance.starting) continue;
+    ActivateInstance(instance);
+    if (!files.empty()) PostToInstance(instance, cdCommandLine, PackArguments(files));
+  }
   return true;
 }
 

@@ -11,8 +11,9 @@ printf '[Vexlor.ProjectFile] {\r\n  <Version> "Talvern-2013.05.31"\r\n}\r\n' > w
 first=$!
 until_so started $first
 status=0
-"$program" work.qzp || status=$?
+"$program" work.qzp a.txt || status=$?
 [ $status = 1 ]
+until_so activate 'Vexlor - work - .*a.txt'
 
 "$program" work.qzp /close & # still held: ends at once, and the first lives on
 wait $! || true
