@@ -113,29 +113,23 @@ void BoxActions::LinkToDocument(TChartObject& box, const TMDIChildWrapper& docum
 void BoxActions::InsertChartId(TMDIChild& window, const std::string& text, bool aboveLine) {
   TEditor& editor = *window.ActiveEditor();
   editor.SetSelLength(0);
-  LinePosition caret = editor.LineCol();
+  const LinePosition caret = editor.LineCol();
   const std::vector<CommentBracket> comments = CommentsOf(window.Document().GetFountain());
-  // In another comment it would end that one, and in a string it would be none.
-  if (const std::optional<int> around = CommentAround(window.Document().Lines().Snapshot(), comments, caret)) {
-    caret = {*around, 0};
-    aboveLine = true;
-  }
+  const CommentPlace place = FindCommentPlace(window.Document().Lines().Snapshot(), comments, caret);
+  aboveLine = aboveLine || !place.free;
   const auto lineAt = [&](int line) { return line < editor.Lines().GetCount() ? editor.Lines().Get(line) : ""; };
   const std::string line = lineAt(caret.line);
   const std::size_t at = std::min<std::size_t>(caret.byte, line.size());
-  const bool atEnd = Trim(line.substr(at)).empty();
-  aboveLine = aboveLine || (atEnd && line.ends_with('\\'));
-  const bool first = aboveLine || Trim(line.substr(0, at)).empty(), last = !aboveLine && atEnd;
+  const bool first = aboveLine || Trim(line.substr(0, at)).empty(), last = !aboveLine && Trim(line.substr(at)).empty();
   const bool ownLine = first || last;
   auto comment = std::ranges::find_if(comments, [&](const auto& each) { return each.right.empty() == ownLine; });
   if (comment == comments.end()) comment = comments.begin();
   const std::string mark = comment->left + " " + text + " " + comment->right;
   if (last) return window.SetSelText(mark);
   if (!first && !comment->right.empty()) return window.SetSelText(mark + " ");
-  // Above the code, and above all lines that a backslash joins.
-  while (caret.line > 0 && lineAt(caret.line - 1).ends_with('\\')) --caret.line;
-  const std::string below = lineAt(caret.line);
-  editor.SetRowCol(LineColToRowCol(editor, {caret.line, 0}));
+  // Above the code.
+  const std::string below = lineAt(place.line);
+  editor.SetRowCol(LineColToRowCol(editor, {place.line, 0}));
   window.SetSelText(below.substr(0, std::min(below.find_first_not_of("\t "), below.size())) + mark + "\r\n");
 }
 

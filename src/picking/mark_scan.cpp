@@ -235,6 +235,7 @@ class MarkScan {
     return mark.has_value();
   }
 
+  // The line in which the comment or the string around a place begins.
   std::optional<int> Around(LinePosition place) const {
     for (LinePosition at; at < place && at.line < lines_.Count();) {
       const std::string_view line = lines_[at.line];
@@ -451,11 +452,19 @@ FoundMarks FindMarks(ScannedText& scanned, RowStore rows, ScanRules rules, Headi
   return found;
 }
 
-std::optional<int> CommentAround(const RowStore& rows, std::vector<CommentBracket> comments, LinePosition place) {
+CommentPlace FindCommentPlace(const RowStore& rows, std::vector<CommentBracket> comments, LinePosition place) {
   const TextLines lines(rows);
   const ScanRules rules{.comments = std::move(comments), .marks = {}};
   const std::atomic<bool> stop = false;
-  return MarkScan(lines, rules, stop).Around(place);
+  const std::optional<int> around = MarkScan(lines, rules, stop).Around(place);
+  const auto isJoined = [&](int line) {  // with the next one
+    const std::string_view text = line >= 0 && line < lines.Count() ? lines[line] : "";
+    return text.ends_with('\\') && CharacterStart(text, text.size() - 1) == text.size() - 1;
+  };
+  const bool atEnd = isJoined(place.line) && place.byte >= static_cast<int>(lines[place.line].size());
+  int line = around.value_or(place.line);
+  while (isJoined(line - 1)) --line;
+  return {!around && !atEnd, line};
 }
 
 void TellHeading(std::uint32_t run, int line, std::string text) {

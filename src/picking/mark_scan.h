@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -78,7 +77,12 @@ struct FoundMarks {
 FoundMarks FindMarks(ScannedText& scanned, RowStore rows, ScanRules rules, HeadingRun* plugin,
                      const std::atomic<bool>& stop);
 
-// The line in which the comment or the string around a place begins; none for a place in the code.
-std::optional<int> CommentAround(const RowStore& rows, std::vector<CommentBracket> comments, LinePosition place);
+// Whether a comment can begin at a place: in another one it would end that, in a string it would be none, and behind a
+// backslash it would part joined lines. One on a line of its own stands above the line where all of this begins.
+struct CommentPlace {
+  bool free;
+  int line;
+};
+CommentPlace FindCommentPlace(const RowStore& rows, std::vector<CommentBracket> comments, LinePosition place);
 
 }  // namespace vexlor

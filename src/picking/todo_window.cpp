@@ -267,17 +267,18 @@ void TodoWindow::InsertMark(const std::string& word) {
   editor.SetSelLength(0);
   if (!fountain) return window.SetSelText(word + " : ");
   LinePosition caret = editor.LineCol();
-  // In another comment it would end that one, and in a string it would be none.
-  const std::optional<int> around = CommentAround(window.Document().Lines().Snapshot(), CommentsOf(fountain), caret);
-  if (around) caret = {*around, 0};
-  const std::string line = caret.line < editor.Lines().GetCount() ? editor.Lines().Get(caret.line) : "";
-  const bool atLineEnd = caret.byte >= static_cast<int>(line.size()) || Trim(line.substr(caret.byte)).empty();
-  const auto [left, right] = MarkComment(*fountain, atLineEnd || around);
+  const CommentPlace place = FindCommentPlace(window.Document().Lines().Snapshot(), CommentsOf(fountain), caret);
+  const auto lineAt = [&](int line) { return line < editor.Lines().GetCount() ? editor.Lines().Get(line) : ""; };
+  const std::string line = lineAt(caret.line);
+  const bool atLineEnd =
+      !place.free || caret.byte >= static_cast<int>(line.size()) || Trim(line.substr(caret.byte)).empty();
+  const auto [left, right] = MarkComment(*fountain, atLineEnd);
   if (left.empty()) return;
   const std::string comment = left + " " + word + " :  " + right;
-  if (around || (right.empty() && !atLineEnd)) {
+  if (!place.free || (right.empty() && !atLineEnd)) {
     // It would make a comment of what follows, so it gets a line of its own above.
-    const std::string indent = line.substr(0, line.find_first_not_of(" \t"));
+    const std::string below = lineAt(place.line), indent = below.substr(0, below.find_first_not_of(" \t"));
+    caret.line = place.line;
     editor.SetRowCol(LineColToRowCol(editor, {caret.line, static_cast<int>(indent.size())}));
     window.SetSelText(comment + "\r\n" + indent);
     caret.byte = static_cast<int>(indent.size() + comment.size());

@@ -25,14 +25,22 @@ std::vector<FoundMark> Find(const std::string& text, ScanRules rules) {
 }
 
 TEST(MarkScan, TellsCodeFromCommentsAndStrings) {
-  const char* text = "/* a\r\n  b */ int c; // d\r\ns = \"/* e\"; f = 'g'; /* h */ i;\r\n";
+  const char* text =
+      "/* a\r\n  b */ int c; // d\r\ns = \"/* e\"; f = 'g'; /* h */ i;\r\n"
+      "#define F \\\r\n  1\r\n// \x95\\\r\nint j;\r\n";
   const struct {
     LinePosition place;
     std::optional<int> begin;
-  } cases[] = {{{0, 0}, {}}, {{0, 4}, 0}, {{1, 0}, 0},   {{1, 5}, 0},  {{1, 6}, {}}, {{1, 17}, 1},  {{2, 4}, {}},
-               {{2, 6}, 2},  {{2, 9}, 2}, {{2, 10}, {}}, {{2, 17}, 2}, {{2, 24}, 2}, {{2, 30}, {}}, {{3, 0}, {}}};
-  for (const auto& [place, begin] : cases)
-    EXPECT_EQ(CommentAround(RowStore::FromText(text), c, place), begin) << place.line << ":" << place.byte;
+  } cases[] = {{{0, 0}, {}},  {{0, 4}, 0},  {{1, 0}, 0},  {{1, 5}, 0},   {{1, 6}, {}}, {{1, 17}, 1},
+               {{2, 4}, {}},  {{2, 6}, 2},  {{2, 9}, 2},  {{2, 10}, {}}, {{2, 17}, 2}, {{2, 24}, 2},
+               {{2, 30}, {}}, {{3, 0}, {}}, {{3, 11}, 3}, {{5, 5}, 5}};
+  const auto find = [&](LinePosition place) { return FindCommentPlace(RowStore::FromText(text), c, place); };
+  for (const auto& [place, begin] : cases) {
+    EXPECT_EQ(find(place).free, !begin) << place.line << ":" << place.byte;
+    EXPECT_EQ(find(place).line, begin.value_or(place.line)) << place.line << ":" << place.byte;
+  }
+  EXPECT_EQ(find({4, 0}).line, 3);  // joined by a backslash
+  EXPECT_EQ(find({6, 0}).line, 6);  // below a character that ends in its byte
 }
 
 TEST(MarkScan, ReadsMarksInComments) {

@@ -99,7 +99,8 @@ TEST_F(MarksInWindow, InsertsAMarkThatHidesNoCode) {
   } cases[] = {{"a.c", "int a;", "int a;// TODO :  ", 6},
                {"b.c", "  int a;", "  /* TODO :  */int a;", 2},
                {"c.py", "  a = 1", "  # TODO :  \r\n  a = 1", 2},
-               {"d.py", "a = 1  ", "a = 1 # TODO :   ", 6}};
+               {"d.py", "a = 1  ", "a = 1 # TODO :   ", 6},
+               {"e.c", "f(a) \\", "// TODO :  \r\nf(a) \\", 6}};
   for (const auto& each : cases) {
     TMDIChildWrapper& document = *program.files.opener.TabOpenFile(Write(each.name, each.before), true);
     GetDocumentEditor(document).SetRowCol({0, each.caret});
