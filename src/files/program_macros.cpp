@@ -59,8 +59,10 @@ std::string ProgramMacros::CaretToken(Token token, bool search) {
 }
 
 bool ProgramMacros::SaveAll() {
-  // A project that can't be saved doesn't keep its texts from being compiled.
-  return saver_.MenuFileSaveAll() || !workbench_.tabs.IsAnyModified();
+  if (!saver_.SaveAllTexts()) return !workbench_.tabs.IsAnyModified();
+  // A project that can't be saved doesn't keep its texts from being compiled, nor does it ask at each build.
+  if (!workbench_.project.HasOutsideChange()) workbench_.project.QuerySaveProject(true);
+  return true;
 }
 
 bool ProgramMacros::Save(File file) {

@@ -126,6 +126,10 @@ bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {
 }
 
 bool FileSaver::MenuFileSaveAll() {
+  return SaveAllTexts() && workbench_.project.QuerySaveProject(true);
+}
+
+bool FileSaver::SaveAllTexts() {
   for (int i = 0; i < tabs_.Count(); ++i) tabs_.Document(i)->AskAgain();
   const int answer = tabs_.CheckTimeStamps(nullptr, 5);
   const auto focus = qScopeGuard([&] {
@@ -135,7 +139,7 @@ bool FileSaver::MenuFileSaveAll() {
     TellInterrupted(u"すべて保存の中断");
     return false;
   }
-  return tabs_.SaveAllModified() && workbench_.project.QuerySaveProject(true);
+  return tabs_.SaveAllModified();
 }
 
 // What would need an answer waits for the user, and the status line says so.

@@ -21,6 +21,7 @@ class FileSaver {
   bool SaveWindowAs(TMDIChild& window);
   bool SaveWindowAs(TMDIChild& window, const std::string& path);
   bool MenuFileSaveAll();
+  bool SaveAllTexts();
   void AutoSave();
   // Asks for another name for a text that has no file.
   void RenameDocument(TMDIChildWrapper& document);

@@ -2,6 +2,7 @@
 
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "foundation/tool_macros.h"
 #include "main_window_fixture.h"
 #include "platform/errors.h"
 #include "platform/instances.h"
@@ -96,6 +97,7 @@ TEST_F(ProjectTest, AsksBeforeItWritesOverChangesFromOutside) {
   Write("x.qzp", theirs.c_str());
   EXPECT_TRUE(program.project.QuerySaveProject(true));  // there is nothing to save
   nodes.FindNode("Mine", true);
+  ExpandCommandLine("%SAVEALL%");  // a build doesn't ask
   dialogs.next = {u"いいえ"_qs, u"はい"_qs};
   EXPECT_FALSE(program.project.SaveProject(path));
   EXPECT_EQ(ReadWholeFile(path), theirs);
