@@ -127,6 +127,10 @@ void TORVConfigFile::Read(std::string_view bytes) {
   pretty_ = reader.WasPretty();
 }
 
+void TORVConfigFile::CheckWhole() const {
+  if (!whole_) throw Exception(FromUnicode(u"ファイルが途中で切れています。"));
+}
+
 void TORVConfigFile::LoadFromFile(std::string_view name) {
   const std::string fileName(name);
   Load([&] { Read(OpenFileStreamEx(fileName, fmOpenRead | fmShareDenyWrite, true)->ReadRest()); });

@@ -219,7 +219,7 @@ class TORVConfigFile : public KnownByNumber {
   void SetModified(bool modified);  // false also empties the journal
   const std::string& Patch() const { return patch_; }
   void ClearPatch() { patch_.clear(); }
-  bool Whole() const { return whole_; }           // the text that was read last had the end of the tree, too
+  void CheckWhole() const;                        // raises when the text that was read last ends before its tree does
   int PatchCount() const { return patchCount_; }  // journal commands that the last load replayed
 
   bool PatchDisabled = false;  // changes are not journaled; the owner always writes the whole file

@@ -117,6 +117,7 @@ bool Project::LoadDesktop() {
   }
   try {
     desktop_.LoadFromFile(name);
+    desktop_.CheckWhole();
     GetFileTimes(name, nullptr, nullptr, &desktopTime_);
     const bool upgraded = UpgradeDesktop(desktop_);
     desktop_.SetModified(upgraded);
@@ -276,6 +277,7 @@ bool Project::LoadProject(const std::string& path) {
     // Any other text reads as an empty tree, and the next saving would write over it.
     if (loaded.Top()->GetChildCount() == 0 && !loaded.Top()->Caption().ends_with(".ProjectFile"))
       throw Exception(FromUnicode(u"プロジェクトファイルではありません。"));
+    loaded.CheckWhole();
     upgraded = UpgradeProject(loaded, *user.Top());
   } catch (const EFOpenError&) {
     tell(u" のロードを停止しました. (ファイルが読み込めません)");

@@ -134,7 +134,7 @@ bool Settings::Prepare(TORVConfigFile& settings) const {
   const TORVConfigElement& top = *settings.Top();
   if (top.GetChildCount() == 0 && top.GetValueCount() == 0)
     throw Exception(FromUnicode(u"設定ファイルに環境設定がありません。"));
-  if (!settings.Whole()) throw Exception(FromUnicode(u"設定ファイルが途中で切れています。"));
+  settings.CheckWhole();
   return upgrade_ && upgrade_(settings);
 }
 

@@ -60,7 +60,8 @@ TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
   ASSERT_TRUE(program.project.SaveProject(Path("good.qzp")));
   Write("damaged.qzp", "some text\n");
   Write("newer.qzp", "[Vexlor.ProjectFile]{\n<Version>\"Talvern-2099.01.01\"\n}\n");
-  for (const char* name : {"damaged.qzp", "newer.qzp", "missing.qzp"}) {
+  Write("half.qzp", "[Vexlor.ProjectFile]{\n[Files]{\n");
+  for (const char* name : {"damaged.qzp", "newer.qzp", "half.qzp", "missing.qzp"}) {
     EXPECT_FALSE(program.project.LoadProject(Path(name))) << name;
     EXPECT_EQ(program.project.FileName(), Path("good.qzp"));
     EXPECT_EQ(Tabs(), "[a.c] ");
