@@ -18,11 +18,26 @@ namespace vexlor {
 
 namespace {
 
-// By the file's beginning. UTF-16 can't be read line by line here.
+// By the file's first characters that aren't ASCII. UTF-16 can't be read line by line here.
 uint16_t CodesOf(const std::string& path) {
-  std::string bytes(1 << 16, '\0');
+  constexpr std::size_t part = 1 << 16;
+  std::string bytes;
   try {
-    bytes.resize(FileReader(path).Read(bytes.data(), bytes.size(), 0));
+    const FileReader file(path);
+    std::int64_t at = 0;
+    const auto readOn = [&] {
+      bytes.resize(bytes.size() + part);
+      const std::size_t count = file.Read(bytes.data() + bytes.size() - part, part, at);
+      bytes.resize(bytes.size() - part + count);
+      at += static_cast<std::int64_t>(count);
+      return count == part;
+    };
+    bool more = readOn();
+    while (more && std::ranges::none_of(bytes, [](unsigned char c) { return c >= 0x80 || c == '\x1B'; })) {
+      bytes.erase(0, bytes.size() - part);
+      more = readOn();
+    }
+    if (more) readOn();  // a character may be cut in half
   } catch (const Exception&) {
     bytes.clear();
   }

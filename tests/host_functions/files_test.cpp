@@ -48,7 +48,8 @@ TEST_F(Files, TextFilesHaveOneEndOfLineInsideAndTwoBytesOutside) {
 TEST_F(Files, TextFilesKeepTheirCodeAndTheirLineEnds) {
   using namespace JConvert;
   const std::string path = Path("text.ini"), name = FromUnicode(u"名前"), value = FromUnicode(u"山田太郎");
-  const std::string before = '[' + FromUnicode(u"設定") + "]\r\n" + name + '=' + value + "\r\n";
+  const std::string before =
+      ';' + std::string(70'000, '-') + "\r\n[" + FromUnicode(u"設定") + "]\r\n" + name + '=' + value + "\r\n";
   const std::string added = FromUnicode(u"町=新宿"), last = FromUnicode(u"; 終わり");
   for (const uint16_t codes : {JRPair(JCI_UTF8, JRI_LF), JRPair(JCI_UTF8, JRI_CRLF), JRPair(JCI_SJIS, JRI_LF)}) {
     WriteFileSafely(path, InnerToFile(before, codes));
