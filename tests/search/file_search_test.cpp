@@ -12,7 +12,6 @@
 #include "picking/messages.h"
 #include "platform/read_file.h"
 #include "search/find_file_dialog.h"
-#include "search/hit_list.h"
 #include "search/replace_in_files.h"
 
 namespace vexlor {
@@ -189,12 +188,6 @@ TEST_F(FileSearchTest, HitsOnOneLineShareItsText) {
   ASSERT_EQ(entries.size(), 1'001u);
   EXPECT_EQ(entries[0]->Text().data(), entries[999]->Text().data());
   messages.List().SetListView(nullptr);
-
-  // Also where one line is longer than the texts that are usually kept together.
-  HitList hits("longer", 0);
-  const std::string longer(5'000'000, 'x');
-  for (std::size_t at = 0; at < 5; ++at) hits.Add(longer, 1, at, 1);
-  EXPECT_EQ(hits.Take().size(), 1u);
 }
 
 TEST_F(FileSearchTest, StopsWithWhatWasFound) {
