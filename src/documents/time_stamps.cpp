@@ -149,8 +149,9 @@ int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
 void TMDIChildWrapper::TimerTick() {
   timer_.stop();
   if (host_.terminating || ticking_) return;
-  // What changes while the keyboard is elsewhere moves no caret.
-  if (window_) window_->UpdateStatusBar(true);
+  // What changes while the keyboard is elsewhere moves no caret. Showing it starts the timer anew.
+  if (window_) window_->UpdateStatusBar(false);
+  timer_.stop();
   const bool current = host_.CurrentDocument() == this;
   const bool watched = host_.dataModule && host_.dataModule->FileNotifier();
   if (current && !watched && window_ && window_->GetModified() && !IsDialogOpen()) {

@@ -2,6 +2,7 @@
 
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/screen_strings.h"
 #include "foundation/tool_macros.h"
 #include "main_window_fixture.h"
 #include "platform/errors.h"
@@ -9,6 +10,7 @@
 #include "platform/read_file.h"
 #include "projects/folder_import.h"
 #include "tests/dialog_answers.h"
+#include "workbench/tab_strip.h"
 
 namespace vexlor {
 namespace {
@@ -150,6 +152,21 @@ TEST_F(ProjectTest, WhoeverStaysKeepsHisProject) {
   EXPECT_EQ(program.project.FileName(), Path("good.qzp"));
   EXPECT_EQ(OwnInstance().key, key);
   EXPECT_EQ(Tabs(), "[a.c] ");
+}
+
+TEST_F(ProjectTest, ATextAtRestIsLeftAlone) {
+  program.files.opener.TabOpenFile(Write("a.c"), true);
+  const QTimer& timer = Find("a.c")->Timer();
+  const auto rests = [&] {
+    QElapsedTimer waiting;
+    for (waiting.start(); timer.isActive() && waiting.elapsed() < 3'000;) RunEvents();
+    return !timer.isActive();
+  };
+  EXPECT_TRUE(rests());
+  // A change that moves no caret is seen all the same.
+  GetDocumentEditor(*Find("a.c")).ScreenStrings().ReplaceText({0, 0}, {0, 0}, "x");
+  EXPECT_TRUE(rests());
+  EXPECT_EQ(program.tabs.Strip().At(0).caption, u"a.c*"_qs);
 }
 
 // Timers of scripts and other programs go on behind it, and whoever has opened it uses these afterwards.
