@@ -39,7 +39,8 @@ Runs a command, relays its output and returns its exit code.
 	/3 FILE ... Output log to the specified FILE location instead of both stdout & stderr.
 	/f ... Force enable debugging.
 	/D /T ... These each flags mean /D=/deas /T=/nt flags.
-	/a /d /s /w ... Accepted without effect on this system; all but /w enable debugging.
+	/w ... The program writes as to a terminal, so that its output comes at once.
+	/a /d /s ... Enable debugging.
 
 <ADDR> ... Address of hexical digits.
 
