@@ -46,7 +46,7 @@ bool Program::MayClose() {
     report(u"プロジェクト保存の最終チェックをしました.");
   }
   // Before anything is taken apart: a failure can still be shown.
-  if (!project.SaveDesktop()) return false;
+  if (!project.LeaveDesktop()) return false;
   settings.SaveEnvironment();
   return true;
 }

@@ -142,19 +142,21 @@ bool Project::LoadDesktop() {
   return false;
 }
 
-bool Project::SaveDesktop() {
+void Project::SaveDesktop() {
   // Another project may stand in the memory while its file is gone. One without a name is as the next start finds it.
-  const bool possible = KeepsDesktop && (fileName_.empty() ? !config_.Modified() : FileExists(fileName_));
-  if (possible) {
-    TellPlugins(PluginEvent::ProjectSaving, &desktop_, nullptr);
-    TellPlugins(PluginEvent::ProjectSaved, WriteDesktop() ? &desktop_ : nullptr, nullptr);
-  }
+  if (!KeepsDesktop || (fileName_.empty() ? config_.Modified() : !FileExists(fileName_))) return;
+  TellPlugins(PluginEvent::ProjectSaving, &desktop_, nullptr);
+  TellPlugins(PluginEvent::ProjectSaved, WriteDesktop() ? &desktop_ : nullptr, nullptr);
+}
+
+bool Project::LeaveDesktop() {
+  SaveDesktop();
   std::string reason;
   if (fileName_.empty())
     reason = FromUnicode(u"プロジェクトが保存されていないため、");
   else if (!KeepsTabs)
     reason = FromUnicode(u"タブ一覧リストを保存しない設定のため、");
-  else if (!possible || desktop_.Modified())
+  else if (desktop_.Modified() || !FileExists(fileName_))
     reason = FromUnicode(u"デスクトップファイル『") + DesktopFileName() + FromUnicode(u"』を保存できないため、");
   if (Unattended || reason.empty()) return true;
   for (int i = 0; i < tabs_.Count(); ++i)
@@ -226,7 +228,7 @@ bool Project::LeavePresent(const std::string& next) {
     status_.ShowStatus(FromUnicode(u"ダイアログかメニューが開いている間は、プロジェクトを閉じられません."));
     return false;
   }
-  if (!QuerySaveProject(false) || !SaveDesktop()) return false;
+  if (!QuerySaveProject(false) || !LeaveDesktop()) return false;
   const std::string present = fileName_;
   if (!ChangeInstanceKey(next)) {
     status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + next +

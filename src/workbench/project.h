@@ -63,9 +63,11 @@ class Project : public DocumentProject {
   bool QuerySaveProject(bool withoutAsking);
   // It has changes that would be written over those of somebody else, such as a version control.
   bool HasOutsideChange() const;
-  // What belongs to the user's screen. A failure costs no more than that, and no question, unless a text would go with
-  // it that is kept nowhere else: false when the user stays for it.
-  bool SaveDesktop();
+  // What belongs to the user's screen, without a question; a failure costs no more than that.
+  void SaveDesktop();
+  // The same before the documents close. Asks when a text would go with them that is kept nowhere else: false when the
+  // user stays for it.
+  bool LeaveDesktop();
   // Whether there is anything to keep of it, and how many changes its file may have behind it before it is written
   // anew.
   bool KeepsDesktop = true;

@@ -81,15 +81,25 @@ TEST_F(ProjectTest, AsksBeforeAScratchTextIsLost) {
   TMDIChildWrapper* const document = program.files.opener.TabNewFile("note.txt", 0, "text", true);
   document->SetScratch(true);
   dialogs.next = {u"いいえ"_qs};
-  EXPECT_FALSE(program.project.SaveDesktop());
+  EXPECT_FALSE(program.project.LeaveDesktop());
   ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
-  EXPECT_TRUE(program.project.SaveDesktop());
+  EXPECT_TRUE(program.project.LeaveDesktop());
   program.project.KeepsTabs = false;
   dialogs.next = {u"いいえ"_qs};
-  EXPECT_FALSE(program.project.SaveDesktop());
-  program.project.KeepsTabs = true;
+  EXPECT_FALSE(program.project.LeaveDesktop());
   EXPECT_EQ(dialogs.texts.size(), 2);
+  // Nothing is lost when a desktop of an old version is brought up to date.
+  program.project.KeepsTabs = true;
   EXPECT_TRUE(program.project.NewProject());
+  Write("x.qzd", R"([Vexlor.DesktopFile] {
+  <Version> "Talvern-2010.02.01"
+  [Tabs] { [note.txt] { <Scratch> y <ScratchText> text } }
+})");
+  program.project.KeepsTabs = false;
+  dialogs.texts.clear();
+  dialogs.next = {u"OK"_qs};
+  EXPECT_TRUE(program.project.LoadProject(Path("x.qzp")));
+  EXPECT_EQ(dialogs.texts.size(), 1);
 }
 
 // A version control may have brought the work of others.
