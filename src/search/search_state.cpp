@@ -1,6 +1,7 @@
 #include "search/search_state.h"
 
 #include <limits>
+#include <utility>
 
 #include "foundation/input_history.h"
 #include "foundation/remembered.h"
@@ -37,12 +38,17 @@ void CTransitSearchBase::Load() {
 }
 
 void CTransitSearchBase::Save() const {
-  // What the user searches for is found even when it cannot be kept, as on a full disk.
+  // What the user searches for is found even when it cannot be kept, as on a full disk. Telling it once is enough.
+  static bool told = false;
   Guard([this] {
-    Registry::Batch batch;
-    RegistryIniFile file(RememberedKey("SearchAndReplace"));
-    SaveTo(file);
-    batch.Commit();
+    try {
+      Registry::Batch batch;
+      RegistryIniFile file(RememberedKey("SearchAndReplace"));
+      SaveTo(file);
+      batch.Commit();
+    } catch (const Exception&) {
+      if (!std::exchange(told, true)) throw;
+    }
   });
 }
 

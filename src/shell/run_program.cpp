@@ -158,11 +158,9 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
   Guard([&] {
     TVexlorDataModule dataModule;
     Program program(dataModule, arguments);
-    std::set<std::string> told;
     SetErrorReporter([&](const std::string& className, const std::string& message) {
       program.status.ShowStatus(FromUnicode(u"<例外> ") + className + ": " + message);
-      // With a full disk, what the program remembers by itself fails at each search. Once is enough for that.
-      if (message.find(UserConfigPath()) == message.npos || told.insert(message).second) showError(className, message);
+      showError(className, message);
     });
     const auto restore = qScopeGuard([&] { SetErrorReporter(showError); });
     const EndSignals end([&] { return program.End(); });
