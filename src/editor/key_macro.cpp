@@ -133,10 +133,11 @@ bool TKeyMacro::eventFilter(QObject*, QEvent* event) {
   return false;
 }
 
-void TKeyMacro::RecordKey(const QKeyEvent& event) {
+void TKeyMacro::RecordKey(const QKeyEvent& event, bool isCommands) {
   const std::uint16_t key = ToVirtualKey(event);
-  // With Alt alone a key is for the menus.
-  if (key == 0 || (event.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier) return;
+  // With Alt alone a key is for the menus, unless a command has it.
+  const bool onlyAlt = (event.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier;
+  if (key == 0 || (onlyAlt && !isCommands)) return;
   // The display counts its codes from 8 on.
   const std::int32_t scanCode = event.nativeScanCode() < 8 ? 0 : (event.nativeScanCode() - 8) & 0xFF;
   Record(TKeyMacroData::KeyDown, key, event.modifiers(), 1 | scanCode << 16 | (event.isAutoRepeat() ? kRepeated : 0));

@@ -51,7 +51,7 @@ class TKeyMacro : public QObject {
 
   // A key that a command takes before the editor is asked.
   void KeyTaken(const QKeyEvent& event) {
-    if (status_ == msRecording) RecordKey(event);
+    if (status_ == msRecording) RecordKey(event, true);
   }
 
   void BeginRec();
@@ -73,7 +73,7 @@ class TKeyMacro : public QObject {
  private:
   void SetStatus(TKeyMacroStatus status);
   void Record(std::uint32_t msg, std::uint64_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData);
-  void RecordKey(const QKeyEvent& event);
+  void RecordKey(const QKeyEvent& event, bool isCommands = false);
   void Play(const TKeyMacroData& data);
   bool Refuse() const;
 

@@ -66,6 +66,16 @@ TEST_F(KeyMacro, RecordsPlaysAndKeepsKeys) {
   EXPECT_EQ(other.Status(), msWaiting);
 }
 
+TEST_F(KeyMacro, HoldsKeysWithAltThatCommandsHave) {
+  macro.BeginRec();
+  Press(Qt::Key_F, u"f"_qs, Qt::AltModifier, true);  // opens a menu
+  macro.KeyTaken(QKeyEvent(QEvent::ShortcutOverride, Qt::Key_Left, Qt::AltModifier));
+  macro.EndRec();
+  ASSERT_EQ(macro.Data().size(), 1u);
+  EXPECT_EQ(macro.Data()[0].CharCode, VK_LEFT);
+  EXPECT_EQ(macro.Data()[0].Alt, 0x80);
+}
+
 TEST_F(KeyMacro, MovesWithItsEditorAndStopsOnCommand) {
   TEditor second;
   macro.BeginRec();
