@@ -137,7 +137,7 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
   const std::string_view start(mark, file.Read(mark, sizeof mark, 0));
   const std::int16_t oddByte =
       file.Size() % 2 && file.Read(&last, 1, file.Size() - 1) ? static_cast<unsigned char>(last) : -1;
-  const std::uint16_t named = codeName.empty() ? 0 : TextToCharCode(codeName);
+  const std::uint16_t named = NamedCodes(codeName, start);
   auto findCodes = [&] {
     std::vector<CodeFindings> findings;
     for (const Part& part : parts) findings.push_back(part.codes);

@@ -101,9 +101,16 @@ void TTextConverter::SetCodes(uint16_t pair) {
   LineBreak = BreakOf(pair);
 }
 
+uint16_t NamedCodes(std::string_view name, std::string_view start) {
+  if (name.empty()) return 0;
+  const uint16_t codes = TextToCharCode(name);
+  return CodeOf(codes) >= JCI_UTF16LE || CheckBOM(start) < bomUtf16LE ? codes : 0;
+}
+
 void TTextConverter::Recognize(std::string_view name, std::string_view bytes) {
   const int16_t oddByte = bytes.size() % 2 ? static_cast<unsigned char>(bytes.back()) : -1;
-  Settle(name.empty() ? DetectTextCodes(bytes, &LastControlCode) : TextToCharCode(name), bytes, oddByte);
+  const uint16_t named = NamedCodes(name, bytes);
+  Settle(named ? named : DetectTextCodes(bytes, &LastControlCode), bytes, oddByte);
 }
 
 void TTextConverter::Settle(uint16_t pair, std::string_view bytes, int16_t oddByte) {

@@ -18,6 +18,8 @@ enum TBOMPolicy : uint8_t { AlwaysOff, AlwaysOn, OffButInherit, OnButInherit };
 // "ShiftJIS CRLF", as codes are named in settings, on the status line and by plug-ins and scripts.
 std::string CharCodeToText(bool hasBOM, uint16_t pair);
 uint16_t TextToCharCode(std::string_view name);
+// The same for a file that begins so, 0 without a name. No text in another code begins with the mark of UTF-16.
+uint16_t NamedCodes(std::string_view name, std::string_view start);
 // All that the user can choose from.
 std::vector<std::string> CharCodeNames();
 

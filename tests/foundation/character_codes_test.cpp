@@ -257,6 +257,17 @@ TEST(TextConverter, FileReturnsWithItsMark) {
   }
 }
 
+TEST(TextConverter, AMarkOfUtf16IsStrongerThanAName) {
+  const std::string file = "\xff\xfe"
+                           "a\0\r\0\n\0"s;
+  for (const std::string& name : CharCodeNames()) {
+    TTextConverter converter;
+    converter.Recognize(name, file);
+    EXPECT_EQ(converter.CharCode, JCI_UTF16LE) << name;
+    EXPECT_EQ(converter.ToInternal(file), "a\r\n") << name;
+  }
+}
+
 TEST(TextConverter, ReadsItsSettings) {
   TORVConfigFile options;
   TTextConverter converter;
