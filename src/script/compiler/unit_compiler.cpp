@@ -47,18 +47,18 @@ int UnitCompiler::NextToken(SCRIPT_STYPE& value) {
   lexer_.textsEndWithLine = skipping_;
   int token;
   do {
-    const bool again = std::exchange(directive_, false);
-    token = again ? '@' : lexer_.Next(value);
+    const int again = std::exchange(outside_, 0);
+    token = again ? again : lexer_.Next(value);
     if (token == '{') ++openBraces_;
     if (token == '}' && openBraces_ > 0) --openBraces_;
-    // Directives stand outside every block, so braces are missing.
-    if (token == '@' && openBraces_ > 0) {
+    // Directives and functions stand outside every block, so braces are missing.
+    if ((token == '@' || (token == T_FUNCTION && (skipping_ || again))) && openBraces_ > 0) {
       if (!again && !skipping_ && !misread_) Report(FromUnicode(u"文法が間違っている。"), lexer_.Line());
-      directive_ = true;
+      outside_ = token;
       --openBraces_;
       token = '}';
     }
-  } while (skipping_ && openBraces_ > 0 && !directive_ && token != 0);
+  } while (skipping_ && openBraces_ > 0 && !outside_ && token != 0);
   skipping_ = false;
   ended_ = token == ';' || token == '}';
   declares_ = openBraces_ == 0 && (token == '@' || (token >= T_UNIT && token <= T_PROPERTY && token != T_DIM));

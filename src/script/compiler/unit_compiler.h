@@ -166,7 +166,7 @@ class UnitCompiler : public ExpressionCompiler, private Lexer::Listener {
   int openBraces_ = 0;
   bool skipping_ = false;   // behind a syntax error, up to the end of its block
   bool misread_ = false;    // the lexer has told what is wrong with the current statement
-  bool directive_ = false;  // "@" comes next: the blocks before it are being closed
+  int outside_ = 0;         // the token that comes next: the blocks before it are being closed
   bool ended_ = false;      // the newest token ends a statement
   bool declares_ = false;   // it begins what stands outside blocks
   std::vector<OpenBlock> blocks_;
