@@ -1,5 +1,7 @@
 #include "editor/settings_set.h"
 
+#include <algorithm>
+
 #include "editor/editor.h"
 
 namespace vexlor {
@@ -63,7 +65,12 @@ void TEditorProp::AssignTo(TEditor& editor) const {
   editor.View().Assign(*View);
   // The wrap options change while the text isn't wrapped, so that it is wrapped once at most.
   if (!WordWrap) editor.SetWordWrap(false);
-  editor.GetWrapOption().Assign(*WrapOption);
+  // Wrapping anew takes the selection away.
+  TEditorWrapOption& wrapping = editor.GetWrapOption();
+  if (!std::ranges::equal(wrapping.Properties(), WrapOption->Properties(), {}, &PropertyBase::Value,
+                          &PropertyBase::Value)) {
+    wrapping.Assign(*WrapOption);
+  }
   if (WordWrap) editor.SetWordWrap(true);
   editor.SetKanjiFontName(KanjiFontName);
   editor.SetKanjiXMargin(KanjiXMargin);

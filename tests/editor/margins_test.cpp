@@ -68,6 +68,10 @@ TEST(SettingsSet, CarriesEverythingFromOneEditorToAnother) {
   EXPECT_EQ(second.GetWrapOption().WrapByte, 40);
   EXPECT_EQ(second.Color(), 0x102030);
   EXPECT_EQ(second.KanjiFontName(), "IPAGothic");
+  second.Lines().SetTextStr("text");
+  second.SelectAll();
+  copy.AssignTo(second);
+  EXPECT_EQ(second.GetSelText(), "text");
 
   // The same by way of the registry.
   copy.WriteReg("\\SOFTWARE\\Test", "Sets", "First");
