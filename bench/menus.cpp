@@ -13,7 +13,7 @@ void OpenMenu(benchmark::State& state) {
   QApplication application(count, nullptr);
   TMenuItem menu;
   for (int i = 0; i < 500; ++i) {
-    TMenuItem& item = menu.Add(u"項目 %1 を実行"_qs.arg(i));
+    TMenuItem& item = menu.Add(u"項目 %1 を実行"_s.arg(i));
     item.SetImageIndex(MenuImages::Get().Index(i % 2 ? "save" : "open"));
     item.SetShortCut(scCtrl | ('A' + i % 26));
   }

@@ -14,7 +14,7 @@ const std::string& FileOf5MB() {
     file.PatchDisabled = true;
     TORVConfigElement* files = file.GetElement("Project/files", true);
     for (int i = 0; i < 20000; ++i) {
-      TORVConfigElement* entry = files->AddChild(FromUnicode(u"/home/ユーザー/ソース/ファイル%1.cpp"_qs.arg(i)));
+      TORVConfigElement* entry = files->AddChild(FromUnicode(u"/home/ユーザー/ソース/ファイル%1.cpp"_s.arg(i)));
       entry->WriteInteger("TopRow", i);
       entry->WriteBool("WordWrap", i % 2);
       entry->WriteString("Comment", FromUnicode(u"表示のための説明文です。\n二行目はもう少し長くなります。"));

@@ -21,7 +21,7 @@ void ApplyEnvironment(benchmark::State& state) {
   Program program(dataModule, {});
   program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"});
   for (int i = 0; i < 50; ++i) {
-    QFile file(home.filePath(u"%1.c"_qs.arg(i)));
+    QFile file(home.filePath(u"%1.c"_s.arg(i)));
     if (!file.open(QIODevice::WriteOnly)) return state.SkipWithError("no file");
     file.write(QByteArray("  if (a) b = \"text\";  // comment\n").repeated(1000));
     file.close();

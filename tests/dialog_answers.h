@@ -16,7 +16,7 @@ class DialogAnswers {
       auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
       if (!box || !box->buttons()[0]->isEnabled()) return;
       texts.push_back(box->text());
-      const QString answer = next.isEmpty() ? u"?"_qs : next.takeFirst();
+      const QString answer = next.isEmpty() ? u"?"_s : next.takeFirst();
       for (QAbstractButton* button : box->buttons())
         if (button->text().startsWith(answer)) return button->click();
       box->reject();

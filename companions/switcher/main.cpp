@@ -47,10 +47,10 @@ int Run(const QStringList& arguments) {
 
 int main(int argc, char** argv) {
   QApplication application(argc, argv);
-  QApplication::setApplicationName(QStringLiteral("VX Switcher"));
+  QApplication::setApplicationName(u"VX Switcher"_s);
   QApplication::setQuitOnLastWindowClosed(false);
   QTranslator dialogs;
-  if (dialogs.load(QStringLiteral("qtbase_ja"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+  if (dialogs.load(u"qtbase_ja"_s, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
     QApplication::installTranslator(&dialogs);
   vexlor::SetErrorReporter([](const std::string&, const std::string& message) {
     QMessageBox::critical(nullptr, QApplication::applicationName(), vexlor::ToUnicode(message));

@@ -31,8 +31,8 @@ QIcon EditorIcon(bool active, const QPalette& colours) {
 TVXSwitcherMainForm::TVXSwitcherMainForm()
     : QWidget(nullptr, Qt::Tool | Qt::WindowStaysOnTopHint),
       listener_([this](quint32 order, const QByteArray&, int) { return CarryOutOrder(order); }) {
-  setObjectName(u"VXSwitcherMainForm"_qs);
-  setWindowTitle(u"VX Switcher"_qs);
+  setObjectName(u"VXSwitcherMainForm"_s);
+  setWindowTitle(u"VX Switcher"_s);
   setWindowIcon(EditorIcon(true, palette()));
   LoadSettings();
   // Also editors that were killed leave the list.
@@ -98,8 +98,8 @@ void TVXSwitcherMainForm::ScanEditors() {
 
 QString TVXSwitcherMainForm::ButtonCaption(const Instance& editor) const {
   QString caption = ToUnicode(editor.title);
-  if (showPath_ && !editor.project.empty()) caption += u" <"_qs + QFileInfo(ToUnicode(editor.project)).path() + u'>';
-  return caption.replace(u'&', u"&&"_qs);
+  if (showPath_ && !editor.project.empty()) caption += u" <"_s + QFileInfo(ToUnicode(editor.project)).path() + u'>';
+  return caption.replace(u'&', u"&&"_s);
 }
 
 void TVXSwitcherMainForm::ArrangeButtons() {
@@ -137,11 +137,11 @@ void TVXSwitcherMainForm::CloseAll() {
 void TVXSwitcherMainForm::ShowMenu(const Instance& editor, QPoint position) {
   const Instance chosen = editor;  // the list may change while the menu is open
   QMenu menu;
-  const QString title = ToUnicode(chosen.title).replace(u'&', u"&&"_qs);
+  const QString title = ToUnicode(chosen.title).replace(u'&', u"&&"_s);
   menu.setDefaultAction(
-      menu.addAction(u"アクティブに設定(&A) ["_qs + title + u']', this, [chosen] { ActivateInstance(chosen); }));
-  menu.addAction(u"閉じる(&C)"_qs, this, [=, this] { CloseEditor(chosen); });
-  menu.addAction(u"すべて閉じる(&L)"_qs, this, [this] { CloseAll(); });
+      menu.addAction(u"アクティブに設定(&A) ["_s + title + u']', this, [chosen] { ActivateInstance(chosen); }));
+  menu.addAction(u"閉じる(&C)"_s, this, [=, this] { CloseEditor(chosen); });
+  menu.addAction(u"すべて閉じる(&L)"_s, this, [this] { CloseAll(); });
   menu.addSeparator();
   const auto addSwitch = [&](const QString& caption, bool& value) {
     QAction* const action = menu.addAction(caption);
@@ -152,10 +152,10 @@ void TVXSwitcherMainForm::ShowMenu(const Instance& editor, QPoint position) {
       ScanEditors();
     });
   };
-  addSwitch(u"パスを表示(&P)"_qs, showPath_);
-  addSwitch(u"ヒントを表示(&H)"_qs, showHint_);
+  addSwitch(u"パスを表示(&P)"_s, showPath_);
+  addSwitch(u"ヒントを表示(&H)"_s, showHint_);
   menu.addSeparator();
-  menu.addAction(u"フォント(&F)..."_qs, this, [this] { ChooseFont(); });
+  menu.addAction(u"フォント(&F)..."_s, this, [this] { ChooseFont(); });
   menu.exec(position);
 }
 

@@ -10,6 +10,8 @@
 
 #include "../plugin_kit.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 using Options = Outline::Options;
@@ -35,19 +37,19 @@ class SettingsPanel : public QWidget {
     const Options usual;
     for (const Switch& each : switches) {
       auto* box = new QCheckBox(QString::fromUtf16(each.caption));
-      box->setObjectName(QString::fromLatin1(each.name) + QStringLiteral("CBox"));
+      box->setObjectName(QString::fromLatin1(each.name) + u"CBox"_s);
       box->setChecked(_INTERFACE_ConfigReadBool(settings, each.name, usual.*each.option));
       boxes_.push_back(box);
     }
     for (const WordList& each : wordLists) {
       const std::string words = kit::ReadString(settings, each.name, each.usual);
       auto* edit = new QLineEdit(QString::fromStdString(kit::Convert(words, "CP932", "UTF-8")));
-      edit->setObjectName(QString::fromLatin1(each.name) + QStringLiteral("Ed"));
+      edit->setObjectName(QString::fromLatin1(each.name) + u"Ed"_s);
       edits_.push_back(edit);
     }
     auto* rows = new QFormLayout(this);
     rows->setContentsMargins(0, 0, 0, 0);
-    rows->addRow(new QLabel(QStringLiteral("検出する見出し:")));
+    rows->addRow(new QLabel(u"検出する見出し:"_s));
     const auto add = [&](int box, int indent) {
       auto* row = new QHBoxLayout;
       row->addSpacing(indent * 16);

@@ -38,7 +38,7 @@ class TAutoCompleteComboBox::TextField : public QLineEdit {
   }
   void contextMenuEvent(QContextMenuEvent* event) override {
     std::unique_ptr<QMenu> menu(createStandardContextMenu());
-    if (auto* paste = menu->findChild<QAction*>(QStringLiteral("edit-paste"))) {
+    if (auto* paste = menu->findChild<QAction*>(u"edit-paste"_s)) {
       paste->disconnect(this);
       connect(paste, &QAction::triggered, this, [this] { Paste(); });
     }

@@ -54,7 +54,7 @@ TColorPickerButton::TColorPickerButton(Choose choose, QWidget* parent)
     auto* swatches = new QWidgetAction(menu);
     swatches->setDefaultWidget(MakeSwatches());
     menu->addAction(swatches);
-    menu->addAction(u"その他の色..."_qs, this, [this] { Ask(false); });
+    menu->addAction(u"その他の色..."_s, this, [this] { Ask(false); });
   });
   connect(this, &QToolButton::clicked, this,
           [this] { Ask(QApplication::keyboardModifiers().testFlag(Qt::ControlModifier)); });

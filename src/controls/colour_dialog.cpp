@@ -58,8 +58,8 @@ class ColourDialog : public QDialog {
  public:
   ColourDialog(const TColorPickerDialog& start, QWidget* owner)
       : QDialog(owner), palette_(start.TemporaryPalette), slider_(start.ColorSwitch) {
-    setObjectName(QStringLiteral("ColorPickerForm"));
-    setWindowTitle(QStringLiteral("色の選択"));
+    setObjectName(u"ColorPickerForm"_s);
+    setWindowTitle(u"色の選択"_s);
     for (TColor& colour : palette_) colour = FromQColor(ToQColor(colour));
     const TColor colour = FromQColor(ToQColor(start.Color));
     const auto known = std::find(palette_.rbegin(), palette_.rend(), colour);
@@ -77,17 +77,17 @@ class ColourDialog : public QDialog {
  private:
   void Build() {
     auto* left = new QVBoxLayout;
-    left->addWidget(MakeParts(QStringLiteral("カラーリング"), {csHue, csSaturation, csBrightness},
-                              {QStringLiteral("色相 [°]"), QStringLiteral("彩度 [％]"), QStringLiteral("明度 [％]")}));
-    left->addWidget(MakeParts(QStringLiteral("プライマリ"), {csRed, csGreen, csBlue},
-                              {QStringLiteral("赤レベル"), QStringLiteral("緑レベル"), QStringLiteral("青レベル")}));
-    auto* cells = new QGroupBox(QStringLiteral("ﾃﾝﾎﾟﾗﾘ ﾊﾟﾚｯﾄ"));
+    left->addWidget(MakeParts(u"カラーリング"_s, {csHue, csSaturation, csBrightness},
+                              {u"色相 [°]"_s, u"彩度 [％]"_s, u"明度 [％]"_s}));
+    left->addWidget(
+        MakeParts(u"プライマリ"_s, {csRed, csGreen, csBlue}, {u"赤レベル"_s, u"緑レベル"_s, u"青レベル"_s}));
+    auto* cells = new QGroupBox(u"ﾃﾝﾎﾟﾗﾘ ﾊﾟﾚｯﾄ"_s);
     cellArea_ = new PaintArea({PaletteColumns * CellSize + 1, int(palette_.size()) / PaletteColumns * CellSize + 1});
     cellArea_->OnPaint = [this](QPainter& painter) { PaintCells(painter); };
     cellArea_->OnClick = [this](QPoint at, Qt::MouseButton button) { ClickCell(at, button); };
     (new QVBoxLayout(cells))->addWidget(cellArea_, 0, Qt::AlignCenter);
     left->addWidget(cells);
-    auto* chosen = new QGroupBox(QStringLiteral("選択色"));
+    auto* chosen = new QGroupBox(u"選択色"_s);
     chosenArea_ = new PaintArea({PaletteColumns * CellSize + 1, 22});
     chosenArea_->OnPaint = [this](QPainter& painter) { painter.fillRect(chosenArea_->rect(), ToQColor(Colour())); };
     chosenArea_->OnClick = [](QPoint, Qt::MouseButton) {};
@@ -122,7 +122,7 @@ class ColourDialog : public QDialog {
     layout->setSizeConstraint(QLayout::SetFixedSize);
     SetDialogFont(*this);
     ApplyForceWhiteSpace(*this);
-    findChild<QPushButton*>(QStringLiteral("OkBtn"))->setFocus();
+    findChild<QPushButton*>(u"OkBtn"_s)->setFocus();
   }
 
   QWidget* MakeParts(const QString& title, const std::array<TColorSwitch, 3>& parts,

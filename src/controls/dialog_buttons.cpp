@@ -51,7 +51,7 @@ class FirstFocus : public QObject {
 }  // namespace
 
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog) {
-  return MakeDialogButtons(dialog, QStringLiteral("OK"));
+  return MakeDialogButtons(dialog, u"OK"_s);
 }
 
 QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm, const QString& cancel) {
@@ -61,8 +61,8 @@ QDialogButtonBox* MakeDialogButtons(QDialog& dialog, const QString& confirm, con
   QPushButton* ok = buttons->addButton(confirm, QDialogButtonBox::AcceptRole);
   ok->setDefault(true);
   new FirstFocus(dialog, *ok);
-  ok->setObjectName(QStringLiteral("OkBtn"));
-  buttons->addButton(cancel, QDialogButtonBox::RejectRole)->setObjectName(QStringLiteral("CancelBtn"));
+  ok->setObjectName(u"OkBtn"_s);
+  buttons->addButton(cancel, QDialogButtonBox::RejectRole)->setObjectName(u"CancelBtn"_s);
   QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
   QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
   return buttons;

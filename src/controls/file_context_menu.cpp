@@ -18,7 +18,7 @@ constexpr std::size_t mostFiles = 1024;
 constexpr int mostTargets = 100;
 
 // By this, file managers tell files that were cut from copied ones.
-const QString copiedFiles = u"x-special/gnome-copied-files"_qs;
+const QString copiedFiles = u"x-special/gnome-copied-files"_s;
 
 QList<QUrl> ClipboardFiles() {
   const QMimeData* data = QApplication::clipboard()->mimeData();  // null when there is nothing
@@ -50,9 +50,9 @@ bool Succeeded(int result) {
 
 bool Link(const std::string& file) {
   const QString target = ToUnicode(file);
-  QString link = target + u" へのリンク"_qs;
+  QString link = target + u" へのリンク"_s;
   for (int number = 2; QFileInfo(link).isSymLink() || QFileInfo::exists(link); ++number)
-    link = target + u" へのリンク (%1)"_qs.arg(number);
+    link = target + u" へのリンク (%1)"_s.arg(number);
   return QFile::link(target, link);
 }
 
@@ -61,7 +61,7 @@ bool PutOnClipboard(const std::vector<std::string>& files, bool cut) {
   QByteArray list = cut ? "cut" : "copy";
   for (const QUrl& url : data->urls()) list += '\n' + url.toEncoded();
   data->setData(copiedFiles, list);
-  if (cut) data->setData(u"application/x-kde-cutselection"_qs, "1");
+  if (cut) data->setData(u"application/x-kde-cutselection"_s, "1");
   QApplication::clipboard()->setMimeData(data.release());
   return true;
 }
@@ -118,10 +118,10 @@ bool TContextMenuEx::DoMenuEx(QWidget& window, QPoint position) {
         [&files, type] { return Carry(files, type); });
   };
   add(menu, u"開く(&O)", true, [&] { return std::ranges::all_of(files, OpenWithShell); });
-  QMenu& targets = *menu.addMenu(u"送る(&N)"_qs);
+  QMenu& targets = *menu.addMenu(u"送る(&N)"_s);
   const QDir sendTo(ToUnicode(GetSpecialFolderPath(9)));
-  for (const QFileInfo& target : sendTo.entryInfoList({u"*.desktop"_qs}, QDir::Files).mid(0, mostTargets))
-    add(targets, target.completeBaseName().replace(u'&', u"&&"_qs), true, [&files, target] {
+  for (const QFileInfo& target : sendTo.entryInfoList({u"*.desktop"_s}, QDir::Files).mid(0, mostTargets))
+    add(targets, target.completeBaseName().replace(u'&', u"&&"_s), true, [&files, target] {
       std::vector<std::string> command{"gio", "launch", FromUnicode(target.filePath())};
       command.insert(command.end(), files.begin(), files.end());
       return StartProgram(command) != 0;

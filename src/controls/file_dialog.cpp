@@ -21,8 +21,8 @@ QStringList NameFilters(const std::string& filter) {
     if (int bracket = description.lastIndexOf(u'('); bracket > 0 && description.endsWith(u')'))
       description.truncate(bracket);
     QStringList masks = parts[i + 1].split(u';', Qt::SkipEmptyParts);
-    masks.replaceInStrings(QRegularExpression(QStringLiteral("^\\*\\.\\*$")), QStringLiteral("*"));
-    filters << u"%1 (%2)"_qs.arg(description.trimmed(), masks.join(u' '));
+    masks.replaceInStrings(QRegularExpression(u"^\\*\\.\\*$"_s), u"*"_s);
+    filters << u"%1 (%2)"_s.arg(description.trimmed(), masks.join(u' '));
   }
   return filters;
 }

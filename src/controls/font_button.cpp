@@ -22,7 +22,7 @@ TFontButton::TFontButton(QWidget* parent) : QToolButton(parent) {
 void TFontButton::SetFont(const TFont& font, bool chosen) {
   font_ = font;
   chosen_ = chosen;
-  const QString name = QStringLiteral("%1 %2pt").arg(ToUnicode(font.Name)).arg(font.Size);
+  const QString name = u"%1 %2pt"_s.arg(ToUnicode(font.Name)).arg(font.Size);
   setText(Sample.isEmpty() ? name : Sample);
   QString hint = name;
   for (const auto& [style, word] : {std::pair(fsBold, u" 太字"), std::pair(fsItalic, u" 斜体"),
@@ -73,15 +73,15 @@ void TFontButton::FillMenu(QMenu& menu) {
   };
   const QStringList usual = UsualFonts(FontKind::Any);
   for (const QString& family : usual) addFont(menu, family);
-  auto* others = new QMenu(QStringLiteral("その他のフォント"), &menu);
+  auto* others = new QMenu(u"その他のフォント"_s, &menu);
   for (const QString& family : InstalledFonts(FontKind::Any))
     if (!usual.contains(family)) addFont(*others, family);
   others->menuAction()->setVisible(!others->isEmpty());
   menu.addMenu(others);
   menu.addSeparator();
-  auto* sizes = menu.addMenu(QStringLiteral("フォントサイズ"));
+  auto* sizes = menu.addMenu(u"フォントサイズ"_s);
   for (const int size : {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48})
-    add(*sizes, QStringLiteral("%1 pt").arg(size), size == font_.Size, [size](TFont& font) { font.Size = size; });
+    add(*sizes, u"%1 pt"_s.arg(size), size == font_.Size, [size](TFont& font) { font.Size = size; });
 }
 
 void TFontButton::keyPressEvent(QKeyEvent* event) {

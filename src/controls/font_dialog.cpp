@@ -66,8 +66,8 @@ Widget* Named(Widget* widget, const char* name) {
 }  // namespace
 
 TFontSettingDlg::TFontSettingDlg(QWidget* owner) : QDialog(owner) {
-  setObjectName(QStringLiteral("FontSettingDlg"));
-  setWindowTitle(QStringLiteral("フォントの設定"));
+  setObjectName(u"FontSettingDlg"_s);
+  setWindowTitle(u"フォントの設定"_s);
   auto* rows = new QGridLayout;
   const auto addRow = [rows](const QString& caption, QWidget* buddy, std::initializer_list<QWidget*> fields) {
     auto* label = new QLabel(caption);
@@ -81,36 +81,35 @@ TFontSettingDlg::TFontSettingDlg(QWidget* owner) : QDialog(owner) {
     return label;
   };
   composition_ = Named(new QComboBox, "CompositionCombo");
-  composition_->addItems({QStringLiteral("シングルフォント"), QStringLiteral("マルチフォント(欧文+和文)")});
-  compositionLabel_ = addRow(QStringLiteral("構成(&C):"), composition_, {composition_});
+  composition_->addItems({u"シングルフォント"_s, u"マルチフォント(欧文+和文)"_s});
+  compositionLabel_ = addRow(u"構成(&C):"_s, composition_, {composition_});
   font_ = Named(new TAutoCompleteComboBox, "FontCombo");
   fontLabel_ = addRow({}, font_, {font_});
   kanjiFont_ = Named(new TAutoCompleteComboBox, "KanjiFontCombo");
-  kanjiFontLabel_ = addRow(QStringLiteral("和文フォント(&K):"), kanjiFont_, {kanjiFont_});
+  kanjiFontLabel_ = addRow(u"和文フォント(&K):"_s, kanjiFont_, {kanjiFont_});
   size_ = Named(new SizeField, "SizeCombo");
   size_->setEditable(true);
   size_->setValidator(new QIntValidator(1, 999, size_));
   for (const int size : {8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48})
     size_->addItem(QString::number(size));
-  addRow(QStringLiteral("サイズ(&S):"), size_, {size_, new QWidget});
-  const QString keys = QStringLiteral("(上下矢印キーで調整)");
-  xPitch_ = AddPitch("XPitchEd", 0, 48, QStringLiteral("Xﾋﾟｯﾁ") + keys);
-  yPitch_ = AddPitch("YPitchEd", 0, 48, QStringLiteral("Yﾋﾟｯﾁ") + keys);
-  pitchLabel_ = addRow(QStringLiteral("ﾋﾟｯﾁ(&P):"), xPitch_, {xPitch_, yPitch_});
-  kanjiXMargin_ = AddPitch("KanjiXMarginEd", -24, 24, QStringLiteral("Xﾏｰｼﾞﾝ") + keys);
-  kanjiYMargin_ = AddPitch("KanjiYMarginEd", -24, 24, QStringLiteral("Yﾏｰｼﾞﾝ") + keys);
-  kanjiSizeMargin_ = AddPitch("KanjiSizeMarginEd", -24, 24, QStringLiteral("ｻｲｽﾞﾏｰｼﾞﾝ") + keys);
-  kanjiMarginLabel_ =
-      addRow(QStringLiteral("和文ﾏｰｼﾞﾝ(&M):"), kanjiXMargin_, {kanjiXMargin_, kanjiYMargin_, kanjiSizeMargin_});
+  addRow(u"サイズ(&S):"_s, size_, {size_, new QWidget});
+  const QString keys = u"(上下矢印キーで調整)"_s;
+  xPitch_ = AddPitch("XPitchEd", 0, 48, u"Xﾋﾟｯﾁ"_s + keys);
+  yPitch_ = AddPitch("YPitchEd", 0, 48, u"Yﾋﾟｯﾁ"_s + keys);
+  pitchLabel_ = addRow(u"ﾋﾟｯﾁ(&P):"_s, xPitch_, {xPitch_, yPitch_});
+  kanjiXMargin_ = AddPitch("KanjiXMarginEd", -24, 24, u"Xﾏｰｼﾞﾝ"_s + keys);
+  kanjiYMargin_ = AddPitch("KanjiYMarginEd", -24, 24, u"Yﾏｰｼﾞﾝ"_s + keys);
+  kanjiSizeMargin_ = AddPitch("KanjiSizeMarginEd", -24, 24, u"ｻｲｽﾞﾏｰｼﾞﾝ"_s + keys);
+  kanjiMarginLabel_ = addRow(u"和文ﾏｰｼﾞﾝ(&M):"_s, kanjiXMargin_, {kanjiXMargin_, kanjiYMargin_, kanjiSizeMargin_});
   rows->setColumnStretch(1, 1);
 
   sampleEditor_ = Named(new TEditor, "SampleEditor");
   sampleEditor_->Lines().SetTextStr(FromUnicode(QStringView(SampleLines)));
   sampleEditor_->setMinimumSize(460, 120);
-  sampleText_ = Named(new SampleText(QStringLiteral("98765 AaOgZz あ亜アｱ 01234")), "SampleTextPanel");
+  sampleText_ = Named(new SampleText(u"98765 AaOgZz あ亜アｱ 01234"_s), "SampleTextPanel");
   sampleText_->setAlignment(Qt::AlignCenter);
   sampleText_->setMinimumSize(460, 90);
-  auto* sample = new QGroupBox(QStringLiteral("フォント見本"));
+  auto* sample = new QGroupBox(u"フォント見本"_s);
   auto* sampleRows = new QVBoxLayout(sample);
   sampleRows->addWidget(sampleEditor_);
   sampleRows->addWidget(sampleText_);
@@ -154,7 +153,7 @@ void TFontSettingDlg::ChangeComposition() {
     box.SetText(ValidFont(kind, name));
   };
   offer(*font_, KindOfFont());
-  fontLabel_->setText(TwoFonts() ? QStringLiteral("欧文フォント(&F):") : QStringLiteral("フォント(&F):"));
+  fontLabel_->setText(TwoFonts() ? u"欧文フォント(&F):"_s : u"フォント(&F):"_s);
   for (QWidget* widget : std::initializer_list<QWidget*>{kanjiFontLabel_, kanjiFont_, kanjiMarginLabel_, kanjiXMargin_,
                                                          kanjiYMargin_, kanjiSizeMargin_})
     widget->setVisible(TwoFonts());
@@ -195,7 +194,7 @@ bool TFontSettingDlg::Run(const TFont& font) {
   font_->SetText(font.Name);
   size_->setCurrentText(QString::number(font.Size));
   ChangeComposition();
-  findChild<QPushButton*>(QStringLiteral("OkBtn"))->setFocus();
+  findChild<QPushButton*>(u"OkBtn"_s)->setFocus();
   return exec() == Accepted;
 }
 

@@ -13,7 +13,7 @@ HotKeyEdit::HotKeyEdit(QWidget* parent) : QLineEdit(parent) {
 
 void HotKeyEdit::SetHotKey(TShortCut hotKey) {
   hotKey_ = hotKey;
-  setText(hotKey ? ToUnicode(ShortCutToText(hotKey)) : QStringLiteral("なし"));
+  setText(hotKey ? ToUnicode(ShortCutToText(hotKey)) : u"なし"_s);
 }
 
 // Window managers keep Alt+F4 to themselves and ask the window to close.

@@ -14,8 +14,8 @@ TComboInputQueryDlg::TComboInputQueryDlg() : QDialog(QApplication::activeWindow(
   edit_ = new QLineEdit;
   combo_ = new TAutoCompleteComboBox;
   auto* buttons = new QDialogButtonBox(this);
-  buttons->addButton(QStringLiteral("OK"), QDialogButtonBox::AcceptRole)->setDefault(true);
-  buttons->addButton(QStringLiteral("キャンセル"), QDialogButtonBox::RejectRole);
+  buttons->addButton(u"OK"_s, QDialogButtonBox::AcceptRole)->setDefault(true);
+  buttons->addButton(u"キャンセル"_s, QDialogButtonBox::RejectRole);
   // The dialog stays after the answer as long as the user has set for the dialogs of the search.
   const int delay = RegistryIniFile(RememberedKey("SearchAndReplace")).ReadInteger("Options", "ModalTimeLag", 0);
   const auto answer = [=, this](int result) {

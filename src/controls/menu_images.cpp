@@ -45,11 +45,10 @@ class ProgramIconEngine : public QIconEngine {
  private:
   QPixmap Draw(QSize size, QIcon::Mode mode, const QPalette& colours, QPalette::ColorRole front) const {
     const QColor ink = colours.color(mode == QIcon::Selected ? QPalette::HighlightedText : front);
-    const QString key =
-        QStringLiteral("icon %1 %2 %3 %4").arg(name_, ink.name()).arg(size.width()).arg(mode == QIcon::Disabled);
+    const QString key = u"icon %1 %2 %3 %4"_s.arg(name_, ink.name()).arg(size.width()).arg(mode == QIcon::Disabled);
     QPixmap picture;
     if (QPixmapCache::find(key, &picture)) return picture;
-    QFile file(QStringLiteral(":/icons/%1.svg").arg(name_));
+    QFile file(u":/icons/%1.svg"_s.arg(name_));
     if (!file.open(QFile::ReadOnly)) return {};
     QByteArray svg = file.readAll();
     svg.replace("#303030", ink.name().toLatin1());
@@ -87,7 +86,7 @@ MenuImages& MenuImages::Get() {
 int MenuImages::Index(const std::string& name) {
   if (auto found = named_.find(name); found != named_.end()) return found->second;
   QIcon icon = ProgramIcon(QString::fromStdString(name));
-  if (!QFile::exists(QStringLiteral(":/icons/%1.svg").arg(QString::fromStdString(name)))) return -1;
+  if (!QFile::exists(u":/icons/%1.svg"_s.arg(QString::fromStdString(name)))) return -1;
   icons_.push_back(icon);
   return named_[name] = static_cast<int>(icons_.size()) - 1;
 }

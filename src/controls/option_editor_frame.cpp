@@ -38,34 +38,34 @@ TOptionEditorFrame::TOptionEditorFrame() {
     layout->setRowStretch(layout->rowCount(), 1);
     return box;
   };
-  auto* typing = group(QStringLiteral("入力"), [&](QGridLayout& layout) {
-    AddSwitch(layout, fields.Switch(usual.FreeCaret, QStringLiteral("フリーキャレット")));
-    AddSwitch(layout, fields.Switch(usual.KeepCaret, QStringLiteral("キープキャレット")));
-    AddSwitch(layout, fields.Switch(usual.AutoIndent, QStringLiteral("オートインデント")));
-    AddSwitch(layout, fields.Switch(usual.SaveTerminalSpaces, QStringLiteral("行末の空白を保存する")));
-    AddSwitch(layout, fields.Switch(usual.TabIndent, QStringLiteral("Tabインデント")));
-    AddSwitch(layout, fields.Switch(usual.SoftTab, QStringLiteral("ソフトTab")));
-    AddRow(layout, *fields.Number(usual.TabSize, 1, 100), QStringLiteral("Tab位置(&T):"));
-    AddRow(layout, *fields.Number(usual.IndentWidth, 1, 100), QStringLiteral("インデント幅(&I):"));
-    AddSwitch(layout, fields.Switch(usual.IndentUseTab, QStringLiteral("Tab幅")),
-              QStringLiteral("インデントをスペース幅ではなく、タブ幅で指定する"));
+  auto* typing = group(u"入力"_s, [&](QGridLayout& layout) {
+    AddSwitch(layout, fields.Switch(usual.FreeCaret, u"フリーキャレット"_s));
+    AddSwitch(layout, fields.Switch(usual.KeepCaret, u"キープキャレット"_s));
+    AddSwitch(layout, fields.Switch(usual.AutoIndent, u"オートインデント"_s));
+    AddSwitch(layout, fields.Switch(usual.SaveTerminalSpaces, u"行末の空白を保存する"_s));
+    AddSwitch(layout, fields.Switch(usual.TabIndent, u"Tabインデント"_s));
+    AddSwitch(layout, fields.Switch(usual.SoftTab, u"ソフトTab"_s));
+    AddRow(layout, *fields.Number(usual.TabSize, 1, 100), u"Tab位置(&T):"_s);
+    AddRow(layout, *fields.Number(usual.IndentWidth, 1, 100), u"インデント幅(&I):"_s);
+    AddSwitch(layout, fields.Switch(usual.IndentUseTab, u"Tab幅"_s),
+              u"インデントをスペース幅ではなく、タブ幅で指定する"_s);
   });
-  auto* display = group(QStringLiteral("表示"), [&](QGridLayout& layout) {
-    AddSwitch(layout, fields.Switch(usual.DisplayTab, QStringLiteral("Tab文字を表示する")));
-    AddSwitch(layout, fields.Switch(usual.DisplayCRLF, QStringLiteral("改行コードを表示する")));
-    AddSwitch(layout, fields.Switch(usual.DisplayEOF, QStringLiteral("[EOF]を表示する")));
-    AddSwitch(layout, fields.Switch(usual.DisplayKanjiSpace, QStringLiteral("全角Spaceを表示する")));
-    AddSwitch(layout, fields.Switch(usual.DisplayUnderline, QStringLiteral("アンダーラインを表示する")));
-    AddSwitch(layout, fields.Switch(usual.DisplayLineNumber, QStringLiteral("行番号を表示する")));
-    AddSwitch(layout, fields.Switch(usual.DisplayIndicator, QStringLiteral("インジケータを表示する")));
-    AddSwitch(layout, fields.Switch(usual.DisplayRightMargin, QStringLiteral("右マージンを表示する")));
-    AddRow(layout, *fields.Number(usual.RightMarginLocation, 1, 1000), QStringLiteral("右マージン位置(&M):"));
+  auto* display = group(u"表示"_s, [&](QGridLayout& layout) {
+    AddSwitch(layout, fields.Switch(usual.DisplayTab, u"Tab文字を表示する"_s));
+    AddSwitch(layout, fields.Switch(usual.DisplayCRLF, u"改行コードを表示する"_s));
+    AddSwitch(layout, fields.Switch(usual.DisplayEOF, u"[EOF]を表示する"_s));
+    AddSwitch(layout, fields.Switch(usual.DisplayKanjiSpace, u"全角Spaceを表示する"_s));
+    AddSwitch(layout, fields.Switch(usual.DisplayUnderline, u"アンダーラインを表示する"_s));
+    AddSwitch(layout, fields.Switch(usual.DisplayLineNumber, u"行番号を表示する"_s));
+    AddSwitch(layout, fields.Switch(usual.DisplayIndicator, u"インジケータを表示する"_s));
+    AddSwitch(layout, fields.Switch(usual.DisplayRightMargin, u"右マージンを表示する"_s));
+    AddRow(layout, *fields.Number(usual.RightMarginLocation, 1, 1000), u"右マージン位置(&M):"_s);
   });
-  auto* separators = group(QStringLiteral("行間セパレータ"), [&](QGridLayout& layout) {
-    AddRow(layout, *fields.Text(usual.MainSeparator), QStringLiteral("メイン(&A):"));
-    AddBeside(layout, *fields.Number(usual.MainSeparatorDigits, 1, 800), QStringLiteral("文字(&1)"));
-    AddRow(layout, *fields.Text(usual.SubSeparator), QStringLiteral("サブ(&B):"));
-    AddBeside(layout, *fields.Number(usual.SubSeparatorDigits, 1, 800), QStringLiteral("文字(&2)"));
+  auto* separators = group(u"行間セパレータ"_s, [&](QGridLayout& layout) {
+    AddRow(layout, *fields.Text(usual.MainSeparator), u"メイン(&A):"_s);
+    AddBeside(layout, *fields.Number(usual.MainSeparatorDigits, 1, 800), u"文字(&1)"_s);
+    AddRow(layout, *fields.Text(usual.SubSeparator), u"サブ(&B):"_s);
+    AddBeside(layout, *fields.Number(usual.SubSeparatorDigits, 1, 800), u"文字(&2)"_s);
   });
   auto* layout = new QGridLayout(this);
   layout->addWidget(typing, 0, 0);

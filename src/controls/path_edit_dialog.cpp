@@ -10,14 +10,14 @@
 namespace vexlor {
 
 TPathEditDlg::TPathEditDlg(QWidget* owner) : QDialog(owner) {
-  setObjectName(QStringLiteral("PathEditDlg"));
+  setObjectName(u"PathEditDlg"_s);
   title_ = new QLabel;
   title_->setTextFormat(Qt::PlainText);
   list_ = new QListWidget;
   list_->installEventFilter(this);
   entry_ = new QLineEdit;
   browseButton_ = new QToolButton;
-  browseButton_->setText(QStringLiteral("..."));
+  browseButton_->setText(u"..."_s);
   auto arrow = [this](Qt::ArrowType type, int step) {
     auto* made = new QToolButton;
     made->setArrowType(type);
@@ -26,17 +26,17 @@ TPathEditDlg::TPathEditDlg(QWidget* owner) : QDialog(owner) {
     connect(made, &QToolButton::clicked, this, [=, this] { Move(step); });
     return made;
   };
-  replace_ = MakeButton(QStringLiteral("置換(&R)"), "", [this] {
+  replace_ = MakeButton(u"置換(&R)"_s, "", [this] {
     list_->currentItem()->setText(entry_->text());
     UpdateButtons();
   });
-  append_ = MakeButton(QStringLiteral("追加(&A)"), "", [this] { Append(); });
-  remove_ = MakeButton(QStringLiteral("削除(&D)"), "", [this] { Remove(); });
+  append_ = MakeButton(u"追加(&A)"_s, "", [this] { Append(); });
+  remove_ = MakeButton(u"削除(&D)"_s, "", [this] { Remove(); });
 
   auto* top = new QHBoxLayout;
   top->addWidget(title_, 1);
-  top->addWidget(MakeButton(QStringLiteral("ソート(&S)"), "", [this] { list_->sortItems(); }));
-  top->addWidget(MakeButton(QStringLiteral("クリア(&C)"), "", [this] {
+  top->addWidget(MakeButton(u"ソート(&S)"_s, "", [this] { list_->sortItems(); }));
+  top->addWidget(MakeButton(u"クリア(&C)"_s, "", [this] {
     list_->clear();
     UpdateButtons();
   }));
@@ -46,7 +46,7 @@ TPathEditDlg::TPathEditDlg(QWidget* owner) : QDialog(owner) {
   auto* changes = new QHBoxLayout;
   changes->addStretch();
   for (QPushButton* change : {replace_, append_, remove_}) changes->addWidget(change);
-  QDialogButtonBox* buttons = MakeDialogButtons(*this, QStringLiteral("OK"), QStringLiteral("ｷｬﾝｾﾙ"));
+  QDialogButtonBox* buttons = MakeDialogButtons(*this, u"OK"_s, u"ｷｬﾝｾﾙ"_s);
 
   auto* layout = new QGridLayout(this);
   layout->addLayout(top, 0, 0);
@@ -65,8 +65,8 @@ TPathEditDlg::TPathEditDlg(QWidget* owner) : QDialog(owner) {
 }
 
 bool TPathEditDlg::Execute(const std::string& what, std::string& line, BrowseFunction browse) {
-  setWindowTitle(ToUnicode(what) + QStringLiteral("の編集"));
-  title_->setText(ToUnicode(what) + QStringLiteral("の一覧:"));
+  setWindowTitle(ToUnicode(what) + u"の編集"_s);
+  title_->setText(ToUnicode(what) + u"の一覧:"_s);
   browseButton_->setVisible(static_cast<bool>(browse));
   browseButton_->disconnect(this);
   connect(browseButton_, &QToolButton::clicked, this,

@@ -8,8 +8,8 @@ namespace vexlor {
 
 TProgressor::TProgressor(QWidget* mainWindow)
     : QDialog(mainWindow, Qt::Dialog | Qt::WindowStaysOnTopHint), mainWindow_(mainWindow) {
-  setObjectName(u"Progressor"_qs);
-  setWindowTitle(u"工程"_qs);
+  setObjectName(u"Progressor"_s);
+  setWindowTitle(u"工程"_s);
   memo_ = new QPlainTextEdit;
   memo_->setReadOnly(true);
   memo_->setFrameShape(QFrame::NoFrame);
@@ -30,7 +30,7 @@ TProgressor::TProgressor(QWidget* mainWindow)
   gauge->addWidget(positionLabel_, 1, 0);
   gauge->addWidget(percentLabel_, 1, 1, Qt::AlignRight);
 
-  CancelButton = new QPushButton(u"キャンセル"_qs);
+  CancelButton = new QPushButton(u"キャンセル"_s);
   CancelButton->setDefault(true);
   CancelButton->setMinimumWidth(123);
   connect(CancelButton, &QPushButton::clicked, this, &TProgressor::reject);
@@ -82,8 +82,8 @@ void TProgressor::AddCaption(const std::string& text) {
 
 void TProgressor::UpdateLabels() {
   const int position = std::max(GetPosition(), 0);
-  positionLabel_->setText(u"(%1/%2)"_qs.arg(position).arg(GetMax()));
-  percentLabel_->setText(GetMax() ? QString::number(std::int64_t{position} * 100 / GetMax()) + u'%' : u"∞%"_qs);
+  positionLabel_->setText(u"(%1/%2)"_s.arg(position).arg(GetMax()));
+  percentLabel_->setText(GetMax() ? QString::number(std::int64_t{position} * 100 / GetMax()) + u'%' : u"∞%"_s);
   ShowNow();
 }
 

@@ -29,8 +29,8 @@ void KeepWheelFromFields(QWidget& area);
 // limits:
 //
 //   const AutoSaveOptions usual(NoSettings());
-//   rows->addRow(fields.Switch(usual.OriginalBackup, u"文章保存時のオリジナルをバックアップ"_qs));
-//   rows->addRow(u"文章の自動保存間隔:"_qs, fields.Number(usual.AutoSaveTiming));
+//   rows->addRow(fields.Switch(usual.OriginalBackup, u"文章保存時のオリジナルをバックアップ"_s));
+//   rows->addRow(u"文章の自動保存間隔:"_s, fields.Number(usual.AutoSaveTiming));
 //
 // A control shows what is stored, else the usual value. Only what the user touches is stored: what is absent stays so.
 class SettingFields : public QObject {

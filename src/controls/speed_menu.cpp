@@ -47,8 +47,7 @@ void TSpeedPopupMenu::CopyItems(TSpeedMenuItem& parent, TMenuItem& menu) {
     TSpeedMenuItem& item = parent.Add(source->Caption());
     item.ShowAccelChar = true;
     item.Hint = source->Hint().section(u'|', 0, 0);
-    if (source->Checked())
-      item.Glyph = ProgramIcon(source->RadioItem ? QStringLiteral("radio") : QStringLiteral("check"));
+    if (source->Checked()) item.Glyph = ProgramIcon(source->RadioItem ? u"radio"_s : u"check"_s);
     item.OnClick = [watch = source->Watch()] {
       if (std::shared_ptr<TMenuItem> clicked = watch.lock()) clicked->Click();
     };

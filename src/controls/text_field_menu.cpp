@@ -12,12 +12,12 @@ void UseEdPopupMenu(QLineEdit& field) {
       menu.addAction(caption, &field, command)->setEnabled(enabled);
     };
     const bool selected = field.hasSelectedText();
-    add(u"元に戻す(&Z)"_qs, &QLineEdit::undo, field.isUndoAvailable());
-    add(u"切り取り(&T)"_qs, &QLineEdit::cut, selected);
-    add(u"コピー(&C)"_qs, &QLineEdit::copy, selected);
-    add(u"貼り付け(&V)"_qs, &QLineEdit::paste, ClipboardHasText());
-    add(u"削除(&D)"_qs, &QLineEdit::del, selected);
-    add(u"すべて選択"_qs, &QLineEdit::selectAll, !field.text().isEmpty());
+    add(u"元に戻す(&Z)"_s, &QLineEdit::undo, field.isUndoAvailable());
+    add(u"切り取り(&T)"_s, &QLineEdit::cut, selected);
+    add(u"コピー(&C)"_s, &QLineEdit::copy, selected);
+    add(u"貼り付け(&V)"_s, &QLineEdit::paste, ClipboardHasText());
+    add(u"削除(&D)"_s, &QLineEdit::del, selected);
+    add(u"すべて選択"_s, &QLineEdit::selectAll, !field.text().isEmpty());
     menu.exec(field.mapToGlobal(position));
   });
 }

@@ -53,7 +53,7 @@ class BoxPreview : public QWidget {
 
  private:
   const TChartObjects& boxes_;
-  const QString missing_ = u"※ このチャートIDを持つオブジェクトは、見つかりません ※"_qs;
+  const QString missing_ = u"※ このチャートIDを持つオブジェクトは、見つかりません ※"_s;
   std::string id_;
 };
 
@@ -93,7 +93,7 @@ class ActionPage : public BoxPage {
                                                   box.GetImitateUuid());
                               }));
     auto* rows = new QVBoxLayout(this);
-    rows->addWidget(new QLabel(u"アクション:"_qs));
+    rows->addWidget(new QLabel(u"アクション:"_s));
     rows->addWidget(kinds_);
     rows->addWidget(details_, 1);
     connect(kind_, &QButtonGroup::idToggled, this, [=, this](int kind, bool on) {
@@ -116,16 +116,16 @@ class ActionPage : public BoxPage {
   // Units
 
   QWidget* MakeUnitPanel(const TChartObject& first) {
-    path_->setObjectName(u"UnitJumpPathEd"_qs);
+    path_->setObjectName(u"UnitJumpPathEd"_s);
     path_->setText(ToUnicode(first.GetUnitJumpPath()));
-    absolute_->addItems({u"相対パス"_qs, u"絶対パス"_qs});
+    absolute_->addItems({u"相対パス"_s, u"絶対パス"_s});
     absolute_->setCurrentIndex(first.GetUnitJumpAbsolute());
-    situation_->setObjectName(u"SituationMemo"_qs);
+    situation_->setObjectName(u"SituationMemo"_s);
     situation_->setReadOnly(true);
-    mark_ = MakeButton(u"現行ユニットの現在行にチャートIDをマーキングする(&G)"_qs, "UnitJumpAutoCurrentBtn",
+    mark_ = MakeButton(u"現行ユニットの現在行にチャートIDをマーキングする(&G)"_s, "UnitJumpAutoCurrentBtn",
                        [this] { Mark(); });
     mark_->setEnabled(workbench_.tabs.CurrentDocument());
-    auto* label = new QLabel(u"ユニット(&U):"_qs);
+    auto* label = new QLabel(u"ユニット(&U):"_s);
     label->setBuddy(path_);
     auto* panel = new QWidget;
     auto* rows = new QGridLayout(panel);
@@ -133,11 +133,11 @@ class ActionPage : public BoxPage {
     rows->addWidget(label, 0, 0);
     rows->addWidget(path_, 0, 1);
     rows->addWidget(absolute_, 0, 2);
-    rows->addWidget(MakeButton(u"参照(&B)..."_qs, "UnitJumpPathBrowseBtn", [this] { Browse(); }), 0, 3);
-    rows->addWidget(new QLabel(u"状況:"_qs), 1, 0, Qt::AlignTop);
+    rows->addWidget(MakeButton(u"参照(&B)..."_s, "UnitJumpPathBrowseBtn", [this] { Browse(); }), 0, 3);
+    rows->addWidget(new QLabel(u"状況:"_s), 1, 0, Qt::AlignTop);
     rows->addWidget(situation_, 1, 1, 1, 3);
     auto* buttons = new QHBoxLayout;
-    buttons->addWidget(MakeButton(u"検証(&T)"_qs, "UnitJumpTestBtn", [this] { Test(); }));
+    buttons->addWidget(MakeButton(u"検証(&T)"_s, "UnitJumpTestBtn", [this] { Test(); }));
     buttons->addWidget(mark_);
     buttons->addStretch();
     rows->addLayout(buttons, 2, 1, 1, 3);
@@ -183,8 +183,8 @@ class ActionPage : public BoxPage {
     const std::string path = FullPath();
     const auto text = [](QStringView words) { return FromUnicode(words); };
     const std::string quoted = "\"" + path + "\"";
-    if (path.empty()) return situation_->setPlainText(u"× ユニットが空"_qs);
-    situation_->setPlainText(u"解析中..."_qs);
+    if (path.empty()) return situation_->setPlainText(u"× ユニットが空"_s);
+    situation_->setPlainText(u"解析中..."_s);
     situation_->repaint();
     TMDIChildWrapper* document = actions_.OpenUnit(path);
     if (!document)
@@ -206,7 +206,7 @@ class ActionPage : public BoxPage {
                   text(u" 行目に限られます。");
       report += "\n";
     }
-    situation_->setPlainText(report.empty() ? u"△ オブジェクトの状態は不明です。"_qs : ToUnicode(Trim(report)));
+    situation_->setPlainText(report.empty() ? u"△ オブジェクトの状態は不明です。"_s : ToUnicode(Trim(report)));
   }
 
   void Mark() {
@@ -232,16 +232,16 @@ class ActionPage : public BoxPage {
 
   QWidget* MakeMacroPanel(const TChartObject& first) {
     code_ = MakeCodeField(workbench_.documents.editorProps, workbench_.settings.Environment(), ".qzm");
-    code_->setObjectName(u"MacroCodeEditor"_qs);
+    code_->setObjectName(u"MacroCodeEditor"_s);
     code_->Lines().SetTextStr(first.GetMacroCode());
     auto* panel = new QWidget;
     auto* rows = new QVBoxLayout(panel);
     rows->setContentsMargins({});
-    auto* label = new QLabel(u"コード(&C):"_qs);
+    auto* label = new QLabel(u"コード(&C):"_s);
     label->setBuddy(code_);
     rows->addWidget(label);
     rows->addWidget(code_, 1);
-    rows->addWidget(MakeButton(u"参照(&B)..."_qs, "CodeBrowseBtn",
+    rows->addWidget(MakeButton(u"参照(&B)..."_s, "CodeBrowseBtn",
                                [this] {
                                  const std::string path = OpenFileDialogBox(
                                      FromUnicode(u"マクロファイルの選択"),
@@ -256,15 +256,15 @@ class ActionPage : public BoxPage {
   // Other boxes
 
   QWidget* MakeImitatePanel(const TChartObject& first) {
-    imitated_->setObjectName(u"ImitateUuidEd"_qs);
-    auto* label = new QLabel(u"模倣するオブジェクトのチャートI&D:"_qs);
+    imitated_->setObjectName(u"ImitateUuidEd"_s);
+    auto* label = new QLabel(u"模倣するオブジェクトのチャートI&D:"_s);
     label->setBuddy(imitated_);
     auto* panel = new QWidget;
     auto* rows = new QGridLayout(panel);
     rows->setContentsMargins({});
     rows->addWidget(label, 0, 0);
     rows->addWidget(imitated_, 0, 1);
-    rows->addWidget(MakeButton(u"ペースト(&P)"_qs, "ImitatePasteSB",
+    rows->addWidget(MakeButton(u"ペースト(&P)"_s, "ImitatePasteSB",
                                [this] {
                                  imitated_->setText(ToUnicode(Trim(ClipboardText())));
                                  imitated_->selectAll();
@@ -272,7 +272,7 @@ class ActionPage : public BoxPage {
                                }),
                     0, 2);
     auto* scroll = new QScrollArea;
-    scroll->setObjectName(u"ImitateScrollBox"_qs);
+    scroll->setObjectName(u"ImitateScrollBox"_s);
     scroll->setFrameShape(QFrame::NoFrame);
     scroll->setWidget(preview_);
     scroll->viewport()->setAutoFillBackground(false);

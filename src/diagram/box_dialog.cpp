@@ -33,23 +33,23 @@ class LooksPage : public BoxPage {
     };
     QStringList ids;
     for (const TChartObject* box : boxes) ids += ToUnicode(box->GetUuid());
-    id_->setText(ids.join(u", "_qs));
-    id_->setObjectName(u"ChartIDEd"_qs);
+    id_->setText(ids.join(u", "_s));
+    id_->setObjectName(u"ChartIDEd"_s);
     id_->setReadOnly(boxes.size() > 1);
     id_->setFrame(boxes.size() == 1);
     id_->setCursorPosition(0);
-    rows->addRow(u"チャート&ID:"_qs, id_);
+    rows->addRow(u"チャート&ID:"_s, id_);
 
-    caption_->setObjectName(u"CaptionMemo"_qs);
+    caption_->setObjectName(u"CaptionMemo"_s);
     caption_->setPlainText(ToUnicode(first_.GetCaption()));
     caption_->setLineWrapMode(QPlainTextEdit::NoWrap);
     caption_->setTabChangesFocus(true);
     caption_->setMinimumHeight(caption_->fontMetrics().lineSpacing() * 4);
-    captions_ = add(u"名前(&C):"_qs, caption_, std::mem_fn(&TChartObject::GetCaption));
+    captions_ = add(u"名前(&C):"_s, caption_, std::mem_fn(&TChartObject::GetCaption));
 
     colour_ = new OwnColourField(workbench.dataModule, first_.GetColor(), options_.DefaultObjectColor);
     colour_->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
-    transparent_->setText(u"透過モード"_qs);
+    transparent_->setText(u"透過モード"_s);
     transparent_->setCheckable(true);
     transparent_->setChecked(first_.GetTransparent());
     auto* colours = new QWidget;
@@ -58,16 +58,16 @@ class LooksPage : public BoxPage {
     colourRow->addWidget(colour_);
     colourRow->addWidget(transparent_);
     colourRow->addStretch();
-    colours_ = add(u"背景色:"_qs, colours,
+    colours_ = add(u"背景色:"_s, colours,
                    [](const TChartObject& box) { return std::pair(box.GetColor(), box.GetTransparent()); });
     fore_ = new OwnColourField(workbench.dataModule, first_.GetForeColor(), options_.DefaultObjectFontColor);
-    fores_ = add(u"前景色:"_qs, fore_, std::mem_fn(&TChartObject::GetForeColor));
+    fores_ = add(u"前景色:"_s, fore_, std::mem_fn(&TChartObject::GetForeColor));
 
     font_->WithStyles = true;
-    font_->Sample = u"Aaあぁアァ亜字"_qs;
+    font_->Sample = u"Aaあぁアァ亜字"_s;
     font_->SetFont(first_.GetFont(), first_.HasOriginalFont());
     font_->OnChange = [this] { usualFont_->setChecked(false); };
-    usualFont_->setText(u"規定値"_qs);
+    usualFont_->setText(u"規定値"_s);
     usualFont_->setCheckable(true);
     usualFont_->setChecked(!first_.HasOriginalFont());
     // It looks like the box.
@@ -78,7 +78,7 @@ class LooksPage : public BoxPage {
     fontRow->setContentsMargins({});
     fontRow->addWidget(font_, 1);
     fontRow->addWidget(usualFont_);
-    fonts_ = add(u"フォント:"_qs, fonts,
+    fonts_ = add(u"フォント:"_s, fonts,
                  [](const TChartObject& box) { return std::pair(box.HasOriginalFont(), box.GetFont()); });
     connect(usualFont_, &QToolButton::toggled, this, [this](bool usual) {
       if (usual) font_->SetFont(options_.DefaultObjectFont(), false);
@@ -88,13 +88,13 @@ class LooksPage : public BoxPage {
     auto* sizeRow = new QHBoxLayout(sizes);
     sizeRow->setContentsMargins({});
     for (QWidget* widget :
-         std::initializer_list<QWidget*>{width_, new QLabel(u"x"_qs), height_, new QLabel(u"(マージン)±"_qs), margin_})
+         std::initializer_list<QWidget*>{width_, new QLabel(u"x"_s), height_, new QLabel(u"(マージン)±"_s), margin_})
       sizeRow->addWidget(widget);
     sizeRow->addStretch();
     width_->SetValue(first_.GetWidth());
     height_->SetValue(first_.GetHeight());
     margin_->SetValue(first_.GetMargin());
-    sizes_ = add(u"サイズ(&S):"_qs, sizes,
+    sizes_ = add(u"サイズ(&S):"_s, sizes,
                  [](const TChartObject& box) { return std::tuple(box.GetWidth(), box.GetHeight(), box.GetMargin()); });
 
     const auto alignmentOf = [](const TChartObject& box) {
@@ -114,12 +114,12 @@ class LooksPage : public BoxPage {
       grid->addWidget(button, i / 3, i % 3);
     }
     if (QAbstractButton* button = alignment_->button(alignmentOf(first_))) button->setChecked(true);
-    alignments_ = add(u"文字配置:"_qs, alignments, alignmentOf);
+    alignments_ = add(u"文字配置:"_s, alignments, alignmentOf);
 
-    edge_->setObjectName(u"EdgeComboBox"_qs);
-    edge_->addItems({u"ラウンド"_qs, u"スクウェア"_qs});
+    edge_->setObjectName(u"EdgeComboBox"_s);
+    edge_->addItems({u"ラウンド"_s, u"スクウェア"_s});
     edge_->setCurrentIndex(first_.GetEdge());
-    edges_ = add(u"エッジ(&E):"_qs, edge_, std::mem_fn(&TChartObject::GetEdge), u"(変更しない)");
+    edges_ = add(u"エッジ(&E):"_s, edge_, std::mem_fn(&TChartObject::GetEdge), u"(変更しない)");
     setFocusProxy(captions_->currentWidget());
   }
 
@@ -189,18 +189,18 @@ class LooksPage : public BoxPage {
 
 bool EditBoxes(const Boxes& boxes, Workbench& workbench, BoxActions& actions, QWidget* owner) {
   QDialog dialog(owner);
-  dialog.setObjectName(u"ChartObjectPropertyDlg"_qs);
-  dialog.setWindowTitle(u"チャートオブジェクトのプロパティ"_qs);
+  dialog.setObjectName(u"ChartObjectPropertyDlg"_s);
+  dialog.setWindowTitle(u"チャートオブジェクトのプロパティ"_s);
   auto* looks = new LooksPage(boxes, workbench);
   BoxPage* const pages[] = {looks, MakePicturePage(boxes),
                             MakeActionPage(boxes, workbench, actions, [looks] { return looks->Ids(); })};
   auto* tabs = new QTabWidget;
-  tabs->addTab(pages[0], u"基本設定"_qs);
-  tabs->addTab(pages[1], u"画像設定"_qs);
-  tabs->addTab(pages[2], u"動作設定"_qs);
+  tabs->addTab(pages[0], u"基本設定"_s);
+  tabs->addTab(pages[1], u"画像設定"_s);
+  tabs->addTab(pages[2], u"動作設定"_s);
   auto* rows = new QVBoxLayout(&dialog);
   rows->addWidget(tabs);
-  rows->addWidget(MakeDialogButtons(dialog, u"OK"_qs, u"ｷｬﾝｾﾙ"_qs));
+  rows->addWidget(MakeDialogButtons(dialog, u"OK"_s, u"ｷｬﾝｾﾙ"_s));
   SetDialogFont(dialog);
   ApplyForceColorTabControls(dialog);
   ApplyForceWhiteSpace(dialog);

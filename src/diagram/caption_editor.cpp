@@ -9,7 +9,7 @@
 namespace vexlor {
 
 CaptionEditor::CaptionEditor(TChartPanel& panel) : QPlainTextEdit(panel.viewport()), panel_(panel) {
-  setObjectName(u"CaptionMemo"_qs);
+  setObjectName(u"CaptionMemo"_s);
   setFrameShape(QFrame::Box);
   setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   setLineWrapMode(NoWrap);
@@ -69,7 +69,7 @@ void CaptionEditor::Arrange() {
   const int rim = 2 * frameWidth() + 4;
   int width = 0;
   for (const QString& line : toPlainText().split(u'\n'))
-    width = std::max(width, font.horizontalAdvance(line + u"漢"_qs));
+    width = std::max(width, font.horizontalAdvance(line + u"漢"_s));
   const int height = font.lineSpacing() * blockCount() + rim;
   const QSize room = panel_.viewport()->size();
   setGeometry(QRect(bounds.topLeft(),

@@ -25,8 +25,8 @@ QComboBox* MakeChoice(const char* name, const QStringList& captions, int chosen)
 bool EditConnections(const std::vector<TChartConnection*>& arrows, TVexlorDataModule& dataModule, QWidget* owner) {
   const TChartConnection& first = *arrows[0];
   QDialog dialog(owner);
-  dialog.setObjectName(u"ChartConnectionPropertyDlg"_qs);
-  dialog.setWindowTitle(u"チャートコネクションのプロパティ"_qs);
+  dialog.setObjectName(u"ChartConnectionPropertyDlg"_s);
+  dialog.setWindowTitle(u"チャートコネクションのプロパティ"_s);
   auto* rows = new QFormLayout(&dialog);
   const auto add = [&](const QString& caption, QWidget* field, auto get) {
     auto* mixed = new MixedField(field, Differ(arrows, get));
@@ -35,17 +35,16 @@ bool EditConnections(const std::vector<TChartConnection*>& arrows, TVexlorDataMo
     return mixed;
   };
   auto* shape =
-      MakeChoice("ShapeComboBox", {u"⇒ 矢印 Arrow"_qs, u"◇ 菱形 Rhombus"_qs, u"○ 円形 Circle"_qs}, first.GetShape());
-  auto* link =
-      MakeChoice("LinkComboBox", {u"⇒ 片方向 Unidirectional"_qs, u"⇔ 双方向 Bidirectional"_qs}, first.GetLink());
+      MakeChoice("ShapeComboBox", {u"⇒ 矢印 Arrow"_s, u"◇ 菱形 Rhombus"_s, u"○ 円形 Circle"_s}, first.GetShape());
+  auto* link = MakeChoice("LinkComboBox", {u"⇒ 片方向 Unidirectional"_s, u"⇔ 双方向 Bidirectional"_s}, first.GetLink());
   auto* colour =
       new OwnColourField(dataModule, first.GetColor(), first.Owner().Sheet().Owner().Options().DefaultConnectionColor);
-  auto* hidden = MakeChoice("HiddenComboBox", {u"する"_qs, u"しない"_qs}, first.GetHidden() ? 0 : 1);
-  const MixedField* shapes = add(u"形状(&S):"_qs, shape, std::mem_fn(&TChartConnection::GetShape));
-  const MixedField* links = add(u"方向(&L):"_qs, link, std::mem_fn(&TChartConnection::GetLink));
-  const MixedField* colours = add(u"色:"_qs, colour, std::mem_fn(&TChartConnection::GetColor));
-  const MixedField* hiddens = add(u"隠蔽(&H):"_qs, hidden, std::mem_fn(&TChartConnection::GetHidden));
-  rows->addRow(MakeDialogButtons(dialog, u"OK"_qs, u"ｷｬﾝｾﾙ"_qs));
+  auto* hidden = MakeChoice("HiddenComboBox", {u"する"_s, u"しない"_s}, first.GetHidden() ? 0 : 1);
+  const MixedField* shapes = add(u"形状(&S):"_s, shape, std::mem_fn(&TChartConnection::GetShape));
+  const MixedField* links = add(u"方向(&L):"_s, link, std::mem_fn(&TChartConnection::GetLink));
+  const MixedField* colours = add(u"色:"_s, colour, std::mem_fn(&TChartConnection::GetColor));
+  const MixedField* hiddens = add(u"隠蔽(&H):"_s, hidden, std::mem_fn(&TChartConnection::GetHidden));
+  rows->addRow(MakeDialogButtons(dialog, u"OK"_s, u"ｷｬﾝｾﾙ"_s));
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);
   const TChartSheet& sheet = first.Owner().Sheet();
@@ -63,16 +62,16 @@ bool EditConnections(const std::vector<TChartConnection*>& arrows, TVexlorDataMo
 
 bool AskForChartId(std::string& id, bool& allSheets, QWidget* owner) {
   QDialog dialog(owner);
-  dialog.setObjectName(u"ChartObjectFindDlg"_qs);
-  dialog.setWindowTitle(u"チャートオブジェクトの検索"_qs);
+  dialog.setObjectName(u"ChartObjectFindDlg"_s);
+  dialog.setWindowTitle(u"チャートオブジェクトの検索"_s);
   auto* rows = new QFormLayout(&dialog);
   auto* edit = new QLineEdit(ToUnicode(id));
-  edit->setObjectName(u"ChartIDEd"_qs);
-  auto* all = new QCheckBox(u"全てのシートから検索(&A)"_qs);
+  edit->setObjectName(u"ChartIDEd"_s);
+  auto* all = new QCheckBox(u"全てのシートから検索(&A)"_s);
   all->setChecked(allSheets);
-  rows->addRow(u"チャート&ID:"_qs, edit);
+  rows->addRow(u"チャート&ID:"_s, edit);
   rows->addRow(QString(), all);
-  rows->addRow(MakeDialogButtons(dialog, u"検索"_qs));
+  rows->addRow(MakeDialogButtons(dialog, u"検索"_s));
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);
   edit->setMinimumWidth(edit->fontMetrics().averageCharWidth() * 44);

@@ -59,12 +59,12 @@ void TDiagramForm::ShowPanelMenu(QPoint position) {
     case EditMode::Scroll:
       return;
     case EditMode::PlaceObject:
-      AddLook(menu, u"透過モード(&T)"_qs, Transparent, looks.transparent);
-      AddLook(menu, u"テキスト配置(&M)"_qs, TextAlign, looks.textAlign);
-      AddLook(menu, u"画像配置(&L)"_qs, Layout, looks.layout);
-      AddLook(menu, u"エッジ(&E)"_qs, Edge, looks.edge);
+      AddLook(menu, u"透過モード(&T)"_s, Transparent, looks.transparent);
+      AddLook(menu, u"テキスト配置(&M)"_s, TextAlign, looks.textAlign);
+      AddLook(menu, u"画像配置(&L)"_s, Layout, looks.layout);
+      AddLook(menu, u"エッジ(&E)"_s, Edge, looks.edge);
       menu.addSeparator();
-      menu.addAction(u"キャンセル(&X)"_qs);
+      menu.addAction(u"キャンセル(&X)"_s);
       break;
     case EditMode::Connect:
       AddChoices(menu, NewShapes, looks.shape, [&](int shape) { looks.shape = shape; });
@@ -79,19 +79,19 @@ void TDiagramForm::ShowSelectionMenu(QPoint position) {
   const TChartConnection* arrow = GetActiveSheet()->Connections().GetFirstSelected();
   const bool any = box || arrow;
   QMenu menu;
-  menu.setDefaultAction(AddItem(menu, u"アクション実行(&E)\tEnter"_qs, box, [this] { panel_->OnExecute(); }));
-  AddItem(menu, u"チャートIDをコピー(&C)"_qs, box, [this] { CopyChartIds(); });
+  menu.setDefaultAction(AddItem(menu, u"アクション実行(&E)\tEnter"_s, box, [this] { panel_->OnExecute(); }));
+  AddItem(menu, u"チャートIDをコピー(&C)"_s, box, [this] { CopyChartIds(); });
   menu.addSeparator();
-  AddItem(menu, u"削除(&D)\tDel"_qs, any, [this] { Delete(); });
-  AddItem(menu, u"名前変更(&R)"_qs, box,
+  AddItem(menu, u"削除(&D)\tDel"_s, any, [this] { Delete(); });
+  AddItem(menu, u"名前変更(&R)"_s, box,
           [this] { panel_->Caption().BeginCaptionEdit(GetActiveSheet()->Objects().GetFirstSelected()); });
-  AddItem(menu, u"グリッドに合わせる(&G)"_qs, any, [this] { AdjustToGrid(); });
-  AddItem(menu, u"前面に移動(&F)"_qs, any, [this] { Restack(true); });
-  AddItem(menu, u"背面に移動(&B)"_qs, any, [this] { Restack(false); });
+  AddItem(menu, u"グリッドに合わせる(&G)"_s, any, [this] { AdjustToGrid(); });
+  AddItem(menu, u"前面に移動(&F)"_s, any, [this] { Restack(true); });
+  AddItem(menu, u"背面に移動(&B)"_s, any, [this] { Restack(false); });
   menu.addSeparator();
-  AddItem(menu, u"IDを変えて複製(&L)"_qs, box, [this] { Duplicate(); });
-  QMenu& move = *menu.addMenu(u"他のシートへ移動(&M)"_qs);
-  QMenu& copy = *menu.addMenu(u"他のシートへ複写(&N)"_qs);
+  AddItem(menu, u"IDを変えて複製(&L)"_s, box, [this] { Duplicate(); });
+  QMenu& move = *menu.addMenu(u"他のシートへ移動(&M)"_s);
+  QMenu& copy = *menu.addMenu(u"他のシートへ複写(&N)"_s);
   move.setEnabled(box);
   copy.setEnabled(box);
   if (box) {
@@ -99,20 +99,20 @@ void TDiagramForm::ShowSelectionMenu(QPoint position) {
     AddOtherSheets(copy, false);
   }
   menu.addSeparator();
-  AddObjectMenu(*menu.addMenu(u"オブジェクト(&O)"_qs), box);
-  AddConnectionMenu(*menu.addMenu(u"コネクション(&C)"_qs), arrow);
+  AddObjectMenu(*menu.addMenu(u"オブジェクト(&O)"_s), box);
+  AddConnectionMenu(*menu.addMenu(u"コネクション(&C)"_s), arrow);
   menu.addSeparator();
-  AddItem(menu, u"選択の切替(&I)\tCtrl+I"_qs, true, [this] { Select(true, true, true); });
-  AddItem(menu, u"すべて選択(&A)\tCtrl+A"_qs, true, [this] { Select(true, true, false); });
-  AddItem(menu, u"検索(&F)..."_qs, true, [this] { FindObject({}); });
+  AddItem(menu, u"選択の切替(&I)\tCtrl+I"_s, true, [this] { Select(true, true, true); });
+  AddItem(menu, u"すべて選択(&A)\tCtrl+A"_s, true, [this] { Select(true, true, false); });
+  AddItem(menu, u"検索(&F)..."_s, true, [this] { FindObject({}); });
   menu.addSeparator();
-  AddItem(menu, u"プロパティ(&P)"_qs, any, [this] { EditProperties(); });
+  AddItem(menu, u"プロパティ(&P)"_s, any, [this] { EditProperties(); });
   menu.exec(position);
 }
 
 void TDiagramForm::AddObjectMenu(QMenu& menu, const TChartObject* first) {
   if (first) {
-    QMenu& sizes = *menu.addMenu(u"サイズ調整(&S)"_qs);
+    QMenu& sizes = *menu.addMenu(u"サイズ調整(&S)"_s);
     constexpr struct {
       const char16_t* caption;
       bool width, height, grid;
@@ -127,52 +127,52 @@ void TDiagramForm::AddObjectMenu(QMenu& menu, const TChartObject* first) {
         ForBoxes([&](TChartObject& box) { box.AutoSizing(fit.width, fit.height, fit.grid); }, true);
       });
     sizes.addSeparator();
-    AddItem(sizes, u"選択項目中の最大横幅に合わせる(&U)"_qs, true, [this] {
+    AddItem(sizes, u"選択項目中の最大横幅に合わせる(&U)"_s, true, [this] {
       int most = 1;
       ForBoxes([&](const TChartObject& box) { most = std::max(most, box.GetWidth()); });
       ForBoxes([&](TChartObject& box) { box.SetWidth(most); }, true);
     });
-    AddItem(sizes, u"選択項目中の最大縦幅に合わせる(&V)"_qs, true, [this] {
+    AddItem(sizes, u"選択項目中の最大縦幅に合わせる(&V)"_s, true, [this] {
       int most = 1;
       ForBoxes([&](const TChartObject& box) { most = std::max(most, box.GetHeight()); });
       ForBoxes([&](TChartObject& box) { box.SetHeight(most); }, true);
     });
-    AddChoices(*menu.addMenu(u"透過モード(&T)"_qs), Transparent, first->GetTransparent(),
+    AddChoices(*menu.addMenu(u"透過モード(&T)"_s), Transparent, first->GetTransparent(),
                [this](int on) { ForBoxes([=](TChartObject& box) { box.SetTransparent(on); }); });
-    AddChoices(*menu.addMenu(u"テキスト配置(&M)"_qs), TextAlign,
+    AddChoices(*menu.addMenu(u"テキスト配置(&M)"_s), TextAlign,
                first->GetVerticalAlignment() * 4 + first->GetHorizonAlignment(), [this](int align) {
                  ForBoxes([=](TChartObject& box) {
                    box.SetHorizonAlignment(align & 3);
                    box.SetVerticalAlignment(align >> 2);
                  });
                });
-    AddChoices(*menu.addMenu(u"画像配置(&L)"_qs), Layout, first->GetLayout(),
+    AddChoices(*menu.addMenu(u"画像配置(&L)"_s), Layout, first->GetLayout(),
                [this](int layout) { ForBoxes([=](TChartObject& box) { box.SetLayout(layout); }); });
-    AddChoices(*menu.addMenu(u"エッジ(&E)"_qs), Edge, first->GetEdge(),
+    AddChoices(*menu.addMenu(u"エッジ(&E)"_s), Edge, first->GetEdge(),
                [this](int edge) { ForBoxes([=](TChartObject& box) { box.SetEdge(edge); }); });
-    AddChoices(*menu.addMenu(u"隠蔽の強制表示(&H)"_qs), DoOrNot, first->GetHiddenVisible(),
+    AddChoices(*menu.addMenu(u"隠蔽の強制表示(&H)"_s), DoOrNot, first->GetHiddenVisible(),
                [this](int on) { ForBoxes([=](TChartObject& box) { box.SetHiddenVisible(on); }); });
     menu.addSeparator();
   }
-  AddItem(menu, u"選択の切替(&I)"_qs, true, [this] { Select(true, false, true); });
-  AddItem(menu, u"すべて選択(&A)"_qs, true, [this] { Select(true, false, false); });
+  AddItem(menu, u"選択の切替(&I)"_s, true, [this] { Select(true, false, true); });
+  AddItem(menu, u"すべて選択(&A)"_s, true, [this] { Select(true, false, false); });
 }
 
 void TDiagramForm::AddConnectionMenu(QMenu& menu, const TChartConnection* first) {
   if (first) {
-    AddChoices(*menu.addMenu(u"形状(&S)"_qs), Shapes, first->GetShape(),
+    AddChoices(*menu.addMenu(u"形状(&S)"_s), Shapes, first->GetShape(),
                [this](int shape) { ForArrows([=](TChartConnection& arrow) { arrow.SetShape(shape); }); });
-    QMenu& links = *menu.addMenu(u"方向(&L)"_qs);
+    QMenu& links = *menu.addMenu(u"方向(&L)"_s);
     AddChoices(links, Links, first->GetLink(),
                [this](int bothWays) { ForArrows([=](TChartConnection& arrow) { arrow.SetLink(bothWays); }); });
     links.addSeparator();
-    AddItem(links, u"逆転(&R)"_qs, true, [this] { ForArrows([](TChartConnection& arrow) { arrow.Reverse(); }); });
-    AddChoices(*menu.addMenu(u"隠蔽(&H)"_qs), DoOrNot, first->GetHidden(),
+    AddItem(links, u"逆転(&R)"_s, true, [this] { ForArrows([](TChartConnection& arrow) { arrow.Reverse(); }); });
+    AddChoices(*menu.addMenu(u"隠蔽(&H)"_s), DoOrNot, first->GetHidden(),
                [this](int hidden) { ForArrows([=](TChartConnection& arrow) { arrow.SetHidden(hidden); }); });
     menu.addSeparator();
   }
-  AddItem(menu, u"選択の切替(&I)\tCtrl+Alt+I"_qs, true, [this] { Select(false, true, true); });
-  AddItem(menu, u"すべて選択(&A)\tCtrl+Alt+A"_qs, true, [this] { Select(false, true, false); });
+  AddItem(menu, u"選択の切替(&I)\tCtrl+Alt+I"_s, true, [this] { Select(false, true, true); });
+  AddItem(menu, u"すべて選択(&A)\tCtrl+Alt+A"_s, true, [this] { Select(false, true, false); });
 }
 
 bool TDiagramForm::SelectionKey(const QKeyEvent& event) {
@@ -258,7 +258,7 @@ void TDiagramForm::Select(bool boxes, bool arrows, bool inverse) {
 // Other sheets, and other instances
 
 void TDiagramForm::AddOtherSheets(QMenu& menu, bool move) {
-  const QString where = move ? u" へ移動"_qs : u" へ複写"_qs;
+  const QString where = move ? u" へ移動"_s : u" へ複写"_s;
   for (int i = 0; i < sheets_->Count(); ++i) {
     TChartSheet* const sheet = sheets_->Get(i);
     if (sheet == GetActiveSheet()) continue;
@@ -268,10 +268,10 @@ void TDiagramForm::AddOtherSheets(QMenu& menu, bool move) {
   menu.addSeparator();
   for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
     const QString caption =
-        u"プロジェクト "_qs + ToUnicode(EscapeAmpersands(instance.title)) + u" の現行シート"_qs + where;
+        u"プロジェクト "_s + ToUnicode(EscapeAmpersands(instance.title)) + u" の現行シート"_s + where;
     AddItem(menu, caption, true, [=, this] { SendObjectsToInstance(instance, caption, move); });
   }
-  if (menu.actions().size() == 1) menu.addAction(u"(なし)"_qs)->setEnabled(false);
+  if (menu.actions().size() == 1) menu.addAction(u"(なし)"_s)->setEnabled(false);
 }
 
 void TDiagramForm::RefuseKnownIds(const std::string& target, const std::string& ids, bool move) {

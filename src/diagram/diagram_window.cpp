@@ -54,7 +54,7 @@ class SheetTabs : public QTabBar {
   void wheelEvent(QWheelEvent* event) override {
     const QPoint way = event->angleDelta();
     const bool back = way.x() + way.y() > 0;
-    if (auto* arrow = findChild<QToolButton*>(back ? u"ScrollLeftButton"_qs : u"ScrollRightButton"_qs);
+    if (auto* arrow = findChild<QToolButton*>(back ? u"ScrollLeftButton"_s : u"ScrollRightButton"_s);
         arrow && arrow->isVisible())
       arrow->click();
     event->accept();
@@ -89,8 +89,8 @@ TDiagramForm::TDiagramForm(Workbench& workbench, TodoWindow& todo)
       todo_(todo),
       actions_(
           workbench, todo, [this] { return GetActiveSheet(); }, [this](const std::string& text) { ShowStatus(text); }) {
-  setObjectName(u"DiagramForm"_qs);
-  setWindowTitle(ToUnicode(workbench.project.Name()) + u" のダイアグラム"_qs);
+  setObjectName(u"DiagramForm"_s);
+  setWindowTitle(ToUnicode(workbench.project.Name()) + u" のダイアグラム"_s);
   WithoutChange(workbench.project.Config(), [this] {
     TORVConfigElement& sheets = *workbench_.project.Config().GetElement("Diagram/Sheets", true);
     sheets_ = std::make_unique<TChartSheets>(
@@ -139,32 +139,32 @@ void TDiagramForm::BuildTools() {
     button->setCheckable(true);
     modeButtons_[static_cast<int>(mode)] = button;
   };
-  addMode(EditMode::Select, "SelectSB", "diagram-select", u"選択モード[S]|選択したオブジェクトの実行や編集を行う"_qs);
+  addMode(EditMode::Select, "SelectSB", "diagram-select", u"選択モード[S]|選択したオブジェクトの実行や編集を行う"_s);
   addMode(EditMode::PlaceObject, "PutObjectSB", "diagram-box",
-          u"オブジェクトを配置[A]|カーソル位置にオブジェクトを配置する"_qs);
+          u"オブジェクトを配置[A]|カーソル位置にオブジェクトを配置する"_s);
   addMode(EditMode::Connect, "ConnectObjectSB", "diagram-arrow",
-          u"コネクションを配置[D]|二つのオブジェクトを繋いで関連付けを行う"_qs);
-  addMode(EditMode::Scroll, "HandSB", "diagram-hand", u"スクロール[F]|ドラッグ操作で画面をスクロールする"_qs);
+          u"コネクションを配置[D]|二つのオブジェクトを繋いで関連付けを行う"_s);
+  addMode(EditMode::Scroll, "HandSB", "diagram-hand", u"スクロール[F]|ドラッグ操作で画面をスクロールする"_s);
   tools->addSpacing(7);
-  gridButton_ = AddTool("GridSB", "diagram-grid", u"グリッドを表示[G]|グリッドの格子を画面に表示する"_qs,
+  gridButton_ = AddTool("GridSB", "diagram-grid", u"グリッドを表示[G]|グリッドの格子を画面に表示する"_s,
                         [this] { SetGridVisible(!sheets_->GridVisible); });
   gridButton_->setCheckable(true);
   tools->addSpacing(7);
   AddTool("SheetPropertySB", "diagram-sheet-options",
-          u"シートのプロパティ[V]|チャートシートの設定と配置の基本設定を行う"_qs, [this] { EditSheet(); });
-  AddTool("CreateSheetSB", "diagram-sheet-new", u"新しいシート[C]|チャートシートの新規作成を行う"_qs,
+          u"シートのプロパティ[V]|チャートシートの設定と配置の基本設定を行う"_s, [this] { EditSheet(); });
+  AddTool("CreateSheetSB", "diagram-sheet-new", u"新しいシート[C]|チャートシートの新規作成を行う"_s,
           [this] { CreateSheet(); });
-  AddTool("DelSheetSB", "diagram-sheet-delete", u"シートを削除[X]|現行のチャートシートを削除する"_qs,
+  AddTool("DelSheetSB", "diagram-sheet-delete", u"シートを削除[X]|現行のチャートシートを削除する"_s,
           [this] { DeleteSheet(GetActiveSheet()); });
   tools->addSpacing(7);
-  AddTool("SaveImageSB", "diagram-picture", u"画像として保存[Z]|チャートシートを画像として保存する"_qs,
+  AddTool("SaveImageSB", "diagram-picture", u"画像として保存[Z]|チャートシートを画像として保存する"_s,
           [this] { SaveImage(); });
   tools->addStretch();
 }
 
 void TDiagramForm::BuildTabs() {
   tabs_ = new SheetTabs;
-  tabs_->setObjectName(u"TabControl"_qs);
+  tabs_->setObjectName(u"TabControl"_s);
   tabs_->setMovable(true);
   tabs_->setDrawBase(false);
   tabs_->setExpanding(false);
@@ -226,20 +226,20 @@ void TDiagramForm::BuildLayout() {
 
   BuildMarks();
   splitter_ = new TCuteSplitter(Qt::Vertical, 1);
-  splitter_->setObjectName(u"PickingSplitter"_qs);
+  splitter_->setObjectName(u"PickingSplitter"_s);
   splitter_->addWidget(sheetArea);
   splitter_->addWidget(marks_);
   splitter_->setStretchFactor(0, 1);
 
   status_ = new QLabel;
-  status_->setObjectName(u"BottomStatusBar"_qs);
+  status_->setObjectName(u"BottomStatusBar"_s);
   status_->setTextFormat(Qt::PlainText);
   status_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
   auto* bottom = new QHBoxLayout;
   bottom->setContentsMargins(4, 1, 0, 1);
   bottom->addWidget(status_, 1);
   auto* grip = new QSizeGrip(this);
-  grip->setObjectName(u"FormResizeGrip"_qs);
+  grip->setObjectName(u"FormResizeGrip"_s);
   bottom->addWidget(grip, 0, Qt::AlignBottom);
 
   auto* columns = new QHBoxLayout;
@@ -306,12 +306,12 @@ void TDiagramForm::ShowTabMenu(QPoint position) {
   TChartSheet* const sheet = sheets_->Get(tabs_->tabAt(position));
   QMenu menu;
   if (sheet)
-    AddItem(menu, ToUnicode(EscapeAmpersands(sheet->GetCaption())) + u" をアクティブに設定(&A)"_qs, true,
+    AddItem(menu, ToUnicode(EscapeAmpersands(sheet->GetCaption())) + u" をアクティブに設定(&A)"_s, true,
             [=, this] { SetActiveSheet(sheet); });
-  AddItem(menu, u"新しいチャートシート(&N)"_qs, true, [this] { CreateSheet(); });
-  if (sheet) AddItem(menu, u"削除(&D)"_qs, true, [=, this] { DeleteSheet(sheet); });
+  AddItem(menu, u"新しいチャートシート(&N)"_s, true, [this] { CreateSheet(); });
+  if (sheet) AddItem(menu, u"削除(&D)"_s, true, [=, this] { DeleteSheet(sheet); });
   menu.addSeparator();
-  QMenu& choice = *menu.addMenu(u"選択(&S)"_qs);
+  QMenu& choice = *menu.addMenu(u"選択(&S)"_s);
   for (int i = 0; i < sheets_->Count(); ++i) {
     TChartSheet* const each = sheets_->Get(i);
     AddSwitch(choice, ToUnicode(EscapeAmpersands(each->GetCaption())), each == GetActiveSheet(),
@@ -398,11 +398,11 @@ bool TDiagramForm::event(QEvent* event) {
 
 void TDiagramForm::Open(bool inFront) {
   setAttribute(Qt::WA_ShowWithoutActivating, !inFront);
-  setWindowTitle(ToUnicode(workbench_.project.Name()) + u" のダイアグラム"_qs);
+  setWindowTitle(ToUnicode(workbench_.project.Name()) + u" のダイアグラム"_s);
   if (isMinimized()) setWindowState(windowState() & ~Qt::WindowMinimized);
   show();
   if (!std::exchange(shownOnce_, true)) RestorePane();
-  if (!sheets_->Options().ShowInTaskBar && QGuiApplication::platformName() == u"xcb"_qs)
+  if (!sheets_->Options().ShowInTaskBar && QGuiApplication::platformName() == u"xcb"_s)
     KeepOffTaskBar(static_cast<std::uint32_t>(winId()));
   if (!inFront) return;
   raise();
@@ -481,7 +481,7 @@ void TDiagramForm::ApplyDiagramOptions() {
 
 void TDiagramForm::ShowStatus(const std::string& text) {
   const QDateTime now = QDateTime::currentDateTime();
-  statusText_ = text.empty() ? QString() : u"["_qs + now.toString(u"HH:mm:ss"_qs) + u"] "_qs + ToUnicode(text);
+  statusText_ = text.empty() ? QString() : u"["_s + now.toString(u"HH:mm:ss"_s) + u"] "_s + ToUnicode(text);
   ShowCurrentStatus();
   if (!text.empty()) workbench_.dataModule.WriteStatusLog(text, now);
 }

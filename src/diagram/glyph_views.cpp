@@ -23,7 +23,7 @@ QString GlyphFormatName(GlyphFormat format) {
 }
 
 GlyphListView::GlyphListView() {
-  setObjectName(u"GlyphListView"_qs);
+  setObjectName(u"GlyphListView"_s);
   setViewMode(IconMode);
   setMovement(Static);
   setResizeMode(Adjust);
@@ -56,7 +56,7 @@ void GlyphListView::Show(const TChartUnitedGlyphs& glyphs, int selected) {
 }
 
 GlyphPreview::GlyphPreview() {
-  setObjectName(u"GlyphPaintBox"_qs);
+  setObjectName(u"GlyphPaintBox"_s);
   setMinimumSize(200, 140);
   setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
 }

@@ -14,12 +14,12 @@
 namespace vexlor {
 
 MarkPane::MarkPane(TodoWindow& todo) : todo_(todo) {
-  setObjectName(u"PickingPanel"_qs);
+  setObjectName(u"PickingPanel"_s);
   auto* rows = new QVBoxLayout(this);
   rows->setContentsMargins({});
   rows->setSpacing(0);
-  view_ = new AnchorView(todo, AnchorKind::Uuid, u"UuidListView"_qs, u"ユニバーサルユニークID"_qs);
-  view_->Header.setObjectName(u"UuidHeader"_qs);
+  view_ = new AnchorView(todo, AnchorKind::Uuid, u"UuidListView"_s, u"ユニバーサルユニークID"_s);
+  view_->Header.setObjectName(u"UuidHeader"_s);
   view_->List.OnOpen = [this] { Open(); };
   view_->List.OnPopupMenu = [this](QPoint position) { ShowMenu(position); };
   view_->List.OnKeyDown = [this](QKeyEvent& event) { return KeyDown(event); };
@@ -92,13 +92,13 @@ void MarkPane::ShowMenu(QPoint position) {
   const std::vector<TTodoAnchor*> selected = Selected();
   const std::string id = selected.empty() ? "" : SplitUuidText(selected[0]->mark).first;
   QMenu menu;
-  menu.setDefaultAction(AddItem(menu, u"移動(&G)\tEnter"_qs, !selected.empty(), [this] { Open(); }));
-  AddItem(menu, u"チャートマーキング(&M)"_qs, !selected.empty(), [this] { OnMark(); });
-  AddItem(menu, u"削除(&D)\tDelete"_qs, !selected.empty() && !todo_.IsStopped(),
+  menu.setDefaultAction(AddItem(menu, u"移動(&G)\tEnter"_s, !selected.empty(), [this] { Open(); }));
+  AddItem(menu, u"チャートマーキング(&M)"_s, !selected.empty(), [this] { OnMark(); });
+  AddItem(menu, u"削除(&D)\tDelete"_s, !selected.empty() && !todo_.IsStopped(),
           [this] { todo_.Delete(AnchorKind::Uuid); });
   menu.addSeparator();
-  AddItem(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { ShowPickingFilter(); });
-  AddItem(menu, u"チャートを検索(&F)..."_qs, true, [this, id] { OnFind(id); });
+  AddItem(menu, u"ピッキングフィルタ(&P)"_s, true, [this] { ShowPickingFilter(); });
+  AddItem(menu, u"チャートを検索(&F)..."_s, true, [this, id] { OnFind(id); });
   menu.addSeparator();
   todo_.AddListSwitches(menu);
   menu.exec(position);

@@ -44,7 +44,7 @@ OwnColourField::OwnColourField(TVexlorDataModule& dataModule, TColor colour, TCo
   row->setContentsMargins({});
   picker_ = MakeColourPicker(dataModule, colour == clNone ? usual : colour);
   usual_ = new QToolButton;
-  usual_->setText(u"既定値"_qs);
+  usual_->setText(u"既定値"_s);
   usual_->setCheckable(true);
   usual_->setChecked(colour == clNone);
   picker_->setEnabled(colour != clNone);

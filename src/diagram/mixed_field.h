@@ -18,7 +18,7 @@ class TVexlorDataModule;
 // until the user clicks there.
 class MixedField : public QStackedWidget {
  public:
-  MixedField(QWidget* field, bool differs, const QString& cover = QStringLiteral("※ 変更しない ※"));
+  MixedField(QWidget* field, bool differs, const QString& cover = u"※ 変更しない ※"_s);
 
   bool IsKept() const { return currentIndex() == 1; }
   std::function<void()> OnOpen;

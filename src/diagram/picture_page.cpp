@@ -20,22 +20,22 @@ class PicturePage : public BoxPage {
  public:
   explicit PicturePage(const Boxes& boxes)
       : glyph_(boxes[0]->Glyph()), shared_(boxes[0]->Owner().Sheet().Owner().Glyphs) {
-    kind_->setObjectName(u"GlyphKindComboBox"_qs);
-    kind_->addItems({u"オリジナルイメージをファイルから読み込んでバイナリとして埋め込む"_qs,
-                     u"オリジナルイメージをファイルから読み込みパス情報へのリンクを張る"_qs,
-                     u"共有画像から番号を指定してイメージを選択する（リソースの共有）"_qs});
+    kind_->setObjectName(u"GlyphKindComboBox"_s);
+    kind_->addItems({u"オリジナルイメージをファイルから読み込んでバイナリとして埋め込む"_s,
+                     u"オリジナルイメージをファイルから読み込みパス情報へのリンクを張る"_s,
+                     u"共有画像から番号を指定してイメージを選択する（リソースの共有）"_s});
     kind_->setCurrentIndex(glyph_.Format() == GlyphFormat::United ? Shared
                            : glyph_.StoredPath().empty()          ? Embedded
                                                                   : Linked);
-    path_->setObjectName(u"GlyphFileEd"_qs);
+    path_->setObjectName(u"GlyphFileEd"_s);
     path_->setReadOnly(true);
     path_->setFrame(false);
-    absolute_->addItems({u"相対パス"_qs, u"絶対パス"_qs});
+    absolute_->addItems({u"相対パス"_s, u"絶対パス"_s});
     absolute_->setCurrentIndex(glyph_.IsPathAbsolute());
     file_ = new QWidget;
     auto* place = new QHBoxLayout(file_);
     place->setContentsMargins({});
-    place->addWidget(new QLabel(u"場所:"_qs));
+    place->addWidget(new QLabel(u"場所:"_s));
     place->addWidget(path_, 1);
     place->addWidget(absolute_);
 
@@ -43,13 +43,13 @@ class PicturePage : public BoxPage {
     views->addWidget(preview_, 1);
     views->addWidget(list_, 1);
     auto* buttons = new QHBoxLayout;
-    outline_ = AddSwitch(*buttons, u"透過(&T)"_qs, glyph_.Outline);
-    enlarge_ = AddSwitch(*buttons, u"拡大(&A)"_qs, glyph_.ScalingMag);
-    shrink_ = AddSwitch(*buttons, u"縮小(&I)"_qs, glyph_.ScalingMin);
+    outline_ = AddSwitch(*buttons, u"透過(&T)"_s, glyph_.Outline);
+    enlarge_ = AddSwitch(*buttons, u"拡大(&A)"_s, glyph_.ScalingMag);
+    shrink_ = AddSwitch(*buttons, u"縮小(&I)"_s, glyph_.ScalingMin);
     buttons->addStretch();
-    browse_ = AddButton(*buttons, "GlyphBrowseBtn", u"参照(&B)..."_qs, [this] { Browse(); });
-    save_ = AddButton(*buttons, "GlyphSaveBtn", u"保存(&S)..."_qs, [this] { Save(); });
-    clear_ = AddButton(*buttons, "GlyphClearBtn", u"クリア(&C)"_qs, [this] {
+    browse_ = AddButton(*buttons, "GlyphBrowseBtn", u"参照(&B)..."_s, [this] { Browse(); });
+    save_ = AddButton(*buttons, "GlyphSaveBtn", u"保存(&S)..."_s, [this] { Save(); });
+    clear_ = AddButton(*buttons, "GlyphClearBtn", u"クリア(&C)"_s, [this] {
       glyph_.Clear();
       Changed();
     });
@@ -66,21 +66,21 @@ class PicturePage : public BoxPage {
                         glyph.Format() == GlyphFormat::United ? glyph.UnitedIndex() : 0, glyph.Outline,
                         glyph.ScalingMin, glyph.ScalingMag);
     };
-    pictures_ = new MixedField(area, Differ(boxes, pictureOf), u"※　変更しない　※"_qs);
+    pictures_ = new MixedField(area, Differ(boxes, pictureOf), u"※　変更しない　※"_s);
     pictures_->OnOpen = [this] { touched_ = true; };
 
-    layout_->setObjectName(u"LayoutComboBox"_qs);
-    layout_->addItems({u"左"_qs, u"右"_qs, u"上"_qs, u"下"_qs});
+    layout_->setObjectName(u"LayoutComboBox"_s);
+    layout_->addItems({u"左"_s, u"右"_s, u"上"_s, u"下"_s});
     layout_->setCurrentIndex(boxes[0]->GetLayout());
     spacing_->SetValue(boxes[0]->GetSpacing());
-    spacing_->setToolTip(u"-1: 自動"_qs);
+    spacing_->setToolTip(u"-1: 自動"_s);
     layouts_ = new MixedField(layout_, Differ(boxes, std::mem_fn(&TChartObject::GetLayout)));
-    spacings_ = new MixedField(spacing_, Differ(boxes, std::mem_fn(&TChartObject::GetSpacing)), u"(変更しない)"_qs);
+    spacings_ = new MixedField(spacing_, Differ(boxes, std::mem_fn(&TChartObject::GetSpacing)), u"(変更しない)"_s);
     auto* bottom = new QHBoxLayout;
-    bottom->addWidget(new QLabel(u"画像配置:"_qs));
+    bottom->addWidget(new QLabel(u"画像配置:"_s));
     bottom->addWidget(layouts_);
     bottom->addSpacing(16);
-    auto* spacingLabel = new QLabel(u"スペーシング(&P): ⊿"_qs);
+    auto* spacingLabel = new QLabel(u"スペーシング(&P): ⊿"_s);
     spacingLabel->setBuddy(spacing_);
     bottom->addWidget(spacingLabel);
     bottom->addWidget(spacings_);
@@ -147,19 +147,19 @@ class PicturePage : public BoxPage {
     path_->setText(ToUnicode(glyph_.StoredPath()));
     save_->setEnabled(!linked && !shared && !graphic.IsNull());
     clear_->setEnabled(glyph_.Format() != GlyphFormat::None);
-    preview_->Show(graphic, glyph_.Outline, linked ? u"(ファイルが開けない)"_qs : u"(未指定)"_qs, InfoText());
+    preview_->Show(graphic, glyph_.Outline, linked ? u"(ファイルが開けない)"_s : u"(未指定)"_s, InfoText());
   }
 
   QString InfoText() const {
     const ChartGraphic& graphic = glyph_.GetGraphic();
     QString text = GlyphFormatName(glyph_.Format());
     if (glyph_.Format() == GlyphFormat::United)
-      text += u"[%1]"_qs.arg(glyph_.UnitedIndex());
+      text += u"[%1]"_s.arg(glyph_.UnitedIndex());
     else
-      text += glyph_.StoredPath().empty() ? u" Binary"_qs : u" File"_qs;
-    text += u"  %1 x %2"_qs.arg(graphic.Size().width()).arg(graphic.Size().height());
+      text += glyph_.StoredPath().empty() ? u" Binary"_s : u" File"_s;
+    text += u"  %1 x %2"_s.arg(graphic.Size().width()).arg(graphic.Size().height());
     const int bits = graphic.Bits();
-    if (bits != 0) text += bits <= 8 ? u" (%1 colors)"_qs.arg(1 << bits) : u" (%1bit colors)"_qs.arg(bits);
+    if (bits != 0) text += bits <= 8 ? u" (%1 colors)"_s.arg(1 << bits) : u" (%1bit colors)"_s.arg(bits);
     return text;
   }
 

@@ -41,18 +41,18 @@ class SheetPage : public QWidget {
         space_(*new TNumberField(1, 1000, sheet.GetScreenAutoSpace())),
         width_(*new TNumberField(1, 32767, sheet.GetScreenWidth())),
         height_(*new TNumberField(1, 32767, sheet.GetScreenHeight())) {
-    name_.setObjectName(u"NameEd"_qs);
+    name_.setObjectName(u"NameEd"_s);
     name_.selectAll();
     size_ = new QComboBox;
-    size_->setObjectName(u"ScreenSizeComboBox"_qs);
-    size_->addItems({u"自動設定"_qs, u"手動設定"_qs});
+    size_->setObjectName(u"ScreenSizeComboBox"_s);
+    size_->addItems({u"自動設定"_s, u"手動設定"_s});
     size_->setCurrentIndex(sheet.GetScreenAutoSize() ? 0 : 1);
     auto* automatic = new QWidget;
-    auto* space = new QLabel(u"余白(&A):"_qs);
+    auto* space = new QLabel(u"余白(&A):"_s);
     space->setBuddy(&space_);
-    automatic->setLayout(Row({space, &space_, new QLabel(u"ドット"_qs)}));
+    automatic->setLayout(Row({space, &space_, new QLabel(u"ドット"_s)}));
     auto* manual = new QWidget;
-    manual->setLayout(Row({&width_, new QLabel(u"x"_qs), &height_, new QLabel(u"ドット"_qs)}));
+    manual->setLayout(Row({&width_, new QLabel(u"x"_s), &height_, new QLabel(u"ドット"_s)}));
     auto* sizes = new QStackedWidget;
     sizes->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     sizes->addWidget(automatic);
@@ -60,8 +60,8 @@ class SheetPage : public QWidget {
     sizes->setCurrentIndex(size_->currentIndex());
     connect(size_, &QComboBox::currentIndexChanged, sizes, &QStackedWidget::setCurrentIndex);
     auto* rows = new QFormLayout(this);
-    rows->addRow(u"名前(&N):"_qs, &name_);
-    rows->addRow(u"画面サイズ(&S):"_qs, size_);
+    rows->addRow(u"名前(&N):"_s, &name_);
+    rows->addRow(u"画面サイズ(&S):"_s, size_);
     rows->addRow(QString(), sizes);
     setFocusProxy(&name_);
   }
@@ -91,39 +91,39 @@ class OptionsPage : public QWidget {
   OptionsPage(Workbench& workbench) : workbench_(workbench) {
     const DiagramOptions usual(NoSettings());
     auto* rows = new QFormLayout(this);
-    rows->addRow(u"タブの形状(&T):"_qs,
-                 fields_.Choice(usual.TabStyle, {u"標準のタブ"_qs, u"ボタンタブ"_qs, u"平らなボタンタブ"_qs}));
-    AddRow(*rows, u"スクロール単位(&S):"_qs, {fields_.Number(usual.ScrollSize), new QLabel(u"ドット"_qs)});
-    auto* taskBar = fields_.Switch(usual.ShowInTaskBar, u"タスクバーにアイコンを表示する"_qs);
-    auto* note = new QLabel(u"( ダイアグラムを一度、閉じる必要があります )"_qs);
+    rows->addRow(u"タブの形状(&T):"_s,
+                 fields_.Choice(usual.TabStyle, {u"標準のタブ"_s, u"ボタンタブ"_s, u"平らなボタンタブ"_s}));
+    AddRow(*rows, u"スクロール単位(&S):"_s, {fields_.Number(usual.ScrollSize), new QLabel(u"ドット"_s)});
+    auto* taskBar = fields_.Switch(usual.ShowInTaskBar, u"タスクバーにアイコンを表示する"_s);
+    auto* note = new QLabel(u"( ダイアグラムを一度、閉じる必要があります )"_s);
     note->setVisible(false);
     connect(taskBar, &QCheckBox::clicked, note, &QWidget::show);
     rows->addRow(taskBar);
     rows->addRow(note);
-    AddRow(*rows, u"グリッド単位(&G):"_qs, {fields_.Number(usual.GridSize), new QLabel(u"ドット"_qs)});
-    AddRow(*rows, u"グリッドの色:"_qs, {Colour(usual.GridColor), new QLabel(u"　背景色:"_qs), Colour(usual.BackColor)});
-    AddRow(*rows, u"選択色:"_qs,
-           {Colour(usual.SelectionColor), new QLabel(u"　コネクションの色:"_qs), Colour(usual.DefaultConnectionColor)});
-    auto* objects = new QGroupBox(u"オブジェクトデフォルト"_qs);
+    AddRow(*rows, u"グリッド単位(&G):"_s, {fields_.Number(usual.GridSize), new QLabel(u"ドット"_s)});
+    AddRow(*rows, u"グリッドの色:"_s, {Colour(usual.GridColor), new QLabel(u"　背景色:"_s), Colour(usual.BackColor)});
+    AddRow(*rows, u"選択色:"_s,
+           {Colour(usual.SelectionColor), new QLabel(u"　コネクションの色:"_s), Colour(usual.DefaultConnectionColor)});
+    auto* objects = new QGroupBox(u"オブジェクトデフォルト"_s);
     auto* group = new QFormLayout(objects);
     TColorPickerButton *back = Colour(usual.DefaultObjectColor), *fore = Colour(usual.DefaultObjectFontColor);
-    AddRow(*group, u"背景色:"_qs, {back, new QLabel(u"　前景色:"_qs), fore});
-    font_->setObjectName(u"ObjectFontSB"_qs);
+    AddRow(*group, u"背景色:"_s, {back, new QLabel(u"　前景色:"_s), fore});
+    font_->setObjectName(u"ObjectFontSB"_s);
     font_->WithStyles = true;
-    font_->Sample = u"Aaあぁアァ亜字"_qs;
+    font_->Sample = u"Aaあぁアァ亜字"_s;
     font_->SetFont(DiagramOptions(workbench.settings.Environment()).DefaultObjectFont(), true);
     font_->OnChange = [this] { fontTouched_ = true; };
-    AddRow(*group, u"フォント(&F):"_qs, {font_});
+    AddRow(*group, u"フォント(&F):"_s, {font_});
     const auto number = [&](const Setting<int>& setting, const QString& hint) {
       QSpinBox* field = fields_.Number(setting);
       field->setToolTip(hint);
       return field;
     };
-    AddRow(*group, u"サイズ(&O):"_qs,
-           {number(usual.DefaultObjectWidth, u"横幅"_qs), new QLabel(u"x"_qs),
-            number(usual.DefaultObjectHeight, u"縦幅"_qs), new QLabel(u"±"_qs),
-            number(usual.DefaultObjectMargin, u"マージン"_qs), new QLabel(u"⊿"_qs),
-            number(usual.DefaultObjectSpacing, u"スペーシング"_qs)});
+    AddRow(
+        *group, u"サイズ(&O):"_s,
+        {number(usual.DefaultObjectWidth, u"横幅"_s), new QLabel(u"x"_s), number(usual.DefaultObjectHeight, u"縦幅"_s),
+         new QLabel(u"±"_s), number(usual.DefaultObjectMargin, u"マージン"_s), new QLabel(u"⊿"_s),
+         number(usual.DefaultObjectSpacing, u"スペーシング"_s)});
     rows->addRow(objects);
     fields_.Load(*workbench.settings.Environment().Top());
     const auto colourSample = [=, this] { ColourSample(*font_, back->SelectionColor(), fore->SelectionColor()); };
@@ -168,30 +168,30 @@ class GlyphsPage : public QWidget {
  public:
   explicit GlyphsPage(const TChartUnitedGlyphs& glyphs) : glyphs_(glyphs) {
     auto* buttons = new QHBoxLayout;
-    add_ = Button(*buttons, "GlyphAddBtn", u"追加(&A)..."_qs, [this] { Add(); });
-    delete_ = Button(*buttons, "GlyphDeleteBtn", u"削除(&D)"_qs, [this] {
+    add_ = Button(*buttons, "GlyphAddBtn", u"追加(&A)..."_s, [this] { Add(); });
+    delete_ = Button(*buttons, "GlyphDeleteBtn", u"削除(&D)"_s, [this] {
       glyphs_.Delete(list_.currentRow());
       Changed(list_.currentRow());
     });
-    Button(*buttons, "GlyphClearBtn", u"クリア(&C)"_qs, [this] {
+    Button(*buttons, "GlyphClearBtn", u"クリア(&C)"_s, [this] {
       glyphs_.Clear();
       Changed(-1);
     });
     buttons->addStretch();
-    up_ = Button(*buttons, "GlyphUpBtn", u"▲"_qs, [this] { Move(-1); });
-    up_->setToolTip(u"並び順を一つ上げる"_qs);
-    down_ = Button(*buttons, "GlyphDownBtn", u"▼"_qs, [this] { Move(1); });
-    down_->setToolTip(u"並び順を一つ下げる"_qs);
+    up_ = Button(*buttons, "GlyphUpBtn", u"▲"_s, [this] { Move(-1); });
+    up_->setToolTip(u"並び順を一つ上げる"_s);
+    down_ = Button(*buttons, "GlyphDownBtn", u"▼"_s, [this] { Move(1); });
+    down_->setToolTip(u"並び順を一つ下げる"_s);
     for (QPushButton* button : {up_, down_}) {
       button->setAutoRepeat(true);
       button->setAutoRepeatDelay(500);
       button->setAutoRepeatInterval(100);
       button->setFixedWidth(36);
     }
-    transparent_ = new QCheckBox(u"透過を有効にしてテスト描画する"_qs);
+    transparent_ = new QCheckBox(u"透過を有効にしてテスト描画する"_s);
     transparent_->setChecked(true);
     place_ = new QLineEdit;
-    place_->setObjectName(u"GlyphURLEd"_qs);
+    place_->setObjectName(u"GlyphURLEd"_s);
     place_->setReadOnly(true);
     place_->setFrame(false);
     info_ = new QLabel;
@@ -201,7 +201,7 @@ class GlyphsPage : public QWidget {
     rows->addWidget(&preview_, 1);
     rows->addWidget(info_);
     auto* place = new QHBoxLayout;
-    place->addWidget(new QLabel(u"場所:"_qs));
+    place->addWidget(new QLabel(u"場所:"_s));
     place->addWidget(place_, 1);
     rows->addLayout(place);
     rows->addWidget(transparent_);
@@ -244,32 +244,31 @@ class GlyphsPage : public QWidget {
   void ShowSelected() {
     const TChartUnitedGlyph* glyph = glyphs_.Get(list_.currentRow());
     for (QPushButton* button : {delete_, up_, down_}) button->setEnabled(glyph);
-    place_->setText(glyph ? ToUnicode(glyph->Path) : u"(未指定)"_qs);
+    place_->setText(glyph ? ToUnicode(glyph->Path) : u"(未指定)"_s);
     const bool missing = glyph && glyph->Graphic.IsNull();
     preview_.Show(glyph ? glyph->Graphic : ChartGraphic(), transparent_->isChecked(),
-                  missing ? u"(ファイルが開けない)"_qs : u"(未指定)"_qs);
-    if (!glyph || missing) return info_->setText(missing ? u"ファイルが開けない"_qs : QString());
+                  missing ? u"(ファイルが開けない)"_s : u"(未指定)"_s);
+    if (!glyph || missing) return info_->setText(missing ? u"ファイルが開けない"_s : QString());
     const QSize size = glyph->Graphic.Size();
-    QString info = u"サイズ: %1x%2"_qs.arg(size.width()).arg(size.height());
-    if (const QString colours = ColourDepth(glyph->Graphic.Bits()); !colours.isEmpty())
-      info += u"  色数: "_qs + colours;
-    info_->setText(info + u"  形式: "_qs + GlyphFormatName(glyph->Format));
+    QString info = u"サイズ: %1x%2"_s.arg(size.width()).arg(size.height());
+    if (const QString colours = ColourDepth(glyph->Graphic.Bits()); !colours.isEmpty()) info += u"  色数: "_s + colours;
+    info_->setText(info + u"  形式: "_s + GlyphFormatName(glyph->Format));
   }
 
   static QString ColourDepth(int bits) {
     switch (bits) {
       case 1:
-        return u"モノクロ"_qs;
+        return u"モノクロ"_s;
       case 4:
-        return u"16色"_qs;
+        return u"16色"_s;
       case 8:
-        return u"256色"_qs;
+        return u"256色"_s;
       case 16:
-        return u"32768色"_qs;
+        return u"32768色"_s;
       case 24:
-        return u"24ビットカラー"_qs;
+        return u"24ビットカラー"_s;
       case 32:
-        return u"32ビットカラー"_qs;
+        return u"32ビットカラー"_s;
       default:
         return {};
     }
@@ -289,18 +288,18 @@ class GlyphsPage : public QWidget {
 
 bool EditSheetProperties(TChartSheet& sheet, Workbench& workbench, QWidget* owner) {
   QDialog dialog(owner);
-  dialog.setObjectName(u"ChartSheetPropertyDlg"_qs);
-  dialog.setWindowTitle(u"チャートシートのプロパティ"_qs);
+  dialog.setObjectName(u"ChartSheetPropertyDlg"_s);
+  dialog.setWindowTitle(u"チャートシートのプロパティ"_s);
   auto* pages = new QTabWidget;
   auto* current = new SheetPage(sheet);
   auto* options = new OptionsPage(workbench);
   auto* glyphs = new GlyphsPage(sheet.Owner().Glyphs);
-  pages->addTab(current, u"現行シート"_qs);
-  pages->addTab(options, u"共通項目"_qs);
-  pages->addTab(glyphs, u"共有画像"_qs);
+  pages->addTab(current, u"現行シート"_s);
+  pages->addTab(options, u"共通項目"_s);
+  pages->addTab(glyphs, u"共有画像"_s);
   auto* rows = new QVBoxLayout(&dialog);
   rows->addWidget(pages);
-  rows->addWidget(MakeDialogButtons(dialog, u"OK"_qs, u"ｷｬﾝｾﾙ"_qs));
+  rows->addWidget(MakeDialogButtons(dialog, u"OK"_s, u"ｷｬﾝｾﾙ"_s));
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);
   ApplyForceColorTabControls(dialog);

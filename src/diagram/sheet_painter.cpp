@@ -38,7 +38,7 @@ struct CaptionText {
 
   // As much of the line as there is room for.
   QString Shortened(const QString& line, int width) const {
-    const QString dots = QStringLiteral("...");
+    const QString dots = u"..."_s;
     qsizetype fits = 0, tooLong = line.size();
     while (fits + 1 < tooLong) {
       const qsizetype middle = (fits + tooLong) / 2;

@@ -10,7 +10,7 @@
 namespace vexlor {
 
 TChartPanel::TChartPanel(TChartSheets& sheets) : sheets_(sheets) {
-  setObjectName(u"ChartPanel"_qs);
+  setObjectName(u"ChartPanel"_s);
   setFrameShape(QFrame::NoFrame);
   setFocusPolicy(Qt::StrongFocus);
   setAcceptDrops(true);

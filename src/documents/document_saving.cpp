@@ -30,7 +30,7 @@ bool KeepStrayBytes(const std::string& name, int line, TTextConverter& converter
       u"ファイル『%1』には、元の文字コードで読めなかったバイトが含まれています。\n"
       u"最初のバイトは、%2 行目にあります。\n\n"
       u"そのまま保存しますか？\n"
-      u"『いいえ』を選択すると、『?』に置き換えて保存されます。"_qs;
+      u"『いいえ』を選択すると、『?』に置き換えて保存されます。"_s;
   const int answer = ShowUnexpectedQuestion(FromUnicode(question.arg(ToUnicode(name), QString::number(line))),
                                             mbYes | mbNo | mbCancel, mrYes);
   if (answer != mrYes && answer != mrNo) GiveUpSaving(name);
@@ -46,10 +46,10 @@ bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter&
       u"ファイル『%1』には、文字コード %2 で保存出来ない文字が含まれています。\n"
       u"最初の文字は、%3 行目の『%4』です。\n\n"
       u"UTF-8 で保存しますか？\n"
-      u"『いいえ』を選択すると、%5置き換えて保存されます。"_qs;
+      u"『いいえ』を選択すると、%5置き換えて保存されます。"_s;
   const QString others = converter.CharCode == JConvert::JCI_JIS || converter.CharCode == JConvert::JCI_OLDJIS
-                             ? u"半角カタカナは全角カタカナに、その他の文字は『?』に"_qs
-                             : u"保存出来ない文字は『?』に"_qs;
+                             ? u"半角カタカナは全角カタカナに、その他の文字は『?』に"_s
+                             : u"保存出来ない文字は『?』に"_s;
   const int answer = ShowUnexpectedQuestion(
       FromUnicode(question.arg(ToUnicode(name), ToUnicode(CharCodeToText(false, converter.Codes())),
                                QString::number(first.line), ToUnicode(first.character), others)),

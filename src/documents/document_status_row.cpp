@@ -52,7 +52,7 @@ DocumentStatusRow::DocumentStatusRow(QWidget* parent) : QWidget(parent) {
   layout->setSpacing(1);
   position_ = AddPanel(75, Qt::AlignRight);
   state_ = AddPanel(75, Qt::AlignLeft);
-  mode_ = AddPanel(std::max(80, fontMetrics().horizontalAdvance(u"フローティング"_qs) + 8), Qt::AlignLeft);
+  mode_ = AddPanel(std::max(80, fontMetrics().horizontalAdvance(u"フローティング"_s) + 8), Qt::AlignLeft);
   code_ = AddPanel(150, Qt::AlignLeft);
   layout->addStretch();
   grip_ = new QSizeGrip(this);
@@ -72,7 +72,7 @@ void DocumentStatusRow::SetPosition(LinePosition caret, int lineCount) {
   const int digits = static_cast<int>(QString::number(lineCount + 1).size());
   if (std::exchange(digits_, digits) != digits) {
     int widest = 0;
-    for (const QChar character : u": 0123456789"_qs)
+    for (const QChar character : u": 0123456789"_s)
       widest = std::max(widest, position_->fontMetrics().horizontalAdvance(character));
     position_->setFixedWidth((digits + 5) * widest + 4);
   }

@@ -278,13 +278,13 @@ void TMDIChild::UpdateStatusBar(bool propagate) {
   const TEditor& editor = *ActiveEditor();
   statusRow_->SetPosition(editor.LineCol(), editor.Lines().GetCount());
   const bool modified = GetModified();
-  statusRow_->SetState(modified ? u"変更あり"_qs : document_->IsScratch() ? u"雑記モード"_qs : QString());
+  statusRow_->SetState(modified ? u"変更あり"_s : document_->IsScratch() ? u"雑記モード"_s : QString());
   host_.tabs.UpdateDocumentTab(document_);
-  statusRow_->SetMode(group_->Floating()      ? u"フローティング"_qs
-                      : group_->TagJumpMode() ? u"タグジャンプ"_qs
-                      : editor.ReadOnly()     ? u"書き込み禁止"_qs
-                      : editor.OverWrite()    ? u"上書き"_qs
-                                              : u"挿入"_qs);
+  statusRow_->SetMode(group_->Floating()      ? u"フローティング"_s
+                      : group_->TagJumpMode() ? u"タグジャンプ"_s
+                      : editor.ReadOnly()     ? u"書き込み禁止"_s
+                      : editor.OverWrite()    ? u"上書き"_s
+                                              : u"挿入"_s);
   if (document_->RecognizeCharCode()) statusRow_->SetCode(ToUnicode(document_->CharCodeName()));
   if (propagate)
     for (TMDIChild* window : group_->Windows())

@@ -5,7 +5,7 @@
 namespace vexlor {
 
 TSelectFloatingArea::TSelectFloatingArea(QWidget* parent) : QWidget(parent, Qt::Tool), editor_(new TEditor(this)) {
-  setWindowTitle(QStringLiteral("選択フローティング領域"));
+  setWindowTitle(u"選択フローティング領域"_s);
   resize(387, 264);
   editor_->SetUndoListMax(64);
   auto* layout = new QVBoxLayout(this);

@@ -27,7 +27,7 @@ struct Bookmark {
 };
 
 QString ForMenu(QString text) {
-  return text.replace(u'&', u"&&"_qs);
+  return text.replace(u'&', u"&&"_s);
 }
 
 // What a menu shows of a line: no more than 80 bytes, on one line and without tabs, which would set off a hot key.
@@ -63,13 +63,13 @@ std::vector<Bookmark> CollectBookmarks(const TAppTabControl& tabs) {
       if (line >= 0 && window) line = window->ActiveEditor()->RowToLines(line);
       if (line < 0 || line >= document->Lines().GetCount()) continue;
       const std::size_t index = bookmarks.size();
-      const QString key = index < 10   ? u"&%1: "_qs.arg(index)
-                          : index < 36 ? u"&%1: "_qs.arg(QChar(u'A' + static_cast<int>(index) - 10))
+      const QString key = index < 10   ? u"&%1: "_s.arg(index)
+                          : index < 36 ? u"&%1: "_s.arg(QChar(u'A' + static_cast<int>(index) - 10))
                                        : QString();
-      const QString place = u"%1(%2)"_qs.arg(name).arg(line + 1);
+      const QString place = u"%1(%2)"_s.arg(name).arg(line + 1);
       const QString text = ToUnicode(Excerpt(document->Lines().Get(line)));
       bookmarks.push_back({document, number,
-                           key + u"しおり %1 に移動 @ "_qs.arg(number) + ForMenu(place + u": "_qs + text), place,
+                           key + u"しおり %1 に移動 @ "_s.arg(number) + ForMenu(place + u": "_s + text), place,
                            MenuImages::Get().Index(image)});
     }
   }
@@ -123,14 +123,14 @@ void Bookmarks::BuildShioriMoveToFileMenu(TMenuItem& menu) {
   menu.Clear();
   const TMDIChildWrapper* last = nullptr;
   for (const Bookmark& bookmark : CollectBookmarks(tabs_)) {
-    if (std::exchange(last, bookmark.document) != bookmark.document) menu.Add(u"-"_qs);
+    if (std::exchange(last, bookmark.document) != bookmark.document) menu.Add(u"-"_s);
     TMenuItem& item = menu.Add(bookmark.caption);
     item.SetHint(bookmark.place);
     item.Tag = bookmark.number;
     item.SetImageIndex(bookmark.image);
     item.OnClick = [=, this](TMenuItem&) { ClickBookmark(bookmark.document, bookmark.number, false); };
   }
-  if (!last) menu.Add(u"(なし)"_qs).SetEnabled(false);
+  if (!last) menu.Add(u"(なし)"_s).SetEnabled(false);
 }
 
 void Bookmarks::ClickBookmark(TMDIChildWrapper* document, int number, bool remove) {
@@ -152,10 +152,10 @@ void Bookmarks::PopupBookmarks(QPoint position, bool multiColumn) {
     item.OnPopupMenu = [=, this](QPoint at) {
       QMenu options;
       QAction* go =
-          options.addAction(ForMenu(u"しおり %1 に移動 @ %2"_qs.arg(QString::number(bookmark.number), bookmark.place)));
+          options.addAction(ForMenu(u"しおり %1 に移動 @ %2"_s.arg(QString::number(bookmark.number), bookmark.place)));
       options.setDefaultAction(go);
       options.addSeparator();
-      options.addAction(u"このしおりを削除(&D)"_qs);
+      options.addAction(u"このしおりを削除(&D)"_s);
       const QAction* chosen = options.exec(at);
       if (!chosen) return;
       ClickBookmark(bookmark.document, bookmark.number, chosen != go);
@@ -163,7 +163,7 @@ void Bookmarks::PopupBookmarks(QPoint position, bool multiColumn) {
       CloseAllSpeedMenus();
     };
   }
-  if (!last) menu->Root.Add(u"(なし)"_qs).Enabled = false;
+  if (!last) menu->Root.Add(u"(なし)"_s).Enabled = false;
   TSpeedPopupMenu::Popup(menu, position);
 }
 

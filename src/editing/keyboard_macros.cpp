@@ -56,9 +56,9 @@ void KeyboardMacros::BindCommands() {
         action.SetEnabled(hasEditor() && status != msRunning);
         if (status == msRunning) return;
         const bool recording = status == msRecording;
-        action.SetCaption(recording ? u"キーボードマクロの記録停止(&S)"_qs : u"キーボードマクロの記録開始(&R)"_qs);
-        action.SetHint(recording ? u"キーボードマクロの記録停止|キーボードマクロの記録を停止する"_qs
-                                 : u"キーボードマクロの記録開始|キーボードマクロの記録を開始する"_qs);
+        action.SetCaption(recording ? u"キーボードマクロの記録停止(&S)"_s : u"キーボードマクロの記録開始(&R)"_s);
+        action.SetHint(recording ? u"キーボードマクロの記録停止|キーボードマクロの記録を停止する"_s
+                                 : u"キーボードマクロの記録開始|キーボードマクロの記録を開始する"_s);
         action.SetImageIndex(MenuImages::Get().Index(recording ? "stop" : "record"));
       });
   workbench_.commands.Bind(

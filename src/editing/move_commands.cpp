@@ -32,12 +32,12 @@ MoveCommands::MoveCommands(Workbench& workbench) : workbench_(workbench), tabs_(
         },
         [=, this](TAction& action) {
           const int step = tabs_.GetWheelScrollLines();
-          action.SetCaption((step < 0 ? u"ページ"_qs : QString::number(step) + u"行"_qs) + caption);
+          action.SetCaption((step < 0 ? u"ページ"_s : QString::number(step) + u"行"_s) + caption);
           action.SetEnabled(tabs_.CurrentDocument());
         });
   };
-  bindScroll("LineUp1", -1, u"単位上スクロール(&U)"_qs);
-  bindScroll("LineDown1", 1, u"単位下スクロール(&D)"_qs);
+  bindScroll("LineUp1", -1, u"単位上スクロール(&U)"_s);
+  bindScroll("LineDown1", 1, u"単位下スクロール(&D)"_s);
 
   workbench_.commands.Bind(
       "SetCenterCursor1",

@@ -54,7 +54,7 @@ void CellText::SetFonts(const Fonts& fonts) {
   int descent = qCeil(metrics.descent());
   if (!fonts.kanjiName.empty()) {
     // Fonts of double-byte characters often claim far more height than their characters need.
-    const QRectF drawn = QFontMetricsF(StyledFont(fonts, fonts.single.Style, true)).tightBoundingRect(u"鬱"_qs);
+    const QRectF drawn = QFontMetricsF(StyledFont(fonts, fonts.single.Style, true)).tightBoundingRect(u"鬱"_s);
     ascent_ = std::max(ascent_, qCeil(-drawn.top()));
     descent = std::max(descent, qCeil(drawn.bottom()));
   }
@@ -77,7 +77,7 @@ CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
   Glyph glyph;
   const unsigned char first = character[0];
   const bool kanji = !fonts_.kanjiName.empty() && (character.size() > 1 || IsKanaByte(first));
-  QString text = first < 0x20 || first == 0x7F ? u"\u00B7"_qs : ToUnicode(character);
+  QString text = first < 0x20 || first == 0x7F ? u"\u00B7"_s : ToUnicode(character);
   QFont font = StyledFont(fonts_, style, kanji);
   if (fonts_.stretch != 100) font.setStretch(fonts_.stretch);
   if (fonts_.natural) glyph.width = static_cast<float>(QFontMetricsF(font).horizontalAdvance(text));

@@ -11,7 +11,7 @@ namespace vexlor {
 
 namespace {
 
-const QString kBoxFormat = u"TEditor Box Type"_qs;
+const QString kBoxFormat = u"TEditor Box Type"_s;
 
 const QMimeData* ClipboardData() {
   return QGuiApplication::clipboard()->mimeData();
@@ -22,7 +22,7 @@ class CopiedRows : public QMimeData {
  public:
   CopiedRows(RowStore rows, TextPosition from, TextPosition to) : rows_(std::move(rows)), from_(from), to_(to) {}
   // Programs that don't come through the X protocol ask for the second.
-  QStringList formats() const override { return {u"text/plain"_qs, u"text/plain;charset=utf-8"_qs}; }
+  QStringList formats() const override { return {u"text/plain"_s, u"text/plain;charset=utf-8"_s}; }
   bool hasFormat(const QString& format) const override { return formats().contains(format); }
   std::string Text(std::string_view lineBreak) const {
     std::string text;

@@ -27,7 +27,7 @@ int TEditorStrings::GetCount() const {
 
 int TEditorStrings::LinesToRow(int index) const {
   if (index < 0 || index >= GetCount()) {
-    throw EListError(FromUnicode(QStringLiteral(u"リストのインデックスが範囲を超えています (%1)").arg(index)));
+    throw EListError(FromUnicode(u"リストのインデックスが範囲を超えています (%1)"_s.arg(index)));
   }
   return editor_.ScreenStrings().LinesToRow(index);
 }

@@ -23,7 +23,7 @@ TEditorPopupMenu::TEditorPopupMenu(TEditor* editor) : QMenu(editor), editor_(edi
     }
   };
 
-  addMarks(QStringLiteral("しおりの設定"), "Ctrl+Shift+", setMark_, [this](TRowMark mark) {
+  addMarks(u"しおりの設定"_s, "Ctrl+Shift+", setMark_, [this](TRowMark mark) {
     int row = editor_->Row();
     if (editor_->GetListRowMarks(row) & MarkBit(mark)) {
       editor_->DeleteRowMark(row, mark);
@@ -31,20 +31,20 @@ TEditorPopupMenu::TEditorPopupMenu(TEditor* editor) : QMenu(editor), editor_(edi
       editor_->PutRowMark(row, mark);
     }
   });
-  addMarks(QStringLiteral("しおりに移動"), "Ctrl+", gotoMark_, [this](TRowMark mark) { editor_->GotoRowMark(mark); });
+  addMarks(u"しおりに移動"_s, "Ctrl+", gotoMark_, [this](TRowMark mark) { editor_->GotoRowMark(mark); });
   addSeparator();
-  undo_ = add(this, QStringLiteral("元に戻す(&U)"), "Ctrl+Z", [this] { editor_->Undo(); });
-  redo_ = add(this, QStringLiteral("やり直し(&R)"), "Ctrl+Shift+Z", [this] { editor_->Redo(); });
+  undo_ = add(this, u"元に戻す(&U)"_s, "Ctrl+Z", [this] { editor_->Undo(); });
+  redo_ = add(this, u"やり直し(&R)"_s, "Ctrl+Shift+Z", [this] { editor_->Redo(); });
   addSeparator();
-  cut_ = add(this, QStringLiteral("切り取り(&T)"), "Ctrl+X", [this] { editor_->CutToClipboard(); });
-  copy_ = add(this, QStringLiteral("コピー(&C)"), "Ctrl+C", [this] { editor_->CopyToClipboard(); });
-  paste_ = add(this, QStringLiteral("貼り付け(&P)"), "Ctrl+V", [this] { editor_->PasteFromClipboard(); });
-  boxPaste_ = add(this, QStringLiteral("矩形貼り付け(&B)"), "Ctrl+B", [this] { editor_->PasteBox(); });
-  delete_ = add(this, QStringLiteral("削除(&D)"), nullptr, [this] { editor_->ClearSelection(); });
+  cut_ = add(this, u"切り取り(&T)"_s, "Ctrl+X", [this] { editor_->CutToClipboard(); });
+  copy_ = add(this, u"コピー(&C)"_s, "Ctrl+C", [this] { editor_->CopyToClipboard(); });
+  paste_ = add(this, u"貼り付け(&P)"_s, "Ctrl+V", [this] { editor_->PasteFromClipboard(); });
+  boxPaste_ = add(this, u"矩形貼り付け(&B)"_s, "Ctrl+B", [this] { editor_->PasteBox(); });
+  delete_ = add(this, u"削除(&D)"_s, nullptr, [this] { editor_->ClearSelection(); });
   addSeparator();
-  selAll_ = add(this, QStringLiteral("すべて選択(&A)"), "Ctrl+A", [this] { editor_->SelectAll(); });
+  selAll_ = add(this, u"すべて選択(&A)"_s, "Ctrl+A", [this] { editor_->SelectAll(); });
   addSeparator();
-  selMode_ = add(this, QStringLiteral("矩形選択モード(&K)"), "Ctrl+K",
+  selMode_ = add(this, u"矩形選択モード(&K)"_s, "Ctrl+K",
                  [this] { editor_->SetSelectionMode(selMode_->isChecked() ? smBox : smLine); });
   selMode_->setCheckable(true);
 

@@ -6,7 +6,7 @@
 namespace vexlor {
 
 void TRowAttributeStringList::RaiseIndexError(int index) {
-  throw EListError(FromUnicode(QStringLiteral(u"リストのインデックスが範囲を超えています (%1)").arg(index)));
+  throw EListError(FromUnicode(u"リストのインデックスが範囲を超えています (%1)"_s.arg(index)));
 }
 
 void TRowAttributeStringList::BeginUpdate() {

@@ -27,14 +27,14 @@ namespace {
 
 QString DateText(const std::string& fileName) {
   FileTime written = 0;
-  if (!GetFileTimes(fileName, nullptr, nullptr, &written)) return u"-*- ファイル情報を取得できません -*-"_qs;
+  if (!GetFileTimes(fileName, nullptr, nullptr, &written)) return u"-*- ファイル情報を取得できません -*-"_s;
   QDateTime time = FileTimeToDateTime(written);
   time.setTimeSpec(Qt::UTC);
   time = time.toLocalTime();
   const int offset = time.offsetFromUtc() / 60;
-  QString text = QString::asprintf("%d", time.date().year()) + u"年"_qs + QString::number(time.date().month()) +
-                 u"月"_qs + QString::number(time.date().day()) + u"日 "_qs + time.toString(u"H:mm:ss"_qs) + u" ("_qs +
-                 u"月火水木金土日"_qs[time.date().dayOfWeek() - 1] + u"曜日)"_qs;
+  QString text = QString::asprintf("%d", time.date().year()) + u"年"_s + QString::number(time.date().month()) +
+                 u"月"_s + QString::number(time.date().day()) + u"日 "_s + time.toString(u"H:mm:ss"_s) + u" ("_s +
+                 u"月火水木金土日"_s[time.date().dayOfWeek() - 1] + u"曜日)"_s;
   if (offset != 0)
     text += QString::asprintf(" %c%02d:%02d", offset < 0 ? '-' : '+', std::abs(offset) / 60, std::abs(offset) % 60);
   return text;
@@ -54,13 +54,13 @@ class PropertyDialog : public QDialog {
         file_(file),
         clockText_(clockText),
         fileName_(file.Caption()) {
-    setObjectName(u"ProjectFilePropertyDlg"_qs);
+    setObjectName(u"ProjectFilePropertyDlg"_s);
     pages_ = new QTabWidget;
-    pages_->addTab(GeneralPage(), u"一般"_qs);
-    pages_->addTab(CommentPage(), u"注釈(&C)"_qs);
-    pages_->addTab(KindPage(), u"強調構文表示"_qs);
-    if (CharCodeSettings(workbench.project.Options()).RecognizeCharCode) pages_->addTab(CodePage(), u"文字コード"_qs);
-    pages_->addTab(ChecksumPage(), u"チェックサム"_qs);
+    pages_->addTab(GeneralPage(), u"一般"_s);
+    pages_->addTab(CommentPage(), u"注釈(&C)"_s);
+    pages_->addTab(KindPage(), u"強調構文表示"_s);
+    if (CharCodeSettings(workbench.project.Options()).RecognizeCharCode) pages_->addTab(CodePage(), u"文字コード"_s);
+    pages_->addTab(ChecksumPage(), u"チェックサム"_s);
     connect(pages_, &QTabWidget::currentChanged, this, [this] { ShowPage(); });
     QDialogButtonBox* buttons = MakeDialogButtons(*this);
     auto* rows = new QVBoxLayout(this);
@@ -104,41 +104,41 @@ class PropertyDialog : public QDialog {
     name->selectAll();
     date_ = ShownText(DateText(fileName_));
     unchanging_ = {name, date_};
-    form->addRow(u"ファイル名:"_qs, name);
-    form->addRow(u"更新日時:"_qs, date_);
+    form->addRow(u"ファイル名:"_s, name);
+    form->addRow(u"更新日時:"_s, date_);
 
     const int64_t found = GetFileAttributes(fileName_);
     const int64_t attributes = found < 0 ? 0 : found;
-    readOnly_ = new QCheckBox(u"読み取り専用(&R)"_qs);
+    readOnly_ = new QCheckBox(u"読み取り専用(&R)"_s);
     readOnly_->setChecked(attributes & faReadOnly);
     readOnly_->setEnabled(found >= 0);
-    auto* hidden = new QCheckBox(u"隠しファイル(&H)"_qs);
-    auto* archive = new QCheckBox(u"アーカイブ(&A)"_qs);
+    auto* hidden = new QCheckBox(u"隠しファイル(&H)"_s);
+    auto* archive = new QCheckBox(u"アーカイブ(&A)"_s);
     hidden->setChecked(attributes & faHidden);
     archive->setChecked(attributes & faArchive);
     auto* boxes = new QHBoxLayout;
     for (QCheckBox* box : {readOnly_, hidden, archive}) boxes->addWidget(box);
     hidden->setEnabled(false);
     archive->setEnabled(false);
-    form->addRow(u"属性:"_qs, boxes);
+    form->addRow(u"属性:"_s, boxes);
 
     tag_ = new QLineEdit(ToUnicode(file_.ReadString("FileTag", "")));
-    form->addRow(u"ファイルタグ(&T):"_qs, tag_);
-    auto* open = new QGroupBox(u"既定の動作（エンターキー押下／ダブルクリック）"_qs);
+    form->addRow(u"ファイルタグ(&T):"_s, tag_);
+    auto* open = new QGroupBox(u"既定の動作（エンターキー押下／ダブルクリック）"_s);
     auto* choices = new QHBoxLayout(open);
-    auto* direct = new QRadioButton(u"ファイルを開く(&F)"_qs);
-    fromShell_ = new QRadioButton(u"シェルから開く(&S)"_qs);
+    auto* direct = new QRadioButton(u"ファイルを開く(&F)"_s);
+    fromShell_ = new QRadioButton(u"シェルから開く(&S)"_s);
     (ProjectFile::Default(file_) == "OpenFromShell" ? fromShell_ : direct)->setChecked(true);
     choices->addWidget(direct);
     choices->addWidget(fromShell_);
     form->addRow(open);
 
-    searched_ = new QCheckBox(u"プロジェクトの一括検索／置換対象に含める(&P)"_qs);
+    searched_ = new QCheckBox(u"プロジェクトの一括検索／置換対象に含める(&P)"_s);
     searched_->setChecked(!ProjectFile::ExcludeSearchAndReplace(file_));
     form->addRow(searched_);
     if (SameText(ExtractFileExt(fileName_), ".qzm")) {
       hadMacroControl_ = ProjectFile::MacroControl(file_);
-      macroControl_ = new QCheckBox(u"プロジェクトのマクロコントロールとして動作(&M)"_qs);
+      macroControl_ = new QCheckBox(u"プロジェクトのマクロコントロールとして動作(&M)"_s);
       macroControl_->setChecked(hadMacroControl_);
       form->addRow(macroControl_);
     }
@@ -184,14 +184,14 @@ class PropertyDialog : public QDialog {
     for (const TVXFountain* kind : EnumerateFountains(props))
       if (!kind->Caption.empty()) names += ToUnicode(kind->Caption);
     const auto* own = dynamic_cast<const TVXFountain*>(props.FountainByExt(ExtractFileExt(fileName_)));
-    return ChoicePage(kind_, u"拡張子から自動判別(&A)"_qs, u"指定する(&D)"_qs, names, file_.ReadString("Fountain", ""),
+    return ChoicePage(kind_, u"拡張子から自動判別(&A)"_s, u"指定する(&D)"_s, names, file_.ReadString("Fountain", ""),
                       own ? own->Caption : "");
   }
 
   QWidget* CodePage() {
     QStringList names;
     for (const std::string& name : CharCodeNames()) names += ToUnicode(name);
-    return ChoicePage(code_, u"自動判別(&A)"_qs, u"指定する(&D)"_qs, names, ProjectFile::CharCode(file_),
+    return ChoicePage(code_, u"自動判別(&A)"_s, u"指定する(&D)"_s, names, ProjectFile::CharCode(file_),
                       CharCodeSettings(workbench_.project.Options()).NewFileDefault);
   }
 
@@ -203,29 +203,29 @@ class PropertyDialog : public QDialog {
       unchanging_.insert(results_.back());
       form->addRow(QLatin1String(name) + u':', results_.back());
     }
-    copy_ = MakeButton(u"&Copy to clipboard"_qs, "CopyBtn", [this] { Copy(); });
+    copy_ = MakeButton(u"&Copy to clipboard"_s, "CopyBtn", [this] { Copy(); });
     copy_->setEnabled(false);
     form->addRow(copy_);
     return checksumPage_;
   }
 
   void ShowPage() {
-    setWindowTitle(ToUnicode(ExtractFileName(fileName_)) + u" のプロパティ - "_qs +
-                   pages_->tabText(pages_->currentIndex()).remove(u"(&C)"_qs));
+    setWindowTitle(ToUnicode(ExtractFileName(fileName_)) + u" のプロパティ - "_s +
+                   pages_->tabText(pages_->currentIndex()).remove(u"(&C)"_s));
     if (pages_->currentWidget() != checksumPage_ || checksums_) return;
-    for (QLineEdit* result : results_) result->setText(u"calculating..."_qs);
+    for (QLineEdit* result : results_) result->setText(u"calculating..."_s);
     checksums_ = std::make_unique<FileChecksums>(fileName_, [this](int index, const std::string& result) {
-      results_[index]->setText(result.empty() ? u"calculation failed."_qs : ToUnicode(result));
+      results_[index]->setText(result.empty() ? u"calculation failed."_s : ToUnicode(result));
       results_[index]->setCursorPosition(0);  // a long one shows its beginning
       if (++finished_ == static_cast<int>(results_.size())) copy_->setEnabled(true);
     });
   }
 
   void Copy() const {
-    QString text = ToUnicode(fileName_) + u"\n\n Date:: "_qs + date_->text() + u"\n\n Size:: "_qs +
-                   ToUnicode(FormatThousands(GetFileSize64(fileName_))) + u"\n\n Checksum::\n\n"_qs;
+    QString text = ToUnicode(fileName_) + u"\n\n Date:: "_s + date_->text() + u"\n\n Size:: "_s +
+                   ToUnicode(FormatThousands(GetFileSize64(fileName_))) + u"\n\n Checksum::\n\n"_s;
     for (size_t i = 0; i < results_.size(); ++i)
-      text += u"  "_qs + QLatin1String(FileChecksums::names[i]) + u":\n\t"_qs + results_[i]->text() + u"\n\n"_qs;
+      text += u"  "_s + QLatin1String(FileChecksums::names[i]) + u":\n\t"_s + results_[i]->text() + u"\n\n"_s;
     QApplication::clipboard()->setText(text);
   }
 
@@ -260,7 +260,7 @@ class PropertyDialog : public QDialog {
   void StoreReadOnly() {
     if (!readOnly_->isEnabled() || readOnly_->isChecked() == bool(GetFileAttributes(fileName_) & faReadOnly)) return;
     if (!SetReadOnly(fileName_, readOnly_->isChecked()))
-      throw Exception(FromUnicode(u"属性を変更できません: "_qs) + fileName_);
+      throw Exception(FromUnicode(u"属性を変更できません: "_s) + fileName_);
   }
 
   const Workbench& workbench_;

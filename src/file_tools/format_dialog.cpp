@@ -135,9 +135,9 @@ class FormatDialog : public QDialog {
  public:
   FormatDialog(QWidget* owner, DocumentHost& host, TORVConfigElement& choices, const FormatLines& format)
       : QDialog(owner), host_(host), choices_(choices), format_(format) {
-    setObjectName(u"ArtStyleDlg"_qs);
-    setWindowTitle(u"Artistic Style ソース整形ツール"_qs);
-    go_ = new QPushButton(u"&Go"_qs);
+    setObjectName(u"ArtStyleDlg"_s);
+    setWindowTitle(u"Artistic Style ソース整形ツール"_s);
+    go_ = new QPushButton(u"&Go"_s);
     go_->setDefault(true);
     auto* columns = new QHBoxLayout;
     columns->addLayout(IndentColumn());
@@ -167,7 +167,7 @@ class FormatDialog : public QDialog {
  private:
   QLabel* Title() {
     auto* title =
-        new QLabel(u"<a href='%1' style='text-decoration:none'><i>* Artistic Style %2 front-end *</i></a>"_qs.arg(
+        new QLabel(u"<a href='%1' style='text-decoration:none'><i>* Artistic Style %2 front-end *</i></a>"_s.arg(
             QLatin1String(projectPage), ToUnicode(FormatterVersion())));
     QFont font = title->font();
     font.setPointSize(font.pointSize() * 3 / 2);
@@ -229,8 +229,8 @@ class FormatDialog : public QDialog {
 
   QLayout* IndentColumn() {
     auto* column = new QVBoxLayout;
-    column->addWidget(Choice(u"Indent"_qs, "IndentTab", indentKinds, indentKinds[0]));
-    column->addWidget(NumberedFlag(u"--indent=spaces="_qs, "IndentSpaces", 2));
+    column->addWidget(Choice(u"Indent"_s, "IndentTab", indentKinds, indentKinds[0]));
+    column->addWidget(NumberedFlag(u"--indent=spaces="_s, "IndentSpaces", 2));
     AddFlags(*column, IndentOptions());
     column->addStretch();
     return column;
@@ -238,17 +238,17 @@ class FormatDialog : public QDialog {
 
   QLayout* BraceColumn() {
     auto* column = new QVBoxLayout;
-    column->addWidget(Flag(u"Use Predefined Styling"_qs, "UsePredefinedStyling"));
-    column->addWidget(Choice(u"Predefined Styling"_qs, "PredefinedStyling", predefinedStyles, predefinedStyles[1]));
-    column->addWidget(Choice(u"Brackets"_qs, "Brackets", bracketKinds, noTouch));
-    column->addWidget(Flag(u"--brackets=break-closing-headers"_qs, "BracketsBreakClosingHeaders"));
+    column->addWidget(Flag(u"Use Predefined Styling"_s, "UsePredefinedStyling"));
+    column->addWidget(Choice(u"Predefined Styling"_s, "PredefinedStyling", predefinedStyles, predefinedStyles[1]));
+    column->addWidget(Choice(u"Brackets"_s, "Brackets", bracketKinds, noTouch));
+    column->addWidget(Flag(u"--brackets=break-closing-headers"_s, "BracketsBreakClosingHeaders"));
     auto* blocks = new QHBoxLayout;
-    blocks->addWidget(Flag(u"--break-blocks"_qs, "BreakBlocks"));
-    blocks->addWidget(Flag(u"=all"_qs, "BreakBlocksAll"));
-    blocks->addWidget(Flag(u"=Separator"_qs, "BreakBlocksSeparator"));
+    blocks->addWidget(Flag(u"--break-blocks"_s, "BreakBlocks"));
+    blocks->addWidget(Flag(u"=all"_s, "BreakBlocksAll"));
+    blocks->addWidget(Flag(u"=Separator"_s, "BreakBlocksSeparator"));
     column->addLayout(blocks);
     AddFlags(*column, BraceOptions());
-    column->addWidget(Choice(u"Padding"_qs, "Padding", paddings, noTouch));
+    column->addWidget(Choice(u"Padding"_s, "Padding", paddings, noTouch));
     column->addStretch();
     return column;
   }
@@ -258,11 +258,11 @@ class FormatDialog : public QDialog {
     preview_ = new TEditor;
     preview_->setMinimumWidth(420);
     column->addWidget(preview_, 1);
-    auto* group = new QGroupBox(u"Additional command line ( Optional )"_qs);
+    auto* group = new QGroupBox(u"Additional command line ( Optional )"_s);
     auto* row = new QHBoxLayout(group);
     additional_ = new QLineEdit(ToUnicode(choices_.ReadString("AdditionalCommandLine", "")));
     additional_->installEventFilter(this);
-    auto* edit = new QPushButton(u"..."_qs);
+    auto* edit = new QPushButton(u"..."_s);
     edit->setAutoDefault(false);
     edit->setFixedWidth(28);
     connect(additional_, &QLineEdit::textChanged, this,
@@ -280,14 +280,14 @@ class FormatDialog : public QDialog {
       connect(button, &QPushButton::clicked, this, pressed);
       row->addWidget(button);
     };
-    auto* help = new QPushButton(u"&Help"_qs);
+    auto* help = new QPushButton(u"&Help"_s);
     help->setAutoDefault(false);
     add(help, [this] { ShowHelp(); });
     row->addStretch();
     const auto end = [this](FormatAnswer answer) { return [=, this] { done(static_cast<int>(answer)); }; };
     add(go_, end(FormatAnswer::Go));
-    add(new QPushButton(u"&Keep"_qs), end(FormatAnswer::Keep));
-    add(new QPushButton(u"Cancel"_qs), end(FormatAnswer::Cancel));
+    add(new QPushButton(u"&Keep"_s), end(FormatAnswer::Keep));
+    add(new QPushButton(u"Cancel"_s), end(FormatAnswer::Cancel));
     return row;
   }
 
@@ -295,13 +295,13 @@ class FormatDialog : public QDialog {
     if (help_) return help_->activateWindow();
     help_ = new QDialog(this);
     help_->setAttribute(Qt::WA_DeleteOnClose);
-    help_->setWindowTitle(u"Artistic Style Help"_qs);
+    help_->setWindowTitle(u"Artistic Style Help"_s);
     help_->setSizeGripEnabled(true);
     auto* text = new QPlainTextEdit(QString::fromUtf8(usage));
     text->setReadOnly(true);
     text->setLineWrapMode(QPlainTextEdit::NoWrap);
     text->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
-    auto* close = new QPushButton(u"&Close"_qs);
+    auto* close = new QPushButton(u"&Close"_s);
     connect(close, &QPushButton::clicked, help_, &QDialog::close);
     auto* rows = new QVBoxLayout(help_);
     rows->addWidget(text);

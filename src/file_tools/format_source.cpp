@@ -40,7 +40,7 @@ struct Formatter {
   const char* (*version)() = nullptr;
 
   Formatter() {
-    QLibrary library(u"astyle"_qs, 3);
+    QLibrary library(u"astyle"_s, 3);
     format = reinterpret_cast<decltype(format)>(library.resolve("AStyleMain"));
     version = reinterpret_cast<decltype(version)>(library.resolve("AStyleGetVersion"));
   }

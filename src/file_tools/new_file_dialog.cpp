@@ -26,10 +26,10 @@ class NewFileDialog : public QDialog {
  public:
   NewFileDialog(QWidget* owner, const TEditorProps& props, const NewTemplates& templates)
       : QDialog(owner), props_(props), templates_(templates) {
-    setObjectName(u"NewTemplateDlg"_qs);
+    setObjectName(u"NewTemplateDlg"_s);
     categories_ = new QTabBar;
     categories_->setExpanding(false);
-    categories_->addTab(u"空ユニット"_qs);
+    categories_->addTab(u"空ユニット"_s);
     std::vector<std::string> names;
     for (const NewTemplate& each : templates.all)
       if (std::ranges::find(names, each.category) == names.end()) {
@@ -39,7 +39,7 @@ class NewFileDialog : public QDialog {
       }
     connect(categories_, &QTabBar::currentChanged, this, [this] { Fill(); });
 
-    model_.setHorizontalHeaderLabels({u"名前"_qs, u"説明"_qs, u"作者"_qs});
+    model_.setHorizontalHeaderLabels({u"名前"_s, u"説明"_s, u"作者"_s});
     icons_ = new QListView;
     icons_->setModel(&model_);
     icons_->setMovement(QListView::Static);
@@ -63,8 +63,8 @@ class NewFileDialog : public QDialog {
     }
 
     auto* buttons = new QDialogButtonBox(this);
-    buttons->addButton(u"OK"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
-    buttons->addButton(u"キャンセル"_qs, QDialogButtonBox::RejectRole);
+    buttons->addButton(u"OK"_s, QDialogButtonBox::AcceptRole)->setDefault(true);
+    buttons->addButton(u"キャンセル"_s, QDialogButtonBox::RejectRole);
     connect(buttons, &QDialogButtonBox::accepted, this, [this] { Choose(); });
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     auto* rows = new QVBoxLayout(this);
@@ -102,7 +102,7 @@ class NewFileDialog : public QDialog {
   void Fill() {
     const QString category = categories_->tabData(categories_->currentIndex()).toString();
     const bool empty = categories_->currentIndex() == 0;
-    setWindowTitle(u"新規作成 - "_qs + (empty ? u"空ユニット"_qs : category));
+    setWindowTitle(u"新規作成 - "_s + (empty ? u"空ユニット"_s : category));
     entries_.clear();
     if (empty) entries_ = EmptyUnits(props_);
     for (const NewTemplate& each : templates_.all)
@@ -160,11 +160,10 @@ class NewFileDialog : public QDialog {
         action->setChecked(index++ == chosen);
       }
     };
-    group(style_,
-          {u"大きいアイコンで表示(&L)"_qs, u"小さいアイコンで表示(&S)"_qs, u"一覧表示(&I)"_qs, u"詳細表示(&D)"_qs},
+    group(style_, {u"大きいアイコンで表示(&L)"_s, u"小さいアイコンで表示(&S)"_s, u"一覧表示(&I)"_s, u"詳細表示(&D)"_s},
           &NewFileDialog::Show);
     menu.addSeparator();
-    group(sort_, {u"名前順(&N)"_qs, u"コメント順(&E)"_qs, u"作者順(&A)"_qs}, &NewFileDialog::Sort);
+    group(sort_, {u"名前順(&N)"_s, u"コメント順(&E)"_s, u"作者順(&A)"_s}, &NewFileDialog::Sort);
     menu.exec(place);
   }
 

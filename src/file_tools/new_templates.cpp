@@ -10,24 +10,24 @@ namespace vexlor {
 
 bool AskNewUnit(QWidget* owner, const std::string& title, NewUnit& unit) {
   QDialog dialog(owner);
-  dialog.setObjectName(u"MakeUnitDlg"_qs);
-  dialog.setWindowTitle(u"ユニットの新規作成"_qs);
-  auto* heading = new QLabel(u"<b>"_qs + ToUnicode(title).toHtmlEscaped() + u"</b>"_qs);
+  dialog.setObjectName(u"MakeUnitDlg"_s);
+  dialog.setWindowTitle(u"ユニットの新規作成"_s);
+  auto* heading = new QLabel(u"<b>"_s + ToUnicode(title).toHtmlEscaped() + u"</b>"_s);
   auto* prefix = new QLineEdit(ToUnicode(unit.prefix));
   auto* extension = new QLineEdit(ToUnicode(unit.extension));
-  auto* useNamespace = new QCheckBox(u"Use &Namespace:"_qs);
+  auto* useNamespace = new QCheckBox(u"Use &Namespace:"_s);
   auto* nameSpace = new QLineEdit(ToUnicode(unit.nameSpace.empty() ? unit.prefix + "Unit" : unit.nameSpace));
-  auto* scratch = new QCheckBox(u"&Scratch"_qs);
+  auto* scratch = new QCheckBox(u"&Scratch"_s);
   useNamespace->setChecked(true);
 
   auto* form = new QGridLayout;
-  auto* prefixLabel = new QLabel(u"Unit &Prefix:"_qs);
+  auto* prefixLabel = new QLabel(u"Unit &Prefix:"_s);
   prefixLabel->setBuddy(prefix);
   form->addWidget(prefixLabel, 0, 0);
   auto* name = new QHBoxLayout;
   name->addWidget(prefix, 2);
   if (unit.asksExtension) {
-    name->addWidget(new QLabel(u"."_qs));
+    name->addWidget(new QLabel(u"."_s));
     name->addWidget(extension, 1);
   }
   form->addLayout(name, 0, 1);
@@ -37,8 +37,8 @@ bool AskNewUnit(QWidget* owner, const std::string& title, NewUnit& unit) {
   }
   form->addWidget(scratch, 2, 0, 1, 2);
   auto* buttons = new QDialogButtonBox(&dialog);
-  buttons->addButton(u"作成"_qs, QDialogButtonBox::AcceptRole)->setDefault(true);
-  buttons->addButton(u"キャンセル"_qs, QDialogButtonBox::RejectRole);
+  buttons->addButton(u"作成"_s, QDialogButtonBox::AcceptRole)->setDefault(true);
+  buttons->addButton(u"キャンセル"_s, QDialogButtonBox::RejectRole);
   auto* rows = new QVBoxLayout(&dialog);
   rows->addWidget(heading);
   rows->addLayout(form);
@@ -52,7 +52,7 @@ bool AskNewUnit(QWidget* owner, const std::string& title, NewUnit& unit) {
   // The namespace follows the name until the user gives it one of its own.
   QObject::connect(prefix, &QLineEdit::textChanged, nameSpace,
                    [=, previous = prefix->text()](const QString& now) mutable {
-                     if (nameSpace->text() == previous + u"Unit"_qs) nameSpace->setText(now + u"Unit"_qs);
+                     if (nameSpace->text() == previous + u"Unit"_s) nameSpace->setText(now + u"Unit"_s);
                      previous = now;
                    });
   QObject::connect(useNamespace, &QCheckBox::toggled, nameSpace, [=](bool on) {
@@ -66,11 +66,11 @@ bool AskNewUnit(QWidget* owner, const std::string& title, NewUnit& unit) {
     const auto refuse = [&](const QString& text) {
       ShowMessageBox(FromUnicode(text), FromUnicode(dialog.windowTitle()), MB_OK | MB_ICONERROR, MB_TOPMOST);
     };
-    if (prefix->text().isEmpty()) return refuse(u"\"Unit Prefix\" 欄が空です。"_qs);
+    if (prefix->text().isEmpty()) return refuse(u"\"Unit Prefix\" 欄が空です。"_s);
     if (unit.asksNamespace && useNamespace->isChecked() && nameSpace->text().isEmpty())
-      return refuse(u"\"Namespace\" 欄が空です。"_qs);
+      return refuse(u"\"Namespace\" 欄が空です。"_s);
     // The name is that of a document, not of a place.
-    if ((prefix->text() + extension->text()).contains(u'/')) return refuse(u"\"/\" は使えません。"_qs);
+    if ((prefix->text() + extension->text()).contains(u'/')) return refuse(u"\"/\" は使えません。"_s);
     dialog.accept();
   });
   prefix->selectAll();

@@ -50,11 +50,11 @@ std::string ConvertTabs(std::string_view line, TabConversion conversion, int tab
 
 std::function<std::string(const std::string& line)> AskTabConversion(QWidget* owner, int tabWidth) {
   QDialog dialog(owner);
-  dialog.setObjectName(u"TabConvertDlg"_qs);
-  dialog.setWindowTitle(u"タブ幅変換ツール"_qs);
-  auto* toSpaces = new QRadioButton(u"タブをスペースに変換(&S)"_qs);
-  auto* toTabs = new QRadioButton(u"スペースをタブに変換(&T)"_qs);
-  auto* leadingOnly = new QCheckBox(u"左端のみ(&E)"_qs);
+  dialog.setObjectName(u"TabConvertDlg"_s);
+  dialog.setWindowTitle(u"タブ幅変換ツール"_s);
+  auto* toSpaces = new QRadioButton(u"タブをスペースに変換(&S)"_s);
+  auto* toTabs = new QRadioButton(u"スペースをタブに変換(&T)"_s);
+  auto* leadingOnly = new QCheckBox(u"左端のみ(&E)"_s);
   toSpaces->setChecked(true);
   leadingOnly->setChecked(true);
   leadingOnly->setEnabled(false);
@@ -62,9 +62,9 @@ std::function<std::string(const std::string& line)> AskTabConversion(QWidget* ow
   auto* width = new QSpinBox;
   width->setRange(2, 80);
   width->setValue(tabWidth);
-  auto* widthLabel = new QLabel(u"タブ幅(&W):"_qs);
+  auto* widthLabel = new QLabel(u"タブ幅(&W):"_s);
   widthLabel->setBuddy(width);
-  QDialogButtonBox* buttons = MakeDialogButtons(dialog, u"実行"_qs, u"ｷｬﾝｾﾙ"_qs);
+  QDialogButtonBox* buttons = MakeDialogButtons(dialog, u"実行"_s, u"ｷｬﾝｾﾙ"_s);
 
   auto* rows = new QVBoxLayout(&dialog);
   rows->addWidget(toSpaces);

@@ -22,7 +22,7 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
       tabs_(workbench.tabs),
       opener_(opener),
       tree_(*new HistoryTree(workbench.project.Desktop())) {
-  workbench.panels.AddSidePage(tree_, u"履歴(&R)"_qs, "WindowHistory1");
+  workbench.panels.AddSidePage(tree_, u"履歴(&R)"_s, "WindowHistory1");
   const auto build = [this] {
     tree_.BuildFileHistoryRoot(AutoSaveOptions(workbench_.settings.Environment()).ProjectHistory);
   };

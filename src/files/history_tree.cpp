@@ -27,7 +27,7 @@ class HistoryTree::MessageItem : public QTreeWidgetItem {
 };
 
 HistoryTree::HistoryTree(TORVConfigFile& desktop, QWidget* parent) : SideTree(parent), desktop_(desktop) {
-  setObjectName(u"HistoryTreeView"_qs);
+  setObjectName(u"HistoryTreeView"_s);
   connect(this, &QTreeWidget::itemExpanded, this,
           [](QTreeWidgetItem* item) { item->setIcon(0, TreeIcon(TreePicture::Open)); });
   connect(this, &QTreeWidget::itemCollapsed, this,
@@ -86,7 +86,7 @@ void HistoryTree::BuildFileHistoryRoot(bool stored) {
   }
   if (!entries) entries = stored ? desktop_.Top()->AddChild("History") : desktop_.Top()->AddShadowChild("History");
   delete fileRoot_;
-  fileRoot_ = NewRoot(0, u"ファイル閲覧履歴"_qs);
+  fileRoot_ = NewRoot(0, u"ファイル閲覧履歴"_s);
   for (int i = 0; i < entries->GetChildCount(); ++i) NewFileItem(i, entries->GetChild(i)->Caption());
   fileRoot_->setExpanded(entries->ReadBool("Expanded", false));
 }
@@ -147,7 +147,7 @@ std::string HistoryTree::NextFile(const std::string& fileName, int step,
 
 void HistoryTree::StoreMessages(const std::string& name, const Messages& messages) {
   const bool newRoot = !messageRoot_;
-  if (newRoot) messageRoot_ = NewRoot(topLevelItemCount(), u"メッセージバッファ"_qs);
+  if (newRoot) messageRoot_ = NewRoot(topLevelItemCount(), u"メッセージバッファ"_s);
   const QString caption = ToUnicode(name);
   MessageItem* item = FindMessages(name);
   if (item) {
@@ -263,13 +263,13 @@ void HistoryTree::contextMenuEvent(QContextMenuEvent* event) {
       if (item == currentItem()) Guard([&] { command(item); });
     });
   };
-  add(u"開く(&O)"_qs, [this](QTreeWidgetItem* item) { OpenItem(item); });
-  if (EntryOf(item)) add(u"シェルから開く(&S)"_qs, [this](QTreeWidgetItem* item) { OpenFromShell(item); });
+  add(u"開く(&O)"_s, [this](QTreeWidgetItem* item) { OpenItem(item); });
+  if (EntryOf(item)) add(u"シェルから開く(&S)"_s, [this](QTreeWidgetItem* item) { OpenFromShell(item); });
   if (MessagesOf(item) && OnExpandMessages)
-    add(u"メッセージに展開(&M)"_qs, [this](QTreeWidgetItem* item) { ExpandMessages(item); });
-  if (EntryOf(item)) add(u"一つ上のフォルダを開く(&I)"_qs, [this](QTreeWidgetItem* item) { OpenFolder(item); });
+    add(u"メッセージに展開(&M)"_s, [this](QTreeWidgetItem* item) { ExpandMessages(item); });
+  if (EntryOf(item)) add(u"一つ上のフォルダを開く(&I)"_s, [this](QTreeWidgetItem* item) { OpenFolder(item); });
   menu.addSeparator();
-  add(u"削除(&D)"_qs,
+  add(u"削除(&D)"_s,
       [this](QTreeWidgetItem* item) { DeleteItem(item, QApplication::keyboardModifiers() & Qt::ShiftModifier); });
   menu.exec(event->globalPos());
 }

@@ -49,12 +49,12 @@ std::vector<DocumentMover::Target> DocumentMover::Targets() const {
   std::vector<Target> targets;
   for (Instance& instance : OtherInstances(InstanceKind::Editor)) {
     QString caption;
-    if (targets.size() < keys.size()) caption = QStringLiteral("&%1: ").arg(QLatin1Char(keys[targets.size()]));
+    if (targets.size() < keys.size()) caption = u"&%1: "_s.arg(QLatin1Char(keys[targets.size()]));
     if (instance.project.empty()) {
-      caption += QStringLiteral("Untitled");
+      caption += u"Untitled"_s;
     } else {
       std::string name = ChangeFileExt(ExtractFileName(instance.project), "");
-      caption += ToUnicode(name + " <" + ExtractFileDir(instance.project) + ">").replace(u'&', QStringLiteral("&&"));
+      caption += ToUnicode(name + " <" + ExtractFileDir(instance.project) + ">").replace(u'&', u"&&"_s);
     }
     targets.push_back({std::move(instance), caption});
   }
@@ -74,10 +74,9 @@ bool DocumentMover::MoveToOtherInstance(TMDIChildWrapper& document, const Instan
   out << QByteArray::fromStdString(ToUtf8(GetDocumentFileName(document))) << QByteArray::fromStdString(block);
   std::optional<QByteArray> answer = CallInstance(target, cdMoveDocument, data, 15000);
   if (answer != Accepted) {
-    QString reason = !answer ? QStringLiteral("文章を移送できませんでした。移送先の Vexlor が応答しません。")
-                     : answer == Refused
-                         ? QStringLiteral("同じ内容の文章が既に開かれています。")
-                         : QStringLiteral("文章を移送できませんでした。\n") + QString::fromUtf8(*answer);
+    QString reason = !answer ? u"文章を移送できませんでした。移送先の Vexlor が応答しません。"_s
+                     : answer == Refused ? u"同じ内容の文章が既に開かれています。"_s
+                                         : u"文章を移送できませんでした。\n"_s + QString::fromUtf8(*answer);
     ShowMessageBox(FromUnicode(reason), "Vexlor", MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
     return false;
   }

@@ -130,7 +130,7 @@ void FileOpener::ShowErrors(const std::vector<std::string>& errors) {
   constexpr size_t shown = 10;
   std::string text;
   for (size_t i = 0; i < std::min(errors.size(), shown); ++i) text += (i ? "\n" : "") + errors[i];
-  if (errors.size() > shown) text += FromUnicode(u"\n他 %1 個のファイルも開けません。"_qs.arg(errors.size() - shown));
+  if (errors.size() > shown) text += FromUnicode(u"\n他 %1 個のファイルも開けません。"_s.arg(errors.size() - shown));
   ShowExceptionMessage(text);
 }
 

@@ -39,7 +39,7 @@ class FileListButton : public QToolButton {
     setArrowType(Qt::DownArrow);
     setAutoRaise(true);
     setFocusPolicy(Qt::NoFocus);
-    setToolTip(QStringLiteral("アクティブ選択"));
+    setToolTip(u"アクティブ選択"_s);
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
   }
 
@@ -62,11 +62,11 @@ TabMenu::TabMenu(Workbench& workbench, Files& files) : workbench_(workbench), ta
   button_ = new FileListButton(*this);
   workbench.panels.AddTabButton(*button_);
   auto* close = new QToolButton;
-  close->setObjectName(QStringLiteral("FileCloseBtn"));
+  close->setObjectName(u"FileCloseBtn"_s);
   close->setIcon(close->style()->standardIcon(QStyle::SP_TitleBarCloseButton));
   close->setAutoRaise(true);
   close->setFocusPolicy(Qt::NoFocus);
-  close->setToolTip(QStringLiteral("閉じる"));
+  close->setToolTip(u"閉じる"_s);
   close->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
   QObject::connect(close, &QToolButton::clicked, [this] { Guard([this] { files_.closer.MenuFileClose(); }); });
   workbench.panels.AddTabButton(*close);
@@ -93,10 +93,10 @@ void TabMenu::FillTabMenu(TMenuItem& menu, int index) {
     };
   };
   const auto line = [&] {
-    if (!menu.Items().empty() && !menu.Items().back()->IsSeparator()) menu.Add(u"-"_qs);
+    if (!menu.Items().empty() && !menu.Items().back()->IsSeparator()) menu.Add(u"-"_s);
   };
   const QString caption = tabs_.Strip().At(index).caption;
-  add(u"アクティブに設定(&A) [%1]"_qs.arg(QString(caption).replace(u'&', u"&&"_qs)), true,
+  add(u"アクティブに設定(&A) [%1]"_s.arg(QString(caption).replace(u'&', u"&&"_s)), true,
       [this](TMDIChildWrapper&, int now) { tabs_.ActivateDocument(now); });
   add(
       u"新しい別の編集タブを開く(&N)", true,
@@ -161,7 +161,7 @@ void TabMenu::FillTabMenu(TMenuItem& menu, int index) {
   beside(u"このタブを直前のアクティブの右隣に移動(&K)", old, false);
   line();
   if (const std::vector<DocumentMover::Target> targets = files_.mover.Targets(); !targets.empty()) {
-    TMenuItem& others = menu.Add(u"他の Vexlor へ移送する(&V)"_qs);
+    TMenuItem& others = menu.Add(u"他の Vexlor へ移送する(&V)"_s);
     others.SetEnabled(idle);
     for (const DocumentMover::Target& target : targets)
       others.Add(target.caption).OnClick = [=, this](TMenuItem&) {
@@ -187,7 +187,7 @@ bool TabMenu::PopupFileSelectActive(bool plain, bool columns) {
   if (plain) {
     fileListMenu_.Clear();
     for (int i = 0; i < tabs_.Count(); ++i) {
-      TMenuItem& item = fileListMenu_.Add(QString(strip.At(i).caption).replace(u'&', u"&&"_qs));
+      TMenuItem& item = fileListMenu_.Add(QString(strip.At(i).caption).replace(u'&', u"&&"_s));
       item.SetHint(strip.At(i).hint);
       item.RadioItem = true;
       item.SetChecked(i == tabs_.ActiveIndex());

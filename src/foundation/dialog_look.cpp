@@ -60,19 +60,19 @@ bool SetDialogFont(QWidget& form) {
   // A damaged value counts as none: an error would keep every dialog shut, also the one that mends it.
   const RegistryIniFile chosen("SOFTWARE\\Orvana\\Vexlor\\Desktop\\Font");
   if (chosen.ReadBool("Dialog", "ForceMSPGothic", false)) {
-    choose(QStringLiteral("ＭＳ Ｐゴシック"), 9);
+    choose(u"ＭＳ Ｐゴシック"_s, 9);
     return false;
   }
   const QString name = ToUnicode(chosen.ReadString("Dialog", "Name", ""));
   const int size = std::min(chosen.ReadInteger("Dialog", "Size", 0), 72);
 
   for (const auto& [family, points] : {std::pair(name, size),
-                                       {QStringLiteral("Meiryo UI"), 9},
-                                       {QStringLiteral("Yu Gothic UI"), 9},
-                                       {QStringLiteral("MeiryoKe_UIGothic"), 9},
-                                       {QStringLiteral("MeiryoKe_PGothic"), 9},
-                                       {QStringLiteral("メイリオ"), 8},
-                                       {QStringLiteral("BIZ UDPゴシック"), 8}}) {
+                                       {u"Meiryo UI"_s, 9},
+                                       {u"Yu Gothic UI"_s, 9},
+                                       {u"MeiryoKe_UIGothic"_s, 9},
+                                       {u"MeiryoKe_PGothic"_s, 9},
+                                       {u"メイリオ"_s, 8},
+                                       {u"BIZ UDPゴシック"_s, 8}}) {
     if (!family.isEmpty() && QFontDatabase::hasFamily(family)) {
       choose(family, points);
       return true;

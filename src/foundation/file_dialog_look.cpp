@@ -13,9 +13,9 @@ namespace {
 class KindsByName : public QFileIconProvider {
  public:
   QString type(const QFileInfo& info) const override {
-    if (info.isDir()) return u"フォルダー"_qs;
+    if (info.isDir()) return u"フォルダー"_s;
     const QMimeType type = TypeOf(info);
-    return type.isDefault() ? u"ファイル"_qs : type.comment();
+    return type.isDefault() ? u"ファイル"_s : type.comment();
   }
   QIcon icon(const QFileInfo& info) const override {
     if (info.isDir()) return QFileIconProvider::icon(info);
@@ -32,11 +32,11 @@ class KindsByName : public QFileIconProvider {
 
 // The columns and the list of places are too narrow for Japanese.
 void FitColumns(QFileDialog& dialog) {
-  auto* list = dialog.findChild<QTreeView*>(u"treeView"_qs);
+  auto* list = dialog.findChild<QTreeView*>(u"treeView"_s);
   const auto* files = dialog.findChild<QFileSystemModel*>();
   if (!list || !files) return;
   dialog.resize(dialog.size().expandedTo({800, 0}).boundedTo(dialog.screen()->availableSize()));
-  if (auto* places = dialog.findChild<QSplitter*>(u"splitter"_qs)) places->setSizes({140, 660});
+  if (auto* places = dialog.findChild<QSplitter*>(u"splitter"_s)) places->setSizes({140, 660});
   QObject::connect(files, &QFileSystemModel::directoryLoaded, list, [list] {
     int name = list->viewport()->width();
     for (int column = 1; column < list->header()->count(); ++column) {
@@ -50,7 +50,7 @@ void FitColumns(QFileDialog& dialog) {
 // When a folder has been typed, the toolkit lists its files once more below the empty field, and that list takes the
 // click that was meant for the first file.
 void KeepEmptyFieldAlone(QFileDialog& dialog) {
-  const auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_qs);
+  const auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_s);
   const auto* files = dialog.findChild<QFileSystemModel*>();
   if (!field || !field->completer() || !files) return;
   QObject::connect(
@@ -64,8 +64,8 @@ void KeepEmptyFieldAlone(QFileDialog& dialog) {
 // The toolkit marks what is typed in its list, but leaves a folder or file marked that the name only begins with, and
 // takes that one at the end. Of several names, which stand in quotes, it would take only those that the list shows.
 void TakeWhatIsTyped(QFileDialog& dialog) {
-  const auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_qs);
-  auto* list = dialog.findChild<QListView*>(u"listView"_qs);
+  const auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_s);
+  auto* list = dialog.findChild<QListView*>(u"listView"_s);
   if (!field || !list) return;
   QObject::connect(field, &QLineEdit::textEdited, list, &QListView::clearSelection);
   QObject::connect(field, &QLineEdit::textChanged, list, [field, list](const QString& text) {

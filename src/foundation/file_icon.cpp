@@ -7,7 +7,7 @@ namespace vexlor {
 // Of a program, as the desktop shows it.
 static QIcon ProgramIcon(const QFileInfo& program) {
   const QString name = program.completeBaseName();
-  QFile entry(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, name + u".desktop"_qs));
+  QFile entry(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, name + u".desktop"_s));
   QString icon = name;
   if (entry.exists() && entry.open(QFile::ReadOnly))
     for (const QByteArray& line : entry.readAll().split('\n'))

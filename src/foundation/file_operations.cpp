@@ -34,7 +34,7 @@ bool IsInside(const fs::path& path, const fs::path& folder) {
 // A name beside the taken one: "name - コピー.txt", "name - コピー (2).txt" and so on.
 std::string FreeName(const std::string& path) {
   for (int number = 1;; ++number) {
-    const QString addition = number == 1 ? u" - コピー"_qs : u" - コピー (%1)"_qs.arg(number);
+    const QString addition = number == 1 ? u" - コピー"_s : u" - コピー (%1)"_s.arg(number);
     std::string name = ChangeFileExt(path, "") + FromUnicode(addition) + ExtractFileExt(path);
     if (GetFileAttributes(name) < 0) return name;
   }

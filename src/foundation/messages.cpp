@@ -47,7 +47,7 @@ constexpr Button allButtons[] = {
 // It makes the box as high as the text, though the screen isn't, and never wider than this, though the buttons are.
 // A label narrower than 480 pixels would never get its lines broken, but cut off.
 void MakeRoom(QMessageBox& box) {
-  auto* label = box.findChild<QLabel*>(u"qt_msgbox_label"_qs);
+  auto* label = box.findChild<QLabel*>(u"qt_msgbox_label"_s);
   if (!label) return;
   const QFontMetrics font = label->fontMetrics();
   const int text = font.size(0, box.text()).width(), title = font.horizontalAdvance(box.windowTitle()) + 60;
@@ -86,7 +86,7 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
   box.setTextFormat(Qt::PlainText);
   box.setInformativeText(ToUnicode(note));
   // It would be broken at the width of a short text.
-  if (auto* label = box.findChild<QLabel*>(u"qt_msgbox_informativelabel"_qs)) label->setWordWrap(false);
+  if (auto* label = box.findChild<QLabel*>(u"qt_msgbox_informativelabel"_s)) label->setWordWrap(false);
   if (onTop) box.setWindowFlag(Qt::WindowStaysOnTopHint);
   std::map<QAbstractButton*, MessageResult> results;
   for (const Button& button : allButtons) {
@@ -115,7 +115,7 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
 // Plays a sound of the desktop's theme; most themes leave these two silent.
 void PlayThemeSound(const QString& name) {
   const QString file =
-      QStandardPaths::locate(QStandardPaths::GenericDataLocation, u"sounds/freedesktop/stereo/"_qs + name + u".oga"_qs);
+      QStandardPaths::locate(QStandardPaths::GenericDataLocation, u"sounds/freedesktop/stereo/"_s + name + u".oga"_s);
   if (!file.isEmpty()) StartProgram({"canberra-gtk-play", "-f", FromUnicode(file)});
 }
 
@@ -148,10 +148,10 @@ int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned bu
   struct {
     QString caption;
     QMessageBox::Icon icon;
-  } const looks[] = {{u"警告"_qs, QMessageBox::Warning},
-                     {u"エラー"_qs, QMessageBox::Critical},
-                     {u"情報"_qs, QMessageBox::Information},
-                     {u"確認"_qs, QMessageBox::Question},
+  } const looks[] = {{u"警告"_s, QMessageBox::Warning},
+                     {u"エラー"_s, QMessageBox::Critical},
+                     {u"情報"_s, QMessageBox::Information},
+                     {u"確認"_s, QMessageBox::Question},
                      {QApplication::applicationDisplayName(), QMessageBox::NoIcon}};
   QApplication::beep();
   return Show(text, looks[type].caption, looks[type].icon, buttons, 0, true);
@@ -159,7 +159,7 @@ int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned bu
 
 int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first, std::string_view caption) {
   QApplication::beep();
-  return Show(text, caption.empty() ? u"確認"_qs : ToUnicode(caption), QMessageBox::Question, buttons, 0, true, first);
+  return Show(text, caption.empty() ? u"確認"_s : ToUnicode(caption), QMessageBox::Question, buttons, 0, true, first);
 }
 
 void ShowExceptionMessage(std::string_view text) {
@@ -182,11 +182,11 @@ bool ShowFileInExplorer(std::string_view path) {
 }
 
 void PlayMenuCommandSound() {
-  PlayThemeSound(u"menu-click"_qs);
+  PlayThemeSound(u"menu-click"_s);
 }
 
 void PlayMenuPopupSound() {
-  PlayThemeSound(u"menu-popup"_qs);
+  PlayThemeSound(u"menu-popup"_s);
 }
 
 bool InheritsFromClassName(const QObject* object, std::string_view className) {

@@ -41,7 +41,7 @@ void TStringList::Delete(int index) {
 
 const std::string& TStringList::At(int index) const {
   if (index < 0 || index >= Count())
-    throw EStringListError(FromUnicode(u"リストのインデックスが範囲を超えています。(%1)"_qs.arg(index)));
+    throw EStringListError(FromUnicode(u"リストのインデックスが範囲を超えています。(%1)"_s.arg(index)));
   return lines_[index];
 }
 

@@ -22,7 +22,7 @@ class MacroTimer : public KnownByNumber {
 // An item that a macro or a plug-in makes. Its hot key is a command without a name.
 class SubMenuItem : public TMenuItem {
  public:
-  explicit SubMenuItem(TActionList& commands) : TMenuItem(QStringLiteral("")), commands_(commands) {}
+  explicit SubMenuItem(TActionList& commands) : TMenuItem(u""_s), commands_(commands) {}
   ~SubMenuItem() override {
     if (key_) commands_.Remove(key_);
   }

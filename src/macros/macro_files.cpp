@@ -24,7 +24,7 @@ std::vector<std::string> Names(const std::string& path, const QStringList& masks
 }
 
 void AddFiles(TMenuItem& menu, const std::string& path, const Open& open,
-              const QString& browse = QStringLiteral("このフォルダを参照(&B)...")) {
+              const QString& browse = u"このフォルダを参照(&B)..."_s) {
   const MacroFolder folder(path);
   for (const std::string& name : folder.folders) {
     menu.Add(ToUnicode(EscapeAmpersands(name))).OnPopup = [path = path + "/" + name, open](TMenuItem& below) {
@@ -37,8 +37,8 @@ void AddFiles(TMenuItem& menu, const std::string& path, const Open& open,
     files.push_back(path + "/" + name);
     menu.Add(ToUnicode(EscapeAmpersands(name))).OnClick = [file = files.back(), open](TMenuItem&) { open({file}); };
   }
-  if (!menu.Items().empty()) menu.Add(QStringLiteral("-"));
-  if (files.size() > 1) menu.Add(QStringLiteral("すべて編集(&E)")).OnClick = [files, open](TMenuItem&) { open(files); };
+  if (!menu.Items().empty()) menu.Add(u"-"_s);
+  if (files.size() > 1) menu.Add(u"すべて編集(&E)"_s).OnClick = [files, open](TMenuItem&) { open(files); };
   menu.Add(browse).OnClick = [path](TMenuItem&) {
     ForceDirectoriesEx(path);
     OpenWithShell(path);
@@ -63,22 +63,21 @@ std::string ShortMacroName(const std::string& file) {
 }
 
 MacroFolder::MacroFolder(const std::string& path)
-    : folders(Names(path, {}, QDir::Dirs | QDir::NoDotAndDotDot)),
-      files(Names(path, {QStringLiteral("*.qzm")}, QDir::Files)) {}
+    : folders(Names(path, {}, QDir::Dirs | QDir::NoDotAndDotDot)), files(Names(path, {u"*.qzm"_s}, QDir::Files)) {}
 
 void ListMacroFiles(TMenuItem& menu, const Open& open) {
   menu.Clear();
   const std::vector<std::string> folders = MacroFolders();
   if (const std::string page = folders.front() + "/README.ja.md"; FileExists(page)) {
-    menu.Add(QStringLiteral("マクロの書き方(&H)")).OnClick = [page, open](TMenuItem&) { open({page}); };
-    menu.Add(QStringLiteral("-"));
+    menu.Add(u"マクロの書き方(&H)"_s).OnClick = [page, open](TMenuItem&) { open({page}); };
+    menu.Add(u"-"_s);
   }
   if (DirectoryExists(folders.front())) {
     AddFiles(menu, folders.front(), open);
-    menu.Add(QStringLiteral("-"));
+    menu.Add(u"-"_s);
   }
   // The user's own is made when it is first wanted.
-  AddFiles(menu, folders.back(), open, QStringLiteral("自分のマクロのフォルダ(&M)..."));
+  AddFiles(menu, folders.back(), open, u"自分のマクロのフォルダ(&M)..."_s);
 }
 
 }  // namespace vexlor

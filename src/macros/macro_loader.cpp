@@ -30,7 +30,7 @@ void MacroLoader::Compile(const std::string& file, Units& units) {
   for (size_t i = before; i < units.size(); ++i) {
     auto entry = std::make_unique<MacroEntry>(&actions_);
     entry->Action->SetCaption(caption);
-    entry->Action->SetCategory(QStringLiteral("マクロ"));
+    entry->Action->SetCategory(u"マクロ"_s);
     units[i]->attachment = std::move(entry);
   }
 }

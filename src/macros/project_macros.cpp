@@ -144,7 +144,7 @@ void Macros::ShowProjectMenu() {
   }
   // Who has refused them finds them here all the same.
   const bool some = !ProjectMacroPopupMenu_.Items().empty();
-  if (some) ProjectMacroPopupMenu_.Add(QStringLiteral("-"));
+  if (some) ProjectMacroPopupMenu_.Add(u"-"_s);
   if (some || !workbench_.project.trust.Given())
     ProjectMacroPopupMenu_.Add(workbench_.commands.FindMenuTag("ProjectMacroReload1"));
   workbench_.panels.ShowProjectMenu(ProjectMacroPopupMenu_);

@@ -18,7 +18,7 @@ AnchorView::AnchorView(TodoWindow& window, AnchorKind kind, const QString& listN
   setFocusProxy(&List);
   Header.SetAutoSizeMode(asExtend2);
   Header.Add({.Text = caption, .Width = 616, .AutoSize = true});
-  Header.Add({.Text = u"モジュール"_qs, .Width = 158, .AutoSize = true});
+  Header.Add({.Text = u"モジュール"_s, .Width = 158, .AutoSize = true});
   Header.SetMarkType(window.MarkType());
   Header.OnSectionResize = [this](int) {
     List.viewport()->update();

@@ -11,34 +11,34 @@
 namespace vexlor {
 
 FilterBar::FilterBar(List list) : list_(std::move(list)) {
-  setObjectName(u"PickingFilterPanel"_qs);
+  setObjectName(u"PickingFilterPanel"_s);
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins(2, 1, 4, 1);
   row->setSpacing(4);
   auto* close = new TShineSpeedButton;
-  close->setObjectName(u"PickingFilterCloseBtn"_qs);
-  close->SetCaption(u"×"_qs);
-  close->setToolTip(u"ピッキングフィルタを閉じる"_qs);
+  close->setObjectName(u"PickingFilterCloseBtn"_s);
+  close->SetCaption(u"×"_s);
+  close->setToolTip(u"ピッキングフィルタを閉じる"_s);
   close->setFixedSize(20, 20);
   MakeFlat(*close);
   close->OnClick = [this] { Close(); };
   text_ = new TAutoCompleteComboBox;
-  text_->setObjectName(u"PickingFilterCombo"_qs);
+  text_->setObjectName(u"PickingFilterCombo"_s);
   text_->SetEditable(true);
   text_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
   text_->installEventFilter(this);
   condition_ = new QPushButton;
-  condition_->setObjectName(u"PickingFilterMenuBtn"_qs);
-  condition_->setToolTip(u"フレーズではなく、スペースで区切られた語句をAND条件でフィルタ掛けする"_qs);
+  condition_->setObjectName(u"PickingFilterMenuBtn"_s);
+  condition_->setToolTip(u"フレーズではなく、スペースで区切られた語句をAND条件でフィルタ掛けする"_s);
   condition_->setFlat(true);
   condition_->installEventFilter(this);
   confirm_ = new QPushButton;
-  confirm_->setObjectName(u"PickingFilterExecBtn"_qs);
+  confirm_->setObjectName(u"PickingFilterExecBtn"_s);
   confirm_->setFlat(true);
   matchCase_ = new QCheckBox;
-  matchCase_->setObjectName(u"PickingFilterMatchCaseCBox"_qs);
+  matchCase_->setObjectName(u"PickingFilterMatchCaseCBox"_s);
   row->addWidget(close);
-  row->addWidget(new QLabel(u"ﾌｨﾙﾀ："_qs));
+  row->addWidget(new QLabel(u"ﾌｨﾙﾀ："_s));
   row->addWidget(text_, 1);
   for (QWidget* widget : std::initializer_list<QWidget*>{condition_, confirm_, matchCase_}) row->addWidget(widget);
   hide();
@@ -191,7 +191,7 @@ void FilterBar::ToggleAndCondition() {
 void FilterBar::ShowConditionMenu() {
   QMenu menu;
   const TFindPickingFilterBase* list = list_();
-  QAction* item = menu.addAction(u"AND条件(&A)"_qs);
+  QAction* item = menu.addAction(u"AND条件(&A)"_s);
   item->setCheckable(true);
   item->setChecked(list && list->GetAndCondition());
   if (menu.exec(condition_->mapToGlobal(QPoint(condition_->width(), condition_->height())))) ToggleAndCondition();
@@ -201,9 +201,9 @@ void FilterBar::ShowConditionMenu() {
 void FilterBar::ShowCaptions() {
   const TFindPickingFilterBase* list = list_();
   const auto caption = [this](QString text, QStringView key) { return focused_ ? text + key.toString() : text; };
-  condition_->setText(caption(!list ? u"条件"_qs : list->GetAndCondition() ? u"AND条件"_qs : u"フレーズ"_qs, u"(&A)"));
-  confirm_->setText(caption(u"確定"_qs, u"(&X)"));
-  matchCase_->setText(caption(u"大/小文字区別"_qs, u"(&C)"));
+  condition_->setText(caption(!list ? u"条件"_s : list->GetAndCondition() ? u"AND条件"_s : u"フレーズ"_s, u"(&A)"));
+  confirm_->setText(caption(u"確定"_s, u"(&X)"));
+  matchCase_->setText(caption(u"大/小文字区別"_s, u"(&C)"));
   matchCase_->setChecked(list && list->GetMatchCase());
 }
 

@@ -16,26 +16,26 @@ namespace {
 class MarkerDialog : public QDialog {
  public:
   MarkerDialog(const std::string& entry, TVexlorDataModule& dataModule, QWidget* owner) : QDialog(owner) {
-    setObjectName(u"MarkEditDlg"_qs);
-    setWindowTitle(u"マーカーの編集"_qs);
+    setObjectName(u"MarkEditDlg"_s);
+    setWindowTitle(u"マーカーの編集"_s);
     std::vector<std::string> parts = SplitText(entry, ':');
     parts.resize(2);
     const TColor colour = parts[1].empty() ? clNone : StringToColor(parts[1]);
 
     auto* rows = new QGridLayout(this);
-    auto* label = new QLabel(u"４文字コードプレフィックス(&P):"_qs);
+    auto* label = new QLabel(u"４文字コードプレフィックス(&P):"_s);
     rows->addWidget(label, 0, 0);
     auto* letters = new QHBoxLayout;
     for (std::size_t i = 0; i < letters_.size(); ++i) {
       QLineEdit*& edit = letters_[i] = new QLineEdit;
-      edit->setObjectName(u"Ed%1"_qs.arg(i + 1));
+      edit->setObjectName(u"Ed%1"_s.arg(i + 1));
       edit->setAlignment(Qt::AlignCenter);
       edit->setMaxLength(1);
       edit->setFixedWidth(28);
       edit->setAttribute(Qt::WA_InputMethodEnabled, false);
       // What divides the stored words can't be part of one.
-      edit->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[A-Za-z0-9_]"_qs), edit));
-      edit->setText(i < parts[0].size() ? QString(QLatin1Char(parts[0][i])).toUpper() : u"_"_qs);
+      edit->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[A-Za-z0-9_]"_s), edit));
+      edit->setText(i < parts[0].size() ? QString(QLatin1Char(parts[0][i])).toUpper() : u"_"_s);
       connect(edit, &QLineEdit::textEdited, this, [this, i, edit](const QString& text) {
         edit->setText(text.toUpper());
         if (text.isEmpty()) return;
@@ -49,13 +49,13 @@ class MarkerDialog : public QDialog {
     label->setBuddy(letters_[0]);
     rows->addLayout(letters, 0, 1);
 
-    rows->addWidget(new QLabel(u"前景色:"_qs), 1, 0);
+    rows->addWidget(new QLabel(u"前景色:"_s), 1, 0);
     auto* colours = new QHBoxLayout;
     picker_ = new TColorPickerButton([&dataModule](TColor& colour, bool other, QWidget* owner) {
       return dataModule.ExecuteColorDialog(colour, other, owner);
     });
-    picker_->setObjectName(u"FrontColorPicker"_qs);
-    auto* none = new QPushButton(u"なし"_qs);
+    picker_->setObjectName(u"FrontColorPicker"_s);
+    auto* none = new QPushButton(u"なし"_s);
     none->setAutoDefault(false);
     picker_->SetSelectionColor(colour);
     colours->addWidget(picker_);
@@ -66,9 +66,9 @@ class MarkerDialog : public QDialog {
 
     auto* buttons = new QHBoxLayout;
     buttons->addStretch();
-    ok_ = new QPushButton(u"OK"_qs);
+    ok_ = new QPushButton(u"OK"_s);
     ok_->setDefault(true);
-    auto* cancel = new QPushButton(u"ｷｬﾝｾﾙ"_qs);
+    auto* cancel = new QPushButton(u"ｷｬﾝｾﾙ"_s);
     buttons->addWidget(ok_);
     buttons->addWidget(cancel);
     rows->addLayout(buttons, 2, 0, 1, 2);

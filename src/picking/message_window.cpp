@@ -71,7 +71,7 @@ MessageWindow::MessageWindow(Workbench& workbench, PickingPanel& panel, FileHist
                   .button = "MSGBtn",
                   .kind = PickingList::Message,
                   .pick = "CursorWordMessagePicking1",
-                  .caption = u"MSG"_qs,
+                  .caption = u"MSG"_s,
                   .widget = page_,
                   .list = [this]() -> TFindPickingFilterBase* { return List(); },
                   .onDoubleClick =
@@ -232,7 +232,7 @@ void MessageWindow::SelectTag(int direction) {
 void MessageWindow::SelectNextError() {
   ErrorsMissed.clear();
   if (TagJumpAtError && TagJumpAtError(List()->NextRow(), false)) return;
-  Tell(ErrorsMissed.isEmpty() ? u"次のエラーはありません。"_qs : ErrorsMissed, u"エラー検索");
+  Tell(ErrorsMissed.isEmpty() ? u"次のエラーはありません。"_s : ErrorsMissed, u"エラー検索");
   View().setFocus();
 }
 
@@ -294,29 +294,29 @@ void MessageWindow::ShowMenu(VirtualList& view, QPoint position) {
   TMessageList* list = List();
   const bool any = list && list->TotalCount() > 0, selected = any && view.SelectedRow() >= 0;
   QMenu menu;
-  AddItem(menu, u"タグジャンプ(&G)"_qs, selected, [this] { OpenSelected(); });
-  AddItem(menu, u"前のタグを選択(&I)"_qs, any, [this] { SelectTag(-1); });
-  AddItem(menu, u"次のタグを選択(&T)"_qs, any, [this] { SelectTag(1); });
-  AddItem(menu, u"次のエラーを選択(&E)"_qs, any, [this] { SelectNextError(); });
+  AddItem(menu, u"タグジャンプ(&G)"_s, selected, [this] { OpenSelected(); });
+  AddItem(menu, u"前のタグを選択(&I)"_s, any, [this] { SelectTag(-1); });
+  AddItem(menu, u"次のタグを選択(&T)"_s, any, [this] { SelectTag(1); });
+  AddItem(menu, u"次のエラーを選択(&E)"_s, any, [this] { SelectNextError(); });
   menu.addSeparator();
-  AddItem(menu, u"コピー(&C)"_qs, selected, [this] { CopySelected(); });
+  AddItem(menu, u"コピー(&C)"_s, selected, [this] { CopySelected(); });
   if (selected || view.FocusedRow() >= 0)
-    AddItem(menu, u"選択を解除(&S)"_qs, true,
+    AddItem(menu, u"選択を解除(&S)"_s, true,
             [&view, selected] { selected ? view.SelectRows({}) : view.SetFocusedRow(-1); });
-  AddItem(menu, u"メッセージ全文をコピー(&A)"_qs, any, [list] { CopyText(list->GetAllText(), false); });
+  AddItem(menu, u"メッセージ全文をコピー(&A)"_s, any, [list] { CopyText(list->GetAllText(), false); });
   if (!historyMode_) {
-    AddItem(menu, u"カットバッファの内容を転送(&P)"_qs, ClipboardMayHaveText(), [this] { Paste(); });
-    AddItem(menu, u"メッセージ全文を消去(&D)"_qs, any, [this] { Live.ClearMessages(); });
+    AddItem(menu, u"カットバッファの内容を転送(&P)"_s, ClipboardMayHaveText(), [this] { Paste(); });
+    AddItem(menu, u"メッセージ全文を消去(&D)"_s, any, [this] { Live.ClearMessages(); });
   }
   menu.addSeparator();
-  AddItem(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { panel_.ShowFilterBar(); });
-  AddItem(menu, u"別ウィンドウで開く(&W)"_qs, list && !BufferName().empty(), [this] { OpenAsDocument(); });
-  AddSwitch(menu, u"履歴バッファリングモード"_qs, historyMode_, [this] { SetHistoryMode(!historyMode_); });
+  AddItem(menu, u"ピッキングフィルタ(&P)"_s, true, [this] { panel_.ShowFilterBar(); });
+  AddItem(menu, u"別ウィンドウで開く(&W)"_s, list && !BufferName().empty(), [this] { OpenAsDocument(); });
+  AddSwitch(menu, u"履歴バッファリングモード"_s, historyMode_, [this] { SetHistoryMode(!historyMode_); });
   if (historyMode_)
-    AddItem(menu, u"この履歴を削除(&X)"_qs, !historyName_.empty(), [this] { RemoveStored(historyName_); });
+    AddItem(menu, u"この履歴を削除(&X)"_s, !historyName_.empty(), [this] { RemoveStored(historyName_); });
   else
-    AddItem(menu, u"履歴に登録(&H)..."_qs, any, [this] { Register(); });
-  AddItem(menu, u"リロード(&R)"_qs, any, [list] { list->Update(); });
+    AddItem(menu, u"履歴に登録(&H)..."_s, any, [this] { Register(); });
+  AddItem(menu, u"リロード(&R)"_s, any, [list] { list->Update(); });
   menu.exec(position);
 }
 
@@ -324,7 +324,7 @@ void MessageWindow::ShowMenu(VirtualList& view, QPoint position) {
 
 void MessageWindow::BuildHistory(QWidget& page) {
   historyPage_ = new QWidget;
-  historyPage_->setObjectName(u"MessageHistoryTabControl"_qs);
+  historyPage_->setObjectName(u"MessageHistoryTabControl"_s);
   auto* rows = new QVBoxLayout(historyPage_);
   rows->setContentsMargins({});
   rows->setSpacing(0);
@@ -334,7 +334,7 @@ void MessageWindow::BuildHistory(QWidget& page) {
   tabs_->setDrawBase(false);
   tabs_->setUsesScrollButtons(true);
   tabs_->setContextMenuPolicy(Qt::CustomContextMenu);
-  tabs_->addTab(u"なし"_qs);
+  tabs_->addTab(u"なし"_s);
   historyView_ = NewView("MessageHistoryListView");
   rows->addWidget(tabs_);
   rows->addWidget(historyView_, 1);
@@ -394,7 +394,7 @@ void MessageWindow::UpdateTabs() {
     const QSignalBlocker quiet(tabs_);
     while (tabs_->count() > 0) tabs_->removeTab(0);
     for (const std::string& name : names) tabs_->addTab(TabCaption(name));
-    if (names.empty()) tabs_->addTab(u"なし"_qs);
+    if (names.empty()) tabs_->addTab(u"なし"_s);
     tabs_->setCurrentIndex(0);
   }
   ShowTab(0);
@@ -457,13 +457,12 @@ void MessageWindow::ShowTabMenu(QPoint position) {
   const int tab = historyName_.empty() ? -1 : tabs_->tabAt(position);
   QMenu menu;
   if (tab >= 0) {
-    AddItem(menu, tabs_->tabText(tab) + u" をアクティブに設定(&A)"_qs, true,
-            [=, this] { tabs_->setCurrentIndex(tab); });
-    AddItem(menu, u"削除(&D)"_qs, true, [=, this] { RemoveStored(history_.Tree().MessageNames()[tab]); });
-    AddItem(menu, u"表題の変更(&M)..."_qs, true, [=, this] { RenameTab(tab); });
+    AddItem(menu, tabs_->tabText(tab) + u" をアクティブに設定(&A)"_s, true, [=, this] { tabs_->setCurrentIndex(tab); });
+    AddItem(menu, u"削除(&D)"_s, true, [=, this] { RemoveStored(history_.Tree().MessageNames()[tab]); });
+    AddItem(menu, u"表題の変更(&M)..."_s, true, [=, this] { RenameTab(tab); });
   }
   if (!historyName_.empty()) {
-    QMenu* choose = menu.addMenu(u"選択(&S)"_qs);
+    QMenu* choose = menu.addMenu(u"選択(&S)"_s);
     for (int i = 0; i < tabs_->count(); ++i)
       AddSwitch(*choose, tabs_->tabText(i), i == tabs_->currentIndex(), [=, this] { tabs_->setCurrentIndex(i); });
   }

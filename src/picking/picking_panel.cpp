@@ -23,7 +23,7 @@ namespace vexlor {
 
 PickingPanel::PickingPanel(Workbench& workbench) : workbench_(workbench) {
   panel_ = new QWidget;
-  panel_->setObjectName(u"PickingClientPanel"_qs);
+  panel_->setObjectName(u"PickingClientPanel"_s);
   auto* rows = new QVBoxLayout(panel_);
   rows->setContentsMargins({});
   rows->setSpacing(0);
@@ -41,7 +41,7 @@ PickingPanel::PickingPanel(Workbench& workbench) : workbench_(workbench) {
     ShowFilterBar();
   });
   filterButton_ = new TShineSpeedButton;
-  filterButton_->setObjectName(u"PickingFilterBtn"_qs);
+  filterButton_->setObjectName(u"PickingFilterBtn"_s);
   filterButton_->SetGlyph(MenuImages::Get().Icon(find.ImageIndex()));
   filterButton_->setToolTip(HintText(find.ShortHint()));
   filterButton_->setFixedHeight(20);

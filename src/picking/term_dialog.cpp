@@ -23,20 +23,20 @@ std::string ColumnWidth(int column) {
 }  // namespace
 
 TermDialog::TermDialog(TodoWindow& window, QWidget& parent) : QDialog(&parent), window_(window) {
-  setObjectName(u"TermImportFilterDlg"_qs);
-  setWindowTitle(u"TERM から復元"_qs);
+  setObjectName(u"TermImportFilterDlg"_s);
+  setWindowTitle(u"TERM から復元"_s);
   setAttribute(Qt::WA_DeleteOnClose);
   setMinimumSize(357, 124);
   setSizeGripEnabled(true);
   auto* rows = new QVBoxLayout(this);
-  rows->addWidget(new QLabel(u"リストから抽出したい終端子を選択してください:"_qs));
+  rows->addWidget(new QLabel(u"リストから抽出したい終端子を選択してください:"_s));
 
   auto* frame = new QFrame;
   frame->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
   auto* inside = new QVBoxLayout(frame);
   inside->setContentsMargins({});
   inside->setSpacing(0);
-  view_ = new AnchorView(window, AnchorKind::Term, u"TermListView"_qs, u"やり終えたこと"_qs);
+  view_ = new AnchorView(window, AnchorKind::Term, u"TermListView"_s, u"やり終えたこと"_s);
   // It looks like the lists of the main window.
   if (const VirtualList* other = window.Lists.List(AnchorKind::Todo).GetListView()) view_->List.setFont(other->font());
   view_->List.OnOpen = [this] {
@@ -52,11 +52,11 @@ TermDialog::TermDialog(TodoWindow& window, QWidget& parent) : QDialog(&parent), 
   rows->addWidget(frame, 1);
 
   auto* buttons = new QHBoxLayout;
-  auto* find = new QPushButton(u"ピッキングフィルタ(&P)"_qs);
-  todo_ = new QPushButton(u"TODOに復元(&T)"_qs);
-  mark_ = new QPushButton(u"マーカーに復元(&M)"_qs);
+  auto* find = new QPushButton(u"ピッキングフィルタ(&P)"_s);
+  todo_ = new QPushButton(u"TODOに復元(&T)"_s);
+  mark_ = new QPushButton(u"マーカーに復元(&M)"_s);
   auto* words = new QToolButton;
-  words->setObjectName(u"MarkListSB"_qs);
+  words->setObjectName(u"MarkListSB"_s);
   words->setArrowType(Qt::DownArrow);
   words->setAutoRaise(true);
   buttons->addWidget(find);

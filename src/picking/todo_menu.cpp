@@ -40,7 +40,7 @@ void TodoWindow::AddBookmarks(QMenu& menu, AnchorKind kind) {
   };
   const TTodoAnchor& anchor = *Lists.Selected(kind)[0];
   for (int i = 0; i < 10; ++i) {
-    QAction* item = AddItem(menu, u"しおり &%1 に設定"_qs.arg(i), true, [=, this] {
+    QAction* item = AddItem(menu, u"しおり &%1 に設定"_s.arg(i), true, [=, this] {
       for (const TTodoAnchor* each : Lists.Selected(kind)) each->owner.Document().PutRowMark(rowOf(*each), i);
     });
     const int bookmark = anchor.owner.Document().GetRowMarkIndex(i);
@@ -62,8 +62,8 @@ void TodoWindow::AddFilter(QMenu& menu) {
     all.insert(code);
   }
   menu.addSeparator();
-  AddItem(menu, u"すべて有効(&E)"_qs, true, [this] { Exclude({}); });
-  AddItem(menu, u"すべて無効(&D)"_qs, true, [this, all] { Exclude(all); });
+  AddItem(menu, u"すべて有効(&E)"_s, true, [this] { Exclude({}); });
+  AddItem(menu, u"すべて無効(&D)"_s, true, [this, all] { Exclude(all); });
 }
 
 void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
@@ -73,21 +73,21 @@ void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
   const bool any = !selected.empty(), one = selected.size() == 1, changes = any && !stopped_;
 
   QMenu menu;
-  menu.setDefaultAction(AddItem(menu, u"移動(&G)\tEnter"_qs, one, [=, this] { OpenSelected(kind); }));
-  if (!heading) AddItem(menu, u"削除(&D)\tDelete"_qs, changes, [=, this] { Delete(kind); });
-  AddItem(menu, u"前のアクティブ(&P)\tR"_qs, true, [&] { MoveActive(view, true); });
-  AddItem(menu, u"次のアクティブ(&N)\tF"_qs, true, [&] { MoveActive(view, false); });
+  menu.setDefaultAction(AddItem(menu, u"移動(&G)\tEnter"_s, one, [=, this] { OpenSelected(kind); }));
+  if (!heading) AddItem(menu, u"削除(&D)\tDelete"_s, changes, [=, this] { Delete(kind); });
+  AddItem(menu, u"前のアクティブ(&P)\tR"_s, true, [&] { MoveActive(view, true); });
+  AddItem(menu, u"次のアクティブ(&N)\tF"_s, true, [&] { MoveActive(view, false); });
   menu.addSeparator();
   if (!heading && any) {
-    QMenu* words = menu.addMenu(marker ? u"マーカーヘッダの切替(&M)"_qs : u"マーカーへ移動(&M)"_qs);
+    QMenu* words = menu.addMenu(marker ? u"マーカーヘッダの切替(&M)"_s : u"マーカーへ移動(&M)"_s);
     words->setEnabled(changes);
     AddMarkWords(*words, marker ? selected[0]->mark.code : Lists.Rules().primary,
                  [=, this](MarkCode word) { ChangeWords(kind, word); });
   }
-  if (marker && any) AddItem(menu, u"TODOへ移動(&T)"_qs, changes, [=, this] { ChangeWords(kind, TodoCode); });
-  if (heading && one) AddItem(menu, u"マークする(&M)"_qs, changes, [this] { MarkHeading(); });
+  if (marker && any) AddItem(menu, u"TODOへ移動(&T)"_s, changes, [=, this] { ChangeWords(kind, TodoCode); });
+  if (heading && one) AddItem(menu, u"マークする(&M)"_s, changes, [this] { MarkHeading(); });
   if (heading && one && OnMarkChart)
-    AddItem(menu, u"チャートマーキング(&O)"_qs, changes, [this] {
+    AddItem(menu, u"チャートマーキング(&O)"_s, changes, [this] {
       const AnchorLists::Anchors headings = Lists.Selected(AnchorKind::Header);
       if (headings.size() != 1) return;
       const std::string text = Trim(headings[0]->mark.text);
@@ -95,16 +95,16 @@ void TodoWindow::ShowMenu(AnchorView& view, QPoint position) {
       Lists.GoTo(*headings[0]);
       if (Lists.MayChange(document)) OnMarkChart(document, text);
     });
-  AddItem(menu, u"テキストとしてコピー(&C)\tCtrl+C"_qs, any, [=, this] { CopyTexts(kind); });
-  if (!heading) AddItem(menu, u"プレフィックス(&P)..."_qs, changes, [=, this] { ChangePrefix(kind); });
-  if (one) AddBookmarks(*menu.addMenu(u"しおりに設定(&I)"_qs), kind);
+  AddItem(menu, u"テキストとしてコピー(&C)\tCtrl+C"_s, any, [=, this] { CopyTexts(kind); });
+  if (!heading) AddItem(menu, u"プレフィックス(&P)..."_s, changes, [=, this] { ChangePrefix(kind); });
+  if (one) AddBookmarks(*menu.addMenu(u"しおりに設定(&I)"_s), kind);
   menu.addSeparator();
-  if (!heading) AddItem(menu, u"TERMから復元(&R)..."_qs, !stopped_, [this] { ShowTerms(); });
-  AddItem(menu, u"ピッキングフィルタ(&P)"_qs, true, [this] { panel_.ShowFilterBar(); });
-  if (marker) AddFilter(*menu.addMenu(u"マーカーフィルター(&F)"_qs));
+  if (!heading) AddItem(menu, u"TERMから復元(&R)..."_s, !stopped_, [this] { ShowTerms(); });
+  AddItem(menu, u"ピッキングフィルタ(&P)"_s, true, [this] { panel_.ShowFilterBar(); });
+  if (marker) AddFilter(*menu.addMenu(u"マーカーフィルター(&F)"_s));
   menu.addSeparator();
   if (!heading)
-    AddSwitch(menu, u"ヘッダを表示(&H)"_qs, showMarkWord_, [this] {
+    AddSwitch(menu, u"ヘッダを表示(&H)"_s, showMarkWord_, [this] {
       showMarkWord_ = !showMarkWord_;
       SortShown();
     });
@@ -119,18 +119,18 @@ void TodoWindow::AddListSwitches(QMenu& menu) {
       SortShown();
     });
   };
-  addFlip(u"現行を強調表示(&B)"_qs, Lists.ActiveBold);
-  addFlip(u"モジュールパスを表示(&U)"_qs, Lists.ShowModulePath);
-  AddSwitch(menu, u"自動走査モード(&A)"_qs, followCaret_, [this] {
+  addFlip(u"現行を強調表示(&B)"_s, Lists.ActiveBold);
+  addFlip(u"モジュールパスを表示(&U)"_s, Lists.ShowModulePath);
+  AddSwitch(menu, u"自動走査モード(&A)"_s, followCaret_, [this] {
     followCaret_ = !followCaret_;
     FollowCaret();
   });
-  AddSwitch(menu, u"自動解析を一時停止(&S)"_qs, stopped_, [this] {
+  AddSwitch(menu, u"自動解析を一時停止(&S)"_s, stopped_, [this] {
     stopped_ = !stopped_;
     if (terms_) terms_->EnableRestoreButtons(!stopped_);
     if (!stopped_) Lists.RecognizeAll();
   });
-  AddItem(menu, u"再解析(&E)"_qs, true, [this] { Lists.RecognizeAll(); });
+  AddItem(menu, u"再解析(&E)"_s, true, [this] { Lists.RecognizeAll(); });
 }
 
 void TodoWindow::ChangeWords(AnchorKind kind, MarkCode word) {

@@ -24,27 +24,27 @@ namespace vexlor {
 
 TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
     : Lists(workbench.documents), workbench_(workbench), panel_(panel) {
-  AddPage(new AnchorView(*this, AnchorKind::Todo, u"TodoListView"_qs, u"すべきこと"_qs),
+  AddPage(new AnchorView(*this, AnchorKind::Todo, u"TodoListView"_s, u"すべきこと"_s),
           &RecognitionOptions::RecognizeTodo,
           {.command = "WindowTodo1",
            .button = "TODOBtn",
            .kind = PickingList::Todo,
            .pick = "CursorWordTodoPicking1",
-           .caption = u"TODO"_qs});
-  AddPage(new AnchorView(*this, AnchorKind::Marker, u"MarkListView"_qs, u"マーカー"_qs),
+           .caption = u"TODO"_s});
+  AddPage(new AnchorView(*this, AnchorKind::Marker, u"MarkListView"_s, u"マーカー"_s),
           &RecognitionOptions::RecognizeMarker,
           {.command = "WindowMark1",
            .button = "MARKBtn",
            .kind = PickingList::Mark,
            .pick = "CursorWordMarkPicking1",
-           .caption = u"MARK"_qs});
-  AddPage(new AnchorView(*this, AnchorKind::Header, u"HeaderListView"_qs, u"ワードヘッダ"_qs),
+           .caption = u"MARK"_s});
+  AddPage(new AnchorView(*this, AnchorKind::Header, u"HeaderListView"_s, u"ワードヘッダ"_s),
           &RecognitionOptions::RecognizeWordHeader,
           {.command = "WindowHeader1",
            .button = "HEADERBtn",
            .kind = PickingList::Header,
            .pick = "CursorWordHeaderPicking1",
-           .caption = u"HEAD"_qs});
+           .caption = u"HEAD"_s});
 
   BindTodoCommands();
   workbench_.settings.OnReplace([this] { Lists.StopRecognizing(); });

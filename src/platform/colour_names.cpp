@@ -80,7 +80,7 @@ TColor StringToColor(std::string_view text) {
   if (number.startsWith(u'$')) {
     number.remove(0, 1);
     base = 16;
-  } else if (number.startsWith(u"0x"_qs, Qt::CaseInsensitive)) {
+  } else if (number.startsWith(u"0x"_s, Qt::CaseInsensitive)) {
     base = 16;
   }
   bool valid;

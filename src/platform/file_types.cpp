@@ -16,40 +16,40 @@ QString DataFolder() {
 
 // Types that the desktop doesn't know get a name of their own, always the same.
 QString OwnTypeOf(const QString& extension) {
-  return u"application/x-"_qs + extension.mid(1).toLower();
+  return u"application/x-"_s + extension.mid(1).toLower();
 }
 
 QString TypeOf(const QString& extension) {
-  const QMimeType type = QMimeDatabase().mimeTypeForFile(u"a"_qs + extension, QMimeDatabase::MatchExtension);
+  const QMimeType type = QMimeDatabase().mimeTypeForFile(u"a"_s + extension, QMimeDatabase::MatchExtension);
   return type.isDefault() ? OwnTypeOf(extension) : type.name();
 }
 
 QString TypesFolder() {
-  return DataFolder() + u"/mime"_qs;
+  return DataFolder() + u"/mime"_s;
 }
 QString DescriptionOf(const QString& extension) {
-  return TypesFolder() + u"/packages/vexlor"_qs + extension + u".xml"_qs;
+  return TypesFolder() + u"/packages/vexlor"_s + extension + u".xml"_s;
 }
 bool UpdateTypes() {
-  return QProcess::execute(u"update-mime-database"_qs, {TypesFolder()}) == 0;
+  return QProcess::execute(u"update-mime-database"_s, {TypesFolder()}) == 0;
 }
 
 // Tells the desktop of a type that it doesn't know yet: a kind of text, so that other editors stay on offer.
 bool DescribeType(const QString& extension, const QString& description) {
-  QDir().mkpath(TypesFolder() + u"/packages"_qs);
+  QDir().mkpath(TypesFolder() + u"/packages"_s);
   const QString text =
       u"<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
       u"<mime-info xmlns=\"http://www.freedesktop.org/standards/shared-mime-info\">\n"
       u"  <mime-type type=\"%1\">\n    <comment>%2</comment>\n    <sub-class-of type=\"text/plain\"/>\n"
       u"    <glob pattern=\"*%3\"/>\n  </mime-type>\n"
-      u"</mime-info>\n"_qs.arg(OwnTypeOf(extension).toHtmlEscaped(), description.toHtmlEscaped(),
-                               extension.toHtmlEscaped());
+      u"</mime-info>\n"_s.arg(OwnTypeOf(extension).toHtmlEscaped(), description.toHtmlEscaped(),
+                              extension.toHtmlEscaped());
   QSaveFile file(DescriptionOf(extension));
   return file.open(QIODevice::WriteOnly) && file.write(text.toUtf8()) >= 0 && file.commit();
 }
 
-const QString firstChoices = u"[Default Applications]"_qs;
-const QString offered = u"[Added Associations]"_qs;
+const QString firstChoices = u"[Default Applications]"_s;
+const QString offered = u"[Added Associations]"_s;
 
 // The user's list of programs for each type: "type=first.desktop;second.desktop;" in two sections, among lines that
 // stay as they are. A desktop takes a first choice only when it is among those that are offered.
@@ -112,7 +112,7 @@ class ProgramsOfTypes {
 
  private:
   static QString FileName() {
-    return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + u"/mimeapps.list"_qs;
+    return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + u"/mimeapps.list"_s;
   }
 
   QStringList ProgramsIn(int line) const {
@@ -135,10 +135,10 @@ class ProgramsOfTypes {
 };
 
 QString EntryName(std::string_view progId) {
-  return ToUnicode(progId) + u".desktop"_qs;
+  return ToUnicode(progId) + u".desktop"_s;
 }
 QString EntriesFolder() {
-  return DataFolder() + u"/applications/"_qs;
+  return DataFolder() + u"/applications/"_s;
 }
 
 }  // namespace
@@ -202,7 +202,7 @@ bool ForgetFileTypes(const std::vector<std::string>& progIds) {
       }
     QFile::remove(EntriesFolder() + EntryName(progId));
   }
-  const QDir descriptions(TypesFolder() + u"/packages"_qs, u"vexlor.*.xml"_qs);
+  const QDir descriptions(TypesFolder() + u"/packages"_s, u"vexlor.*.xml"_s);
   for (const QFileInfo& description : descriptions.entryInfoList(QDir::Files)) QFile::remove(description.filePath());
   if (descriptions.exists()) UpdateTypes();
   return !changed || programs.Save();

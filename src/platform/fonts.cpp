@@ -13,11 +13,11 @@ QString InstalledFamily(const std::string& name, bool fixedPitch) {
 
   const QString wanted = ToUnicode(name);
   if (!wanted.isEmpty() && QFontDatabase::hasFamily(wanted)) return place->second = wanted;
-  static const QStringList fixed = {u"Ricty Diminished"_qs, u"ＭＳ ゴシック"_qs, u"MS Gothic"_qs,
-                                    u"IPAGothic"_qs,        u"IPAゴシック"_qs,   u"TakaoGothic"_qs,
-                                    u"VL Gothic"_qs,        u"VL ゴシック"_qs,   u"Noto Sans Mono CJK JP"_qs};
-  static const QStringList proportional = {u"Meiryo UI"_qs,  u"BIZ UDPゴシック"_qs, u"Noto Sans CJK JP"_qs,
-                                           u"IPAPGothic"_qs, u"TakaoPGothic"_qs,    u"VL PGothic"_qs};
+  static const QStringList fixed = {u"Ricty Diminished"_s, u"ＭＳ ゴシック"_s, u"MS Gothic"_s,
+                                    u"IPAGothic"_s,        u"IPAゴシック"_s,   u"TakaoGothic"_s,
+                                    u"VL Gothic"_s,        u"VL ゴシック"_s,   u"Noto Sans Mono CJK JP"_s};
+  static const QStringList proportional = {u"Meiryo UI"_s,  u"BIZ UDPゴシック"_s, u"Noto Sans CJK JP"_s,
+                                           u"IPAPGothic"_s, u"TakaoPGothic"_s,    u"VL PGothic"_s};
   for (const QString& family : fixedPitch ? fixed : proportional)
     if (QFontDatabase::hasFamily(family)) return place->second = family;
   return place->second =

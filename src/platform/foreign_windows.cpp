@@ -72,7 +72,7 @@ class Desktop {
 bool IsStartedBy(std::int64_t process, std::int64_t ancestor) {
   for (int depth = 0; process > 1 && depth < 64; ++depth) {
     if (process == ancestor) return true;
-    QFile file(QStringLiteral("/proc/%1/stat").arg(process));
+    QFile file(u"/proc/%1/stat"_s.arg(process));
     if (!file.open(QIODevice::ReadOnly)) return false;
     // The parent is the second word behind the name, which may hold anything.
     const QByteArray text = file.readAll();

@@ -93,7 +93,7 @@ void HandleTable::Remove(const void* object) {
 }
 
 void HandleTable::RaiseInvalid(uint32_t handle) {
-  throw EInvalidHandle(FromUnicode(u"ハンドル %1 は、無効です。"_qs.arg(handle)));
+  throw EInvalidHandle(FromUnicode(u"ハンドル %1 は、無効です。"_s.arg(handle)));
 }
 
 HandleTable& Handles() {

@@ -34,7 +34,7 @@ std::string MakeInstanceFolder() {
 
 // The time at which the process started, in the kernel's ticks; 0 when there is no such process.
 quint64 StartTimeOf(int process) {
-  QFile file(QStringLiteral("/proc/%1/stat").arg(process));
+  QFile file(u"/proc/%1/stat"_s.arg(process));
   if (!file.open(QIODevice::ReadOnly)) return 0;
   QByteArray stat = file.readAll();
   // The second field, the program's name, stands in brackets and may hold blanks; the time is field 22.
@@ -58,7 +58,7 @@ std::string Received(const QByteArray& text) {
 void Write(const Instance& instance) {
   if (InstanceFolder().empty()) return;
   QString name = QString::fromStdString(RecordFile(instance.process));
-  QFile file(name + QStringLiteral(".new"));
+  QFile file(name + u".new"_s);
   if (!file.open(QIODevice::WriteOnly)) return;
   QDataStream out(&file);
   out << RecordFormat << qint32(instance.process) << quint64(instance.startTime) << quint32(instance.kind)

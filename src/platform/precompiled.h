@@ -18,3 +18,5 @@
 #include <QtCore/QtCore>
 #include <QtGui/QtGui>
 #include <QtWidgets/QtWidgets>
+
+using namespace Qt::StringLiterals;

@@ -147,11 +147,11 @@ QString Reason(int error) {
   switch (error) {
     case ENOSPC:
     case EDQUOT:
-      return u"ディスクの空き容量が足りません。"_qs;
+      return u"ディスクの空き容量が足りません。"_s;
     case EACCES:
     case EPERM:
     case EROFS:
-      return u"書き込みが許可されていません。"_qs;
+      return u"書き込みが許可されていません。"_s;
     default:
       return qt_error_string(error);
   }
@@ -177,7 +177,7 @@ SafeFile::SafeFile(std::string_view fileName) : name_(fileName), target_(BehindL
   }
   if (file_ < 0)
     throw EFCreateError(FromUnicode(u"ファイル 『") + name_ +
-                        FromUnicode(u"』 を作成できません。"_qs + (error ? u"\n"_qs + Reason(error) : QString())));
+                        FromUnicode(u"』 を作成できません。"_s + (error ? u"\n"_s + Reason(error) : QString())));
 }
 
 SafeFile::~SafeFile() {
@@ -199,7 +199,7 @@ void SafeFile::Discard() {
 
 void SafeFile::Fail(int error, const QString& more) const {
   throw EWriteError(FromUnicode(u"ファイル 『") + name_ +
-                    FromUnicode(u"』 に書き込めません。\n"_qs + Reason(error) + more));
+                    FromUnicode(u"』 に書き込めません。\n"_s + Reason(error) + more));
 }
 
 void SafeFile::Write(std::string_view bytes) {
@@ -312,7 +312,7 @@ void SafeFile::ReplaceInPlace() {
   } else if (!error) {
     error = CopyContent(file_, target.number);
     if (error && CopyContent(kept.number, target.number) != 0)
-      Fail(error, u"\n元の内容は次のファイルにあります。\n"_qs + ToUnicode(FromUtf8(keptName)));
+      Fail(error, u"\n元の内容は次のファイルにあります。\n"_s + ToUnicode(FromUtf8(keptName)));
   }
   unlink(keptName.c_str());
   if (error) Fail(error);

@@ -23,21 +23,21 @@ bool Exists(const std::string& path) {
 }
 
 bool IsUrl(std::string_view text) {
-  static const QRegularExpression scheme(u"^[A-Za-z][A-Za-z0-9+.-]+:"_qs);
+  static const QRegularExpression scheme(u"^[A-Za-z][A-Za-z0-9+.-]+:"_s);
   return !Exists(std::string(text)) && scheme.match(ToUnicode(text)).hasMatch();
 }
 
 // False when no file manager offers its service.
 bool AskFileManager(const QString& method, const std::string& path) {
-  const QString service = u"org.freedesktop.FileManager1"_qs;
+  const QString service = u"org.freedesktop.FileManager1"_s;
   QDBusConnection bus = QDBusConnection::sessionBus();
   if (!bus.isConnected()) return false;
   const QDBusReply<QStringList> running = bus.interface()->registeredServiceNames();
   const QDBusReply<QStringList> startable = bus.interface()->activatableServiceNames();
   if (!running.value().contains(service) && !startable.value().contains(service)) return false;
-  QDBusMessage call = QDBusMessage::createMethodCall(service, u"/org/freedesktop/FileManager1"_qs, service, method);
+  QDBusMessage call = QDBusMessage::createMethodCall(service, u"/org/freedesktop/FileManager1"_s, service, method);
   const std::string native = ToUtf8(path);
-  const QString url = u"file://"_qs + QString::fromLatin1(QByteArray::fromStdString(native).toPercentEncoding("/"));
+  const QString url = u"file://"_s + QString::fromLatin1(QByteArray::fromStdString(native).toPercentEncoding("/"));
   call << QStringList(url) << QString();
   return bus.send(call);
 }
@@ -55,7 +55,7 @@ std::int64_t StartAssociatedProgram(std::string_view file) {
   const std::string path = ExpandFileName(file);
   const QMimeType type = QMimeDatabase().mimeTypeForFile(ToUnicode(path));
   QProcess query;
-  query.start(u"xdg-mime"_qs, {u"query"_qs, u"default"_qs, type.name()});
+  query.start(u"xdg-mime"_s, {u"query"_s, u"default"_s, type.name()});
   if (!query.waitForFinished(1000)) return 0;
   const QString name = QString::fromUtf8(query.readAllStandardOutput()).trimmed();
   QFile entry(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, name));
@@ -64,9 +64,9 @@ std::int64_t StartAssociatedProgram(std::string_view file) {
   std::string command;
   bool inside = false;
   for (const QString& line : QString::fromUtf8(entry.readAll()).split(u'\n')) {
-    if (line.startsWith(u'[')) inside = line.trimmed() == u"[Desktop Entry]"_qs;
-    if (inside && line.startsWith(u"Exec="_qs)) command = FromUnicode(line.mid(5).trimmed());
-    if (inside && line.startsWith(u"Terminal=true"_qs)) return 0;
+    if (line.startsWith(u'[')) inside = line.trimmed() == u"[Desktop Entry]"_s;
+    if (inside && line.startsWith(u"Exec="_s)) command = FromUnicode(line.mid(5).trimmed());
+    if (inside && line.startsWith(u"Terminal=true"_s)) return 0;
   }
   std::vector<std::string> arguments;
   for (std::string& argument : SplitCommandLine(command)) {
@@ -81,14 +81,14 @@ std::int64_t StartAssociatedProgram(std::string_view file) {
 
 bool ShowInFileManager(std::string_view path) {
   const std::string full = ExpandFileName(path);
-  if (AskFileManager(u"ShowItems"_qs, full)) return true;
+  if (AskFileManager(u"ShowItems"_s, full)) return true;
   // Without such a service the folder is opened, and the file is not selected.
   const std::string folder = ExtractFileDir(full);
   return Exists(folder) && Open(folder, {});
 }
 
 bool ShowFileProperties(std::string_view path) {
-  return AskFileManager(u"ShowItemProperties"_qs, ExpandFileName(path));
+  return AskFileManager(u"ShowItemProperties"_s, ExpandFileName(path));
 }
 
 std::string GetSpecialFolderPath(int folder) {
@@ -110,7 +110,7 @@ std::string GetSpecialFolderPath(int folder) {
     case 0x28:
       return standard(QStandardPaths::HomeLocation);
     case 0x14:
-      return standard(QStandardPaths::GenericDataLocation, u"/fonts"_qs);
+      return standard(QStandardPaths::GenericDataLocation, u"/fonts"_s);
     case 0x1A:
       return standard(QStandardPaths::GenericConfigLocation);
     case 0x1C:
@@ -120,7 +120,7 @@ std::string GetSpecialFolderPath(int folder) {
     case 0x09:
       return standard(QStandardPaths::ApplicationsLocation);
     case 0x07:
-      return standard(QStandardPaths::GenericConfigLocation, u"/autostart"_qs);
+      return standard(QStandardPaths::GenericConfigLocation, u"/autostart"_s);
     default:
       return {};
   }

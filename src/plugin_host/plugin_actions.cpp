@@ -38,7 +38,7 @@ void CallBack(void (*procedure)(A*...), A*... arguments) {
 class TPluginAction : public TAction, public KnownByNumber {
  public:
   explicit TPluginAction(std::string name) : TAction(std::move(name)) {
-    SetCategory(QStringLiteral("プラグイン"));
+    SetCategory(u"プラグイン"_s);
     // Without one the command would be updated as one that nobody carries out.
     OnUpdate = [this](TAction&) { CallBack(UpdateProc, this); };
     OnExecute = [this] { CallBack(ExecuteProc, this); };

@@ -26,10 +26,10 @@ constexpr int kWidths[ColumnCount] = {190, 115, 50, 70, 230};
 
 QString KindNames(uint32_t filter) {
   QStringList names;
-  if (filter & pfWordHeader) names += u"ワードヘッダ"_qs;
-  if (filter & pfParser) names += u"パーサ"_qs;
-  if (filter & pfEventHandler) names += u"イベントハンドラ"_qs;
-  return names.isEmpty() ? u"(なし)"_qs : names.join(u", "_qs);
+  if (filter & pfWordHeader) names += u"ワードヘッダ"_s;
+  if (filter & pfParser) names += u"パーサ"_s;
+  if (filter & pfEventHandler) names += u"イベントハンドラ"_s;
+  return names.isEmpty() ? u"(なし)"_s : names.join(u", "_s);
 }
 
 class Item : public QTreeWidgetItem {
@@ -61,10 +61,10 @@ class TPluginDlg : public QDialog {
  public:
   TPluginDlg(QWidget* owner, const Plugins& plugins, TORVConfigElement& settings)
       : QDialog(owner), settings_(settings) {
-    setObjectName(u"PluginDlg"_qs);
-    setWindowTitle(u"プラグイン情報"_qs);
+    setObjectName(u"PluginDlg"_s);
+    setWindowTitle(u"プラグイン情報"_s);
     list_ = new QTreeWidget;
-    list_->setHeaderLabels({u"プラグイン"_qs, u"種類"_qs, u"Ver."_qs, u"作者"_qs, u"説明"_qs});
+    list_->setHeaderLabels({u"プラグイン"_s, u"種類"_s, u"Ver."_s, u"作者"_s, u"説明"_s});
     list_->setRootIsDecorated(false);
     list_->setUniformRowHeights(true);
     list_->setSelectionMode(QAbstractItemView::ExtendedSelection);
@@ -77,13 +77,13 @@ class TPluginDlg : public QDialog {
     list_->setSortingEnabled(true);
     list_->sortByColumn(Kinds, Qt::AscendingOrder);
 
-    settingBtn_ = new QPushButton(u"設定(&S)..."_qs);
-    errorBtn_ = new QPushButton(u"エラー(&E)..."_qs);
-    auto* const close = new QPushButton(u"閉じる(&X)"_qs);
+    settingBtn_ = new QPushButton(u"設定(&S)..."_s);
+    errorBtn_ = new QPushButton(u"エラー(&E)..."_s);
+    auto* const close = new QPushButton(u"閉じる(&X)"_s);
     auto* const description = new QLabel(
         u"打ち消し線が入っている項目は、現在無効化されているプラグインです。\n"
         u"有効化するプラグインにチェックしてください。\n"
-        u"有効／無効を切り替えた場合は、Vexlor 再起動後に適用されます。"_qs);
+        u"有効／無効を切り替えた場合は、Vexlor 再起動後に適用されます。"_s);
     description->setWordWrap(true);
     // Enter in the list opens the settings, so no button takes it.
     for (QPushButton* button : {settingBtn_, errorBtn_, close}) button->setAutoDefault(false);

@@ -7,13 +7,13 @@
 namespace vexlor {
 
 TFormStringsPrinterProgress::TFormStringsPrinterProgress(QWidget* owner, const QString& caption)
-    : QProgressDialog(caption, u"Cancel"_qs, 0, 100, owner) {
-  setWindowTitle(u"処理中..."_qs);
+    : QProgressDialog(caption, u"Cancel"_s, 0, 100, owner) {
+  setWindowTitle(u"処理中..."_s);
   setWindowModality(Qt::ApplicationModal);
   setMinimumDuration(200);
   setAutoReset(false);
   setAutoClose(false);
-  findChild<QPushButton*>()->setObjectName(u"Button1"_qs);
+  findChild<QPushButton*>()->setObjectName(u"Button1"_s);
   SetDialogFont(*this);
   setValue(0);
 }
@@ -85,23 +85,23 @@ class SheetArea : public QScrollArea {
 class TFormStringsPrinterPreview : public QDialog {
  public:
   TFormStringsPrinterPreview(TStringsPrinter& pages, QWidget* owner) : QDialog(owner), pages_(pages) {
-    setObjectName(u"FormStringsPrinterPreview"_qs);
-    setWindowTitle(u"Preview"_qs);
+    setObjectName(u"FormStringsPrinterPreview"_s);
+    setWindowTitle(u"Preview"_s);
     setWindowFlag(Qt::WindowMaximizeButtonHint);
     area_ = new SheetArea;
     sheet_ = new Sheet(pages, *area_);
-    sheet_->setObjectName(u"Image1"_qs);
+    sheet_->setObjectName(u"Image1"_s);
     area_->setWidget(sheet_);
     area_->setAlignment(Qt::AlignCenter);
     area_->setBackgroundRole(QPalette::Dark);
 
     auto* tools = new QHBoxLayout;
     label_ = new QLabel;
-    label_->setMinimumWidth(label_->fontMetrics().horizontalAdvance(u"1234 / 1234 "_qs));
+    label_->setMinimumWidth(label_->fontMetrics().horizontalAdvance(u"1234 / 1234 "_s));
     tools->addWidget(label_);
     int count = 0;
     const auto place = [&](QAbstractButton* button) {
-      button->setObjectName(u"SpeedButton%1"_qs.arg(++count));
+      button->setObjectName(u"SpeedButton%1"_s.arg(++count));
       tools->addWidget(button);
     };
     const auto add = [&](const QString& name, int key, auto page) {
@@ -113,20 +113,20 @@ class TFormStringsPrinterPreview : public QDialog {
       place(button);
       return button;
     };
-    first_ = add(u"first-page"_qs, Qt::Key_Home, [] { return 0; });
-    previous_ = add(u"back"_qs, Qt::Key_PageUp, [this] { return page_ - 1; });
-    next_ = add(u"forward"_qs, Qt::Key_PageDown, [this] { return page_ + 1; });
-    last_ = add(u"last-page"_qs, Qt::Key_End, [this] { return pages_.PageCount() - 1; });
+    first_ = add(u"first-page"_s, Qt::Key_Home, [] { return 0; });
+    previous_ = add(u"back"_s, Qt::Key_PageUp, [this] { return page_ - 1; });
+    next_ = add(u"forward"_s, Qt::Key_PageDown, [this] { return page_ + 1; });
+    last_ = add(u"last-page"_s, Qt::Key_End, [this] { return pages_.PageCount() - 1; });
     const auto addText = [&](const QString& text, auto press) {
       auto* button = new QPushButton(text);
       button->setAutoDefault(false);
       connect(button, &QPushButton::clicked, this, press);
       place(button);
     };
-    addText(u"高さに合わせる"_qs, [this] { SetPreviewMode(pmHeight); });
-    addText(u"幅に合わせる"_qs, [this] { SetPreviewMode(pmWidth); });
-    addText(u"100%"_qs, [this] { SetPreviewMode(pmHundred); });
-    addText(u"閉じる"_qs, [this] { close(); });
+    addText(u"高さに合わせる"_s, [this] { SetPreviewMode(pmHeight); });
+    addText(u"幅に合わせる"_s, [this] { SetPreviewMode(pmWidth); });
+    addText(u"100%"_s, [this] { SetPreviewMode(pmHundred); });
+    addText(u"閉じる"_s, [this] { close(); });
     tools->addStretch();
 
     auto* rows = new QVBoxLayout(this);
@@ -157,7 +157,7 @@ class TFormStringsPrinterPreview : public QDialog {
   void SetMetaFileIndex(int page) {
     const int count = pages_.PageCount();
     page_ = std::clamp(page, 0, count - 1);
-    label_->setText(u"%1 / %2"_qs.arg(page_ + 1, 3).arg(count, 3));
+    label_->setText(u"%1 / %2"_s.arg(page_ + 1, 3).arg(count, 3));
     first_->setEnabled(page_ > 0);
     previous_->setEnabled(page_ > 0);
     next_->setEnabled(page_ < count - 1);

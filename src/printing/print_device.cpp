@@ -147,15 +147,15 @@ bool PrintDevice::Write(TStringsPrinter& pages, const std::string& fileName,
 
 void PrintDevice::SetUp(QWidget* owner) {
   QDialog dialog(owner);
-  dialog.setObjectName(u"PrinterSetupDlg"_qs);
-  dialog.setWindowTitle(u"プリンターの設定"_qs);
+  dialog.setObjectName(u"PrinterSetupDlg"_s);
+  dialog.setWindowTitle(u"プリンターの設定"_s);
   auto* printers = new QComboBox;
   auto* sizes = new QComboBox;
-  auto* upright = new QRadioButton(u"縦(&V)"_qs);
-  auto* across = new QRadioButton(u"横(&L)"_qs);
+  auto* upright = new QRadioButton(u"縦(&V)"_s);
+  auto* across = new QRadioButton(u"横(&L)"_s);
   if (ServiceAnswers())
     for (const QString& name : QPrinterInfo::availablePrinterNames()) printers->addItem(name, name);
-  printers->addItem(u"PDF ファイル"_qs, QString());
+  printers->addItem(u"PDF ファイル"_s, QString());
   printers->setCurrentIndex(std::max(printers->findData(printer_), 0));
   (layout_.orientation() == QPageLayout::Landscape ? across : upright)->setChecked(true);
 
@@ -175,9 +175,9 @@ void PrintDevice::SetUp(QWidget* owner) {
   direction->addWidget(across);
   direction->addStretch();
   auto* rows = new QFormLayout(&dialog);
-  rows->addRow(u"プリンター(&N):"_qs, printers);
-  rows->addRow(u"用紙サイズ(&Z):"_qs, sizes);
-  rows->addRow(u"用紙の向き:"_qs, direction);
+  rows->addRow(u"プリンター(&N):"_s, printers);
+  rows->addRow(u"用紙サイズ(&Z):"_s, sizes);
+  rows->addRow(u"用紙の向き:"_s, direction);
   rows->addRow(MakeDialogButtons(dialog));
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);

@@ -38,8 +38,8 @@ class TPrintSetupDlg : public QDialog {
  public:
   TPrintSetupDlg(const std::string& fileName, const PrintActions& actions, QWidget* owner)
       : QDialog(owner), actions_(actions) {
-    setObjectName(u"PrintSetupDlg"_qs);
-    setWindowTitle(ToUnicode(ExtractFileName(fileName)) + u" - 印刷"_qs);
+    setObjectName(u"PrintSetupDlg"_s);
+    setWindowTitle(ToUnicode(ExtractFileName(fileName)) + u" - 印刷"_s);
     const PrintOptions usual(*NoSettings().Top());
     auto* groups = new QGridLayout;
     groups->addWidget(FontGroup(usual), 0, 0, 2, 1);
@@ -47,8 +47,8 @@ class TPrintSetupDlg : public QDialog {
     groups->addWidget(PageGroup(usual), 1, 1);
     groups->addWidget(MarginGroup(usual), 2, 0);
     groups->addWidget(ColumnGroup(usual), 2, 1);
-    groups->addWidget(HeaderGroup(u"ヘッダ"_qs, u"Header"_qs, usual.Header), 3, 0);
-    groups->addWidget(HeaderGroup(u"フッタ"_qs, u"Footer"_qs, usual.Footer), 3, 1);
+    groups->addWidget(HeaderGroup(u"ヘッダ"_s, u"Header"_s, usual.Header), 3, 0);
+    groups->addWidget(HeaderGroup(u"フッタ"_s, u"Footer"_s, usual.Footer), 3, 1);
     auto* rows = new QVBoxLayout(this);
     rows->addLayout(groups);
     rows->addLayout(Buttons());
@@ -113,7 +113,7 @@ class TPrintSetupDlg : public QDialog {
   }
 
   QWidget* FontGroup(const PrintOptions& usual) {
-    auto* group = new QGroupBox(u"文字"_qs);
+    auto* group = new QGroupBox(u"文字"_s);
     auto* rows = new QGridLayout(group);
     fontLabel_ = Named(new QLabel, "FontLb");
     fontLabel_->setMinimumWidth(180);
@@ -128,21 +128,21 @@ class TPrintSetupDlg : public QDialog {
     keep(usual.Font.Size, &TFont::Size);
     keep(usual.Font.Style, &TFont::Style);
     rows->addWidget(fontLabel_, 0, 0, 1, 2);
-    rows->addWidget(MakeButton(u"変更"_qs, "FontModifyBtn", [this] { ChooseFont(); }), 0, 2);
+    rows->addWidget(MakeButton(u"変更"_s, "FontModifyBtn", [this] { ChooseFont(); }), 0, 2);
 
-    fixed_ = fields_.Switch(usual.Font.Fixed, u"等幅"_qs);
-    auto* fixedLabel = new QLabel(u"文字間pt:"_qs);
+    fixed_ = fields_.Switch(usual.Font.Fixed, u"等幅"_s);
+    auto* fixedLabel = new QLabel(u"文字間pt:"_s);
     auto* fixedPoints = Named(fields_.Number(usual.Font.FixedPoints), "FixedEd");
     rows->addWidget(fixed_, 1, 0);
     rows->addWidget(fixedLabel, 1, 1, Qt::AlignRight);
     rows->addWidget(fixedPoints, 1, 2);
     Follow(fixed_, {fixedLabel, fixedPoints});
-    rows->addWidget(new QLabel(u"縁取りpt:"_qs), 2, 1, Qt::AlignRight);
+    rows->addWidget(new QLabel(u"縁取りpt:"_s), 2, 1, Qt::AlignRight);
     rows->addWidget(Named(fields_.Number(usual.Font.OutlinePoints), "OutlineEd"), 2, 2);
 
-    auto* colours = fields_.Switch(usual.Option.ColorPrint, u"カラー印刷"_qs);
-    auto* wallpaper = fields_.Switch(usual.Option.Background, u"壁紙表示"_qs);
-    auto* indicator = new QLabel(u"インジケータ色:"_qs);
+    auto* colours = fields_.Switch(usual.Option.ColorPrint, u"カラー印刷"_s);
+    auto* wallpaper = fields_.Switch(usual.Option.Background, u"壁紙表示"_s);
+    auto* indicator = new QLabel(u"インジケータ色:"_s);
     auto* picker = Named(new TColorPickerButton(actions_.ChooseColour), "IndicatorColorBtn");
     fields_.Add<TColor>(
         usual.Option.IndicatorColor, *picker, [picker] { return picker->SelectionColor(); },
@@ -152,7 +152,7 @@ class TPrintSetupDlg : public QDialog {
     rows->addWidget(indicator, 4, 1, Qt::AlignRight);
     rows->addWidget(picker, 4, 2);
     Follow(colours, {wallpaper, indicator, picker});
-    rows->addWidget(fields_.Switch(usual.Option.WordBreak, u"単語折り返し"_qs), 5, 0, 1, 3);
+    rows->addWidget(fields_.Switch(usual.Option.WordBreak, u"単語折り返し"_s), 5, 0, 1, 3);
     rows->setRowStretch(6, 1);
     return group;
   }
@@ -172,26 +172,26 @@ class TPrintSetupDlg : public QDialog {
   }
 
   QWidget* LineGroup(const PrintOptions& usual) {
-    auto* group = new QGroupBox(u"行番号設定"_qs);
+    auto* group = new QGroupBox(u"行番号設定"_s);
     auto* rows = new QGridLayout(group);
-    rows->addWidget(Named(fields_.Switch(usual.Line.Display, u"行番号表示"_qs), "LineDispCBox"), 0, 0, 1, 2);
-    AddRange(*rows, usual.Line, u"開始行番号:"_qs, "StartLineEd", u"終了行番号:"_qs, "EndLineCBox", "EndLineEd");
+    rows->addWidget(Named(fields_.Switch(usual.Line.Display, u"行番号表示"_s), "LineDispCBox"), 0, 0, 1, 2);
+    AddRange(*rows, usual.Line, u"開始行番号:"_s, "StartLineEd", u"終了行番号:"_s, "EndLineCBox", "EndLineEd");
     return group;
   }
 
   QWidget* PageGroup(const PrintOptions& usual) {
-    auto* group = new QGroupBox(u"ページ設定"_qs);
+    auto* group = new QGroupBox(u"ページ設定"_s);
     auto* rows = new QGridLayout(group);
-    AddRange(*rows, usual.Page, u"開始ページ:"_qs, "StartPageEd", u"終了ページ:"_qs, "EndPageCBox", "EndPageEd");
+    AddRange(*rows, usual.Page, u"開始ページ:"_s, "StartPageEd", u"終了ページ:"_s, "EndPageCBox", "EndPageEd");
     rows->addLayout(
         Choice(usual.Page.Option, poBoth,
-               {{u"両面印刷"_qs, "BothPageRB"}, {u"奇数ページ"_qs, "OddPageRB"}, {u"偶数ページ"_qs, "EvenPageRB"}}),
+               {{u"両面印刷"_s, "BothPageRB"}, {u"奇数ページ"_s, "OddPageRB"}, {u"偶数ページ"_s, "EvenPageRB"}}),
         rows->rowCount(), 0, 1, 2);
     return group;
   }
 
   QWidget* MarginGroup(const PrintOptions& usual) {
-    auto* group = new QGroupBox(u"マージン(mm単位)"_qs);
+    auto* group = new QGroupBox(u"マージン(mm単位)"_s);
     auto* rows = new QGridLayout(group);
     int place = 0;
     const auto add = [&](const QString& caption, const Setting<int>& setting, const char* name) {
@@ -199,22 +199,22 @@ class TPrintSetupDlg : public QDialog {
       rows->addWidget(Named(fields_.Number(setting), name), place / 2, place % 2 * 2 + 1);
       ++place;
     };
-    add(u"左:"_qs, usual.Margin.Left, "LeftMarginEd");
-    add(u"右:"_qs, usual.Margin.Right, "RightMarginEd");
-    add(u"上:"_qs, usual.Margin.Top, "TopMarginEd");
-    add(u"下:"_qs, usual.Margin.Bottom, "BottomMarginEd");
-    add(u"行間:"_qs, usual.Margin.Line, "LineMarginEd");
+    add(u"左:"_s, usual.Margin.Left, "LeftMarginEd");
+    add(u"右:"_s, usual.Margin.Right, "RightMarginEd");
+    add(u"上:"_s, usual.Margin.Top, "TopMarginEd");
+    add(u"下:"_s, usual.Margin.Bottom, "BottomMarginEd");
+    add(u"行間:"_s, usual.Margin.Line, "LineMarginEd");
     rows->setRowStretch(3, 1);
     return group;
   }
 
   QWidget* ColumnGroup(const PrintOptions& usual) {
-    auto* group = new QGroupBox(u"段組"_qs);
+    auto* group = new QGroupBox(u"段組"_s);
     auto* rows = new QVBoxLayout(group);
     rows->addLayout(Choice(usual.Column.Count, 1,
-                           {{u"一段"_qs, "ColumnOneRB"}, {u"二段"_qs, "ColumnTwoRB"}, {u"三段"_qs, "ColumnThreeRB"}}));
+                           {{u"一段"_s, "ColumnOneRB"}, {u"二段"_s, "ColumnTwoRB"}, {u"三段"_s, "ColumnThreeRB"}}));
     auto* margin = new QHBoxLayout;
-    margin->addWidget(new QLabel(u"マージン(mm単位):"_qs));
+    margin->addWidget(new QLabel(u"マージン(mm単位):"_s));
     margin->addWidget(Named(fields_.Number(usual.Column.Margin), "ColumnMarginEd"));
     margin->addStretch();
     rows->addLayout(margin);
@@ -227,23 +227,23 @@ class TPrintSetupDlg : public QDialog {
     auto* rows = new QFormLayout(group);
     auto* place = Named(new QWidget, (name.toLatin1() + "LocationRG").data());
     QLayout* places =
-        Choice(section.Location, haNone, {{u"なし"_qs, ""}, {u"左寄"_qs, ""}, {u"中央"_qs, ""}, {u"右寄"_qs, ""}});
+        Choice(section.Location, haNone, {{u"なし"_s, ""}, {u"左寄"_s, ""}, {u"中央"_s, ""}, {u"右寄"_s, ""}});
     places->setContentsMargins(0, 0, 0, 0);
     place->setLayout(places);
-    rows->addRow(u"位置:"_qs, place);
-    rows->addRow(u"インジケータ:"_qs, Named(fields_.Text(section.Indicator), (name.toLatin1() + "IndicatorEd").data()));
+    rows->addRow(u"位置:"_s, place);
+    rows->addRow(u"インジケータ:"_s, Named(fields_.Text(section.Indicator), (name.toLatin1() + "IndicatorEd").data()));
     return group;
   }
 
   QLayout* Buttons() {
     auto* row = new QHBoxLayout;
-    row->addWidget(MakeButton(u"設定(&T)..."_qs, "SettingBtn", [this] { actions_.SetUpPrinter(this); }));
-    row->addWidget(MakeButton(u"プレビュー(&P)..."_qs, "PreviewBtn", [this] {
+    row->addWidget(MakeButton(u"設定(&T)..."_s, "SettingBtn", [this] { actions_.SetUpPrinter(this); }));
+    row->addWidget(MakeButton(u"プレビュー(&P)..."_s, "PreviewBtn", [this] {
       TORVConfigFile settings;
       fields_.StoreAll(*settings.Top());
       actions_.Preview(PrintOptions(*settings.Top()), this);
     }));
-    auto* help = MakeButton(u"ヘルプ(F1)"_qs, "HelpBtn", [] {
+    auto* help = MakeButton(u"ヘルプ(F1)"_s, "HelpBtn", [] {
       ShowMessageBox(FromUnicode(u"インジケータ に利用出来るキーワードは以下の通りです。\r\n"
                                  u"%p  ページ番号\r\n%f  ファイル名パス付き\r\n%F  ファイル名パス無し\r\n"
                                  u"%y  年\r\n%m  月\r\n%d  日\r\n%t  時間"),
@@ -252,11 +252,11 @@ class TPrintSetupDlg : public QDialog {
     help->setShortcut(Qt::Key_F1);
     row->addWidget(help);
     row->addStretch();
-    auto* print = Named(new QPushButton(u"印刷(&O)"_qs), "OkBtn");
+    auto* print = Named(new QPushButton(u"印刷(&O)"_s), "OkBtn");
     connect(print, &QPushButton::clicked, this, &QDialog::accept);
     print->setDefault(true);
     row->addWidget(print);
-    row->addWidget(MakeButton(u"キャンセル"_qs, "CancelBtn", [this] { reject(); }));
+    row->addWidget(MakeButton(u"キャンセル"_s, "CancelBtn", [this] { reject(); }));
     print->setFocus();
     return row;
   }
@@ -273,7 +273,7 @@ class TPrintSetupDlg : public QDialog {
   }
 
   void ShowFont() {
-    fontLabel_->setText(u"%1 %2pt"_qs.arg(ToUnicode(font_.Name)).arg(font_.Size));
+    fontLabel_->setText(u"%1 %2pt"_s.arg(ToUnicode(font_.Name)).arg(font_.Size));
     // As large as there is room for.
     TFont shown = font_;
     shown.Size = std::min(font_.Size, 14);

@@ -83,7 +83,7 @@ std::unique_ptr<TStringsPrinter> Printing::Compose(const PrintOptions& options, 
     const int dots = pages->GetPaper().dotsPerInch;
     pages->OnBackDraw = [this, dots](QPainter& canvas, const QRect& page) { DrawWallpaper(canvas, page, dots); };
   }
-  TFormStringsPrinterProgress progress(owner, u"プレビューを作成中"_qs);
+  TFormStringsPrinterProgress progress(owner, u"プレビューを作成中"_s);
   if (!pages->Compose([&](int position, int maximum) { return progress.Progress(position, maximum); })) return nullptr;
   if (pages->PageCount() > 0) return pages;
   progress.reset();  // hidden alone, it would still come up over the message
@@ -105,7 +105,7 @@ bool Printing::Print(const PrintOptions& options, const PrintedText& text, QWidg
                              text.fileName + ".pdf", ".pdf", owner);
     if (file.empty()) return false;
   }
-  TFormStringsPrinterProgress window(owner, u"印刷中"_qs);
+  TFormStringsPrinterProgress window(owner, u"印刷中"_s);
   const auto progress = [&](int position, int maximum) { return window.Progress(position, maximum); };
   const QString title = ToUnicode(ExtractFileName(text.fileName));
   if (!(file.empty() ? device_->Print(*pages, title, progress) : device_->Write(*pages, file, progress))) return false;

@@ -69,9 +69,9 @@ QString ToolMacroTip() {
       {u"%SAVE% %SAVEALL%", u"実行する前に保存"},
       {u"%INPUTQUERY%", u"実行する時に入力"},
       {u"%FILETAG:タグ%", u"ファイルタグの付いたファイル"}};
-  QString tip = u"使用できるマクロ:<table>"_qs;
-  for (const auto& [name, meaning] : names) tip += u"<tr><td>%1&nbsp;&nbsp;</td><td>%2</td></tr>"_qs.arg(name, meaning);
-  return tip + u"</table>"_qs;
+  QString tip = u"使用できるマクロ:<table>"_s;
+  for (const auto& [name, meaning] : names) tip += u"<tr><td>%1&nbsp;&nbsp;</td><td>%2</td></tr>"_s.arg(name, meaning);
+  return tip + u"</table>"_s;
 }
 
 std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment) {

@@ -23,26 +23,25 @@ class ConditionPage : public ProjectOptionsPage {
     const ProjectSettings usual(*NoSettings().Top());
     const CharCodeSettings codes(*NoSettings().Top());
     sourcePath_ = path_.Text(usual.SourcePath);
-    QPushButton* edit = MakeButton(QStringLiteral("..."), "", [this] { EditSourcePath(); });
+    QPushButton* edit = MakeButton(u"..."_s, "", [this] { EditSourcePath(); });
     edit->setFixedWidth(28);
     auto* pathRow = new QHBoxLayout;
     pathRow->addWidget(sourcePath_);
     pathRow->addWidget(edit);
-    auto* pathLabel =
-        new QLabel(QStringLiteral("ソース検索パス(&P) (カーソル位置のファイル名を開くコマンドが検索するパス):"));
+    auto* pathLabel = new QLabel(u"ソース検索パス(&P) (カーソル位置のファイル名を開くコマンドが検索するパス):"_s);
     pathLabel->setBuddy(sourcePath_);
 
-    QCheckBox* recognize = codes_.Switch(codes.RecognizeCharCode, QStringLiteral("文字コードを自動認識する(&R)"));
-    QCheckBox* utf16 = codes_.Switch(codes.IncludeUTF16, QStringLiteral("&UTF-16を認識対象に含める"));
-    auto* shiftJis = new QRadioButton(QStringLiteral("Shift&JISとして認識"));
-    auto* euc = new QRadioButton(QStringLiteral("&EUCとして認識"));
-    auto* byLineBreak = new QRadioButton(QStringLiteral("改行コードで認識 (&LFコードをEUCとみなす)"));
+    QCheckBox* recognize = codes_.Switch(codes.RecognizeCharCode, u"文字コードを自動認識する(&R)"_s);
+    QCheckBox* utf16 = codes_.Switch(codes.IncludeUTF16, u"&UTF-16を認識対象に含める"_s);
+    auto* shiftJis = new QRadioButton(u"Shift&JISとして認識"_s);
+    auto* euc = new QRadioButton(u"&EUCとして認識"_s);
+    auto* byLineBreak = new QRadioButton(u"改行コードで認識 (&LFコードをEUCとみなす)"_s);
 
     auto* dependent = new QWidget;  // what only matters while codes are recognized
     auto* rows = new QFormLayout(dependent);
     rows->setContentsMargins(18, 0, 0, 0);
     rows->addRow(utf16);
-    rows->addRow(new QLabel(QStringLiteral("ShiftJISであるか EUCであるか 判別できなかった場合:")));
+    rows->addRow(new QLabel(u"ShiftJISであるか EUCであるか 判別できなかった場合:"_s));
     for (QRadioButton* choice : {shiftJis, euc, byLineBreak}) rows->addRow(choice);
     // Three choices in two switches.
     codes_.Add<bool>(
@@ -53,21 +52,20 @@ class ConditionPage : public ProjectOptionsPage {
         [=](bool on) {
           if (on) euc->setChecked(true);
         });
-    const QStringList policies = {QStringLiteral("すべてのファイル→無効"), QStringLiteral("すべてのファイル→出力"),
-                                  QStringLiteral("既存ファイルから継承　新規ファイル→無効"),
-                                  QStringLiteral("既存ファイルから継承　新規ファイル→出力")};
+    const QStringList policies = {u"すべてのファイル→無効"_s, u"すべてのファイル→出力"_s,
+                                  u"既存ファイルから継承　新規ファイル→無効"_s,
+                                  u"既存ファイルから継承　新規ファイル→出力"_s};
     QStringList names;
     for (const std::string& name : CharCodeNames()) names += ToUnicode(name);
-    rows->addRow(QStringLiteral("新規ファイルの文字コード(&N):"),
-                 codes_.Choice(codes.NewFileDefault, CharCodeNames(), names));
-    rows->addRow(QStringLiteral("UTF-8のBOM(&8):"), codes_.Choice(codes.UTF8WriteBOM, MarkPolicies, policies));
-    rows->addRow(QStringLiteral("UTF-16のBOM(&6):"), codes_.Choice(codes.UTF16WriteBOM, MarkPolicies, policies));
+    rows->addRow(u"新規ファイルの文字コード(&N):"_s, codes_.Choice(codes.NewFileDefault, CharCodeNames(), names));
+    rows->addRow(u"UTF-8のBOM(&8):"_s, codes_.Choice(codes.UTF8WriteBOM, MarkPolicies, policies));
+    rows->addRow(u"UTF-16のBOM(&6):"_s, codes_.Choice(codes.UTF16WriteBOM, MarkPolicies, policies));
     connect(recognize, &QCheckBox::toggled, this, [=](bool on) {
       dependent->setEnabled(on);
       if (!on) utf16->setChecked(true);
     });
 
-    QPushButton* controls = MakeButton(QStringLiteral("制御文字の設定(&C)..."), "", [this] {
+    QPushButton* controls = MakeButton(u"制御文字の設定(&C)..."_s, "", [this] {
       std::uint32_t set = JConvert::HexListToCodeSet(controlCodes_);
       if (TControlCodeDlg(this).Execute(set)) controlCodes_ = JConvert::CodeSetToHexList(set);
     });

@@ -47,27 +47,27 @@ std::uint32_t BitOf(const QListWidgetItem& item) {
 }  // namespace
 
 TControlCodeDlg::TControlCodeDlg(QWidget* owner) : QDialog(owner) {
-  setWindowTitle(QStringLiteral("制御文字の設定"));
+  setWindowTitle(u"制御文字の設定"_s);
   auto label = [](const QString& text) {
     auto* made = new QLabel(text);
     made->setWordWrap(true);
     return made;
   };
   list_ = new QListWidget;
-  list_->setObjectName(QStringLiteral("BinaryCheckListBox"));
+  list_->setObjectName(u"BinaryCheckListBox"_s);
   for (const char16_t* code : Codes) list_->addItem(QString::fromUtf16(code));
-  auto* note =
-      label(QStringLiteral("※ 文章を読み込む際、一般的なエンドマーカー 00h または、1Ah "
-                           "が検出された場合に強制的に読み込みを停止するのは仕様です。"));
+  auto* note = label(
+      u"※ 文章を読み込む際、一般的なエンドマーカー 00h または、1Ah "
+      "が検出された場合に強制的に読み込みを停止するのは仕様です。"_s);
   const bool dark = palette().color(QPalette::Window).lightness() < 128;
-  note->setStyleSheet(QStringLiteral("color: %1; font-weight: bold").arg(dark ? u"#ff8a7a" : u"red"));
+  note->setStyleSheet(u"color: %1; font-weight: bold"_s.arg(dark ? u"#ff8a7a" : u"red"));
 
   auto* layout = new QVBoxLayout(this);
   layout->addWidget(
-      label(QStringLiteral("以下のコントロールコードが文章から発見された場合、ファイルの内容をバイナリとみなしファイル"
-                           "の読み込み処理を中断します"
-                           "。 バイナリとして扱わないコントロールコードは、チェックを外しておいてください。 ")));
-  layout->addWidget(new QLabel(QStringLiteral("バイナリとして扱うコントロールコード:")));
+      label(u"以下のコントロールコードが文章から発見された場合、ファイルの内容をバイナリとみなしファイル"
+            "の読み込み処理を中断します"
+            "。 バイナリとして扱わないコントロールコードは、チェックを外しておいてください。 "_s));
+  layout->addWidget(new QLabel(u"バイナリとして扱うコントロールコード:"_s));
   layout->addWidget(list_, 1);
   layout->addWidget(note);
   layout->addWidget(MakeDialogButtons(*this));

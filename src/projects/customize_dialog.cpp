@@ -29,16 +29,16 @@ CustomizeDialog::CustomizeDialog(QWidget* owner, const QString& caption) : QDial
   setWindowTitle(caption);
   edited_.PatchDisabled = true;
   list_ = new QListWidget;
-  list_->setObjectName(QStringLiteral("CompositionListBox"));
-  up_ = MakeButton(QStringLiteral("↑"), "", [this] { Move(-1); });
-  down_ = MakeButton(QStringLiteral("↓"), "", [this] { Move(1); });
-  add_ = MakeButton(QStringLiteral("追加(&A)"), "", [this] { Add(); });
-  update_ = MakeButton(QStringLiteral("更新(&U)"), "", [this] { Update(); });
-  delete_ = MakeButton(QStringLiteral("削除(&D)"), "", [this] { Delete(); });
+  list_->setObjectName(u"CompositionListBox"_s);
+  up_ = MakeButton(u"↑"_s, "", [this] { Move(-1); });
+  down_ = MakeButton(u"↓"_s, "", [this] { Move(1); });
+  add_ = MakeButton(u"追加(&A)"_s, "", [this] { Add(); });
+  update_ = MakeButton(u"更新(&U)"_s, "", [this] { Update(); });
+  delete_ = MakeButton(u"削除(&D)"_s, "", [this] { Delete(); });
   title_ = new QLineEdit;
-  title_->setObjectName(QStringLiteral("TitleEd"));
+  title_->setObjectName(u"TitleEd"_s);
   fields_ = new QFormLayout;
-  fields_->addRow(QStringLiteral("タイトル(&T):"), title_);
+  fields_->addRow(u"タイトル(&T):"_s, title_);
 }
 
 QLineEdit* CustomizeDialog::AddText(const char* value, const QString& label, bool browse) {
@@ -49,7 +49,7 @@ QLineEdit* CustomizeDialog::AddText(const char* value, const QString& label, boo
     fields_->addRow(label, field);
     return field;
   }
-  QPushButton* button = MakeButton(QStringLiteral("..."), "", [=, this] { BrowseField(value); });
+  QPushButton* button = MakeButton(u"..."_s, "", [=, this] { BrowseField(value); });
   button->setFixedWidth(28);
   auto* row = new QHBoxLayout;
   row->addWidget(field);
@@ -68,10 +68,10 @@ void CustomizeDialog::AddSwitch(const char* value, const QString& label, const Q
 
 void CustomizeDialog::AddCommonFields() {
   hotKey_ = new HotKeyEdit;
-  hotKey_->setObjectName(QStringLiteral("HotKey"));
-  fields_->addRow(QStringLiteral("ショートカット(&S):"), hotKey_);
-  AddText("Hint", QStringLiteral("ヒント(&H):"));
-  AddText("MenuTag", QStringLiteral("メニュータグ(&M):"));
+  hotKey_->setObjectName(u"HotKey"_s);
+  fields_->addRow(u"ショートカット(&S):"_s, hotKey_);
+  AddText("Hint", u"ヒント(&H):"_s);
+  AddText("MenuTag", u"メニュータグ(&M):"_s);
 }
 
 // The layout comes last: Tab goes through the fields in the order in which they get into the dialog.
@@ -122,7 +122,7 @@ bool CustomizeDialog::Execute(TORVConfigElement& list) {
     list_->addItem(ToUnicode(edited_.Top()->GetChild(i)->Caption()));
   list_->setCurrentRow(-1);
   Show();
-  findChild<QPushButton*>(QStringLiteral("OkBtn"))->setFocus();
+  findChild<QPushButton*>(u"OkBtn"_s)->setFocus();
   if (exec() != Accepted) return false;
   for (int i = 0; i < edited_.Top()->GetChildCount(); ++i) edited_.Top()->GetChild(i)->WriteInteger("Priority", i);
   list.Assign(*edited_.Top(), false);
@@ -160,7 +160,7 @@ bool CustomizeDialog::IsUsable(const std::string& fileName) const {
 
 // The tag names the command for scripts and settings.
 bool CustomizeDialog::IsMenuTagValid() {
-  static const QRegularExpression name(QStringLiteral("^([A-Za-z_][A-Za-z0-9_]*)?$"));
+  static const QRegularExpression name(u"^([A-Za-z_][A-Za-z0-9_]*)?$"_s);
   if (name.match(TextField("MenuTag")->text()).hasMatch()) return true;
   Refuse(
       u"メニュータグに不正な文字が含まれています。\nメニュータグに利用できる文字は、数字以外で始まる A～Z, 0～9 ,_ "
@@ -240,14 +240,14 @@ void CustomizeDialog::BrowseField(const char* value) {
   if (value == std::string_view("FileName")) FileChosen(before, chosen);
 }
 
-TCustomizeToolDlg::TCustomizeToolDlg(QWidget* owner) : CustomizeDialog(owner, QStringLiteral("ツールのカスタマイズ")) {
-  AddText("FileName", QStringLiteral("ファイルの場所(&F):"), true);
-  AddText("WorkDirectory", QStringLiteral("作業ディレクトリ(&W):"), true);
-  AddText("Parameter", QStringLiteral("パラメータ(&P):"));
+TCustomizeToolDlg::TCustomizeToolDlg(QWidget* owner) : CustomizeDialog(owner, u"ツールのカスタマイズ"_s) {
+  AddText("FileName", u"ファイルの場所(&F):"_s, true);
+  AddText("WorkDirectory", u"作業ディレクトリ(&W):"_s, true);
+  AddText("Parameter", u"パラメータ(&P):"_s);
   for (const char* field : {"FileName", "WorkDirectory", "Parameter"}) TextField(field)->setToolTip(ToolMacroTip());
   AddCommonFields();
-  AddSwitch("ViaX64", QStringLiteral("&x64"), QStringLiteral("x64モード(64ビット)経由で実行"));
-  AddSwitch("RunAs", QStringLiteral("管理者権限で実行(&R)"));
+  AddSwitch("ViaX64", u"&x64"_s, u"x64モード(64ビット)経由で実行"_s);
+  AddSwitch("RunAs", u"管理者権限で実行(&R)"_s);
   Finish();
 }
 
@@ -273,9 +273,8 @@ void TCustomizeToolDlg::FileChosen(const std::string& before, const std::string&
     folder.setText(ToUnicode(EscapePercent(ExtractFileDir(fileName))));
 }
 
-TCustomizeHelpDlg::TCustomizeHelpDlg(QWidget* owner)
-    : CustomizeDialog(owner, QStringLiteral("ヘルプファイルのカスタマイズ")) {
-  AddText("FileName", QStringLiteral("ファイルの場所(&F):"), true);
+TCustomizeHelpDlg::TCustomizeHelpDlg(QWidget* owner) : CustomizeDialog(owner, u"ヘルプファイルのカスタマイズ"_s) {
+  AddText("FileName", u"ファイルの場所(&F):"_s, true);
   AddCommonFields();
   Finish();
 }

@@ -34,8 +34,8 @@ bool SeemsText(const std::string& path) {
 }  // namespace
 
 TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
-  setObjectName(u"DragFilterDlg"_qs);
-  setWindowTitle(u"ドラッグフィルター"_qs);
+  setObjectName(u"DragFilterDlg"_s);
+  setWindowTitle(u"ドラッグフィルター"_s);
   auto* rows = new QVBoxLayout(this);
   auto* list = new QWidget;
   auto* boxes = new QVBoxLayout(list);
@@ -47,7 +47,7 @@ TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
       kind.masks.push_back("*" + extension);
       caption << ToUnicode(AnsiUpperCase(kind.masks.back()));
     }
-    kind.box->setText(caption.join(u" / "_qs).replace(u'&', u"&&"_qs));
+    kind.box->setText(caption.join(u" / "_s).replace(u'&', u"&&"_s));
     connect(kind.box, &QCheckBox::clicked, this, [this](bool on) {
       if (!on) all_->setChecked(false);
     });
@@ -69,20 +69,20 @@ TDragFilterDlg::TDragFilterDlg(TEditorProps& props) {
   rows->addWidget(scroll, 1);
 
   auto* own = new QHBoxLayout;
-  original_ = new QCheckBox(u"独自"_qs);
+  original_ = new QCheckBox(u"独自"_s);
   masks_ = new QLineEdit;
   connect(masks_, &QLineEdit::textChanged, this,
           [this](const QString& text) { ownMasks_ = SplitText(FromUnicode(text), ';'); });
   own->addWidget(original_);
   own->addWidget(masks_, 1);
-  QPushButton* edit = MakeButton(u"..."_qs, "OriginalEditBtn", [this] { EditMasks(); });
-  edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(u"....."_qs) + 12);
+  QPushButton* edit = MakeButton(u"..."_s, "OriginalEditBtn", [this] { EditMasks(); });
+  edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(u"....."_s) + 12);
   own->addWidget(edit);
   rows->addLayout(own);
-  all_ = new QCheckBox(u"すべてのファイル(*.*)"_qs);
+  all_ = new QCheckBox(u"すべてのファイル(*.*)"_s);
   connect(all_, &QCheckBox::clicked, this, [this](bool on) { SetAll(on); });
   rows->addWidget(all_);
-  QDialogButtonBox* buttons = MakeDialogButtons(*this, u"続行"_qs, u"ｷｬﾝｾﾙ"_qs);
+  QDialogButtonBox* buttons = MakeDialogButtons(*this, u"続行"_s, u"ｷｬﾝｾﾙ"_s);
   rows->addWidget(buttons);
   // All kinds show with all their masks as far as the screen lets them.
   const QSize kinds = kinds_.empty() ? QSize() : list->sizeHint() + QSize(40, 130);

@@ -10,8 +10,8 @@ namespace {
 class EditorPage : public ProjectOptionsPage {
  public:
   explicit EditorPage(const ProjectOptionsHost& host) : host_(host), frame_(new TOptionEditorFrame) {
-    QPushButton* reset = MakeButton(QStringLiteral("既定値に戻す(&R)"), "", [this] { LoadFrom(nullptr); });
-    reset->setToolTip(QStringLiteral("すべてのエディタ設定項目を統合環境の既定値にリセット"));
+    QPushButton* reset = MakeButton(u"既定値に戻す(&R)"_s, "", [this] { LoadFrom(nullptr); });
+    reset->setToolTip(u"すべてのエディタ設定項目を統合環境の既定値にリセット"_s);
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(frame_);
     layout->addWidget(reset, 0, Qt::AlignRight);

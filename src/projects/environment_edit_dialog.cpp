@@ -11,11 +11,11 @@ namespace vexlor {
 TEnvironmentEditDlg::TEnvironmentEditDlg(QWidget* owner, const QString& caption) : QDialog(owner) {
   setWindowTitle(caption);
   name_ = new QLineEdit;
-  name_->setObjectName(QStringLiteral("VariableEd"));
+  name_->setObjectName(u"VariableEd"_s);
   value_ = new QLineEdit;
-  value_->setObjectName(QStringLiteral("ValueEd"));
+  value_->setObjectName(u"ValueEd"_s);
   expanded_ = new QLineEdit;
-  expanded_->setObjectName(QStringLiteral("ExpandedEd"));
+  expanded_->setObjectName(u"ExpandedEd"_s);
   expanded_->setReadOnly(true);
   expanded_->setFrame(false);
   QPalette plain = expanded_->palette();
@@ -24,9 +24,9 @@ TEnvironmentEditDlg::TEnvironmentEditDlg(QWidget* owner, const QString& caption)
 
   auto* fields = new QFormLayout;
   fields->setLabelAlignment(Qt::AlignRight | Qt::AlignVCenter);
-  fields->addRow(QStringLiteral("変数名(&N):"), name_);
-  fields->addRow(QStringLiteral("変数値(&V):"), value_);
-  fields->addRow(QStringLiteral("展開値(&E):"), expanded_);
+  fields->addRow(u"変数名(&N):"_s, name_);
+  fields->addRow(u"変数値(&V):"_s, value_);
+  fields->addRow(u"展開値(&E):"_s, expanded_);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(fields);
   layout->addWidget(MakeDialogButtons(*this));

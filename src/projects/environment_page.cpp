@@ -13,11 +13,11 @@ namespace {
 // The variables that the project gives to its commands and tools.
 class EnvironmentPage : public ProjectOptionsPage {
  public:
-  EnvironmentPage() : list_(new QTreeWidget), expanded_(new QCheckBox(QStringLiteral("展開値を表示(&T)"))) {
-    list_->setObjectName(QStringLiteral("EnvironmentListView"));
+  EnvironmentPage() : list_(new QTreeWidget), expanded_(new QCheckBox(u"展開値を表示(&T)"_s)) {
+    list_->setObjectName(u"EnvironmentListView"_s);
     list_->setRootIsDecorated(false);
     list_->setUniformRowHeights(true);
-    list_->setHeaderLabels({QStringLiteral("変数"), QStringLiteral("値"), QStringLiteral("展開値")});
+    list_->setHeaderLabels({u"変数"_s, u"値"_s, u"展開値"_s});
     list_->setColumnWidth(0, 160);
     list_->setColumnHidden(2, true);
     connect(list_, &QTreeWidget::itemSelectionChanged, this, [this] { UpdateButtons(); });
@@ -35,9 +35,9 @@ class EnvironmentPage : public ProjectOptionsPage {
       buttons->addWidget(button);
       return button;
     };
-    add(QStringLiteral("新規(&N)"), [this] { Edit(true); });
-    edit_ = add(QStringLiteral("編集(&E)"), [this] { Edit(false); });
-    delete_ = add(QStringLiteral("削除(&D)"), [this] { Delete(); });
+    add(u"新規(&N)"_s, [this] { Edit(true); });
+    edit_ = add(u"編集(&E)"_s, [this] { Edit(false); });
+    delete_ = add(u"削除(&D)"_s, [this] { Delete(); });
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(list_);
     layout->addLayout(buttons);
@@ -94,8 +94,7 @@ class EnvironmentPage : public ProjectOptionsPage {
     std::string name = before, value = before.empty() ? before : variables_[before];
     ToolVariables others = variables_;
     others.erase(before);
-    TEnvironmentEditDlg dialog(this,
-                               before.empty() ? QStringLiteral("新しい環境変数") : QStringLiteral("環境変数の編集"));
+    TEnvironmentEditDlg dialog(this, before.empty() ? u"新しい環境変数"_s : u"環境変数の編集"_s);
     if (!dialog.Execute(others, name, value)) return;
     variables_ = std::move(others);
     variables_[name] = value;

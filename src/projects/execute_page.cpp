@@ -29,19 +29,19 @@ class ExecutePage : public ProjectOptionsPage {
 
     name_ = Named(new QLineEdit, "ExecFormatEd");
     connect(name_, &QLineEdit::textChanged, this, [this] { UpdateButtons(); });
-    rename_ = MakeButton(QStringLiteral("名前の変更(&R)"), "ExecFormatRenameBtn", [this] { Rename(); });
-    add_ = MakeButton(QStringLiteral("追加(&A)"), "ExecFormatAddBtn", [this] { Add(); });
-    remove_ = MakeButton(QStringLiteral("削除(&D)"), "ExecFormatRemoveBtn", [this] { Remove(); });
-    auto* left = MakeButton(QStringLiteral("<"), "ExecFormatMoveLeftBtn", [this] { Move(-1); });
-    auto* right = MakeButton(QStringLiteral(">"), "ExecFormatMoveRightBtn", [this] { Move(1); });
-    left->setToolTip(QStringLiteral("実行順序を一つ上げる"));
-    right->setToolTip(QStringLiteral("実行順序を一つ下げる"));
+    rename_ = MakeButton(u"名前の変更(&R)"_s, "ExecFormatRenameBtn", [this] { Rename(); });
+    add_ = MakeButton(u"追加(&A)"_s, "ExecFormatAddBtn", [this] { Add(); });
+    remove_ = MakeButton(u"削除(&D)"_s, "ExecFormatRemoveBtn", [this] { Remove(); });
+    auto* left = MakeButton(u"<"_s, "ExecFormatMoveLeftBtn", [this] { Move(-1); });
+    auto* right = MakeButton(u">"_s, "ExecFormatMoveRightBtn", [this] { Move(1); });
+    left->setToolTip(u"実行順序を一つ上げる"_s);
+    right->setToolTip(u"実行順序を一つ下げる"_s);
     for (QPushButton* arrow : {left, right}) arrow->setFixedWidth(28);
 
-    commandKind_ = Named(new QRadioButton(QStringLiteral("コマンドを実行(&C)")), "ExecuteKindDoCommandRB");
-    macroKind_ = Named(new QRadioButton(QStringLiteral("マクロを実行(&M)")), "ExecuteKindDoMacroRB");
-    viaBatch_ = Named(new QCheckBox(QStringLiteral(".&BAT")), "ExecViaBatchCBox");
-    viaX64_ = Named(new QCheckBox(QStringLiteral("&x64")), "ExecViaX64CBox");
+    commandKind_ = Named(new QRadioButton(u"コマンドを実行(&C)"_s), "ExecuteKindDoCommandRB");
+    macroKind_ = Named(new QRadioButton(u"マクロを実行(&M)"_s), "ExecuteKindDoMacroRB");
+    viaBatch_ = Named(new QCheckBox(u".&BAT"_s), "ExecViaBatchCBox");
+    viaX64_ = Named(new QCheckBox(u"&x64"_s), "ExecViaX64CBox");
     connect(macroKind_, &QRadioButton::toggled, this, [this] { UpdateKind(); });
     connect(viaBatch_, &QCheckBox::toggled, this, [this] { UpdateKind(); });
 
@@ -107,10 +107,9 @@ class ExecutePage : public ProjectOptionsPage {
     batch_ = new QWidget;
     auto* batchRow = new QHBoxLayout(batch_);
     batchRow->setContentsMargins(0, 0, 0, 0);
-    for (QWidget* widget : {static_cast<QWidget*>(label(QStringLiteral(".BAT起動オプション(&O):"), batchOption_)),
-                            static_cast<QWidget*>(batchOption_),
-                            static_cast<QWidget*>(label(QStringLiteral("引数(&P):"), batchParameter_)),
-                            static_cast<QWidget*>(batchParameter_)})
+    for (QWidget* widget :
+         {static_cast<QWidget*>(label(u".BAT起動オプション(&O):"_s, batchOption_)), static_cast<QWidget*>(batchOption_),
+          static_cast<QWidget*>(label(u"引数(&P):"_s, batchParameter_)), static_cast<QWidget*>(batchParameter_)})
       batchRow->addWidget(widget);
     auto* commandPage = new QWidget;
     auto* commandLayout = new QVBoxLayout(commandPage);
@@ -121,14 +120,14 @@ class ExecutePage : public ProjectOptionsPage {
     pages_->addWidget(commandPage);
     pages_->addWidget(macros_);
 
-    auto* editWords = MakeButton(QStringLiteral("..."), "ExecAutoTagJumpWordSB", [this] { EditWords(); });
+    auto* editWords = MakeButton(u"..."_s, "ExecAutoTagJumpWordSB", [this] { EditWords(); });
     editWords->setFixedWidth(28);
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(row({name_, rename_, add_, remove_, left, right}));
     layout->addWidget(tabs_);
     layout->addLayout(kinds);
     layout->addWidget(pages_, 1);
-    layout->addLayout(row({label(QStringLiteral("エラータグ検索ワード(&W):"), words_), words_, editWords}));
+    layout->addLayout(row({label(u"エラータグ検索ワード(&W):"_s, words_), words_, editWords}));
   }
 
   // Takes over what the user has changed.

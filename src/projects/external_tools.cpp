@@ -68,7 +68,7 @@ struct ExternalTools::Tool {
 ExternalTools::ExternalTools(Workbench& workbench, FileSaver& saver, MessageWindow& messages)
     : workbench_(workbench), saver_(saver), messages_(messages) {
   workbench.settings.OnApply([this] {
-    workbench_.settings.ShowProgress(u"ツールメニュー環境を構築しています..."_qs);
+    workbench_.settings.ShowProgress(u"ツールメニュー環境を構築しています..."_s);
     LoadTools();
   });
   BindCustomize<TCustomizeToolDlg>(workbench, "ToolCustomize1", "Tool");

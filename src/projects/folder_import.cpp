@@ -45,7 +45,7 @@ std::string LastChoices(const TORVConfigElement& node, const FolderImport& last)
   const auto yes = [](bool on) { return FromUnicode(on ? u"はい" : u"いいえ"); };
   // Masks of files without an extension make it long.
   QString filter = ToUnicode(last.filter);
-  if (filter.size() > 36) filter = filter.left(36) + u"…"_qs;
+  if (filter.size() > 36) filter = filter.left(36) + u"…"_s;
   return FromUnicode(u"前回インポートした設定が残っています。\n") + line(u"インポート元フォルダ", last.folder) +
          line(u"フィルタ", "\t" + FromUnicode(filter)) + line(u"サブフォルダ検索", yes(last.below)) +
          (last.below ? line(u"サブフォルダ階層作成", yes(last.makeNodes)) : "") +

@@ -16,7 +16,7 @@ namespace vexlor {
 
 HelpFiles::HelpFiles(Workbench& workbench) : workbench_(workbench) {
   workbench.settings.OnApply([this] {
-    workbench_.settings.ShowProgress(u"ヘルプメニュー環境を構築しています..."_qs);
+    workbench_.settings.ShowProgress(u"ヘルプメニュー環境を構築しています..."_s);
     LoadMenu();
   });
   BindCustomize<TCustomizeHelpDlg>(workbench, "HelpCustomize1", "Help");

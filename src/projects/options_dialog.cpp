@@ -29,39 +29,39 @@ class PageArea : public QScrollArea {
 }  // namespace
 
 TProjectOptionDlg::TProjectOptionDlg(QWidget* owner, const ProjectOptionsHost& host) : QDialog(owner), host_(host) {
-  setObjectName(QStringLiteral("ProjectOptionDlg"));
+  setObjectName(u"ProjectOptionDlg"_s);
   tabs_ = new QTabWidget;
-  tabs_->setObjectName(QStringLiteral("PageControl"));
-  AddPage(QStringLiteral("注釈"), MakeDescriptionPage(host));
-  AddPage(QStringLiteral("追加のキーワード"), MakeKeywordPage(host));
-  AddPage(QStringLiteral("追加の環境変数"), MakeEnvironmentPage());
-  AddPage(QStringLiteral("タグジャンプ"), MakeTagJumpPage());
-  AddPage(QStringLiteral("実行"), MakeExecutePage(host));
-  AddPage(QStringLiteral("エディタ"), MakeEditorPage(host));
-  AddPage(QStringLiteral("パス／条件"), MakeConditionPage());
+  tabs_->setObjectName(u"PageControl"_s);
+  AddPage(u"注釈"_s, MakeDescriptionPage(host));
+  AddPage(u"追加のキーワード"_s, MakeKeywordPage(host));
+  AddPage(u"追加の環境変数"_s, MakeEnvironmentPage());
+  AddPage(u"タグジャンプ"_s, MakeTagJumpPage());
+  AddPage(u"実行"_s, MakeExecutePage(host));
+  AddPage(u"エディタ"_s, MakeEditorPage(host));
+  AddPage(u"パス／条件"_s, MakeConditionPage());
   connect(tabs_, &QTabWidget::currentChanged, this, [this] { UpdateCaption(); });
 
   schemes_ = new QComboBox;
-  schemes_->setObjectName(QStringLiteral("SchemeComboBox"));
+  schemes_->setObjectName(u"SchemeComboBox"_s);
   schemes_->setToolTip(
-      QStringLiteral("プロジェクトスキームに類似したプロジェクト環境を登録しておくことにより、"
-                     "プロジェクト設定のスピード抽出が可能"));
+      u"プロジェクトスキームに類似したプロジェクト環境を登録しておくことにより、"
+      "プロジェクト設定のスピード抽出が可能"_s);
   schemes_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
   schemes_->setMinimumWidth(160);
-  loadScheme_ = MakeButton(QStringLiteral("抽出"), "", [this] { LoadScheme(); });
-  removeScheme_ = MakeButton(QStringLiteral("削除"), "", [this] { RemoveScheme(); });
+  loadScheme_ = MakeButton(u"抽出"_s, "", [this] { LoadScheme(); });
+  removeScheme_ = MakeButton(u"削除"_s, "", [this] { RemoveScheme(); });
   connect(schemes_, &QComboBox::currentIndexChanged, this, [this](int index) {
     loadScheme_->setEnabled(index >= 0);
     removeScheme_->setEnabled(index >= 0);
   });
-  asDefault_ = new QCheckBox(QStringLiteral("プロジェクト新規作成時のデフォルトとして利用する"));
-  asDefault_->setObjectName(QStringLiteral("DefaultCBox"));
+  asDefault_ = new QCheckBox(u"プロジェクト新規作成時のデフォルトとして利用する"_s);
+  asDefault_->setObjectName(u"DefaultCBox"_s);
 
   auto* schemeRow = new QHBoxLayout;
-  schemeRow->addWidget(new QLabel(QStringLiteral("プロジェクトスキーム:")));
+  schemeRow->addWidget(new QLabel(u"プロジェクトスキーム:"_s));
   schemeRow->addWidget(schemes_);
   schemeRow->addWidget(loadScheme_);
-  schemeRow->addWidget(MakeButton(QStringLiteral("登録"), "", [this] { EntryScheme(); }));
+  schemeRow->addWidget(MakeButton(u"登録"_s, "", [this] { EntryScheme(); }));
   schemeRow->addWidget(removeScheme_);
   schemeRow->addStretch();
   auto* bottom = new QHBoxLayout;
@@ -86,9 +86,9 @@ void TProjectOptionDlg::AddPage(const QString& caption, std::unique_ptr<ProjectO
 
 void TProjectOptionDlg::UpdateCaption() {
   if (tabs_->currentIndex() < 0 || tabs_->count() < int(pages_.size())) return;
-  QString caption = QStringLiteral("プロジェクトオプション - ") + tabs_->tabText(tabs_->currentIndex());
+  QString caption = u"プロジェクトオプション - "_s + tabs_->tabText(tabs_->currentIndex());
   const QString subItem = pages_[tabs_->currentIndex()]->SubItem();
-  if (!subItem.isEmpty()) caption += QStringLiteral(" - ") + subItem;
+  if (!subItem.isEmpty()) caption += u" - "_s + subItem;
   setWindowTitle(caption);
 }
 
@@ -100,7 +100,7 @@ bool TProjectOptionDlg::Execute(TORVConfigElement& options) {
   loadScheme_->setEnabled(false);
   removeScheme_->setEnabled(false);
   UpdateCaption();
-  findChild<QPushButton*>(QStringLiteral("OkBtn"))->setFocus();
+  findChild<QPushButton*>(u"OkBtn"_s)->setFocus();
   if (exec() != Accepted) return false;
   Save(options, osAll);
   if (asDefault_->isChecked()) SaveAsDefault();

@@ -106,8 +106,8 @@ void ProjectCommands::FillRecentProjects(TMenuItem& menu) {
   std::size_t shown = 0;
   for (const std::string& path : ReadHistoryList(RegistryIniFile(RememberedKey()), kRecent, kMost)) {
     if (!FileExists(path)) continue;
-    QString caption = ToUnicode(ExtractFileName(path) + " <" + ExtractFileDir(path) + ">").replace(u'&', u"&&"_qs);
-    if (shown < keys.size()) caption.prepend(u"&%1: "_qs.arg(QLatin1Char(keys[shown])));
+    QString caption = ToUnicode(ExtractFileName(path) + " <" + ExtractFileDir(path) + ">").replace(u'&', u"&&"_s);
+    if (shown < keys.size()) caption.prepend(u"&%1: "_s.arg(QLatin1Char(keys[shown])));
     ++shown;
     TMenuItem& item = menu.Add(caption);
     item.SetHint(ToUnicode(path));
@@ -116,7 +116,7 @@ void ProjectCommands::FillRecentProjects(TMenuItem& menu) {
     item.Default = item.Checked();
     item.OnClick = [this, path](TMenuItem&) { workbench_.project.OpenProject(path); };
   }
-  if (shown == 0) menu.Add(u"(なし)"_qs).SetEnabled(false);
+  if (shown == 0) menu.Add(u"(なし)"_s).SetEnabled(false);
 }
 
 void ProjectCommands::PopupRecentProjects(TMenuItem& recent, QPoint position, bool multiColumn) {
@@ -125,10 +125,10 @@ void ProjectCommands::PopupRecentProjects(TMenuItem& recent, QPoint position, bo
     item->OnPopupMenu = [=, this, path = FromUnicode(item->Hint), open = item->OnClick](QPoint at) {
       QMenu options;
       QAction* go = options.addAction(
-          ToUnicode(ExtractFileName(path) + " <" + ExtractFileDir(path) + ">").replace(u'&', u"&&"_qs) + u" を開く"_qs);
+          ToUnicode(ExtractFileName(path) + " <" + ExtractFileDir(path) + ">").replace(u'&', u"&&"_s) + u" を開く"_s);
       options.setDefaultAction(go);
       options.addSeparator();
-      options.addAction(u"このプロジェクトを履歴から抹消(&D)"_qs);
+      options.addAction(u"このプロジェクトを履歴から抹消(&D)"_s);
       const QAction* chosen = options.exec(at);
       if (!chosen) return;
       CloseAllSpeedMenus();

@@ -159,7 +159,7 @@ void ProjectDesktop::RestoreTabs() {
       const TORVConfigElement& entry = *list->GetChild(i);
       TMDIChildWrapper*& document = documents.emplace_back();
       if (project.OnProgress)
-        project.OnProgress(FromUnicode(u"文章を読み込んでいます...\n  %1\n    - 展開中 ( %2 文章中 %3 )"_qs.arg(
+        project.OnProgress(FromUnicode(u"文章を読み込んでいます...\n  %1\n    - 展開中 ( %2 文章中 %3 )"_s.arg(
             ToUnicode(ExtractFileName(names[i])), QString::number(names.size()), QString::number(i + 1))));
       if (entry.ReadBool("Scratch", false)) {
         document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), entry.ReadString("ScratchText", ""), false);

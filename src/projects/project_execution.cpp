@@ -80,9 +80,8 @@ void ProjectExecution::UpdateCommand(TAction& action) {
   const RunningJobs& running = workbench_.running;
   action.SetEnabled(!running.fileSearch && !running.fileReplace);
   action.SetImageIndex(MenuImages::Get().Index(running.project ? "stop" : "run"));
-  action.SetCaption(running.project ? QStringLiteral("プロジェクトの実行を停止(&G)")
-                                    : QStringLiteral("プロジェクトを実行(&G)"));
-  action.SetHint(running.project ? QStringLiteral("プロジェクトの実行を停止") : QStringLiteral("プロジェクトを実行"));
+  action.SetCaption(running.project ? u"プロジェクトの実行を停止(&G)"_s : u"プロジェクトを実行(&G)"_s);
+  action.SetHint(running.project ? u"プロジェクトの実行を停止"_s : u"プロジェクトを実行"_s);
 }
 
 void ProjectExecution::FillMenu(TMenuItem& menu) {
@@ -359,7 +358,7 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
     if (lost) {
       // It would take as long for each message.
       messages_.ErrorsMissed =
-          u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_qs.arg(row + 1) + ToUnicode(*lost);
+          u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_s.arg(row + 1) + ToUnicode(*lost);
       workbench_.status.ShowStatus(FromUnicode(messages_.ErrorsMissed));
       std::erase(patterns, std::string(*lost));
     }

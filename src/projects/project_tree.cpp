@@ -52,11 +52,11 @@ class ProjectTreeView::Item : public QTreeWidgetItem {
 
 ProjectTreeView::ProjectTreeView(Workbench& workbench, Files& files)
     : workbench_(workbench), files_(files), nodes_(workbench.project) {
-  setObjectName(u"ProjectTreeView"_qs);
+  setObjectName(u"ProjectTreeView"_s);
   setDragEnabled(true);
   setAcceptDrops(true);
   workbench.project.tree = this;
-  workbench.panels.AddSidePage(*this, u"ﾌﾟﾛｼﾞｪｸﾄ(&P)"_qs, "WindowProject1");
+  workbench.panels.AddSidePage(*this, u"ﾌﾟﾛｼﾞｪｸﾄ(&P)"_s, "WindowProject1");
   connect(this, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem* item) {
     Fill(*item);
     expanded_.insert(ElementOf(item));
@@ -228,7 +228,7 @@ void ProjectTreeView::Change(const QString& failure, const std::function<Element
 int ProjectTreeView::AddFiles(const std::vector<std::string>& names, int* macroAnswer) {
   std::vector<std::string> added;
   Element* selected = SelectedNode();
-  Change(u"プロジェクトに追加"_qs, [&]() -> Element* {
+  Change(u"プロジェクトに追加"_s, [&]() -> Element* {
     Element* node = selected ? selected : nodes_.NodesOf(nullptr).front();
     Element* last = nullptr;
     for (const std::string& name : names)

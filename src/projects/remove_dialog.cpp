@@ -12,15 +12,15 @@ namespace vexlor {
 std::vector<TORVConfigElement*> AskFilesToRemove(QWidget* owner, const NodeTree& nodes,
                                                  const TORVConfigElement* selected) {
   QDialog dialog(owner);
-  dialog.setObjectName(u"ProjectRemoveDlg"_qs);
-  dialog.setWindowTitle(u"プロジェクトから削除"_qs);
+  dialog.setObjectName(u"ProjectRemoveDlg"_s);
+  dialog.setWindowTitle(u"プロジェクトから削除"_s);
   auto* rows = new QVBoxLayout(&dialog);
   auto* list = new QTreeWidget;
-  list->setHeaderLabels({u"ファイル"_qs, u"ノード"_qs});
+  list->setHeaderLabels({u"ファイル"_s, u"ノード"_s});
   list->setRootIsDecorated(false);
   list->setSelectionMode(QAbstractItemView::ExtendedSelection);
   rows->addWidget(list);
-  QDialogButtonBox* buttons = MakeDialogButtons(dialog, u"削除"_qs, u"ｷｬﾝｾﾙ"_qs);
+  QDialogButtonBox* buttons = MakeDialogButtons(dialog, u"削除"_s, u"ｷｬﾝｾﾙ"_s);
   rows->addWidget(buttons);
   SetDialogFont(dialog);
   ApplyForceWhiteSpace(dialog);
@@ -28,7 +28,7 @@ std::vector<TORVConfigElement*> AskFilesToRemove(QWidget* owner, const NodeTree&
   const std::vector<TORVConfigElement*> files = nodes.AllFilesOf(nullptr);
   for (const TORVConfigElement* file : files) {
     auto* item = new QTreeWidgetItem(list, {ToUnicode(ExtractFileName(file->Caption())),
-                                            u"/"_qs + ToUnicode(NodeTree::PathOf(*NodeTree::Owner(*file)))});
+                                            u"/"_s + ToUnicode(NodeTree::PathOf(*NodeTree::Owner(*file)))});
     item->setToolTip(0, ToUnicode(file->Caption()));
     if (file != selected) continue;
     item->setSelected(true);

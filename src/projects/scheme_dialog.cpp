@@ -12,19 +12,19 @@
 namespace vexlor {
 
 TProjectSchemeEntryDlg::TProjectSchemeEntryDlg(QWidget* owner, const std::vector<std::string>& names) : QDialog(owner) {
-  setWindowTitle(QStringLiteral("プロジェクトスキームの登録"));
+  setWindowTitle(u"プロジェクトスキームの登録"_s);
   name_ = new TAutoCompleteComboBox;
-  name_->setObjectName(QStringLiteral("SchemeComboBox"));
+  name_->setObjectName(u"SchemeComboBox"_s);
   name_->SetEditable(true);
   for (const std::string& name : names) name_->addItem(ToUnicode(name));
-  auto* label = new QLabel(QStringLiteral("登録するプロジェクトスキーム名(&S):"));
+  auto* label = new QLabel(u"登録するプロジェクトスキーム名(&S):"_s);
   label->setBuddy(name_);
 
   auto* layout = new QVBoxLayout(this);
   layout->addWidget(label);
   layout->addWidget(name_);
-  layout->addWidget(new QLabel(QStringLiteral("登録する項目にチェックを付けてください:")));
-  conditions_ = new QCheckBox(QStringLiteral("パス／条件"));
+  layout->addWidget(new QLabel(u"登録する項目にチェックを付けてください:"_s));
+  conditions_ = new QCheckBox(u"パス／条件"_s);
   for (auto [section, text] : {std::pair(osDescription, u"注釈"),
                                {osKeywords, u"追加のキーワード"},
                                {osEnvironments, u"追加の環境変数"},
@@ -52,7 +52,7 @@ TProjectSchemeEntryDlg::TProjectSchemeEntryDlg(QWidget* owner, const std::vector
       if (section >= osSourcePath) box->setChecked(on);
     UpdateGroup();
   });
-  QDialogButtonBox* buttons = MakeDialogButtons(*this, QStringLiteral("登録"));
+  QDialogButtonBox* buttons = MakeDialogButtons(*this, u"登録"_s);
   buttons->disconnect(this);
   connect(buttons, &QDialogButtonBox::accepted, this, [this] { Guard([this] { Confirm(); }); });
   connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);

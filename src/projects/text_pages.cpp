@@ -13,15 +13,15 @@ namespace vexlor {
 namespace {
 
 std::string TextOf(const QPlainTextEdit& memo) {
-  return FromUnicode(memo.toPlainText().replace(u'\n', QStringLiteral("\r\n")));
+  return FromUnicode(memo.toPlainText().replace(u'\n', u"\r\n"_s));
 }
 
 class DescriptionPage : public ProjectOptionsPage {
  public:
   explicit DescriptionPage(const ProjectOptionsHost& host) : host_(host), memo_(new QPlainTextEdit) {
     memo_->setTabChangesFocus(true);
-    memo_->setObjectName(QStringLiteral("DescriptionMemo"));
-    memo_->setToolTip(QStringLiteral("F5: 日時, Ctrl+F5: 時計"));
+    memo_->setObjectName(u"DescriptionMemo"_s);
+    memo_->setToolTip(u"F5: 日時, Ctrl+F5: 時計"_s);
     memo_->installEventFilter(this);
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(memo_);
@@ -56,9 +56,9 @@ class DescriptionPage : public ProjectOptionsPage {
 class KeywordPage : public ProjectOptionsPage {
  public:
   explicit KeywordPage(const ProjectOptionsHost& host) : tabs_(new QTabBar), memo_(new QPlainTextEdit) {
-    tabs_->setObjectName(QStringLiteral("KeywordTabControl"));
+    tabs_->setObjectName(u"KeywordTabControl"_s);
     tabs_->setExpanding(false);
-    memo_->setObjectName(QStringLiteral("KeywordMemo"));
+    memo_->setObjectName(u"KeywordMemo"_s);
     memo_->setTabChangesFocus(true);
     for (const TVXFountain* kind : EnumerateFountains(host.editorProps)) {
       if (kind->Caption.empty()) continue;
@@ -136,15 +136,13 @@ class KeywordPage : public ProjectOptionsPage {
 class TagJumpPage : public ProjectOptionsPage {
  public:
   TagJumpPage() : tabs_(new QTabWidget) {
-    tabs_->setObjectName(QStringLiteral("TagJumpPageControl"));
-    formats_ =
-        AddPage(QStringLiteral("Ansi C 入力書式文字列"), QStringLiteral("TagJumpMemo"), DefaultTagJumpList,
-                QStringLiteral("一行に一つの書式を入力します。最初の変換がファイル名(文字列)、次の変換が行番号(整数)、"
-                               "省略可能な三番目の変換が相対パスの基準となるファイル名になります。"));
-    patterns_ =
-        AddPage(QStringLiteral("Perl 互換正規表現"), QStringLiteral("RegExpTagJumpMemo"), DefaultRegExpTagJumpList,
-                QStringLiteral("一行に一つの置換式を入力します。置換結果の一行目がファイル名、二行目が行番号、"
-                               "省略可能な三行目が相対パスの基準となるファイル名になります。"));
+    tabs_->setObjectName(u"TagJumpPageControl"_s);
+    formats_ = AddPage(u"Ansi C 入力書式文字列"_s, u"TagJumpMemo"_s, DefaultTagJumpList,
+                       u"一行に一つの書式を入力します。最初の変換がファイル名(文字列)、次の変換が行番号(整数)、"
+                       "省略可能な三番目の変換が相対パスの基準となるファイル名になります。"_s);
+    patterns_ = AddPage(u"Perl 互換正規表現"_s, u"RegExpTagJumpMemo"_s, DefaultRegExpTagJumpList,
+                        u"一行に一つの置換式を入力します。置換結果の一行目がファイル名、二行目が行番号、"
+                        "省略可能な三行目が相対パスの基準となるファイル名になります。"_s);
     connect(tabs_, &QTabWidget::currentChanged, this, [this] {
       if (OnSubItemChanged) OnSubItemChanged();
     });

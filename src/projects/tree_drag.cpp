@@ -136,7 +136,7 @@ void ProjectTreeView::dropEvent(QDropEvent* event) {
     if (seen != changes_) return;
     Guard([&] {
       if (NodeTree::IsFile(*dragged))
-        return Change(u"移動操作の中止"_qs, [&] { return &nodes_.MoveFile(*target, *dragged); });
+        return Change(u"移動操作の中止"_s, [&] { return &nodes_.MoveFile(*target, *dragged); });
       if (drop.place == Drop::Into) return MoveNode(target, *dragged, -1);
       Element* owner = NodeTree::Owner(*target);
       std::vector<Element*> siblings = nodes_.NodesOf(owner);

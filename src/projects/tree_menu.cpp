@@ -107,7 +107,7 @@ void ProjectTreeView::AskNewNode() {
       ComboInputBox(FromUnicode(u"ノードの新規作成"), FromUnicode(u"作成するノードの名前を入力してください"), "");
   if (name.empty()) return;
   Element* parent = SelectedNode();
-  Change(u"ノード作成の失敗"_qs, [&] { return &nodes_.AddNode(parent, name); });
+  Change(u"ノード作成の失敗"_s, [&] { return &nodes_.AddNode(parent, name); });
 }
 
 void ProjectTreeView::AskNewName(Element& node) {
@@ -115,7 +115,7 @@ void ProjectTreeView::AskNewName(Element& node) {
   const std::string name =
       ComboInputBox(FromUnicode(u"ノード名の変更"), FromUnicode(u"ノード名を入力してください"), node.Caption());
   if (seen != changes_) return;
-  Change(u"ノード名変更の失敗"_qs, [&] {
+  Change(u"ノード名変更の失敗"_s, [&] {
     nodes_.Rename(node, name);
     return &node;
   });
@@ -147,7 +147,7 @@ void ProjectTreeView::MoveNode(Element* parent, Element& node, int place) {
   std::vector<std::string> open = ExpandedPaths();
   std::erase_if(open, [&](const std::string& path) { return path != before && !path.starts_with(before + "/"); });
   Element* moved = nullptr;
-  Change(u"移動操作の中止"_qs, [&] { return moved = &nodes_.MoveNode(parent, node, place); });
+  Change(u"移動操作の中止"_s, [&] { return moved = &nodes_.MoveNode(parent, node, place); });
   if (!moved) return;
   const std::string after = NodeTree::PathOf(*moved);
   for (std::string& path : open) path.replace(0, before.size(), after);
@@ -161,12 +161,12 @@ void ProjectTreeView::ImportFolder(Element& node) {
                       ExtractFileDir(workbench_.project.FileName()), nodes_, node);
   if (!import || seen != changes_) return;
   std::vector<std::string> added;
-  Change(u"プロジェクトファイルのインポート"_qs, [&] {
+  Change(u"プロジェクトファイルのインポート"_s, [&] {
     added = ImportFiles(nodes_, node, *import);
     return &node;
   });
   if (QTreeWidgetItem* const item = currentItem()) item->setExpanded(true);
-  workbench_.status.ShowStatus(FromUnicode(u"%1 個のファイルをインポートしました."_qs.arg(added.size())));
+  workbench_.status.ShowStatus(FromUnicode(u"%1 個のファイルをインポートしました."_s.arg(added.size())));
   AskForMacros(added, nullptr);
 }
 
@@ -177,7 +177,7 @@ void ProjectTreeView::AskToRemove(Element& element) {
   const bool holds = files > 0 || (!NodeTree::IsFile(element) && !nodes_.NodesOf(&element).empty());
   if (holds && ShowMessageBox(FromUnicode(u"ノード『") + element.Caption() +
                                   FromUnicode(u"』を、含まれている %1 個のファイルの登録ごと削除しますか？\n"
-                                              u"（ディスク上のファイルは、削除されません。）"_qs.arg(files)),
+                                              u"（ディスク上のファイルは、削除されません。）"_s.arg(files)),
                               FromUnicode(u"ノードの削除"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                               MB_SETFOREGROUND | MB_TOPMOST) != IDYES)
     return;
@@ -215,26 +215,26 @@ void ProjectTreeView::AddSettingsMenus(QMenu& menu, Element& node, bool enabled)
   const auto texts = [](const char* setting, const std::vector<std::string>& values) {
     std::vector<Choice> choices;
     for (const std::string& value : values)
-      choices.push_back({ToUnicode(value).replace(u'&', u"&&"_qs),
+      choices.push_back({ToUnicode(value).replace(u'&', u"&&"_s),
                          [=](const Element& file) { return file.ReadString(setting, "") == value; },
                          [=](Element& file) { file.WriteString(setting, value); }});
     choices.emplace_back();
-    choices.push_back({u"自動判別"_qs, [=](const Element& file) { return file.ReadString(setting, "").empty(); },
+    choices.push_back({u"自動判別"_s, [=](const Element& file) { return file.ReadString(setting, "").empty(); },
                        [=](Element& file) { file.RemoveValue(setting); }});
     return choices;
   };
   if (workbench_.project.Options().ReadBool("RecognizeCharCode", true))
-    add(u"ノード下のファイル読込時文字コードの一括変更"_qs, texts(ProjectFile::CharCode.name, CharCodeNames()));
+    add(u"ノード下のファイル読込時文字コードの一括変更"_s, texts(ProjectFile::CharCode.name, CharCodeNames()));
   std::vector<std::string> kinds;
   for (const TVXFountain* kind : EnumerateFountains(workbench_.documents.editorProps))
     if (!kind->Caption.empty()) kinds.push_back(kind->Caption);
-  add(u"ノード下のファイル読込時強調構文表示の一括変更"_qs, texts("Fountain", kinds));
+  add(u"ノード下のファイル読込時強調構文表示の一括変更"_s, texts("Fountain", kinds));
 
   const char* setting = ProjectFile::ExcludeSearchAndReplace.name;
-  add(u"ノード下のファイル一括検索／置換対象の一括変更"_qs,
-      {{u"対象に含める(&I)"_qs, [=](const Element& file) { return !file.ReadBool(setting, false); },
+  add(u"ノード下のファイル一括検索／置換対象の一括変更"_s,
+      {{u"対象に含める(&I)"_s, [=](const Element& file) { return !file.ReadBool(setting, false); },
         [=](Element& file) { file.RemoveValue(setting); }},
-       {u"対象に含めない(&E)"_qs, [=](const Element& file) { return file.ReadBool(setting, false); },
+       {u"対象に含めない(&E)"_s, [=](const Element& file) { return file.ReadBool(setting, false); },
         [=](Element& file) { file.WriteBool(setting, true); }}});
 }
 
@@ -257,13 +257,13 @@ void ProjectTreeView::contextMenuEvent(QContextMenuEvent* event) {
   };
   if (element) {
     QAction* open =
-        add(u"開く(&O)"_qs, idle || node, [=, this] { file ? Open(*element) : currentItem()->setExpanded(true); });
+        add(u"開く(&O)"_s, idle || node, [=, this] { file ? Open(*element) : currentItem()->setExpanded(true); });
     menu.setDefaultAction(open);
   }
   if (file) {
-    QAction* shell = add(u"シェルから開く(&S)"_qs, true, [=] { OpenWithShell(element->Caption()); });
+    QAction* shell = add(u"シェルから開く(&S)"_s, true, [=] { OpenWithShell(element->Caption()); });
     if (OpensFromShell(*element)) menu.setDefaultAction(shell);
-    add(u"一つ上のフォルダを開く(&I)"_qs, true, [=] { ShowFileInExplorer(element->Caption()); });
+    add(u"一つ上のフォルダを開く(&I)"_s, true, [=] { ShowFileInExplorer(element->Caption()); });
   } else {
     if (node) menu.addSeparator();
     const auto expandAll = [this](bool on) {
@@ -274,14 +274,14 @@ void ProjectTreeView::contextMenuEvent(QContextMenuEvent* event) {
       };
       apply(currentItem() ? *currentItem() : *invisibleRootItem());
     };
-    add(u"ノード下の階層ノードをすべて展開(&E)"_qs, true, [=] { expandAll(true); });
-    add(u"ノード下の階層ノードをすべて非展開(&F)"_qs, true, [=] { expandAll(false); });
+    add(u"ノード下の階層ノードをすべて展開(&E)"_s, true, [=] { expandAll(true); });
+    add(u"ノード下の階層ノードをすべて非展開(&F)"_s, true, [=] { expandAll(false); });
     menu.addSeparator();
-    add(u"ノード下のファイルをすべて開く(&J)"_qs, idle, [this] { OpenAll(true); });
+    add(u"ノード下のファイルをすべて開く(&J)"_s, idle, [this] { OpenAll(true); });
     if (!node || IsExpanded(*element))
-      add(u"展開ノード下のファイルをすべて開く(&K)"_qs, idle, [this] { OpenAll(false); });
-    add(u"ノード下のファイルをすべて閉じる(&L)"_qs, idle, [this] { CloseAll(false); });
-    add(u"非展開ノード下のファイルをすべて閉じる(&M)"_qs, idle, [this] { CloseAll(true); });
+      add(u"展開ノード下のファイルをすべて開く(&K)"_s, idle, [this] { OpenAll(false); });
+    add(u"ノード下のファイルをすべて閉じる(&L)"_s, idle, [this] { CloseAll(false); });
+    add(u"非展開ノード下のファイルをすべて閉じる(&M)"_s, idle, [this] { CloseAll(true); });
   }
   menu.addSeparator();
   for (const char* command : {"AddToProject1", "RemoveFromProject1"}) {
@@ -289,12 +289,12 @@ void ProjectTreeView::contextMenuEvent(QContextMenuEvent* event) {
     action->Update();
     add(action->Caption(), action->Enabled(), [action] { action->Execute(); });
   }
-  add(u"ノードの新規作成(&N)..."_qs, idle, [this] { AskNewNode(); });
-  if (node) add(u"ノード名を変更(&G)..."_qs, true, [=, this] { AskNewName(*element); });
-  add(u"削除(&D)"_qs, element && idle, [=, this] { AskToRemove(*element); });
+  add(u"ノードの新規作成(&N)..."_s, idle, [this] { AskNewNode(); });
+  if (node) add(u"ノード名を変更(&G)..."_s, true, [=, this] { AskNewName(*element); });
+  add(u"削除(&D)"_s, element && idle, [=, this] { AskToRemove(*element); });
   if (file && EditProperties) {
     menu.addSeparator();
-    add(u"プロパティー(&P)"_qs, true, [=, this] {
+    add(u"プロパティー(&P)"_s, true, [=, this] {
       if (EditProperties(*element)) viewport()->update();
     });
   }
@@ -305,19 +305,19 @@ void ProjectTreeView::contextMenuEvent(QContextMenuEvent* event) {
       action->setCheckable(true);
       action->setChecked(element->ReadBool(name, false));
     };
-    flag(u"ノード下のファイルを絶対パスとして取り扱う"_qs, ProjectFile::AbsolutePath.name);
-    flag(u"ノード下のファイルを書き込み禁止として取り扱う"_qs, ProjectFile::ReadOnly.name);
+    flag(u"ノード下のファイルを絶対パスとして取り扱う"_s, ProjectFile::AbsolutePath.name);
+    flag(u"ノード下のファイルを書き込み禁止として取り扱う"_s, ProjectFile::ReadOnly.name);
     AddSettingsMenus(menu, *element, idle);
-    add(u"ノード下のファイルをフォルダからインポート..."_qs, idle, [=, this] { ImportFolder(*element); });
+    add(u"ノード下のファイルをフォルダからインポート..."_s, idle, [=, this] { ImportFolder(*element); });
     menu.addSeparator();
     for (const int by : {-1, 1})
-      add(by < 0 ? u"このノードの優先順位を一つ上げる"_qs : u"このノードの優先順位を一つ下げる"_qs, idle, [=, this] {
+      add(by < 0 ? u"このノードの優先順位を一つ上げる"_s : u"このノードの優先順位を一つ下げる"_s, idle, [=, this] {
         Change({}, [&] {
           if (!nodes_.Step(*element, by)) QApplication::beep();
           return element;
         });
       });
-    add(u"このノードの階層レベルを一つ上げる"_qs, idle, [=, this] {
+    add(u"このノードの階層レベルを一つ上げる"_s, idle, [=, this] {
       if (Element* owner = NodeTree::Owner(*element))
         MoveNode(NodeTree::Owner(*owner), *element, -1);
       else
@@ -325,7 +325,7 @@ void ProjectTreeView::contextMenuEvent(QContextMenuEvent* event) {
     });
   }
   menu.addSeparator();
-  QAction* follow = add(u"自動走査モード"_qs, true, [this] { SetFollowsDocument(!follows_); });
+  QAction* follow = add(u"自動走査モード"_s, true, [this] { SetFollowsDocument(!follows_); });
   follow->setCheckable(true);
   follow->setChecked(follows_);
   menu.exec(position);

@@ -177,7 +177,7 @@ std::optional<SearchHit> DocumentFinder::Backward(SearchRange range) {
 }
 
 void DocumentFinder::Fail(const std::string& error, bool tooComplicated, int line) {
-  problem_ = tooComplicated ? FromUnicode(u"正規表現が複雑すぎるため、%1 行目で中止しました。"_qs.arg(line + 1))
+  problem_ = tooComplicated ? FromUnicode(u"正規表現が複雑すぎるため、%1 行目で中止しました。"_s.arg(line + 1))
                             : FromUnicode(u"正規表現に誤りがあります。\n") + error;
 }
 

@@ -114,7 +114,7 @@ std::string DocumentSearch::HitsBefore(const TEditor& editor, SearchRange search
     (backward ? range.end : range.start) = backward ? hit->start : hit->end;
   }
   if (count == 0) return {};
-  return FromUnicode(u"検索開始位置より%1に %2 個あります。"_qs.arg(backward ? u"後"_qs : u"前"_qs).arg(count));
+  return FromUnicode(u"検索開始位置より%1に %2 個あります。"_s.arg(backward ? u"後"_s : u"前"_s).arg(count));
 }
 
 void DocumentSearch::ShowNotFound(const std::string& note) const {

@@ -204,7 +204,7 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
       try {
         if (!FindIn(lines, at, start, length)) break;
       } catch (const ERegexLimit& error) {
-        throw ERegexLimit(FromUnicode(u"%1 行目で検索を中止しました。"_qs.arg(line)) + error.Message());
+        throw ERegexLimit(FromUnicode(u"%1 行目で検索を中止しました。"_s.arg(line)) + error.Message());
       }
       // A hit that begins in a later line has more lines behind it the next time.
       if (lineBreaks_ > 0 && lineStart + start >= next) break;

@@ -90,7 +90,7 @@ void FileSearch::End(bool stopped) {
 }
 
 FindInFiles::FindInFiles(FileSearchHost host, const FileTask& task)
-    : FileSearch(std::move(host), task, u"' の検索処理をスキップしました."_qs) {}
+    : FileSearch(std::move(host), task, u"' の検索処理をスキップしました."_s) {}
 
 FindInFiles::~FindInFiles() {
   run_.reset();

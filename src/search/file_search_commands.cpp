@@ -168,7 +168,7 @@ bool FileSearchCommands::AskAboutFilesOutside(RunFiles& files) {
   constexpr std::size_t shown = 10;
   std::string names;
   for (std::size_t i = 0; i < std::min(outside.size(), shown); ++i) names += outside[i] + "\n";
-  if (outside.size() > shown) names += FromUnicode(u"他 %1 個のファイル\n"_qs.arg(outside.size() - shown));
+  if (outside.size() > shown) names += FromUnicode(u"他 %1 個のファイル\n"_s.arg(outside.size() - shown));
   const int answer = ShowMessageBox(FromUnicode(u"次のファイルは、プロジェクトのフォルダの外にあります。\n\n") + names +
                                         FromUnicode(u"\nこれらのファイルも置換の対象にしますか？"),
                                     FromUnicode(u"ファイル置換"), MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2,

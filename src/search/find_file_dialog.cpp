@@ -41,24 +41,24 @@ bool FileSearchDialog::SubDirectories() const {
 }
 
 void FileSearchDialog::AddTargets(QGridLayout& groups, QGroupBox* options, const QStringList& targets) {
-  target_ = new RadioGroup("SearchTargetCBox", QStringLiteral("対象"), targets, 2);
+  target_ = new RadioGroup("SearchTargetCBox", u"対象"_s, targets, 2);
   target_->OnClick = [this] { UpdateTarget(); };
 
-  folderGroup_ = new QGroupBox(QStringLiteral("ディレクトリ検索オプション"));
-  folderGroup_->setObjectName(QStringLiteral("DirectoryGroupBox"));
+  folderGroup_ = new QGroupBox(u"ディレクトリ検索オプション"_s);
+  folderGroup_->setObjectName(u"DirectoryGroupBox"_s);
   auto* layout = new QGridLayout(folderGroup_);
   fileMask_ = new TAutoCompleteComboBox;
-  fileMask_->setObjectName(QStringLiteral("FileMaskComboBox"));
+  fileMask_->setObjectName(u"FileMaskComboBox"_s);
   fileMask_->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-  auto* caption = new QLabel(QStringLiteral("ファイルマスク(&M):"));
+  auto* caption = new QLabel(u"ファイルマスク(&M):"_s);
   caption->setBuddy(fileMask_);
-  subDirectories_ = new QCheckBox(QStringLiteral("サブディレクトリを含める(&S)"));
-  subDirectories_->setObjectName(QStringLiteral("SubDirectoryCBox"));
+  subDirectories_ = new QCheckBox(u"サブディレクトリを含める(&S)"_s);
+  subDirectories_->setObjectName(u"SubDirectoryCBox"_s);
   layout->addWidget(caption, 0, 0);
   layout->addWidget(fileMask_, 0, 1, 1, 3);
   layout->addWidget(subDirectories_, 1, 1);
-  layout->addWidget(MakeButton(QStringLiteral("..."), "FileMaskEditBtn", [this] { EditMasks(); }), 1, 2);
-  layout->addWidget(MakeButton(QStringLiteral("参照(&B)..."), "DirectoryBrowseBtn", [this] { Browse(); }), 1, 3);
+  layout->addWidget(MakeButton(u"..."_s, "FileMaskEditBtn", [this] { EditMasks(); }), 1, 2);
+  layout->addWidget(MakeButton(u"参照(&B)..."_s, "DirectoryBrowseBtn", [this] { Browse(); }), 1, 3);
   layout->setColumnStretch(1, 1);
 
   groups.addWidget(options, 0, 0);
@@ -107,17 +107,15 @@ void FileSearchDialog::SetFolderAndMasks(const std::string& folder, const std::s
   fileMask_->setFocus();
 }
 
-TFindFileDlg::TFindFileDlg() : FileSearchDialog(QStringLiteral("ファイル検索")) {
+TFindFileDlg::TFindFileDlg() : FileSearchDialog(u"ファイル検索"_s) {
   auto* groups = new QGridLayout;
   content_->addLayout(groups);
   AddTargets(*groups,
-             AddOptions({QStringLiteral("大/小文字区別(&C)"), QStringLiteral("ワード検索(&W)"),
-                         QStringLiteral("正規表現検索(&X)"), QStringLiteral("拡張正規表現(&Z)")}),
-             {QStringLiteral("プロジェクトの全ファイル(&P)"), QStringLiteral("プロジェクトの展開ノード(&N)"),
-              QStringLiteral("開いているファイル(&O)"), QStringLiteral("指定ディレクトリ内(&D)"),
-              QStringLiteral("現在編集中のファイル(&E)"), QStringLiteral("プロジェクト検索パス(&G)")});
-  AddButton("OkBtn", QStringLiteral("検索"), mrOk);
-  AddButton("CancelBtn", QStringLiteral("ｷｬﾝｾﾙ"), mrCancel);
+             AddOptions({u"大/小文字区別(&C)"_s, u"ワード検索(&W)"_s, u"正規表現検索(&X)"_s, u"拡張正規表現(&Z)"_s}),
+             {u"プロジェクトの全ファイル(&P)"_s, u"プロジェクトの展開ノード(&N)"_s, u"開いているファイル(&O)"_s,
+              u"指定ディレクトリ内(&D)"_s, u"現在編集中のファイル(&E)"_s, u"プロジェクト検索パス(&G)"_s});
+  AddButton("OkBtn", u"検索"_s, mrOk);
+  AddButton("CancelBtn", u"ｷｬﾝｾﾙ"_s, mrCancel);
 }
 
 bool TFindFileDlg::Execute(const std::string& searchText) {
@@ -140,25 +138,24 @@ SearchOptions TFindFileDlg::GetOptions() const {
   return state.options;
 }
 
-TReplaceFileDlg::TReplaceFileDlg() : FileSearchDialog(QStringLiteral("ファイル置換")) {
-  replaceText_ = AddCombo("ReplaceTextComboBox", QStringLiteral("置換文字列(&R):"));
+TReplaceFileDlg::TReplaceFileDlg() : FileSearchDialog(u"ファイル置換"_s) {
+  replaceText_ = AddCombo("ReplaceTextComboBox", u"置換文字列(&R):"_s);
   auto* groups = new QGridLayout;
   content_->addLayout(groups);
-  QGroupBox* options = AddOptions({QStringLiteral("大/小文字区別(&C)"), QStringLiteral("ワード検索(&W)"),
-                                   QStringLiteral("正規表現検索置換[Perl互換正規表現](&X)"),
-                                   QStringLiteral("正規表現検索に拡張正規表現を使用する(&Z)")});
-  openReplacedFiles_ =
-      AddOption(*options, "OpenReplacedFilesCBox", QStringLiteral("ファイルへ適用する前に編集した状態で開く(&A)"));
+  QGroupBox* options =
+      AddOptions({u"大/小文字区別(&C)"_s, u"ワード検索(&W)"_s, u"正規表現検索置換[Perl互換正規表現](&X)"_s,
+                  u"正規表現検索に拡張正規表現を使用する(&Z)"_s});
+  openReplacedFiles_ = AddOption(*options, "OpenReplacedFilesCBox", u"ファイルへ適用する前に編集した状態で開く(&A)"_s);
   AddTargets(*groups, options,
-             {QStringLiteral("プロジェクトの全ファイル(&P)"), QStringLiteral("プロジェクトの展開ノード(&N)"),
-              QStringLiteral("開いているファイル(&O)"), QStringLiteral("指定ディレクトリ内(&D)")});
+             {u"プロジェクトの全ファイル(&P)"_s, u"プロジェクトの展開ノード(&N)"_s, u"開いているファイル(&O)"_s,
+              u"指定ディレクトリ内(&D)"_s});
   // Open files are edited documents already.
   OnTarget = [this] { openReplacedFiles_->setEnabled(GetTarget() != FileSearchTarget::OpenFiles); };
-  simulation_ = new QCheckBox(QStringLiteral("実際の置換動作をシミュレートする(&L)"));
-  simulation_->setObjectName(QStringLiteral("SimulationCBox"));
+  simulation_ = new QCheckBox(u"実際の置換動作をシミュレートする(&L)"_s);
+  simulation_->setObjectName(u"SimulationCBox"_s);
   content_->addWidget(simulation_);
-  AddButton("BitBtn1", QStringLiteral("置換"), mrOk);
-  AddButton("BitBtn2", QStringLiteral("ｷｬﾝｾﾙ"), mrCancel);
+  AddButton("BitBtn1", u"置換"_s, mrOk);
+  AddButton("BitBtn2", u"ｷｬﾝｾﾙ"_s, mrCancel);
 }
 
 bool TReplaceFileDlg::Execute(const std::string& searchText, const std::string& replaceText) {

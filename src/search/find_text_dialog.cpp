@@ -5,18 +5,15 @@
 
 namespace vexlor {
 
-TFindTextDlg::TFindTextDlg() : SearchDialog(QStringLiteral("検索")) {
+TFindTextDlg::TFindTextDlg() : SearchDialog(u"検索"_s) {
   auto* groups = new QGridLayout;
   content_->addLayout(groups);
-  groups->addWidget(AddOptions({QStringLiteral("大/小文字区別(&C)"), QStringLiteral("ワード検索(&W)"),
-                                QStringLiteral("正規表現検索(&X)"), QStringLiteral("拡張正規表現(&Z)")}),
-                    0, 0, 2, 1);
-  direction_ = new RadioGroup("DirectionRG", QStringLiteral("検索方向"),
-                              {QStringLiteral("前方検索(&D)"), QStringLiteral("後方検索(&B)")}, 2);
-  range_ = new RadioGroup("RangeRG", QStringLiteral("検索範囲"),
-                          {QStringLiteral("ファイル全体(&G)"), QStringLiteral("選択範囲(&S)")}, 1);
-  position_ = new RadioGroup("PositionRG", QStringLiteral("検索開始位置"),
-                             {QStringLiteral("現在位置から(&F)"), QStringLiteral("最初から(&E)")}, 1);
+  groups->addWidget(
+      AddOptions({u"大/小文字区別(&C)"_s, u"ワード検索(&W)"_s, u"正規表現検索(&X)"_s, u"拡張正規表現(&Z)"_s}), 0, 0, 2,
+      1);
+  direction_ = new RadioGroup("DirectionRG", u"検索方向"_s, {u"前方検索(&D)"_s, u"後方検索(&B)"_s}, 2);
+  range_ = new RadioGroup("RangeRG", u"検索範囲"_s, {u"ファイル全体(&G)"_s, u"選択範囲(&S)"_s}, 1);
+  position_ = new RadioGroup("PositionRG", u"検索開始位置"_s, {u"現在位置から(&F)"_s, u"最初から(&E)"_s}, 1);
   groups->addWidget(direction_, 0, 1, 1, 2);
   groups->addWidget(range_, 1, 1);
   groups->addWidget(position_, 1, 2);
@@ -25,13 +22,13 @@ TFindTextDlg::TFindTextDlg() : SearchDialog(QStringLiteral("検索")) {
     if (InSelection()) position_->SetItemIndex(1);
   };
 
-  AddButton("OkBtn", QStringLiteral("検索"), mrOk);
-  all_ = AddButton("AllBtn", QStringLiteral("全て強調表示(&A)"), mrAll);
-  AddButton("CancelBtn", QStringLiteral("ｷｬﾝｾﾙ"), mrCancel);
+  AddButton("OkBtn", u"検索"_s, mrOk);
+  all_ = AddButton("AllBtn", u"全て強調表示(&A)"_s, mrAll);
+  AddButton("CancelBtn", u"ｷｬﾝｾﾙ"_s, mrCancel);
   all_->disconnect(this);
   connect(all_, &QPushButton::clicked, this,
           [this] { Answer(QGuiApplication::keyboardModifiers() & Qt::ControlModifier ? mrYesToAll : mrAll); });
-  all_->setToolTip(QStringLiteral("全て強調表示\n<Ctrl>+<ｸﾘｯｸ> … 現行の強調表示結果に更に追加"));
+  all_->setToolTip(u"全て強調表示\n<Ctrl>+<ｸﾘｯｸ> … 現行の強調表示結果に更に追加"_s);
   auto shortcut = [this](QKeyCombination key, int result, bool atOnce) {
     connect(new QShortcut(key, this), &QShortcut::activated, this, [=, this] {
       if (!all_->isEnabled()) return;

@@ -21,7 +21,7 @@ struct ReplaceInFiles::Replaced {
 };
 
 ReplaceInFiles::ReplaceInFiles(FileSearchHost host, const ReplaceTask& task)
-    : FileSearch(std::move(host), task, u"' の置換処理をスキップしました."_qs),
+    : FileSearch(std::move(host), task, u"' の置換処理をスキップしました."_s),
       task_(task),
       plainReplacement_(UnescapeControlChars(task.replaceText)) {}
 

@@ -6,20 +6,17 @@
 
 namespace vexlor {
 
-TReplaceTextDlg::TReplaceTextDlg() : SearchDialog(QStringLiteral("置換")) {
-  replaceText_ = AddCombo("ReplaceTextComboBox", QStringLiteral("置換文字列(&R):"));
+TReplaceTextDlg::TReplaceTextDlg() : SearchDialog(u"置換"_s) {
+  replaceText_ = AddCombo("ReplaceTextComboBox", u"置換文字列(&R):"_s);
   auto* groups = new QGridLayout;
   content_->addLayout(groups);
-  QGroupBox* options = AddOptions({QStringLiteral("大/小文字区別(&C)"), QStringLiteral("ワード検索(&W)"),
-                                   QStringLiteral("正規表現検索(&X)"), QStringLiteral("拡張正規表現(&Z)")});
-  selFloating_ = AddOption(*options, "SelFloatingCBox", QStringLiteral("選択フローティング(&L)"));
-  confirm_ = AddOption(*options, "ConfirmCBox", QStringLiteral("置き換え動作確認(&P)"));
-  direction_ = new RadioGroup("DirectionRG", QStringLiteral("検索方向"),
-                              {QStringLiteral("前方検索(&D)"), QStringLiteral("後方検索(&B)")}, 2);
-  range_ = new RadioGroup("RangeRG", QStringLiteral("検索範囲"),
-                          {QStringLiteral("ファイル全体(&G)"), QStringLiteral("選択範囲(&S)")}, 2);
-  position_ = new RadioGroup("PositionRG", QStringLiteral("検索開始位置"),
-                             {QStringLiteral("現在位置から(&F)"), QStringLiteral("最初から(&E)")}, 2);
+  QGroupBox* options =
+      AddOptions({u"大/小文字区別(&C)"_s, u"ワード検索(&W)"_s, u"正規表現検索(&X)"_s, u"拡張正規表現(&Z)"_s});
+  selFloating_ = AddOption(*options, "SelFloatingCBox", u"選択フローティング(&L)"_s);
+  confirm_ = AddOption(*options, "ConfirmCBox", u"置き換え動作確認(&P)"_s);
+  direction_ = new RadioGroup("DirectionRG", u"検索方向"_s, {u"前方検索(&D)"_s, u"後方検索(&B)"_s}, 2);
+  range_ = new RadioGroup("RangeRG", u"検索範囲"_s, {u"ファイル全体(&G)"_s, u"選択範囲(&S)"_s}, 2);
+  position_ = new RadioGroup("PositionRG", u"検索開始位置"_s, {u"現在位置から(&F)"_s, u"最初から(&E)"_s}, 2);
   groups->addWidget(options, 0, 0, 3, 1);
   groups->addWidget(direction_, 0, 1);
   groups->addWidget(range_, 1, 1);
@@ -30,10 +27,10 @@ TReplaceTextDlg::TReplaceTextDlg() : SearchDialog(QStringLiteral("置換")) {
     selFloating_->setEnabled(InSelection());
   };
 
-  AddButton("OkBtn", QStringLiteral("置換"), mrOk);
-  QPushButton* all = AddButton("AllBtn", QStringLiteral("全て置換(&A)"), mrAll);
-  all->setToolTip(QStringLiteral("全て置換"));
-  AddButton("CancelBtn", QStringLiteral("ｷｬﾝｾﾙ"), mrCancel);
+  AddButton("OkBtn", u"置換"_s, mrOk);
+  QPushButton* all = AddButton("AllBtn", u"全て置換(&A)"_s, mrAll);
+  all->setToolTip(u"全て置換"_s);
+  AddButton("CancelBtn", u"ｷｬﾝｾﾙ"_s, mrCancel);
   for (Qt::Key enter : {Qt::Key_Return, Qt::Key_Enter})
     connect(new QShortcut(Qt::ALT | enter, this), &QShortcut::activated, this, [this] { Answer(mrAll); });
 }

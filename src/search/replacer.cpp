@@ -274,16 +274,16 @@ int Replacer::Ask(const Job& job, const SearchHit& hit, const std::string& repla
     SelectQuietly(editor, job.start, job.end - job.start);
   }
 
-  QMessageBox box(QMessageBox::Question, QStringLiteral("確認"),
+  QMessageBox box(QMessageBox::Question, u"確認"_s,
                   ToUnicode(FromUnicode(u"『") + found + FromUnicode(u"』 を\n『") +
                             TextForMessage(EscapeControlChars(replacement)) + FromUnicode(u"』 に 置き換えますか？")),
                   QMessageBox::NoButton, &workbench_.panels.Window());
   box.setTextFormat(Qt::PlainText);
   const std::pair<MessageResult, QPushButton*> buttons[] = {
-      {mrYes, box.addButton(QStringLiteral("はい(&Y)"), QMessageBox::YesRole)},
-      {mrNo, box.addButton(QStringLiteral("いいえ(&N)"), QMessageBox::NoRole)},
-      {mrCancel, box.addButton(QStringLiteral("キャンセル"), QMessageBox::RejectRole)},
-      {mrAll, box.addButton(QStringLiteral("すべて(&A)"), QMessageBox::AcceptRole)}};
+      {mrYes, box.addButton(u"はい(&Y)"_s, QMessageBox::YesRole)},
+      {mrNo, box.addButton(u"いいえ(&N)"_s, QMessageBox::NoRole)},
+      {mrCancel, box.addButton(u"キャンセル"_s, QMessageBox::RejectRole)},
+      {mrAll, box.addButton(u"すべて(&A)"_s, QMessageBox::AcceptRole)}};
   box.setDefaultButton(buttons[0].second);
   box.setEscapeButton(buttons[2].second);
   // Beside the hit, so that it stays visible.

@@ -16,29 +16,29 @@
 namespace vexlor {
 
 SearchBar::SearchBar(Workbench& workbench, DocumentSearch& search) : workbench_(workbench), search_(search) {
-  setObjectName(QStringLiteral("IncrementalSearchPanel"));
+  setObjectName(u"IncrementalSearchPanel"_s);
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins(4, 2, 4, 2);
   // The bar never keeps the window wide.
   row->setSizeConstraint(QLayout::SetNoConstraint);
   setMinimumWidth(1);
   auto* close = new QToolButton;
-  close->setObjectName(QStringLiteral("IncrementalSearchCloseBtn"));
+  close->setObjectName(u"IncrementalSearchCloseBtn"_s);
   close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
   close->setAutoRaise(true);
-  close->setToolTip(QStringLiteral("インクリメンタル検索バーを閉じる"));
+  close->setToolTip(u"インクリメンタル検索バーを閉じる"_s);
   text_ = new QLineEdit;
-  text_->setObjectName(QStringLiteral("IncrementalSearchEd"));
+  text_->setObjectName(u"IncrementalSearchEd"_s);
   UseEdPopupMenu(*text_);
   text_->setMinimumWidth(20 * fontMetrics().averageCharWidth());
   next_ = new QPushButton;
-  next_->setObjectName(QStringLiteral("IncrementalSearchNextBtn"));
+  next_->setObjectName(u"IncrementalSearchNextBtn"_s);
   back_ = new QPushButton;
-  back_->setObjectName(QStringLiteral("IncrementalSearchBackBtn"));
+  back_->setObjectName(u"IncrementalSearchBackBtn"_s);
   matchCase_ = new QCheckBox;
-  matchCase_->setObjectName(QStringLiteral("IncrementalSearchMatchCaseCBox"));
+  matchCase_->setObjectName(u"IncrementalSearchMatchCaseCBox"_s);
   row->addWidget(close);
-  row->addWidget(new QLabel(QStringLiteral("検索：")));
+  row->addWidget(new QLabel(u"検索："_s));
   row->addWidget(text_, 1);
   for (QWidget* widget : std::initializer_list<QWidget*>{next_, back_, matchCase_}) row->addWidget(widget);
 
@@ -196,14 +196,12 @@ void SearchBar::ShowDirection() {
       const bool enter = focused_ && first;
       button.setText((enter ? filled : hollow) + (captions ? u' ' + caption : QString()));
       button.setMaximumWidth(captions ? QWIDGETSIZE_MAX : 2 * fontMetrics().height());
-      button.setToolTip(caption + (enter      ? QStringLiteral("(Enter)")
-                                   : focused_ ? QStringLiteral("(Shift+Enter)")
-                                              : QString()));
+      button.setToolTip(caption + (enter ? u"(Enter)"_s : focused_ ? u"(Shift+Enter)"_s : QString()));
     };
-    showButton(*next_, !backward, QStringLiteral("▼"), QStringLiteral("▽"), QStringLiteral("前方を検索"));
-    showButton(*back_, backward, QStringLiteral("▲"), QStringLiteral("△"), QStringLiteral("後方を検索"));
-    const QString matchCase = QStringLiteral("大/小文字区別");
-    matchCase_->setText(!captions ? QString() : focused_ ? matchCase + QStringLiteral("(&C)") : matchCase);
+    showButton(*next_, !backward, u"▼"_s, u"▽"_s, u"前方を検索"_s);
+    showButton(*back_, backward, u"▲"_s, u"△"_s, u"後方を検索"_s);
+    const QString matchCase = u"大/小文字区別"_s;
+    matchCase_->setText(!captions ? QString() : focused_ ? matchCase + u"(&C)"_s : matchCase);
     matchCase_->setToolTip(matchCase);
   };
   show(true);

@@ -64,8 +64,8 @@ SearchCommands::SearchCommands(Workbench& workbench)
         const TMDIChildList* group = document ? document->Group() : nullptr;
         const bool enabled = group && !group->TagJumpMode() && group->HasBoldHits();
         action.SetEnabled(enabled);
-        QString hint = QStringLiteral("強調表示の状態を解除");
-        if (enabled) hint += QStringLiteral("|計 %1 箇所の強調表示の状態を解除").arg(group->BoldHitCount());
+        QString hint = u"強調表示の状態を解除"_s;
+        if (enabled) hint += u"|計 %1 箇所の強調表示の状態を解除"_s.arg(group->BoldHitCount());
         action.SetHint(hint);
       });
 }

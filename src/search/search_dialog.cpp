@@ -64,7 +64,7 @@ SearchDialog::SearchDialog(const QString& caption) : QDialog(MainWindow()) {
   texts_->setColumnStretch(1, 1);
   buttons_->addStretch(1);
   layout->setSizeConstraint(QLayout::SetFixedSize);
-  searchText_ = AddCombo("SearchTextComboBox", QStringLiteral("検索文字列(&T):"));
+  searchText_ = AddCombo("SearchTextComboBox", u"検索文字列(&T):"_s);
   closing_.setSingleShot(true);
 }
 
@@ -87,8 +87,8 @@ TAutoCompleteComboBox* SearchDialog::AddCombo(const char* name, const QString& l
 }
 
 QGroupBox* SearchDialog::AddOptions(const QStringList& captions) {
-  auto* group = new QGroupBox(QStringLiteral("オプション"));
-  group->setObjectName(QStringLiteral("GroupBox1"));
+  auto* group = new QGroupBox(u"オプション"_s);
+  group->setObjectName(u"GroupBox1"_s);
   auto* layout = new QVBoxLayout(group);
   const char* names[] = {"MatchCaseCBox", "WordSearchCBox", "RESearchCBox", "RESearchExtraCBox"};
   for (int index = 0; index < captions.size(); ++index) {
@@ -98,7 +98,7 @@ QGroupBox* SearchDialog::AddOptions(const QStringList& captions) {
   }
   layout->addStretch(1);
   options_[3]->setEnabled(false);
-  options_[3]->setToolTip(QStringLiteral("空白と # 以下を無視"));
+  options_[3]->setToolTip(u"空白と # 以下を無視"_s);
   connect(options_[2], &QCheckBox::toggled, options_[3], &QWidget::setEnabled);
   return group;
 }

@@ -13,7 +13,7 @@ ArrangeView::ArrangeView(QStandardItemModel& offered, QWidget* before, const QSt
                          bool renamable)
     : rows_(offered), renamable_(renamable) {
   view_ = new RowsView;
-  view_->setObjectName(u"EdPopupTreeView"_qs);
+  view_->setObjectName(u"EdPopupTreeView"_s);
   view_->setRootIsDecorated(renamable);
   auto* viewLabel = new QLabel(label);
   viewLabel->setBuddy(view_);
@@ -22,11 +22,11 @@ ArrangeView::ArrangeView(QStandardItemModel& offered, QWidget* before, const QSt
   if (before) header->addWidget(before);
   header->addWidget(viewLabel, 1);
   offered_ = new CommandListView(offered);
-  offered_->List().setObjectName(u"SelectableListView"_qs);
+  offered_->List().setObjectName(u"SelectableListView"_s);
   offered_->OnSelect = [this] { UpdateActions(); };
   offered_->OnOpen = [this] { Add(); };
   connect(&offered_->Commands(), &QAbstractItemModel::modelReset, this, [this] { UpdateActions(); });
-  auto* offeredLabel = new QLabel(u"選択可能な項目(&S):"_qs);
+  auto* offeredLabel = new QLabel(u"選択可能な項目(&S):"_s);
   offeredLabel->setBuddy(&offered_->List());
 
   auto action = [this](const QString& caption, const QKeySequence& key, auto run) {
@@ -37,13 +37,13 @@ ArrangeView::ArrangeView(QStandardItemModel& offered, QWidget* before, const QSt
     view_->addAction(made);
     return made;
   };
-  up_ = action(u"上へ移動(&A)"_qs, Qt::ALT | Qt::Key_Up, [this] { Move(-1); });
-  down_ = action(u"下へ移動(&B)"_qs, Qt::ALT | Qt::Key_Down, [this] { Move(1); });
+  up_ = action(u"上へ移動(&A)"_s, Qt::ALT | Qt::Key_Up, [this] { Move(-1); });
+  down_ = action(u"下へ移動(&B)"_s, Qt::ALT | Qt::Key_Down, [this] { Move(1); });
   action({}, {}, [] {})->setSeparator(true);
-  remove_ = action(u"削除(&D)"_qs, Qt::Key_Delete, [this] { Remove(); });
-  rename_ = action(u"名前変更(&M)"_qs, {}, [this] { Rename(); });
-  recover_ = action(u"名前復元(&R)"_qs, {}, [this] { RecoverName(); });
-  add_ = offered_->AddAction(u"追加(&A)"_qs, Qt::Key_Space, [this] { Add(); });
+  remove_ = action(u"削除(&D)"_s, Qt::Key_Delete, [this] { Remove(); });
+  rename_ = action(u"名前変更(&M)"_s, {}, [this] { Rename(); });
+  recover_ = action(u"名前復元(&R)"_s, {}, [this] { RecoverName(); });
+  add_ = offered_->AddAction(u"追加(&A)"_s, Qt::Key_Space, [this] { Add(); });
 
   auto* buttons = new QHBoxLayout;
   auto button = [&](const char* name, QAction* action, const QString& picture, const QString& hint) {
@@ -57,10 +57,10 @@ ArrangeView::ArrangeView(QStandardItemModel& offered, QWidget* before, const QSt
   };
   buttons->addWidget(offeredLabel);
   buttons->addStretch();
-  button("ItemAddBtn", add_, u"add"_qs, u"選択された項目を追加"_qs);
-  button("ItemDelBtn", remove_, u"remove"_qs, removeHint);
-  button("ItemUpBtn", up_, u"move-up"_qs, u"上へ移動"_qs);
-  button("ItemDownBtn", down_, u"move-down"_qs, u"下へ移動"_qs);
+  button("ItemAddBtn", add_, u"add"_s, u"選択された項目を追加"_s);
+  button("ItemDelBtn", remove_, u"remove"_s, removeHint);
+  button("ItemUpBtn", up_, u"move-up"_s, u"上へ移動"_s);
+  button("ItemDownBtn", down_, u"move-down"_s, u"下へ移動"_s);
 
   auto* layout = new QVBoxLayout(this);
   layout->setContentsMargins({});

@@ -20,7 +20,7 @@ class AssociationPage : public OptionsPage {
  public:
   explicit AssociationPage(Workbench& workbench) {
     const InstanceOptions usual(NoSettings());
-    auto* placement = new QGroupBox(QStringLiteral("ドキュメントの開き方"));
+    auto* placement = new QGroupBox(u"ドキュメントの開き方"_s);
     auto* choices = new QVBoxLayout(placement);
     const auto add = [&](const QString& caption, const char* name) {
       auto* choice = new QRadioButton(caption);
@@ -37,29 +37,27 @@ class AssociationPage : public OptionsPage {
       box->setEnabled(false);
       connect(choice, &QRadioButton::toggled, box, &QWidget::setEnabled);
     };
-    auto* newProject = add(QStringLiteral("新規プロジェクトを作成して開く"), "AssociateDocNewProjectRBtn");
-    addDependent(newProject, fields.Switch(usual.NewProjectPreventDoubleCreate,
-                                           QStringLiteral("新規プロジェクトの重複作成を阻止する")));
-    auto* activeProject =
-        add(QStringLiteral("直前にアクティブだったプロジェクトで開く"), "AssociateDocActiveProjectRBtn");
-    auto* parentProject = add(QStringLiteral("親パスに位置するプロジェクトで開く"), "AssociateDocParentProjectRBtn");
+    auto* newProject = add(u"新規プロジェクトを作成して開く"_s, "AssociateDocNewProjectRBtn");
+    addDependent(newProject,
+                 fields.Switch(usual.NewProjectPreventDoubleCreate, u"新規プロジェクトの重複作成を阻止する"_s));
+    auto* activeProject = add(u"直前にアクティブだったプロジェクトで開く"_s, "AssociateDocActiveProjectRBtn");
+    auto* parentProject = add(u"親パスに位置するプロジェクトで開く"_s, "AssociateDocParentProjectRBtn");
     addDependent(parentProject,
-                 fields.Switch(usual.ParentProjectForceOpen, QStringLiteral("プロジェクトが閉じていても強制的に開く")));
+                 fields.Switch(usual.ParentProjectForceOpen, u"プロジェクトが閉じていても強制的に開く"_s));
     fields.Choice(usual.DocumentPlacement, {"NewProject", "ActiveProject", "ParentProject"},
                   {newProject, activeProject, parentProject});
 
     auto* rows = MakeRows(this);
     rows->addRow(placement);
-    rows->addRow(fields.Switch(usual.PreventDoubleStandup, QStringLiteral("Vexlor の二重起動を防止する")));
+    rows->addRow(fields.Switch(usual.PreventDoubleStandup, u"Vexlor の二重起動を防止する"_s));
     if (FileExists(GetProgramPath() + "switcher"))
-      rows->addRow(fields.Switch(usual.VXSwitcherAutoStandup, QStringLiteral("必要に応じて VX Switcher を自動起動")));
-    QPushButton* fileTypes =
-        MakeButton(QStringLiteral("ファイル関連付けの設定..."), "FileTypesBtn", [this, &workbench] {
-          constexpr Qt::KeyboardModifiers forget = Qt::ControlModifier | Qt::AltModifier;
-          if ((QApplication::keyboardModifiers() & forget) == forget) return ForgetAllFileTypes();
-          TVexlorFileTypesForm(workbench.documents.editorProps, window()).exec();
-        });
-    fileTypes->setToolTip(HintText(QStringLiteral("<Ctrl>+<Alt>+<ｸﾘｯｸ> … すべての関連付けを抹消")));
+      rows->addRow(fields.Switch(usual.VXSwitcherAutoStandup, u"必要に応じて VX Switcher を自動起動"_s));
+    QPushButton* fileTypes = MakeButton(u"ファイル関連付けの設定..."_s, "FileTypesBtn", [this, &workbench] {
+      constexpr Qt::KeyboardModifiers forget = Qt::ControlModifier | Qt::AltModifier;
+      if ((QApplication::keyboardModifiers() & forget) == forget) return ForgetAllFileTypes();
+      TVexlorFileTypesForm(workbench.documents.editorProps, window()).exec();
+    });
+    fileTypes->setToolTip(HintText(u"<Ctrl>+<Alt>+<ｸﾘｯｸ> … すべての関連付けを抹消"_s));
     auto* line = new QHBoxLayout;
     line->addWidget(fileTypes);
     line->addStretch();

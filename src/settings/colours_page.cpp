@@ -69,11 +69,11 @@ class ColoursPage : public OptionsPage {
  public:
   explicit ColoursPage(Workbench& workbench)
       : workbench_(workbench), rows_(NamesOfKinds(workbench.documents.editorProps)) {
-    auto* scheme = new QGroupBox(QStringLiteral("カラースキーム"));
+    auto* scheme = new QGroupBox(u"カラースキーム"_s);
     auto* layout = new QGridLayout(scheme);
     layout->addLayout(MakeSchemeRow(), 0, 0, 1, 2);
     list_ = new QListWidget;
-    list_->setObjectName(QStringLiteral("ColorCategoryListBox"));
+    list_->setObjectName(u"ColorCategoryListBox"_s);
     list_->setItemDelegate(new ElementDelegate(list_));
     for (const ColourRows::Row& row : rows_.Rows()) list_->addItem(QString::fromStdU16String(row.element.caption));
     connect(list_, &QListWidget::currentRowChanged, this, [this] { ShowRow(); });
@@ -84,14 +84,14 @@ class ColoursPage : public OptionsPage {
     const ColourOptions usual(NoSettings());
     auto* rows = MakeRows(this);
     rows->addRow(scheme);
-    normalFont_ = AddFont(*rows, QStringLiteral("通常フォント:"), "NormalFontSB");
-    bigFont_ = AddFont(*rows, QStringLiteral("特大フォント:"), "BigFontSB");
+    normalFont_ = AddFont(*rows, u"通常フォント:"_s, "NormalFontSB");
+    bigFont_ = AddFont(*rows, u"特大フォント:"_s, "BigFontSB");
     rows->addRow(fields.Switch(usual.ForceColorAnotherTabControls,
-                               QStringLiteral("文章タブコントロールの配色を他のタブコントロールにも適用する")));
+                               u"文章タブコントロールの配色を他のタブコントロールにも適用する"_s));
     QCheckBox* lists =
-        fields.Switch(usual.ForceWhiteSpace, QStringLiteral("ホワイトスペースの配色をエディタ以外の配色にも適用する"));
-    QCheckBox* dialogs = fields.Switch(usual.ForceWhiteSpaceDialogToo,
-                                       QStringLiteral("ダイアログ画面にもホワイトスペースの配色を適用する"));
+        fields.Switch(usual.ForceWhiteSpace, u"ホワイトスペースの配色をエディタ以外の配色にも適用する"_s);
+    QCheckBox* dialogs =
+        fields.Switch(usual.ForceWhiteSpaceDialogToo, u"ダイアログ画面にもホワイトスペースの配色を適用する"_s);
     rows->addRow(lists);
     rows->addRow(dialogs);
     EnableWith(*lists, {dialogs});
@@ -134,17 +134,17 @@ class ColoursPage : public OptionsPage {
  private:
   QLayout* MakeSchemeRow() {
     schemes_ = new QComboBox;
-    schemes_->setObjectName(QStringLiteral("SchemeComboBox"));
+    schemes_->setObjectName(u"SchemeComboBox"_s);
     connect(schemes_, &QComboBox::activated, this, [this] { Guard([this] { LoadScheme(); }); });
     connect(schemes_, &QComboBox::currentIndexChanged, this, [this](int index) {
       deleteScheme_->setEnabled(index >= 0);
       ComboHintFromSelection(*schemes_);
     });
-    deleteScheme_ = MakeButton(QStringLiteral("削除(&D)"), "SchemeDeleteBtn", [this] { DeleteScheme(); });
+    deleteScheme_ = MakeButton(u"削除(&D)"_s, "SchemeDeleteBtn", [this] { DeleteScheme(); });
     deleteScheme_->setEnabled(false);
     auto* row = new QHBoxLayout;
     row->addWidget(schemes_, 1);
-    row->addWidget(MakeButton(QStringLiteral("登録(&E)"), "SchemeEntryBtn", [this] { EntryScheme(); }));
+    row->addWidget(MakeButton(u"登録(&E)"_s, "SchemeEntryBtn", [this] { EntryScheme(); }));
     row->addWidget(deleteScheme_);
     return row;
   }
@@ -174,13 +174,10 @@ class ColoursPage : public OptionsPage {
       rows->addRow(label, button);
       pickers_.push_back({part, colour, label, button});
     };
-    add(cpFront, &ElementColours::Front, QStringLiteral("前景:"), "FrontColorPicker",
-        QStringLiteral("右クリックで他の前景色を参照"));
-    add(cpBack, &ElementColours::Back, QStringLiteral("背景:"), "BackColorPicker",
-        QStringLiteral("右クリックで他の背景色を参照"));
-    add(cpGradation, &ElementColours::Gradation, QStringLiteral("階調:"), "GradationColorPicker",
-        QStringLiteral("右クリックで他の色を参照"));
-    styles_ = new QGroupBox(QStringLiteral("装飾:"));
+    add(cpFront, &ElementColours::Front, u"前景:"_s, "FrontColorPicker", u"右クリックで他の前景色を参照"_s);
+    add(cpBack, &ElementColours::Back, u"背景:"_s, "BackColorPicker", u"右クリックで他の背景色を参照"_s);
+    add(cpGradation, &ElementColours::Gradation, u"階調:"_s, "GradationColorPicker", u"右クリックで他の色を参照"_s);
+    styles_ = new QGroupBox(u"装飾:"_s);
     auto* styleRows = new QGridLayout(styles_);
     for (auto [style, caption, name] :
          {std::tuple(fsBold, u"太字", "BoldCBox"), std::tuple(fsItalic, u"斜体", "ItalicCBox"),
@@ -195,7 +192,7 @@ class ColoursPage : public OptionsPage {
     rows->addRow(styles_);
     background_ = MakeButton({}, "BackgroundBtn", [this] { ChooseWallpaper(); });
     background_->setIconSize({32, 25});
-    rows->addRow(QStringLiteral("壁紙:"), background_);
+    rows->addRow(u"壁紙:"_s, background_);
     return rows;
   }
 
@@ -222,7 +219,7 @@ class ColoursPage : public OptionsPage {
     QImage picture = LoadWallpaper(FindWallpaper(name), background_->iconSize() * 2);
     AdjustTones(picture, options);
     background_->setIcon(QPixmap::fromImage(picture));
-    background_->setText(picture.isNull() ? QStringLiteral("(未指定)") : QFileInfo(ToUnicode(name)).completeBaseName());
+    background_->setText(picture.isNull() ? u"(未指定)"_s : QFileInfo(ToUnicode(name)).completeBaseName());
     background_->setToolTip(HintText(ToUnicode(name)));
   }
 
@@ -330,16 +327,16 @@ class ColoursPage : public OptionsPage {
     };
     const ElementColours page = rows_.Shown(0);
     if (picker.part == cpGradation) {
-      add(menu, QStringLiteral("背景色と同じ色"), clNone, rows_.Shown(Current()).Back, false);
+      add(menu, u"背景色と同じ色"_s, clNone, rows_.Shown(Current()).Back, false);
     } else if (Current() == 0) {
       const TColor usual = picker.part == cpFront ? clWindowText : clWindow;
-      add(menu, QStringLiteral("既定のウィンドウ色"), usual, usual, false);
+      add(menu, u"既定のウィンドウ色"_s, usual, usual, false);
     } else {
-      add(menu, QStringLiteral("ホワイトスペース"), clNone, page.*picker.colour, false);
+      add(menu, u"ホワイトスペース"_s, clNone, page.*picker.colour, false);
     }
     menu.addSeparator();
-    addRows(*menu.addMenu(QStringLiteral("他の色")), rows_, false);
-    QMenu& others = *menu.addMenu(QStringLiteral("他のスキームの色"));
+    addRows(*menu.addMenu(u"他の色"_s), rows_, false);
+    QMenu& others = *menu.addMenu(u"他のスキームの色"_s);
     others.setEnabled(schemes_->count() > 0);
     for (int i = 0; i < schemes_->count(); ++i) {
       const TORVConfigElement* scheme = Scheme(FromUnicode(schemes_->itemText(i)));

@@ -40,7 +40,7 @@ void TFrActionList::SetTaken(std::set<QString> names) {
 }
 
 void TFrActionList::SetFilterText(const QString& text) {
-  static const QRegularExpression spaces(u"\\s+"_qs, QRegularExpression::UseUnicodePropertiesOption);
+  static const QRegularExpression spaces(u"\\s+"_s, QRegularExpression::UseUnicodePropertiesOption);
   words_ = text.split(spaces, Qt::SkipEmptyParts);
   invalidateFilter();
 }
@@ -73,13 +73,13 @@ CommandListView::CommandListView(QAbstractItemModel& commands) {
   list_->installEventFilter(this);
 
   filterPanel_ = new QWidget;
-  filterPanel_->setObjectName(u"FilterPanel"_qs);
+  filterPanel_->setObjectName(u"FilterPanel"_s);
   filter_ = new QLineEdit;
-  filter_->setObjectName(u"FilterEd"_qs);
+  filter_->setObjectName(u"FilterEd"_s);
   filter_->installEventFilter(this);
   auto* row = new QHBoxLayout(filterPanel_);
   row->setContentsMargins(2, 4, 4, 0);
-  row->addWidget(new QLabel(u"ﾌｨﾙﾀ："_qs));
+  row->addWidget(new QLabel(u"ﾌｨﾙﾀ："_s));
   row->addWidget(filter_);
   filterPanel_->hide();
   auto* layout = new QVBoxLayout(this);
@@ -88,10 +88,10 @@ CommandListView::CommandListView(QAbstractItemModel& commands) {
   layout->addWidget(list_);
   layout->addWidget(filterPanel_);
 
-  showFilter_ = AddAction(u"フィルタ(&F)"_qs, Qt::Key_F3, {});
+  showFilter_ = AddAction(u"フィルタ(&F)"_s, Qt::Key_F3, {});
   showFilter_->setCheckable(true);
-  showFilter_->setIcon(ProgramIcon(u"filter"_qs));
-  showFilter_->setToolTip(u"フィルタを表示"_qs);
+  showFilter_->setIcon(ProgramIcon(u"filter"_s));
+  showFilter_->setToolTip(u"フィルタを表示"_s);
   connect(showFilter_, &QAction::toggled, this, [this](bool on) { ShowFilter(on); });
   connect(filter_, &QLineEdit::textChanged, this, [this](const QString& text) { commands_.SetFilterText(text); });
   connect(list_->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] {

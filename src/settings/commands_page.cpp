@@ -9,11 +9,11 @@ void CommandsPage::SetContents(QWidget* contents, QAction* filter, const QString
   label->setAlignment(Qt::AlignCenter);
   label->setWordWrap(true);
   auto* filterButton = new QToolButton;
-  filterButton->setObjectName(u"FilterBtn"_qs);
+  filterButton->setObjectName(u"FilterBtn"_s);
   filterButton->setDefaultAction(filter);
   filterButton->setAutoRaise(true);
-  builtIn_ = new QCheckBox(u"既定値( 再起動後に既定値へ戻す )"_qs);
-  builtIn_->setObjectName(u"DefaultCBox"_qs);
+  builtIn_ = new QCheckBox(u"既定値( 再起動後に既定値へ戻す )"_s);
+  builtIn_->setObjectName(u"DefaultCBox"_s);
 
   auto* layout = new QVBoxLayout(this);
   auto* area = new QStackedLayout;

@@ -18,7 +18,7 @@ namespace {
 constexpr char DialogFont[] = "Desktop/Font/Dialog";
 
 QString Automatic() {
-  return QStringLiteral("(自動)");
+  return u"(自動)"_s;
 }
 
 }  // namespace
@@ -30,41 +30,41 @@ DesktopFonts::DesktopFonts(Workbench& workbench) : workbench_(workbench) {
   rows->setFieldGrowthPolicy(QFormLayout::ExpandingFieldsGrow);
   const auto add = [&](const char* name, const QString& caption) {
     auto* button = new TFontButton;
-    button->setObjectName(QString::fromLatin1(name) + QStringLiteral("FontSB"));
+    button->setObjectName(QString::fromLatin1(name) + u"FontSB"_s);
     const size_t index = parts_.size();
     button->OnChange = [this, index] { parts_[index].touched = true; };
     parts_.push_back({name, button});
     rows->addRow(caption, button);
     return button;
   };
-  TFontButton* clock = add("Clock", QStringLiteral("時計のフォント:"));
+  TFontButton* clock = add("Clock", u"時計のフォント:"_s);
   clock->WithStyles = true;
-  clock->Sample = QStringLiteral("01234:56789");
-  TFontButton* main = add("Main", QStringLiteral("メインフォント:"));
+  clock->Sample = u"01234:56789"_s;
+  TFontButton* main = add("Main", u"メインフォント:"_s);
   main->OnChange = [this, main] {
     parts_[1].touched = true;
-    main->setToolTip(main->toolTip() + QStringLiteral("\r\n※再起動後に反映されます。"));
+    main->setToolTip(main->toolTip() + u"\r\n※再起動後に反映されます。"_s);
   };
-  add("Tab", QStringLiteral("タブフォント:"));
-  add("Project", QStringLiteral("プロジェクトフォント:"));
-  add("Picking", QStringLiteral("ピッキングフォント:"));
+  add("Tab", u"タブフォント:"_s);
+  add("Project", u"プロジェクトフォント:"_s);
+  add("Picking", u"ピッキングフォント:"_s);
 
-  useDialogFonts_ = new QCheckBox(QStringLiteral("ダイアログ画面を「メイリオ」系フォントで描画"));
-  useDialogFonts_->setObjectName(QStringLiteral("UseMeiryoFontCBox"));
+  useDialogFonts_ = new QCheckBox(u"ダイアログ画面を「メイリオ」系フォントで描画"_s);
+  useDialogFonts_->setObjectName(u"UseMeiryoFontCBox"_s);
   dialogFont_ = new QComboBox;
-  dialogFont_->setObjectName(QStringLiteral("DialogFontComboBox"));
-  dialogFont_->setToolTip(QStringLiteral("優先的に使用するフォントの候補"));
+  dialogFont_->setObjectName(u"DialogFontComboBox"_s);
+  dialogFont_->setToolTip(u"優先的に使用するフォントの候補"_s);
   dialogFont_->addItem(Automatic());
   for (const QString& family : UsualFonts(FontKind::Any))
-    for (const int size : {8, 9, 10}) dialogFont_->addItem(QStringLiteral("%1 %2pt").arg(family).arg(size));
+    for (const int size : {8, 9, 10}) dialogFont_->addItem(u"%1 %2pt"_s.arg(family).arg(size));
   rows->addRow(useDialogFonts_);
   rows->addRow(dialogFont_);
   EnableWith(*useDialogFonts_, {dialogFont_});
   connect(useDialogFonts_, &QCheckBox::clicked, this, [this] { dialogFontTouched_ = true; });
   connect(dialogFont_, &QComboBox::activated, this, [this] { dialogFontTouched_ = true; });
 
-  reset_ = new QCheckBox(QStringLiteral("再起動後にシステムの既定フォントに戻す"));
-  reset_->setObjectName(QStringLiteral("ResetFontCBox"));
+  reset_ = new QCheckBox(u"再起動後にシステムの既定フォントに戻す"_s);
+  reset_->setObjectName(u"ResetFontCBox"_s);
   connect(reset_, &QCheckBox::toggled, fonts, &QWidget::setDisabled);
   auto* layout = new QVBoxLayout(this);
   layout->addWidget(fonts);
@@ -97,7 +97,7 @@ void DesktopFonts::Load(TORVConfigFile& settings) {
   useDialogFonts_->setChecked(!dialogs || !dialogs->ReadBool("ForceMSPGothic", false));
   QString name = Automatic();
   if (dialogs && !dialogs->ReadString("Name", "").empty())
-    name = QStringLiteral("%1 %2pt").arg(ToUnicode(dialogs->ReadString("Name"))).arg(dialogs->ReadInteger("Size", 9));
+    name = u"%1 %2pt"_s.arg(ToUnicode(dialogs->ReadString("Name"))).arg(dialogs->ReadInteger("Size", 9));
   if (dialogFont_->findText(name) < 0) dialogFont_->addItem(name);
   dialogFont_->setCurrentText(name);
   dialogFontTouched_ = false;

@@ -68,11 +68,11 @@ class DesktopPage : public OptionsPage {
  public:
   explicit DesktopPage(Workbench& workbench)
       : workbench_(workbench), tabs_(new QTabWidget), fonts_(new DesktopFonts(workbench)) {
-    tabs_->setObjectName(QStringLiteral("PageControl1"));
-    tabs_->addTab(MakeGeneralTab(), QStringLiteral("全般"));
-    tabs_->addTab(MakeExtraTab(), QStringLiteral("拡張"));
-    tabs_->addTab(MakePickingTab(), QStringLiteral("ピッキング"));
-    tabs_->addTab(fonts_, QStringLiteral("フォント"));
+    tabs_->setObjectName(u"PageControl1"_s);
+    tabs_->addTab(MakeGeneralTab(), u"全般"_s);
+    tabs_->addTab(MakeExtraTab(), u"拡張"_s);
+    tabs_->addTab(MakePickingTab(), u"ピッキング"_s);
+    tabs_->addTab(fonts_, u"フォント"_s);
     tabs_->setTabVisible(1, false);
     connect(extra_, &QCheckBox::toggled, this, [this](bool on) { tabs_->setTabVisible(1, on); });
     connect(extra_, &QCheckBox::clicked, this, [this] { extraTouched_ = true; });
@@ -124,47 +124,43 @@ class DesktopPage : public OptionsPage {
           std::pair(&usual.ProjectNodeShowLines, u"プロジェクトノードにツリーラインを表示"),
           std::pair(&usual.ProjectCurrentNodeArrow, u"プロジェクトの現行ノードに赤色矢印を表示")})
       left->addWidget(fields.Switch(*setting, QString::fromUtf16(caption)));
-    extra_ = new QCheckBox(QStringLiteral("拡張機能"));
-    extra_->setObjectName(QStringLiteral("ExtraCBox"));
+    extra_ = new QCheckBox(u"拡張機能"_s);
+    extra_->setObjectName(u"ExtraCBox"_s);
     left->addWidget(extra_);
     left->addStretch();
 
     auto* right = new QVBoxLayout;
-    right->addWidget(fields.Switch(usual.SmoothTabControl, QStringLiteral("スムースタブコントロール")));
-    QCheckBox* oldTabs = fields.Switch(usual.DisplayOldTabControl, QStringLiteral("旧タブコントロール"));
+    right->addWidget(fields.Switch(usual.SmoothTabControl, u"スムースタブコントロール"_s));
+    QCheckBox* oldTabs = fields.Switch(usual.DisplayOldTabControl, u"旧タブコントロール"_s);
     right->addWidget(oldTabs);
     auto* ofOldTabs = new QWidget;
     auto* oldRows = MakeRows(ofOldTabs);
     oldRows->setContentsMargins(18, 0, 0, 0);
-    oldRows->addRow(fields.Switch(usual.IgnoreOldTabColors, QStringLiteral("旧タブの配色を無効化")));
-    oldRows->addRow(QStringLiteral("旧タブの形状(&O):"),
-                    fields.Choice(usual.OldTabFormat,
-                                  {QStringLiteral("タブ"), QStringLiteral("ボタン"), QStringLiteral("フラット")}));
+    oldRows->addRow(fields.Switch(usual.IgnoreOldTabColors, u"旧タブの配色を無効化"_s));
+    oldRows->addRow(u"旧タブの形状(&O):"_s, fields.Choice(usual.OldTabFormat, {u"タブ"_s, u"ボタン"_s, u"フラット"_s}));
     EnableWith(*oldTabs, {ofOldTabs});
     right->addWidget(ofOldTabs);
 
-    auto* pull = new QGroupBox(QStringLiteral("フルスクリーンプルサイド"));
+    auto* pull = new QGroupBox(u"フルスクリーンプルサイド"_s);
     auto* pullRows = new QVBoxLayout(pull);
+    pullRows->addWidget(Line({new QLabel(u"効果:"_s),
+                              fields.Choice(usual.PullSideAnimationKind, {u"なし"_s, u"フェード"_s, u"ｽｸﾛｰﾙ"_s}),
+                              fields.Number(usual.PullSideAnimationTime), new QLabel(u"ms"_s)}));
     pullRows->addWidget(
-        Line({new QLabel(QStringLiteral("効果:")),
-              fields.Choice(usual.PullSideAnimationKind,
-                            {QStringLiteral("なし"), QStringLiteral("フェード"), QStringLiteral("ｽｸﾛｰﾙ")}),
-              fields.Number(usual.PullSideAnimationTime), new QLabel(QStringLiteral("ms"))}));
-    pullRows->addWidget(Line({fields.Switch(usual.FullScreenPullUp, QStringLiteral("上")),
-                              fields.Switch(usual.FullScreenPullDown, QStringLiteral("下")),
-                              fields.Switch(usual.FullScreenPullLeft, QStringLiteral("左右"))}));
+        Line({fields.Switch(usual.FullScreenPullUp, u"上"_s), fields.Switch(usual.FullScreenPullDown, u"下"_s),
+              fields.Switch(usual.FullScreenPullLeft, u"左右"_s)}));
     right->addWidget(pull);
     right->addStretch();
 
     auto* rows = MakeRows(nullptr);
     QSpinBox* projects = fields.Number(usual.RecentProjectsHistoryMaxCount);
-    projects->setToolTip(QStringLiteral("\"最近開いたプロジェクト\"に登録されるファイルの最大履歴数"));
-    AddRow(*rows, QStringLiteral("プロジェクト閲覧の最大履歴数(&P):"), projects,
-           MakeButton(QStringLiteral("抹消..."), "RemoveRecentProjectsHistoryBtn", ForgetRecentProjects));
-    AddRow(*rows, QStringLiteral("検索/置換の最大履歴数(&S):"), fields.Number(usual.SearchHistoryMaxCount),
-           MakeButton(QStringLiteral("抹消..."), "RemoveSearchHistoryBtn", ForgetSearches));
-    rows->addRow(QStringLiteral("新規タブを開く場所(&T):"),
-                 fields.Choice(usual.NewTabOpenPlace, {QStringLiteral("アクティブの右隣"), QStringLiteral("最後尾")}));
+    projects->setToolTip(u"\"最近開いたプロジェクト\"に登録されるファイルの最大履歴数"_s);
+    AddRow(*rows, u"プロジェクト閲覧の最大履歴数(&P):"_s, projects,
+           MakeButton(u"抹消..."_s, "RemoveRecentProjectsHistoryBtn", ForgetRecentProjects));
+    AddRow(*rows, u"検索/置換の最大履歴数(&S):"_s, fields.Number(usual.SearchHistoryMaxCount),
+           MakeButton(u"抹消..."_s, "RemoveSearchHistoryBtn", ForgetSearches));
+    rows->addRow(u"新規タブを開く場所(&T):"_s,
+                 fields.Choice(usual.NewTabOpenPlace, {u"アクティブの右隣"_s, u"最後尾"_s}));
 
     auto* tab = new QWidget;
     auto* layout = new QGridLayout(tab);
@@ -187,8 +183,8 @@ class DesktopPage : public OptionsPage {
     auto* tab = new QWidget;
     auto* rows = MakeRows(tab);
     auto* note = new QLabel(
-        QStringLiteral("※新しめの拡張機能です。機能がまだ万全ではない可能性があります。そのため、問題が見られる場合は、"
-                       "各チェックボックスをオフにしておいてください。"));
+        u"※新しめの拡張機能です。機能がまだ万全ではない可能性があります。そのため、問題が見られる場合は、"
+        "各チェックボックスをオフにしておいてください。"_s);
     note->setWordWrap(true);
     rows->addRow(note);
     for (auto [setting, caption] :
@@ -197,22 +193,22 @@ class DesktopPage : public OptionsPage {
           std::pair(&usual.NotifyFilesBackground, u"文章ファイルの更新確認処理をバックグラウンドで行う")})
       rows->addRow(fields.Switch(*setting, QString::fromUtf16(caption)));
 
-    QCheckBox* parallel = fields.Switch(usual.FileSearchMultiThreading, QStringLiteral("ファイル検索を並列化する"));
+    QCheckBox* parallel = fields.Switch(usual.FileSearchMultiThreading, u"ファイル検索を並列化する"_s);
     rows->addRow(parallel);
     QSpinBox* threads = fields.Number(usual.FileSearchNumMultiThreads);
-    threads->setToolTip(QStringLiteral("ファイル検索を同時に行うスレッドの最大数（0で無制限)"));
-    rows->addRow(QStringLiteral("最大同時検索ファイル数:"), threads);
+    threads->setToolTip(u"ファイル検索を同時に行うスレッドの最大数（0で無制限)"_s);
+    rows->addRow(u"最大同時検索ファイル数:"_s, threads);
     EnableWith(*parallel, {threads, rows->labelForField(threads)});
 
-    QCheckBox* log = fields.Switch(usual.OutputStatusLog, QStringLiteral("ステータスログをファイルに出力"));
+    QCheckBox* log = fields.Switch(usual.OutputStatusLog, u"ステータスログをファイルに出力"_s);
     rows->addRow(log);
     logFile_ = fields.Text(usual.StatusLogFileName);
-    QPushButton* browse = MakeButton(QStringLiteral("..."), "BrowseStatusLogBtn", [this] { BrowseStatusLog(); });
+    QPushButton* browse = MakeButton(u"..."_s, "BrowseStatusLogBtn", [this] { BrowseStatusLog(); });
     browse->setFixedWidth(28);
     auto* line = new QHBoxLayout;
     line->addWidget(logFile_);
     line->addWidget(browse);
-    auto* label = new QLabel(QStringLiteral("ログの出力先:"));
+    auto* label = new QLabel(u"ログの出力先:"_s);
     rows->addRow(label, line);
     EnableWith(*log, {label, logFile_, browse});
     connect(log, &QCheckBox::clicked, this, [this](bool on) {
@@ -241,25 +237,24 @@ class DesktopPage : public OptionsPage {
     const DesktopOptions usual(NoSettings());
     auto* tab = new QWidget;
     auto* rows = MakeRows(tab);
-    rows->addRow(fields.Switch(recognition.RecognizeTodo, QStringLiteral("TODOを解析する")));
-    rows->addRow(fields.Switch(recognition.RecognizeMarker, QStringLiteral("マーカーを解析する")));
+    rows->addRow(fields.Switch(recognition.RecognizeTodo, u"TODOを解析する"_s));
+    rows->addRow(fields.Switch(recognition.RecognizeMarker, u"マーカーを解析する"_s));
     markers_ = fields.Text(recognition.Markers);
-    QPushButton* edit = MakeButton(QStringLiteral("..."), "MarkersBtn", [this] { EditMarkers(); });
+    QPushButton* edit = MakeButton(u"..."_s, "MarkersBtn", [this] { EditMarkers(); });
     edit->setFixedWidth(28);
     auto* markers = new QHBoxLayout;
     markers->addWidget(markers_);
     markers->addWidget(edit);
-    rows->addRow(QStringLiteral("マーカーリスト:"), markers);
+    rows->addRow(u"マーカーリスト:"_s, markers);
 
-    QCheckBox* headers = fields.Switch(recognition.RecognizeWordHeader, QStringLiteral("ワードヘッダーを解析する"));
+    QCheckBox* headers = fields.Switch(recognition.RecognizeWordHeader, u"ワードヘッダーを解析する"_s);
     rows->addRow(headers);
     auto* ofHeaders = new QWidget;
     auto* headerRows = new QVBoxLayout(ofHeaders);
     headerRows->setContentsMargins(18, 0, 0, 0);
-    QCheckBox* currentOnly =
-        fields.Switch(recognition.RecognizeWordHeaderCurrentOnly, QStringLiteral("現行のヘッダのみ解析する"));
+    QCheckBox* currentOnly = fields.Switch(recognition.RecognizeWordHeaderCurrentOnly, u"現行のヘッダのみ解析する"_s);
     QCheckBox* stacking = fields.Switch(recognition.RecognizeWordHeaderCurrentOnlyStacking,
-                                        QStringLiteral("現行が切り替わっても一度解析したヘッダは除去しない"));
+                                        u"現行が切り替わっても一度解析したヘッダは除去しない"_s);
     headerRows->addWidget(currentOnly);
     headerRows->addWidget(stacking);
     EnableWith(*headers, {ofHeaders});
@@ -268,20 +263,17 @@ class DesktopPage : public OptionsPage {
 
     QComboBox* priority = fields.Choice(
         recognition.RecognizePriority,
-        {QStringLiteral("アイドル"), QStringLiteral("低い"), QStringLiteral("通常以下"), QStringLiteral("通常"),
-         QStringLiteral("通常以上"), QStringLiteral("高い"), QStringLiteral("リアルタイム")});
-    priority->setToolTip(QStringLiteral("処理に遅延が生じる場合は、解析優先度を高くすると解決することがあります。"));
-    rows->addRow(QStringLiteral("解析優先度:"), priority);
+        {u"アイドル"_s, u"低い"_s, u"通常以下"_s, u"通常"_s, u"通常以上"_s, u"高い"_s, u"リアルタイム"_s});
+    priority->setToolTip(u"処理に遅延が生じる場合は、解析優先度を高くすると解決することがあります。"_s);
+    rows->addRow(u"解析優先度:"_s, priority);
     QSpinBox* threads = fields.Number(recognition.RecognizeMaxActive);
-    threads->setToolTip(QStringLiteral("解析スレッドを同時に立ち上げる最大数（0で無制限)"));
-    rows->addRow(QStringLiteral("解析スレッド数:"), threads);
+    threads->setToolTip(u"解析スレッドを同時に立ち上げる最大数（0で無制限)"_s);
+    rows->addRow(u"解析スレッド数:"_s, threads);
 
-    QComboBox* marks =
-        fields.Choice(usual.ExHeaderMarkType,
-                      {QStringLiteral("立体的な形状"), QStringLiteral("単色のフラット"), QStringLiteral("OS依存")});
+    QComboBox* marks = fields.Choice(usual.ExHeaderMarkType, {u"立体的な形状"_s, u"単色のフラット"_s, u"OS依存"_s});
     auto* sample = new TExHeader;
-    sample->setObjectName(QStringLiteral("MarkHeader"));
-    sample->Add({.Text = QStringLiteral("テスト"), .Width = 100, .Mark = mkAscend});
+    sample->setObjectName(u"MarkHeader"_s);
+    sample->Add({.Text = u"テスト"_s, .Width = 100, .Mark = mkAscend});
     sample->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     sample->setFixedWidth(102);
     sample->OnSectionClick = [sample](int index) {
@@ -289,21 +281,17 @@ class DesktopPage : public OptionsPage {
     };
     connect(marks, &QComboBox::currentIndexChanged, this,
             [sample](int type) { sample->SetMarkType(static_cast<TMarkType>(type)); });
-    rows->addRow(QStringLiteral("並替マークの選択:"), Line({marks, sample}));
+    rows->addRow(u"並替マークの選択:"_s, Line({marks, sample}));
 
-    rows->addRow(QStringLiteral("初期ピッキング欄:"),
+    rows->addRow(u"初期ピッキング欄:"_s,
                  fields.Choice(usual.InitialPicking, {"", "Message", "Todo", "Mark", "Header"},
-                               {QStringLiteral("(デフォルト)"), QStringLiteral("メッセージ"), QStringLiteral("TODO"),
-                                QStringLiteral("マーカー"), QStringLiteral("ワードヘッダ")}));
-    rows->addRow(QStringLiteral("ピッキングフィルタの履歴と補完:"),
-                 fields.Choice(usual.PickingAutoCompleteMode,
-                               {QStringLiteral("(なし)"), QStringLiteral("サジェスト"), QStringLiteral("自動追記"),
-                                QStringLiteral("サジェスト+自動追記"), QStringLiteral("履歴記録参照のみ")}));
-    rows->addRow(fields.Switch(usual.DisplayPickingFilter,
-                               QStringLiteral("ステータスバーにピッキングフィルタボタンを配置する")));
-    rows->addRow(
-        fields.Switch(usual.DisplayPickingSwitcher, QStringLiteral("ステータスバーにピッキング切替ボタンを配置する")));
-    rows->addRow(QStringLiteral("ステータスバーに配置するボタンの間隔:"), fields.Number(usual.PickingButtonWidth));
+                               {u"(デフォルト)"_s, u"メッセージ"_s, u"TODO"_s, u"マーカー"_s, u"ワードヘッダ"_s}));
+    rows->addRow(u"ピッキングフィルタの履歴と補完:"_s,
+                 fields.Choice(usual.PickingAutoCompleteMode, {u"(なし)"_s, u"サジェスト"_s, u"自動追記"_s,
+                                                               u"サジェスト+自動追記"_s, u"履歴記録参照のみ"_s}));
+    rows->addRow(fields.Switch(usual.DisplayPickingFilter, u"ステータスバーにピッキングフィルタボタンを配置する"_s));
+    rows->addRow(fields.Switch(usual.DisplayPickingSwitcher, u"ステータスバーにピッキング切替ボタンを配置する"_s));
+    rows->addRow(u"ステータスバーに配置するボタンの間隔:"_s, fields.Number(usual.PickingButtonWidth));
     return tab;
   }
 

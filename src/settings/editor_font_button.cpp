@@ -27,9 +27,8 @@ EditorFontButton::EditorFontButton() : sample_(new TEditor(this)) {
 void EditorFontButton::SetFont(const EditorFont& font) {
   font_ = font;
   QString name = ToUnicode(font.font.Name);
-  if (!font.kanjiName.empty() && font.kanjiName != font.font.Name)
-    name += QStringLiteral(" + ") + ToUnicode(font.kanjiName);
-  name += QStringLiteral(" %1pt").arg(font.font.Size);
+  if (!font.kanjiName.empty() && font.kanjiName != font.font.Name) name += u" + "_s + ToUnicode(font.kanjiName);
+  name += u" %1pt"_s.arg(font.font.Size);
   setText(name);
   setToolTip(name);
   update();

@@ -11,10 +11,10 @@ class EditorPage : public OptionsPage {
  public:
   EditorPage() : frame_(new TOptionEditorFrame) {
     const EditorOptions usual(NoSettings());
-    scrolls_ = fields.Switch(usual.LineScrollEnabled, u"行間ｽｸﾛｰﾙ幅(&L):"_qs);
-    scrolls_->setToolTip(u"このチェックを外すとシステムのマウス設定のスクロール幅に準拠します。"_qs);
+    scrolls_ = fields.Switch(usual.LineScrollEnabled, u"行間ｽｸﾛｰﾙ幅(&L):"_s);
+    scrolls_->setToolTip(u"このチェックを外すとシステムのマウス設定のスクロール幅に準拠します。"_s);
     scrollSize_ = fields.Number(usual.LineScrollSize);
-    scrollSize_->setToolTip(u"0 >= : 行数単位, -1 : ページ単位"_qs);
+    scrollSize_->setToolTip(u"0 >= : 行数単位, -1 : ページ単位"_s);
     connect(scrolls_, &QCheckBox::clicked, this, [this](bool on) {
       ShowScrollSize(on);
       if (!on) return;
@@ -22,11 +22,11 @@ class EditorPage : public OptionsPage {
       scrollSize_->selectAll();
     });
     QSpinBox* undoDepth = fields.Number(usual.UndoBufferDepth);
-    auto* undoLabel = new QLabel(u"取消バッファ深度(&U):"_qs);
+    auto* undoLabel = new QLabel(u"取消バッファ深度(&U):"_s);
     undoLabel->setBuddy(undoDepth);
 
     auto* bottom = new QHBoxLayout;
-    bottom->addWidget(fields.Switch(usual.BRIEFCursor, u"BRIEF互換カーソル"_qs));
+    bottom->addWidget(fields.Switch(usual.BRIEFCursor, u"BRIEF互換カーソル"_s));
     bottom->addStretch();
     for (QWidget* each : std::initializer_list<QWidget*>{scrolls_, scrollSize_, undoLabel, undoDepth})
       bottom->addWidget(each);

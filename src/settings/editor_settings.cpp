@@ -50,7 +50,7 @@ EditorSettings::EditorSettings(Workbench& workbench) : workbench_(workbench) {
 }
 
 void EditorSettings::ApplyColours() {
-  workbench_.settings.ShowProgress(u"コーディング環境を初期化しています..."_qs);
+  workbench_.settings.ShowProgress(u"コーディング環境を初期化しています..."_s);
   const ColourSet colours(workbench_.settings.Section("Colors"));
   Colour(workbench_.documents.editorProps.CoderProp, colours);
   Colour(workbench_.documents.editorProps.DefProp, colours);
@@ -59,7 +59,7 @@ void EditorSettings::ApplyColours() {
 }
 
 void EditorSettings::ApplyFileKinds() {
-  workbench_.settings.ShowProgress(u"構文解析 ファイル環境を初期化しています..."_qs);
+  workbench_.settings.ShowProgress(u"構文解析 ファイル環境を初期化しています..."_s);
   TEditorProps& props = workbench_.documents.editorProps;
   const TORVConfigElement& section = workbench_.settings.Section("Fountain");
   const TORVConfigElement& colours = workbench_.settings.Section("Colors");
@@ -78,7 +78,7 @@ void EditorSettings::ApplyFileKinds() {
 }
 
 void EditorSettings::ApplyEditor() {
-  workbench_.settings.ShowProgress(u"エディター環境を初期化しています..."_qs);
+  workbench_.settings.ShowProgress(u"エディター環境を初期化しています..."_s);
   const EditorOptions options(workbench_.settings.Environment());
   for (const EditorSettingPlace& place : EditorSettingPlaces(workbench_.documents)) place.set(place.read(options));
   for (TEditorProp* prop : {&workbench_.documents.editorProps.CoderProp, &workbench_.documents.editorProps.DefProp})

@@ -34,13 +34,13 @@ class TOptionFountainFrame : public OptionsPage {
  public:
   explicit TOptionFountainFrame(Workbench& workbench) : host_(workbench.documents) {
     tabs_ = new QTabBar;
-    tabs_->setObjectName(u"FountainTabControl"_qs);
+    tabs_->setObjectName(u"FountainTabControl"_s);
     tabs_->setExpanding(false);
     pages_ = new QTabWidget;
-    pages_->setObjectName(u"FileKindPageControl"_qs);
-    pages_->addTab(MakeListsPage(), u"基本設定"_qs);
-    pages_->addTab(MakeTemplatesPage(), u"コードテンプレート"_qs);
-    pages_->addTab(MakeHeadingsPage(), u"ワードヘッダ"_qs);
+    pages_->setObjectName(u"FileKindPageControl"_s);
+    pages_->addTab(MakeListsPage(), u"基本設定"_s);
+    pages_->addTab(MakeTemplatesPage(), u"コードテンプレート"_s);
+    pages_->addTab(MakeHeadingsPage(), u"ワードヘッダ"_s);
     auto* layout = new QVBoxLayout(this);
     layout->setSpacing(0);
     layout->addWidget(tabs_);
@@ -90,7 +90,7 @@ class TOptionFountainFrame : public OptionsPage {
   QString SubItem() const override {
     return shown_ < 0
                ? QString()
-               : ToUnicode(kinds_[shown_]->fountain.Caption) + u" - "_qs + pages_->tabText(pages_->currentIndex());
+               : ToUnicode(kinds_[shown_]->fountain.Caption) + u" - "_s + pages_->tabText(pages_->currentIndex());
   }
 
  private:
@@ -164,7 +164,7 @@ class TOptionFountainFrame : public OptionsPage {
   Kind& shown() { return *kinds_[shown_]; }
 
   static QWidget* WithList(QLineEdit* field, std::function<std::string()> what, char escape = 0) {
-    auto* button = new QPushButton(u"..."_qs);
+    auto* button = new QPushButton(u"..."_s);
     button->setAutoDefault(false);
     button->setFixedWidth(28);
     connect(button, &QPushButton::clicked, field, [=] {
@@ -189,21 +189,21 @@ class TOptionFountainFrame : public OptionsPage {
 
   QWidget* MakeListsPage() {
     keywords_ = new QPlainTextEdit;
-    keywords_->setObjectName(u"DefaultKeywords"_qs);
+    keywords_->setObjectName(u"DefaultKeywords"_s);
     keywords_->setTabChangesFocus(true);
     sourceExts_ = new QLineEdit;
-    sourceExts_->setObjectName(u"SourceExtsEd"_qs);
+    sourceExts_->setObjectName(u"SourceExtsEd"_s);
     headerExts_ = new QLineEdit;
-    headerExts_->setObjectName(u"HeaderExtsEd"_qs);
-    QPushButton* reset = MakeButton(u"既定値へ戻す(&R)"_qs, "InitKeywordsSB", [this] { Reset(); });
+    headerExts_->setObjectName(u"HeaderExtsEd"_s);
+    QPushButton* reset = MakeButton(u"既定値へ戻す(&R)"_s, "InitKeywordsSB", [this] { Reset(); });
 
     auto* page = new QWidget;
-    auto* label = new QLabel(u"デフォルトキーワード(&K):"_qs);
+    auto* label = new QLabel(u"デフォルトキーワード(&K):"_s);
     label->setBuddy(keywords_);
     lists_ = new QFormLayout;
-    lists_->addRow(u"ソース拡張子(&S):"_qs,
+    lists_->addRow(u"ソース拡張子(&S):"_s,
                    WithList(sourceExts_, [this] { return shown().fountain.Caption + FromUnicode(u" ソース拡張子"); }));
-    lists_->addRow(u"ヘッダ拡張子(&H):"_qs,
+    lists_->addRow(u"ヘッダ拡張子(&H):"_s,
                    WithList(headerExts_, [this] { return shown().fountain.Caption + FromUnicode(u" ヘッダ拡張子"); }));
     auto* layout = new QVBoxLayout(page);
     layout->addWidget(label);
@@ -231,7 +231,7 @@ class TOptionFountainFrame : public OptionsPage {
     const HeadingOptions usual(*NoSettings().Top());
     if (InstalledHeadingPlugins) plugins_ = InstalledHeadingPlugins();
     std::vector<std::string> names = {usual.WordHeaderPlugin};
-    QStringList captions = {u"正規表現によるパターンマッチング(internal)"_qs};
+    QStringList captions = {u"正規表現によるパターンマッチング(internal)"_s};
     for (const HeadingPlugin& plugin : plugins_) {
       names.push_back(plugin.name);
       captions << ToUnicode(plugin.caption + "(" + plugin.name + ")");
@@ -243,11 +243,11 @@ class TOptionFountainFrame : public OptionsPage {
         EnterPlugin();
       });
     });
-    pluginDialog_ = MakeButton(u"設定(&S)..."_qs, "WordHeaderDlgBtn", [this] {
+    pluginDialog_ = MakeButton(u"設定(&S)..."_s, "WordHeaderDlgBtn", [this] {
       const HeadingPlugin& plugin = plugins_[plugin_->currentIndex() - 1];
       plugin.showDialog(*window(), shown().SettingsOf(plugin.name));
     });
-    auto* pluginLabel = new QLabel(u"プラグイン(&X):"_qs);
+    auto* pluginLabel = new QLabel(u"プラグイン(&X):"_s);
     pluginLabel->setBuddy(plugin_);
     auto* pluginRow = new QHBoxLayout;
     pluginRow->addWidget(pluginLabel);
@@ -255,39 +255,39 @@ class TOptionFountainFrame : public OptionsPage {
     pluginRow->addWidget(pluginDialog_);
 
     QLineEdit* headings = fields.Text(usual.WordHeaders);
-    headings->setToolTip(u"この単語にマッチする行がワードヘッダに表示されます"_qs);
+    headings->setToolTip(u"この単語にマッチする行がワードヘッダに表示されます"_s);
     QLineEdit* exclusions = fields.Text(usual.ExcludeWordHeaders);
-    exclusions->setToolTip(u"上記単語のマッチからマッチを除外する単語をここへ記述"_qs);
-    QCheckBox* freeFormat = fields.Switch(usual.WordHeaderFreeFormat, u"フリーフォーマット(&F)"_qs);
+    exclusions->setToolTip(u"上記単語のマッチからマッチを除外する単語をここへ記述"_s);
+    QCheckBox* freeFormat = fields.Switch(usual.WordHeaderFreeFormat, u"フリーフォーマット(&F)"_s);
     freeFormat->setToolTip(
-        u"改行を意識しないフォーマットとして扱うかどうか（各改行はスペース１文字に置き換えられます）"_qs);
-    QCheckBox* comments = fields.Switch(usual.WordHeaderDiscardComments, u"コメントを排除(&C)"_qs);
+        u"改行を意識しないフォーマットとして扱うかどうか（各改行はスペース１文字に置き換えられます）"_s);
+    QCheckBox* comments = fields.Switch(usual.WordHeaderDiscardComments, u"コメントを排除(&C)"_s);
     comments->setToolTip(
-        u"解析に邪魔なコメント群を事前に排除しておくかどうか（各コメントはスペース１文字に置き換えられます）"_qs);
+        u"解析に邪魔なコメント群を事前に排除しておくかどうか（各コメントはスペース１文字に置き換えられます）"_s);
     auto* notice = new QLabel(
         u"※フリーフォーマットを選択した場合は、最長一致の原則に従って、文の次行を充填する度に一致部分が増えていく場合は"
         u"、"
         u"その一致部分が増えるのが止まるまで充填してゆきます。行と行の区切りはフリーフォーマットのため、改行コードでは"
         u"なく、"
-        u"空白スペースとなります。"_qs);
+        u"空白スペースとなります。"_s);
     notice->setWordWrap(true);
     notice->hide();
     connect(freeFormat, &QCheckBox::toggled, notice, &QWidget::setVisible);
     expressions_ = new QWidget;
-    expressions_->setObjectName(u"WordHeaderRegExpPanel"_qs);
+    expressions_->setObjectName(u"WordHeaderRegExpPanel"_s);
     auto* rows = new QFormLayout(expressions_);
     rows->setContentsMargins({});
-    rows->addRow(u"検出ヘッダ(&H):"_qs,
+    rows->addRow(u"検出ヘッダ(&H):"_s,
                  WithList(
                      headings, [] { return FromUnicode(u"ワードヘッダで検出する単語(正規表現)"); }, '\\'));
-    rows->addRow(u"除外ワード(&E):"_qs,
+    rows->addRow(u"除外ワード(&E):"_s,
                  WithList(
                      exclusions, [] { return FromUnicode(u"マッチワードから除外する単語(正規表現)"); }, '\\'));
     rows->addRow(freeFormat);
     rows->addRow(notice);
     rows->addRow(comments);
     pluginPanel_ = new QWidget;
-    pluginPanel_->setObjectName(u"WordHeaderClientPanel"_qs);
+    pluginPanel_->setObjectName(u"WordHeaderClientPanel"_s);
 
     auto* page = new QWidget;
     auto* layout = new QVBoxLayout(page);

@@ -34,11 +34,11 @@ void Register(const Extensions& now, const Extensions& wanted, const char* progI
 }  // namespace
 
 TVexlorFileTypesForm::TVexlorFileTypesForm(const TEditorProps& props, QWidget* owner) : QDialog(owner) {
-  setObjectName(QStringLiteral("VexlorFileTypesForm"));
-  setWindowTitle(QStringLiteral("Vexlor - アプリケーション関連付け"));
+  setObjectName(u"VexlorFileTypesForm"_s);
+  setWindowTitle(u"Vexlor - アプリケーション関連付け"_s);
   list_ = new QTreeWidget;
-  list_->setObjectName(QStringLiteral("FileTypesListView"));
-  list_->setHeaderLabels({QStringLiteral("拡張子"), QStringLiteral("種別")});
+  list_->setObjectName(u"FileTypesListView"_s);
+  list_->setHeaderLabels({u"拡張子"_s, u"種別"_s});
   list_->setRootIsDecorated(false);
   list_->setUniformRowHeights(true);
   list_->setSelectionMode(QAbstractItemView::ExtendedSelection);
@@ -60,8 +60,8 @@ TVexlorFileTypesForm::TVexlorFileTypesForm(const TEditorProps& props, QWidget* o
   list_->setColumnWidth(ExtensionColumn, 150);
   connect(list_, &QTreeWidget::itemChanged, this,
           [this](QTreeWidgetItem* item) { SetChecked(*item, item->checkState(ExtensionColumn) == Qt::Checked); });
-  projects_ = new QCheckBox(QStringLiteral("プロジェクトファイル\".QZP\"と関連付ける(&E)"));
-  projects_->setObjectName(QStringLiteral("FileTypeQZPCBox"));
+  projects_ = new QCheckBox(u"プロジェクトファイル\".QZP\"と関連付ける(&E)"_s);
+  projects_->setObjectName(u"FileTypeQZPCBox"_s);
   projects_->setChecked(IsFileTypeRegistered(".qzp", Projects));
   auto* layout = new QVBoxLayout(this);
   layout->addWidget(list_);

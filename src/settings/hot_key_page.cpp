@@ -21,7 +21,7 @@ class TOptionShortCutFrame : public CommandsPage {
  public:
   explicit TOptionShortCutFrame(Workbench& workbench) : CommandsPage(workbench) {
     list_ = new CommandListView(keys_);
-    list_->List().setObjectName(u"ShortCutListView"_qs);
+    list_->List().setObjectName(u"ShortCutListView"_s);
     list_->List().setHeaderHidden(false);
     QHeaderView& header = *list_->List().header();
     header.setStretchLastSection(false);
@@ -29,36 +29,36 @@ class TOptionShortCutFrame : public CommandsPage {
     header.resizeSection(1, 160);
     list_->OnSelect = [this] { ShowSelected(); };
     list_->OnOpen = [this] { hotKey_->setFocus(); };
-    undo_ = list_->AddAction(u"元に戻す(&U)"_qs, Qt::Key_Backspace, [this] { SetKey(keys_.SavedKey(SelectedRow())); });
-    clear_ = list_->AddAction(u"消去(&C)"_qs, Qt::Key_Delete, [this] { SetKey(0); });
+    undo_ = list_->AddAction(u"元に戻す(&U)"_s, Qt::Key_Backspace, [this] { SetKey(keys_.SavedKey(SelectedRow())); });
+    clear_ = list_->AddAction(u"消去(&C)"_s, Qt::Key_Delete, [this] { SetKey(0); });
     list_->AddAction({}, {}, {})->setSeparator(true);
 
     schemes_ = new QComboBox;
-    schemes_->setObjectName(u"SchemeComboBox"_qs);
+    schemes_->setObjectName(u"SchemeComboBox"_s);
     schemes_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     connect(schemes_, &QComboBox::activated, this, [this] { Guard([this] { ChooseScheme(); }); });
     auto* schemeRow = new QHBoxLayout;
     schemeRow->addWidget(schemes_);
-    schemeRow->addWidget(MakeButton(u"登録(&E)"_qs, "SchemeEntryBtn", [this] { EntryScheme(); }));
-    deleteScheme_ = MakeButton(u"削除(&D)"_qs, "SchemeDeleteBtn", [this] { DeleteScheme(); });
+    schemeRow->addWidget(MakeButton(u"登録(&E)"_s, "SchemeEntryBtn", [this] { EntryScheme(); }));
+    deleteScheme_ = MakeButton(u"削除(&D)"_s, "SchemeDeleteBtn", [this] { DeleteScheme(); });
     schemeRow->addWidget(deleteScheme_);
 
     hotKey_ = new HotKeyEdit;
-    hotKey_->setObjectName(u"ShortCutHotKey"_qs);
+    hotKey_->setObjectName(u"ShortCutHotKey"_s);
     hotKey_->installEventFilter(this);
     connect(hotKey_, &QLineEdit::textChanged, this, [this] { SetKey(hotKey_->HotKey()); });
-    edit_ = MakeButton(u"..."_qs, "ShortCutEditBtn", [this] { TypeKey(); });
+    edit_ = MakeButton(u"..."_s, "ShortCutEditBtn", [this] { TypeKey(); });
     edit_->setFixedWidth(28);
     auto* keyRow = new QHBoxLayout;
     keyRow->addWidget(hotKey_);
     keyRow->addWidget(edit_);
 
-    auto* group = new QGroupBox(u"ホットキースキーム"_qs);
+    auto* group = new QGroupBox(u"ホットキースキーム"_s);
     auto* layout = new QVBoxLayout(group);
     layout->addLayout(schemeRow);
     layout->addWidget(list_);
     layout->addLayout(keyRow);
-    SetContents(group, list_->FilterAction(), u"キー設定は、再起動後に規定値へ初期化されます…"_qs);
+    SetContents(group, list_->FilterAction(), u"キー設定は、再起動後に規定値へ初期化されます…"_s);
   }
 
   void Load(TORVConfigFile& settings) override {

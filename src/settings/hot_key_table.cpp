@@ -111,7 +111,7 @@ QVariant HotKeyTable::data(const QModelIndex& index, int role) const {
 
 QVariant HotKeyTable::headerData(int section, Qt::Orientation orientation, int role) const {
   if (role != Qt::DisplayRole || orientation != Qt::Horizontal) return {};
-  return section == 0 ? u"項目"_qs : u"ホットキー"_qs;
+  return section == 0 ? u"項目"_s : u"ホットキー"_s;
 }
 
 }  // namespace vexlor

@@ -22,20 +22,20 @@ class TOptionPopupEditFrame : public CommandsPage {
                         const std::vector<std::pair<QString, const TMenuItem*>>& menus)
       : CommandsPage(workbench), section_(section) {
     choice_ = new QComboBox(this);
-    choice_->setObjectName(u"EdPopupComboBox"_qs);
+    choice_->setObjectName(u"EdPopupComboBox"_s);
     choice_->setVisible(menus.size() > 1);
     for (const auto& [caption, item] : menus) {
       menus_.push_back({item, std::make_unique<MenuTree>(workbench.commands)});
       choice_->addItem(caption);
     }
     view_ = new ArrangeView(offered_, menus.size() > 1 ? static_cast<QWidget*>(choice_) : new QLabel(menus[0].first),
-                            u"に登録されている項目(&P):"_qs, u"ポップアップから削除"_qs, true);
+                            u"に登録されている項目(&P):"_s, u"ポップアップから削除"_s, true);
     view_->OnChange = [this] {
       shown().touched = true;
       Settle();
     };
     connect(choice_, &QComboBox::currentIndexChanged, this, [this] { view_->SetTree(*shown().tree); });
-    SetContents(view_, view_->Offered().FilterAction(), u"メニュー情報は、再起動後に規定値へ初期化されます…"_qs);
+    SetContents(view_, view_->Offered().FilterAction(), u"メニュー情報は、再起動後に規定値へ初期化されます…"_s);
   }
 
   void Load(TORVConfigFile& settings) override {
@@ -82,7 +82,7 @@ class TOptionPopupEditFrame : public CommandsPage {
     offered_.clear();
     QStandardItem* submenu = NewMenuEntry(MenuEntry::Submenu);
     submenu->removeRow(0);
-    submenu->setText(u"<サブメニュー追加>"_qs);
+    submenu->setText(u"<サブメニュー追加>"_s);
     offered_.appendRow(submenu);
     offered_.appendRow(NewMenuEntry(MenuEntry::Separator));
     std::set<QString> names;
@@ -110,7 +110,7 @@ class TOptionPopupEditFrame : public CommandsPage {
 
   // What stands in one of the menus isn't offered a second time.
   void Settle() {
-    std::set<QString> taken{u"MacroReload1"_qs, u"ProjectMacroReload1"_qs};  // in the fixed part of their menu
+    std::set<QString> taken{u"MacroReload1"_s, u"ProjectMacroReload1"_s};  // in the fixed part of their menu
     for (const Menu& menu : menus_) taken.merge(menu.tree->CommandNames());
     for (const char* command : menuCommands) {
       if (!taken.contains(QString::fromLatin1(command))) continue;
@@ -133,15 +133,15 @@ class TOptionPopupEditFrame : public CommandsPage {
 std::unique_ptr<OptionsPage> MakeEditorPopupPage(Workbench& workbench) {
   return std::make_unique<TOptionPopupEditFrame>(workbench, "EditorPopup",
                                                  std::vector<std::pair<QString, const TMenuItem*>>{
-                                                     {u"エディタのポップアップ"_qs, &workbench.menus.EditorPopupMenu}});
+                                                     {u"エディタのポップアップ"_s, &workbench.menus.EditorPopupMenu}});
 }
 
 std::unique_ptr<OptionsPage> MakeMainMenuPage(Workbench& workbench) {
   std::vector<std::pair<QString, const TMenuItem*>> menus;
   for (auto [name, caption] :
-       {std::pair("File1", u"ファイル"_qs), std::pair("Edit1", u"編集"_qs), std::pair("Find1", u"検索"_qs),
-        std::pair("Window1", u"ウィンドウ"_qs), std::pair("Macro1", u"マクロ"_qs), std::pair("Tool1", u"ツール"_qs),
-        std::pair("Help1", u"ヘルプ"_qs)})
+       {std::pair("File1", u"ファイル"_s), std::pair("Edit1", u"編集"_s), std::pair("Find1", u"検索"_s),
+        std::pair("Window1", u"ウィンドウ"_s), std::pair("Macro1", u"マクロ"_s), std::pair("Tool1", u"ツール"_s),
+        std::pair("Help1", u"ヘルプ"_s)})
     menus.emplace_back(caption, *std::ranges::find(workbench.menus.MainMenu1.Items(), name, &TMenuItem::Name));
   return std::make_unique<TOptionPopupEditFrame>(workbench, "MainMenu", menus);
 }

@@ -27,13 +27,13 @@ QStandardItem* NewMenuEntry(MenuEntry kind) {
   auto* entry = new QStandardItem;
   entry->setData(static_cast<int>(kind), KindRole);
   if (kind == MenuEntry::Separator) {
-    entry->setText(u"─────────(区切り)─────────"_qs);
-    entry->setIcon(ProgramIcon(u"separator"_qs));
+    entry->setText(u"─────────(区切り)─────────"_s);
+    entry->setIcon(ProgramIcon(u"separator"_s));
   } else if (kind == MenuEntry::Submenu) {
-    entry->setIcon(ProgramIcon(u"submenu"_qs));
+    entry->setIcon(ProgramIcon(u"submenu"_s));
     entry->appendRow(NewMenuEntry(MenuEntry::End));
   } else {
-    entry->setText(u"<最後尾>"_qs);
+    entry->setText(u"<最後尾>"_s);
     QFont font;
     font.setItalic(true);
     entry->setFont(font);

@@ -31,37 +31,37 @@ QFormLayout* OptionsPage::MakeRows(QWidget* in) {
 }
 
 TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(&workbench.panels.Window()), workbench_(workbench) {
-  setObjectName(QStringLiteral("OptionDlg"));
+  setObjectName(u"OptionDlg"_s);
   auto* menuBox = new QFrame;
   menuBox->setFrameShape(QFrame::Box);
   menuBox->setAutoFillBackground(true);
   menuBox_ = menuBox;
   ShowFocus(*menuBox_, false);
-  menuBox_->setObjectName(QStringLiteral("MenuBox"));
+  menuBox_->setObjectName(u"MenuBox"_s);
   menuBox_->setFocusPolicy(Qt::StrongFocus);
   menuBox_->installEventFilter(this);
   auto* list = new QVBoxLayout(menuBox_);
   list->setContentsMargins(2, 2, 2, 2);
   list->setSpacing(0);
   clientPanel_ = new QStackedWidget;
-  clientPanel_->setObjectName(QStringLiteral("ClientPanel"));
+  clientPanel_->setObjectName(u"ClientPanel"_s);
 
-  AddPage(QStringLiteral("デスクトップ"), MakeDesktopPage);
-  AddPage(QStringLiteral("自動保存"), MakeAutoSavePage);
-  AddPage(QStringLiteral("ファイル判別"), MakeFileKindsPage);
-  AddPage(QStringLiteral("エディタ 外観"), MakeColoursPage);
-  AddPage(QStringLiteral("エディタ 設定"), MakeEditorSettingsPage);
-  AddPage(QStringLiteral("エディタ ポップアップ"), MakeEditorPopupPage);
-  AddPage(QStringLiteral("メインメニュー"), MakeMainMenuPage);
-  AddPage(QStringLiteral("ツールバー"), MakeToolBarPage);
-  AddPage(QStringLiteral("ホットキー"), MakeHotKeyPage);
-  AddPage(QStringLiteral("関連付"), MakeAssociationPage);
+  AddPage(u"デスクトップ"_s, MakeDesktopPage);
+  AddPage(u"自動保存"_s, MakeAutoSavePage);
+  AddPage(u"ファイル判別"_s, MakeFileKindsPage);
+  AddPage(u"エディタ 外観"_s, MakeColoursPage);
+  AddPage(u"エディタ 設定"_s, MakeEditorSettingsPage);
+  AddPage(u"エディタ ポップアップ"_s, MakeEditorPopupPage);
+  AddPage(u"メインメニュー"_s, MakeMainMenuPage);
+  AddPage(u"ツールバー"_s, MakeToolBarPage);
+  AddPage(u"ホットキー"_s, MakeHotKeyPage);
+  AddPage(u"関連付"_s, MakeAssociationPage);
   list->addStretch();
 
   QDialogButtonBox* buttons = MakeDialogButtons(*this);
-  QPushButton* adopt = buttons->addButton(QStringLiteral("適用"), QDialogButtonBox::ApplyRole);
-  adopt->setObjectName(QStringLiteral("AdoptBtn"));
-  adopt->setToolTip(QStringLiteral("適用(Alt+Enter)"));
+  QPushButton* adopt = buttons->addButton(u"適用"_s, QDialogButtonBox::ApplyRole);
+  adopt->setObjectName(u"AdoptBtn"_s);
+  adopt->setToolTip(u"適用(Alt+Enter)"_s);
   adopt->setShortcut(Qt::ALT | Qt::Key_Return);
   adopt->setAutoDefault(false);
   connect(adopt, &QPushButton::clicked, this, [this] { Adopt(); });
@@ -78,7 +78,7 @@ TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(&workbench.panels.Window(
   menuBox_->setMinimumWidth(15 * em);
   resize(QSize(64 * em, 50 * em).boundedTo(screen()->availableSize() - QSize(32, 48)));
   ShowPage(0);
-  findChild<QPushButton*>(QStringLiteral("OkBtn"))->setFocus();
+  findChild<QPushButton*>(u"OkBtn"_s)->setFocus();
   KeepWheelFromFields(*clientPanel_);
 }
 
@@ -137,8 +137,8 @@ void TOptionDlg::ShowPage(int index) {
 
 void TOptionDlg::UpdateCaption() {
   const Page& shown = pages_[current_];
-  QString caption = QStringLiteral("統合環境 - ") + shown.button->Caption();
-  if (shown.page && !shown.page->SubItem().isEmpty()) caption += QStringLiteral(" - ") + shown.page->SubItem();
+  QString caption = u"統合環境 - "_s + shown.button->Caption();
+  if (shown.page && !shown.page->SubItem().isEmpty()) caption += u" - "_s + shown.page->SubItem();
   setWindowTitle(caption);
 }
 

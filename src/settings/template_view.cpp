@@ -18,15 +18,15 @@ namespace {
 class TCodeTemplateDlg : public QDialog {
  public:
   TCodeTemplateDlg(QWidget* owner, const QString& confirm, const CodeTemplate& present) : QDialog(owner) {
-    setWindowTitle(u"コードテンプレート"_qs);
+    setWindowTitle(u"コードテンプレート"_s);
     name_ = new QLineEdit(ToUnicode(present.name));
-    name_->setObjectName(u"NameEd"_qs);
+    name_->setObjectName(u"NameEd"_s);
     name_->setAttribute(Qt::WA_InputMethodEnabled, false);  // it is typed into the list at the caret, too
     description_ = new QLineEdit(ToUnicode(present.description));
-    description_->setObjectName(u"DescEd"_qs);
+    description_->setObjectName(u"DescEd"_s);
     auto* rows = new QFormLayout;
-    rows->addRow(u"名前(&N):"_qs, name_);
-    rows->addRow(u"説明(&D):"_qs, description_);
+    rows->addRow(u"名前(&N):"_s, name_);
+    rows->addRow(u"説明(&D):"_s, description_);
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(rows);
     layout->addWidget(MakeDialogButtons(*this, confirm));
@@ -51,13 +51,13 @@ class TCodeTemplateDlg : public QDialog {
 
 CodeTemplateView::CodeTemplateView(DocumentHost& host) : host_(host) {
   list_ = new QTreeWidget;
-  list_->setObjectName(u"CodeTemplateListView"_qs);
-  list_->setHeaderLabels({u"名前"_qs, u"説明"_qs});
+  list_->setObjectName(u"CodeTemplateListView"_s);
+  list_->setHeaderLabels({u"名前"_s, u"説明"_s});
   list_->setColumnWidth(0, 130);
   list_->setRootIsDecorated(false);
   list_->setAllColumnsShowFocus(true);
   list_->setContextMenuPolicy(Qt::ActionsContextMenu);
-  auto* listLabel = new QLabel(u"テンプレート(&T):"_qs);
+  auto* listLabel = new QLabel(u"テンプレート(&T):"_s);
   listLabel->setBuddy(list_);
   auto* top = new QHBoxLayout;
   top->addWidget(listLabel, 1);
@@ -73,31 +73,31 @@ CodeTemplateView::CodeTemplateView(DocumentHost& host) : host_(host) {
     list_->addAction(action);
     return action;
   };
-  command("CodeTemplateAddBtn", u"追加(&A)"_qs, [this] { Add(); });
-  edit_ = command("CodeTemplateEditBtn", u"編集(&E)"_qs, [this] { Edit(); });
-  delete_ = command("CodeTemplateDeleteBtn", u"削除(&D)"_qs, [this] { Delete(); });
+  command("CodeTemplateAddBtn", u"追加(&A)"_s, [this] { Add(); });
+  edit_ = command("CodeTemplateEditBtn", u"編集(&E)"_s, [this] { Edit(); });
+  delete_ = command("CodeTemplateDeleteBtn", u"削除(&D)"_s, [this] { Delete(); });
   auto* separator = new QAction(this);
   separator->setSeparator(true);
   list_->addAction(separator);
-  auto* copyMenu = new QMenu(u"複写(&C)"_qs, this);
+  auto* copyMenu = new QMenu(u"複写(&C)"_s, this);
   copy_ = copyMenu->menuAction();
   list_->addAction(copy_);
   connect(copyMenu, &QMenu::aboutToShow, this, [=, this] { FillCopyMenu(*copyMenu); });
 
-  text_ = new QRadioButton(u"テキスト挿入(&I)"_qs);
-  text_->setObjectName(u"CodeTemplateTextRB"_qs);
-  macro_ = new QRadioButton(u"マクロ実行(&G)"_qs);
-  macro_->setObjectName(u"CodeTemplateMacroRB"_qs);
-  caretChar_ = new QLineEdit(u"|"_qs);
-  caretChar_->setObjectName(u"CodeTemplateCaretCharEd"_qs);
-  caretChar_->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[ -~]?"_qs), this));
+  text_ = new QRadioButton(u"テキスト挿入(&I)"_s);
+  text_->setObjectName(u"CodeTemplateTextRB"_s);
+  macro_ = new QRadioButton(u"マクロ実行(&G)"_s);
+  macro_->setObjectName(u"CodeTemplateMacroRB"_s);
+  caretChar_ = new QLineEdit(u"|"_s);
+  caretChar_->setObjectName(u"CodeTemplateCaretCharEd"_s);
+  caretChar_->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[ -~]?"_s), this));
   caretChar_->setFixedWidth(28);
   caretChar_->setAlignment(Qt::AlignCenter);
   code_ = MakeCodeField(host.editorProps, host.environmentConfig, ".qzm");
-  code_->setObjectName(u"CodeTemplateEditor"_qs);
-  auto* codeLabel = new QLabel(u"コード(&C):"_qs);
+  code_->setObjectName(u"CodeTemplateEditor"_s);
+  auto* codeLabel = new QLabel(u"コード(&C):"_s);
   codeLabel->setBuddy(code_);
-  auto* caretLabel = new QLabel(u"キャレット(&P):"_qs);
+  auto* caretLabel = new QLabel(u"キャレット(&P):"_s);
   caretLabel->setBuddy(caretChar_);
   auto* kindRow = new QHBoxLayout;
   for (QWidget* each : std::initializer_list<QWidget*>{codeLabel, text_, macro_}) kindRow->addWidget(each);
@@ -201,7 +201,7 @@ void CodeTemplateView::Add() {
   Keep();
   CodeTemplate made;
   if (!caretChar_->text().isEmpty()) made.caretChar = FromUnicode(caretChar_->text());
-  if (!AskName(u"追加(&A)"_qs, u"』は、既に登録されています。", made, -1)) return;
+  if (!AskName(u"追加(&A)"_s, u"』は、既に登録されています。", made, -1)) return;
   templates_->push_back(made);
   Fill(static_cast<int>(templates_->size()) - 1);
   code_->setFocus();
@@ -212,7 +212,7 @@ void CodeTemplateView::Edit() {
   if (index < 0) return;
   Keep();
   CodeTemplate changed = (*templates_)[index];
-  if (!AskName(u"編集(&E)"_qs, u"』は、既に登録済みです。", changed, index)) return;
+  if (!AskName(u"編集(&E)"_s, u"』は、既に登録済みです。", changed, index)) return;
   (*templates_)[index] = changed;
   Fill(index);
 }
@@ -230,7 +230,7 @@ void CodeTemplateView::FillCopyMenu(QMenu& menu) {
   menu.clear();
   const QStringList kinds = OtherKinds();
   for (const QString& kind : kinds)
-    menu.addAction(u'"' + QString(kind).replace(u'&', u"&&"_qs) + u"\" へ複写"_qs, this, [this, kind] {
+    menu.addAction(u'"' + QString(kind).replace(u'&', u"&&"_s) + u"\" へ複写"_s, this, [this, kind] {
       Guard([&] {
         Keep();
         OnCopy(kind, (*templates_)[Selected()]);

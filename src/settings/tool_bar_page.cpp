@@ -17,13 +17,13 @@ class TOptionToolBarFrame : public CommandsPage {
  public:
   explicit TOptionToolBarFrame(Workbench& workbench) : CommandsPage(workbench), entries_(workbench.commands) {
     view_ =
-        new ArrangeView(offered_, nullptr, u"ツールバーに登録されている項目(&T):"_qs, u"ツールバーから削除"_qs, false);
+        new ArrangeView(offered_, nullptr, u"ツールバーに登録されている項目(&T):"_s, u"ツールバーから削除"_s, false);
     view_->SetTree(entries_);
     view_->OnChange = [this] {
       touched_ = true;
       view_->Offered().Commands().SetTaken(entries_.CommandNames());
     };
-    SetContents(view_, view_->Offered().FilterAction(), u"ツールバーは、再起動後に規定値へ初期化されます…"_qs);
+    SetContents(view_, view_->Offered().FilterAction(), u"ツールバーは、再起動後に規定値へ初期化されます…"_s);
   }
 
   void Load(TORVConfigFile& settings) override {

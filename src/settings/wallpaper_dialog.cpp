@@ -19,7 +19,7 @@ constexpr QSize previewSize(320, 240);
 class TBackgroundImageDlg::Curves : public QWidget {
  public:
   explicit Curves(const WallpaperOptions& options) : options_(options) {
-    setObjectName(u"ColorPaintBox"_qs);
+    setObjectName(u"ColorPaintBox"_s);
     setFixedSize(side, side);
   }
 
@@ -57,33 +57,33 @@ TBackgroundImageDlg::TBackgroundImageDlg(QWidget* owner, const TORVConfigElement
         return *changes_.Top();
       }()) {
   changes_.Top()->ClearValues();
-  setObjectName(u"BackgroundImageDlg"_qs);
-  setWindowTitle(u"壁紙の設定"_qs);
+  setObjectName(u"BackgroundImageDlg"_s);
+  setWindowTitle(u"壁紙の設定"_s);
 
   file_ = new QLineEdit(ToUnicode(values_.BackgroundImage.Get()));
-  file_->setObjectName(u"FileEd"_qs);
+  file_->setObjectName(u"FileEd"_s);
   connect(file_, &QLineEdit::textChanged, this, [this](const QString& text) {
     values_.BackgroundImage = FromUnicode(text);
     loading_.start();
   });
-  auto* fileLabel = new QLabel(u"ファイル(&F):"_qs);
+  auto* fileLabel = new QLabel(u"ファイル(&F):"_s);
   fileLabel->setBuddy(file_);
   auto* fileRow = new QHBoxLayout;
   fileRow->addWidget(fileLabel);
   fileRow->addWidget(file_, 1);
-  fileRow->addWidget(MakeButton(u"参照(&B)"_qs, "BrowseBtn", [this] { Browse(); }));
-  fileRow->addWidget(MakeButton(u"クリア"_qs, "ImageClearBtn", [this] { file_->clear(); }));
+  fileRow->addWidget(MakeButton(u"参照(&B)"_s, "BrowseBtn", [this] { Browse(); }));
+  fileRow->addWidget(MakeButton(u"クリア"_s, "ImageClearBtn", [this] { file_->clear(); }));
 
   preview_ = new QLabel;
-  preview_->setObjectName(u"PreviewPanel"_qs);
+  preview_->setObjectName(u"PreviewPanel"_s);
   preview_->setFrameShape(QFrame::StyledPanel);
   preview_->setAlignment(Qt::AlignCenter);
   preview_->setFixedSize(previewSize + QSize(4, 4));
   size_ = new QLabel;
-  size_->setObjectName(u"SizeLb"_qs);
+  size_->setObjectName(u"SizeLb"_s);
   curves_ = new Curves(values_);
 
-  QCheckBox* mono = Switch(values_.BackgroundGrayscaleEnabled, u"白黒"_qs, "MonoCBox");
+  QCheckBox* mono = Switch(values_.BackgroundGrayscaleEnabled, u"白黒"_s, "MonoCBox");
   auto* modes = new QWidget;
   auto* modeRow = new QHBoxLayout(modes);
   modeRow->setContentsMargins({});
@@ -102,13 +102,13 @@ TBackgroundImageDlg::TBackgroundImageDlg(QWidget* owner, const TORVConfigElement
   monoRow->addStretch();
   monoRow->addWidget(size_);
 
-  places_ = {Switch(values_.BackgroundHold, u"スクロールしない"_qs, "HoldCBox"),
-             Switch(values_.BackgroundCentering, u"中央固定"_qs, "CenteringCBox"),
-             Switch(values_.BackgroundScaling, u"拡大"_qs, "ScalingCBox"),
-             Switch(values_.BackgroundFixed, u"等倍"_qs, "FixedCBox"),
-             Switch(values_.BackgroundNoBorder, u"縁無し"_qs, "NoBorderCBox")};
+  places_ = {Switch(values_.BackgroundHold, u"スクロールしない"_s, "HoldCBox"),
+             Switch(values_.BackgroundCentering, u"中央固定"_s, "CenteringCBox"),
+             Switch(values_.BackgroundScaling, u"拡大"_s, "ScalingCBox"),
+             Switch(values_.BackgroundFixed, u"等倍"_s, "FixedCBox"),
+             Switch(values_.BackgroundNoBorder, u"縁無し"_s, "NoBorderCBox")};
   auto* placeRow = new QHBoxLayout;
-  placeRow->addWidget(Switch(values_.BackgroundHalfTone, u"バイリニア"_qs, "HalfToneCBox"));
+  placeRow->addWidget(Switch(values_.BackgroundHalfTone, u"バイリニア"_s, "HalfToneCBox"));
   for (QCheckBox* box : places_) {
     placeRow->addWidget(box);
     connect(box, &QCheckBox::toggled, this, [this] { ShowPlaces(); });
@@ -120,14 +120,14 @@ TBackgroundImageDlg::TBackgroundImageDlg(QWidget* owner, const TORVConfigElement
   layout->addWidget(preview_, 1, 0);
   layout->addWidget(curves_, 1, 1, 2, 1, Qt::AlignTop);
   layout->addLayout(monoRow, 2, 0);
-  QCheckBox* brightness = Switch(values_.BackgroundBrightnessEnabled, u"明るさ調整"_qs, "BrightnessCBox");
+  QCheckBox* brightness = Switch(values_.BackgroundBrightnessEnabled, u"明るさ調整"_s, "BrightnessCBox");
   layout->addWidget(brightness, 3, 0);
   layout->addWidget(
       Bars<int>(brightness,
                 {&values_.BackgroundBrightnessR, &values_.BackgroundBrightnessG, &values_.BackgroundBrightnessB}, -255,
                 255, 0),
       4, 0);
-  QCheckBox* gamma = Switch(values_.BackgroundGammaEnabled, u"ガンマ補正"_qs, "GammaCBox");
+  QCheckBox* gamma = Switch(values_.BackgroundGammaEnabled, u"ガンマ補正"_s, "GammaCBox");
   layout->addWidget(gamma, 3, 1);
   layout->addWidget(
       Bars<double>(gamma, {&values_.BackgroundGammaR, &values_.BackgroundGammaG, &values_.BackgroundGammaB}, 0.25, 4,
@@ -147,7 +147,7 @@ TBackgroundImageDlg::TBackgroundImageDlg(QWidget* owner, const TORVConfigElement
   SetDialogFont(*this);
   ApplyForceWhiteSpace(*this);
   LoadPreview();
-  findChild<QPushButton*>(u"OkBtn"_qs)->setFocus();
+  findChild<QPushButton*>(u"OkBtn"_s)->setFocus();
 }
 
 template <class T>
@@ -171,10 +171,10 @@ QWidget* TBackgroundImageDlg::Bars(QCheckBox* on, std::array<Setting<T>*, 3> cha
   auto* panel = new QWidget;
   panel->setEnabled(on->isChecked());
   connect(on, &QCheckBox::toggled, panel, &QWidget::setEnabled);
-  auto* together = new QPushButton(u"連動"_qs);
+  auto* together = new QPushButton(u"連動"_s);
   together->setCheckable(true);
   together->setAutoDefault(false);
-  auto* reset = new QPushButton(u"リセット"_qs);
+  auto* reset = new QPushButton(u"リセット"_s);
   reset->setAutoDefault(false);
   auto* layout = new QGridLayout(panel);
   std::array<TRatioTrackBar*, 3> bars;
@@ -226,12 +226,12 @@ void TBackgroundImageDlg::LoadPreview() {
   loading_.stop();
   QSize size;
   picture_ = LoadWallpaper(FindWallpaper(values_.BackgroundImage), previewSize, &size);
-  size_->setText(picture_.isNull() ? QString() : u"%1x%2"_qs.arg(size.width()).arg(size.height()));
+  size_->setText(picture_.isNull() ? QString() : u"%1x%2"_s.arg(size.width()).arg(size.height()));
   UpdatePreview();
 }
 
 void TBackgroundImageDlg::UpdatePreview() {
-  if (picture_.isNull()) return preview_->setText(u"(未指定)"_qs);
+  if (picture_.isNull()) return preview_->setText(u"(未指定)"_s);
   QImage shown = picture_;
   AdjustTones(shown, values_);
   preview_->setPixmap(QPixmap::fromImage(std::move(shown)));

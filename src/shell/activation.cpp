@@ -36,10 +36,9 @@ void Program::Deactivated() {
 }
 
 void Program::WatchForSleep() {
-  QDBusConnection::systemBus().connect(QStringLiteral("org.freedesktop.login1"),
-                                       QStringLiteral("/org/freedesktop/login1"),
-                                       QStringLiteral("org.freedesktop.login1.Manager"),
-                                       QStringLiteral("PrepareForSleep"), this, SLOT(PrepareForSleep(bool)));
+  QDBusConnection::systemBus().connect(u"org.freedesktop.login1"_s, u"/org/freedesktop/login1"_s,
+                                       u"org.freedesktop.login1.Manager"_s, u"PrepareForSleep"_s, this,
+                                       SLOT(PrepareForSleep(bool)));
 }
 
 // Files on other machines may have changed while this one slept, and no notifier tells of those. The timer of the

@@ -44,7 +44,7 @@ void ClassicTabs::Refresh() {
   while (count() > strip_.Count()) removeTab(count() - 1);
   for (int i = 0; i < strip_.Count(); ++i) {
     const TabStrip::Tab& tab = strip_.At(i);
-    const QString text = QString(tab.caption).replace(u'&', QStringLiteral("&&"));
+    const QString text = QString(tab.caption).replace(u'&', u"&&"_s);
     if (i >= count())
       addTab(text);
     else if (tabText(i) != text)

@@ -11,7 +11,7 @@ constexpr int LeastOpacity = 32;
 
 ClockPanel::ClockPanel(QWidget* parent) : QLabel(parent) {
   setAlignment(Qt::AlignCenter);
-  setMinimumWidth(fontMetrics().horizontalAdvance(QStringLiteral("CLOSE")) + 12);
+  setMinimumWidth(fontMetrics().horizontalAdvance(u"CLOSE"_s) + 12);
   timer_.setSingleShot(true);
   connect(&timer_, &QTimer::timeout, this, [this] { Tick(); });
 }
@@ -23,12 +23,11 @@ void ClockPanel::Start() {
 void ClockPanel::Tick() {
   QDateTime now = QDateTime::currentDateTime();
   QDate date = now.date();
-  setText(now.toString(QStringLiteral("HH:mm")));
-  setToolTip(QStringLiteral("%1年%2月%3日(%4曜日)")
-                 .arg(date.year())
+  setText(now.toString(u"HH:mm"_s));
+  setToolTip(u"%1年%2月%3日(%4曜日)"_s.arg(date.year())
                  .arg(date.month())
                  .arg(date.day())
-                 .arg(QStringLiteral("月火水木金土日")[date.dayOfWeek() - 1]));
+                 .arg(u"月火水木金土日"_s[date.dayOfWeek() - 1]));
   if (OnTick) OnTick();
   // Nothing changes before the next minute, so nothing wakes up before it.
   timer_.start(60000 - now.time().msecsSinceStartOfDay() % 60000 + 5);

@@ -13,7 +13,7 @@ namespace {
 std::string FindParentProject(const std::string& folder) {
   QDir directory(ToUnicode(folder));
   do {
-    QStringList found = directory.entryList({QStringLiteral("*.qzp")}, QDir::Files, QDir::Name);
+    QStringList found = directory.entryList({u"*.qzp"_s}, QDir::Files, QDir::Name);
     if (!found.isEmpty()) return FromUnicode(directory.filePath(found.first()));
   } while (directory.cdUp());
   return {};

@@ -54,9 +54,8 @@ void TVexlorMainForm::Attach(Workbench& workbench) {
   workbench.settings.OnApply([this] { ApplySettings(); });
   workbench.project.OnName.Add(this, [this] {
     const QString file = ToUnicode(workbench_->project.FileName());
-    menuPanel_->setText(file.isEmpty() ? u"Vexlor"_qs : ToUnicode(workbench_->project.Name()));
-    menuPanel_->setToolTip((file.isEmpty() ? QString() : file + u'\n') +
-                           u"クリックでプロジェクトダイアグラムを表示"_qs);
+    menuPanel_->setText(file.isEmpty() ? u"Vexlor"_s : ToUnicode(workbench_->project.Name()));
+    menuPanel_->setToolTip((file.isEmpty() ? QString() : file + u'\n') + u"クリックでプロジェクトダイアグラムを表示"_s);
     workbench_->tabs.UpdateMainCaption();
   });
 }
@@ -106,10 +105,10 @@ void TVexlorMainForm::BuildLayout() {
   tabRow->setContentsMargins(0, 0, 0, 0);
   tabRow->setSpacing(0);
   tabStrip_ = new TabStrip;
-  tabStrip_->setObjectName(u"TabStrip"_qs);
+  tabStrip_->setObjectName(u"TabStrip"_s);
   tabRow->addWidget(tabStrip_, 1);
   classicTabs_ = new ClassicTabs(*tabStrip_);
-  classicTabs_->setObjectName(u"TabControl"_qs);
+  classicTabs_->setObjectName(u"TabControl"_s);
   tabRow->addWidget(classicTabs_, 1);
   documentRows_->addWidget(topTabPanel_);
 
@@ -134,7 +133,7 @@ void TVexlorMainForm::BuildLayout() {
   bottomStatusBar_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
   bottomRow->addWidget(bottomStatusBar_, 1);
   timePanel_ = new ClockPanel;
-  timePanel_->setObjectName(u"TimePanel"_qs);
+  timePanel_->setObjectName(u"TimePanel"_s);
   bottomRow->addWidget(timePanel_);
   bottomRow->addWidget(new QSizeGrip(bottomPanel_), 0, Qt::AlignBottom);
   rows->addWidget(bottomPanel_);
@@ -189,9 +188,9 @@ void TVexlorMainForm::BindTabs() {
 }
 
 void TVexlorMainForm::ShowCaption(const QString& document) {
-  QString caption = u"Vexlor"_qs;
-  if (!workbench_->project.FileName().empty()) caption += u" - "_qs + ToUnicode(workbench_->project.Name());
-  setWindowTitle(document.isEmpty() ? caption : caption + u" - [%1]"_qs.arg(document));
+  QString caption = u"Vexlor"_s;
+  if (!workbench_->project.FileName().empty()) caption += u" - "_s + ToUnicode(workbench_->project.Name());
+  setWindowTitle(document.isEmpty() ? caption : caption + u" - [%1]"_s.arg(document));
 }
 
 void TVexlorMainForm::BindKeys() {
@@ -311,7 +310,7 @@ bool TVexlorMainForm::focusNextPrevChild(bool next) {
   };
   const bool side = in(leftPageControl_->currentWidget());
   const bool search = focus && focus->objectName() == u"IncrementalSearchEd";
-  const bool filter = in(findChild<QWidget*>(u"PickingFilterPanel"_qs));
+  const bool filter = in(findChild<QWidget*>(u"PickingFilterPanel"_s));
   const bool list = !filter && in(pickingPanel_);
   const auto toText = [this] {
     HideAllPullPanels();
@@ -323,7 +322,7 @@ bool TVexlorMainForm::focusNextPrevChild(bool next) {
   } else if (side) {
     go = [&] {
       if (fullScreen_) toText();
-      const QWidget* bar = findChild<QWidget*>(u"IncrementalSearchPanel"_qs);
+      const QWidget* bar = findChild<QWidget*>(u"IncrementalSearchPanel"_s);
       if (!bar || bar->isHidden() || !workbench_->commands.Run("IncrementalSearch1")) SetFocusToBottomWindow();
     };
   } else if (search) {

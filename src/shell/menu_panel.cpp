@@ -22,11 +22,11 @@ MenuPanel::MenuPanel() {
   setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 
   macroButton_ = new QToolButton;
-  macroButton_->setObjectName(u"ProjectMacroBtn"_qs);
+  macroButton_->setObjectName(u"ProjectMacroBtn"_s);
   macroButton_->setArrowType(Qt::DownArrow);
   macroButton_->setAutoRaise(true);
   macroButton_->setFocusPolicy(Qt::NoFocus);
-  macroButton_->setToolTip(u"プロジェクトマクロ"_qs);
+  macroButton_->setToolTip(u"プロジェクトマクロ"_s);
   macroButton_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
   macroButton_->hide();
   auto* row = new QHBoxLayout(this);

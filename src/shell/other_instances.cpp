@@ -19,7 +19,7 @@ constexpr char Accepted[] = "1";
 QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
   // The question may be whether all may be closed, and nobody would be asked about what comes now.
   if ((order == cdMoveDocument || order == cdMoveChartObjects) && QApplication::activeModalWidget())
-    return QStringLiteral("移送先の Vexlor がダイアログへの応答を待っています。").toUtf8();
+    return u"移送先の Vexlor がダイアログへの応答を待っています。"_s.toUtf8();
   // The sender waits, so whatever may ask the user comes afterwards.
   auto later = [this](auto work) { QTimer::singleShot(0, this, [work] { Guard(work); }); };
   switch (order) {
@@ -56,7 +56,7 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
       } catch (const Exception& error) {
         return QByteArray::fromStdString(ToUtf8(error.Message()));
       } catch (const std::bad_alloc&) {
-        return QStringLiteral("メモリが不足しています。").toUtf8();
+        return u"メモリが不足しています。"_s.toUtf8();
       }
   }
   return Accepted;

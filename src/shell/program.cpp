@@ -253,17 +253,17 @@ void Program::BindSettings() {
     MenuView::OwnerDrawn = !desktop.DisplayOldMenuPopup;
   });
   settings.OnApply([this] {
-    settings.ShowProgress(u"プラグインの設定を読み込んでいます..."_qs);
+    settings.ShowProgress(u"プラグインの設定を読み込んでいます..."_s);
     plugins.LoadSettings(settings.Environment());
   });
   settings.OnApply([this] {
-    settings.ShowProgress(u"エディター子モジュール環境を初期化しています..."_qs);
+    settings.ShowProgress(u"エディター子モジュール環境を初期化しています..."_s);
     for (int i = 0; i < tabs.Count(); ++i)
       if (TMDIChild* child = tabs.Document(i)->Window()) Guard([&] { child->ApplyEnvironmentOptions(); });
   });
   settings.OnApply([this] { ArrangeCommands(workbench); });
   settings.OnApply([this] {
-    settings.ShowProgress(u"エンバイロンメントの初期化を完了しました."_qs);
+    settings.ShowProgress(u"エンバイロンメントの初期化を完了しました."_s);
     host.events.Raise(PluginEvent::EnvironmentUpdated, "UPDATE_ENVIRONMENT_OPTIONS");
   });
 }

@@ -132,13 +132,13 @@ class EnterInDialogs : public QObject {
 
 void SetUpApplication() {
   qApp->installEventFilter(new EnterInDialogs(qApp));
-  QApplication::setApplicationName(QStringLiteral("Vexlor"));
+  QApplication::setApplicationName(u"Vexlor"_s);
   QApplication::setQuitOnLastWindowClosed(false);
-  QApplication::setWindowIcon(ProgramIcon(QStringLiteral("vexlor")));
-  QApplication::setDesktopFileName(QStringLiteral("vexlor"));
+  QApplication::setWindowIcon(ProgramIcon(u"vexlor"_s));
+  QApplication::setDesktopFileName(u"vexlor"_s);
   QApplication::setStyle(new ProgramStyle);
   static QTranslator standardDialogs;
-  if (standardDialogs.load(QStringLiteral("qtbase_ja"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+  if (standardDialogs.load(u"qtbase_ja"_s, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
     QApplication::installTranslator(&standardDialogs);
   // Letters of a font without Japanese would be mixed with those of others within one line.
   QFont font = QApplication::font();

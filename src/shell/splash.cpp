@@ -17,7 +17,7 @@ const QDate DayZero(1899, 12, 30);  // stored dates are days from here
 BiorhythmChart::BiorhythmChart(QWidget* parent) : QWidget(parent) {
   setFixedHeight(100);
   setCursor(Qt::PointingHandCursor);
-  setToolTip(QStringLiteral("バイオリズム <青=知性> <緑=情緒> <黄=身体>　（クリックして誕生日を入力）"));
+  setToolTip(u"バイオリズム <青=知性> <緑=情緒> <黄=身体>　（クリックして誕生日を入力）"_s);
 }
 
 void BiorhythmChart::paintEvent(QPaintEvent*) {
@@ -71,7 +71,7 @@ TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* ow
     label->setContentsMargins(IconPlace.width() + 16, 0, 0, 0);
     rows->addWidget(label);
   };
-  add(QStringLiteral("Vexlor"), 2.4);
+  add(u"Vexlor"_s, 2.4);
   add(QString::fromStdString(VersionText()), 1);
   if (*appVersion.LegalCopyright) add(QString::fromUtf8(appVersion.LegalCopyright), 1);
 
@@ -96,10 +96,10 @@ TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* ow
   auto* birthdayRow = new QHBoxLayout(birthdayPanel_);
   birthdayRow->setContentsMargins(0, 0, 0, 0);
   birthdayEdit_ = new QDateEdit;
-  birthdayEdit_->setDisplayFormat(QStringLiteral("yyyy/MM/dd"));
-  auto* birthdayOk = new QPushButton(QStringLiteral("O K"));
+  birthdayEdit_->setDisplayFormat(u"yyyy/MM/dd"_s);
+  auto* birthdayOk = new QPushButton(u"O K"_s);
   birthdayOk->setAutoDefault(false);
-  birthdayRow->addWidget(new QLabel(QStringLiteral("誕生日:")));
+  birthdayRow->addWidget(new QLabel(u"誕生日:"_s));
   birthdayRow->addWidget(birthdayEdit_);
   birthdayRow->addWidget(birthdayOk);
   birthdayRow->addStretch();
@@ -118,9 +118,9 @@ TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* ow
   });
 
   auto* lastRow = new QHBoxLayout;
-  showAtStart_ = new QCheckBox(QStringLiteral("起動時に表示する"));
+  showAtStart_ = new QCheckBox(u"起動時に表示する"_s);
   showAtStart_->setChecked(options_.SplashVisible);
-  auto* ok = new QPushButton(QStringLiteral("&O K"));
+  auto* ok = new QPushButton(u"&O K"_s);
   ok->setDefault(true);
   connect(ok, &QPushButton::clicked, this, &QDialog::accept);
   lastRow->addWidget(showAtStart_);

@@ -33,10 +33,9 @@ bool MayReplaceSettings(const std::string& fileName) {
 
 std::string VersionText() {
   const TVersion& version = appVersion;
-  QString text =
-      version.Major != 0
-          ? QStringLiteral("version %1.%2 release %3").arg(version.Major).arg(version.Minor).arg(version.Release)
-          : QStringLiteral("pre-rel %1.%2 build %3").arg(version.Minor).arg(version.Release).arg(version.Build);
+  QString text = version.Major != 0
+                     ? u"version %1.%2 release %3"_s.arg(version.Major).arg(version.Minor).arg(version.Release)
+                     : u"pre-rel %1.%2 build %3"_s.arg(version.Minor).arg(version.Release).arg(version.Build);
   std::string special = *version.SpecialBuild ? " " + std::string(version.SpecialBuild) : "";
   return ExtractFileName(GetProgramFileName()) + " " + text.toStdString() + special;
 }

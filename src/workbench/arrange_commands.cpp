@@ -12,13 +12,13 @@ namespace vexlor {
 
 void ArrangeCommands(Workbench& workbench) {
   const Settings& progress = workbench.settings;
-  progress.ShowProgress(u"ホットキーを初期化しています..."_qs);
+  progress.ShowProgress(u"ホットキーを初期化しています..."_s);
   workbench.commands.LoadShortCuts(workbench.settings.Section("ShortCut"));
-  progress.ShowProgress(u"エディタポップアップを構築しています..."_qs);
+  progress.ShowProgress(u"エディタポップアップを構築しています..."_s);
   workbench.menus.LoadEditorPopupMenu();
-  progress.ShowProgress(u"メインメニューを構築しています..."_qs);
+  progress.ShowProgress(u"メインメニューを構築しています..."_s);
   workbench.menus.LoadMainMenu();
-  progress.ShowProgress(u"ツールバーを構築しています..."_qs);
+  progress.ShowProgress(u"ツールバーを構築しています..."_s);
   const TORVConfigElement& toolBar = workbench.settings.Section("ToolBar");
   if (toolBar.GetValueByName("ActionList")) workbench.toolBar.Load(toolBar.ReadString("ActionList"));
 }

@@ -111,7 +111,7 @@ void BindDialogLook(Settings& settings, const TAppTabControl& documentTabs) {
   SetDialogLook(whiteSpace, tabs);
   settings.OnApply([&documentTabs, tabs] {
     QWidget& window = *documentTabs.Strip().window();
-    tabs(window, {window.findChild<QWidget*>(QStringLiteral("TabControl"))});  // which draws its tabs itself
+    tabs(window, {window.findChild<QWidget*>(u"TabControl"_s)});  // which draws its tabs itself
   });
 }
 

@@ -157,7 +157,7 @@ void ProgramMenus::FillFixedMenus() {
   });
   FillMenu("CodeConvert1", [this](TMenuItem& menu) {
     for (const std::string code : {"SJIS", "JIS", "EUC", "UTF8", "UTF16", "UTF16BE"}) {
-      if (!menu.Items().empty()) menu.Add(QStringLiteral("-"));
+      if (!menu.Items().empty()) menu.Add(u"-"_s);
       for (const char* lineEnd : {"CRLF1", "CR1", "LF1"})
         menu.Add(commands_.FindMenuTag("CodeConvert" + code + lineEnd));
     }
@@ -223,12 +223,12 @@ bool ProgramMenus::UnhookSubMenu(TMenuItem& item) {
 std::unique_ptr<TMenuItem> ProgramMenus::ReadItem(const TORVConfigElement& entry, bool editorMenu) {
   const std::string type = entry.ReadString("Type", "");
   const TORVConfigValue* caption = entry.GetValueByName("Caption");
-  if (type == "Separator") return std::make_unique<TMenuItem>(QStringLiteral("-"));
+  if (type == "Separator") return std::make_unique<TMenuItem>(u"-"_s);
   if (type == "Parent") {
     if (!caption) return nullptr;
     auto item = std::make_unique<TMenuItem>(ToUnicode(caption->GetText()));
     for (auto& child : ReadItems(entry, true)) item->Add(std::move(child));
-    item->Add(QStringLiteral("(なし)")).SetEnabled(false);
+    item->Add(u"(なし)"_s).SetEnabled(false);
     // The last entry stands in for all others while none of them shows.
     item->OnPopup = [](TMenuItem& menu) {
       bool any = false;

@@ -9,7 +9,7 @@ void StatusLine::SetText(const std::string& text, bool fromThread) {
   QDateTime now = QDateTime::currentDateTime();
   std::string line;
   if (!text.empty()) {
-    line = "[" + now.toString(QStringLiteral("HH:mm:ss")).toStdString() + "] " + text;
+    line = "[" + now.toString(u"HH:mm:ss"_s).toStdString() + "] " + text;
     std::replace_if(
         line.begin(), line.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
     dataModule_.WriteStatusLog(text, now);

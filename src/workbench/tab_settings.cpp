@@ -36,7 +36,7 @@ void ApplyColours(const ColourSet& colours, TAppTabControl& tabs) {
 
 void BindTabSettings(Settings& settings, TAppTabControl& tabs) {
   settings.OnApply([&] {
-    settings.ShowProgress(u"タブ環境を初期化しています..."_qs);
+    settings.ShowProgress(u"タブ環境を初期化しています..."_s);
     ApplyColours(ColourSet(settings.Section("Colors")), tabs);
     const EditorOptions editor(settings.Environment());
     tabs.SetLineScrollEnabled(editor.LineScrollEnabled);

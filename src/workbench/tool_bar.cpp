@@ -54,10 +54,9 @@ void ToolButton::Refresh() {
   QIcon icon = MenuImages::Get().Icon(action_->ImageIndex());
   setIcon(icon);
   setText(icon.isNull() ? caption.left(2) : QString());
-  static const QRegularExpression decoration(QStringLiteral("\\s*\\(\\w\\)|\\.\\.\\.$"));
+  static const QRegularExpression decoration(u"\\s*\\(\\w\\)|\\.\\.\\.$"_s);
   QString hint = action_->ShortHint().isEmpty() ? QString(caption).remove(decoration) : action_->ShortHint();
-  if (std::string keys = ShortCutToText(action_->ShortCut()); !keys.empty())
-    hint += QStringLiteral(" (%1)").arg(ToUnicode(keys));
+  if (std::string keys = ShortCutToText(action_->ShortCut()); !keys.empty()) hint += u" (%1)"_s.arg(ToUnicode(keys));
   setToolTip(HintText(hint));
   setStatusTip(action_->LongHint());
   setEnabled(action_->Enabled());

@@ -30,7 +30,7 @@ class Tracer : public testing::Test {
     QDir::setCurrent(folder_.path());
   }
 
-  ~Tracer() override { QDir::setCurrent(QStringLiteral(TESTS_FOLDER)); }
+  ~Tracer() override { QDir::setCurrent(TESTS_FOLDER u""_s); }
 
   static Result Shell(const std::string& script) {
     FILE* pipe = popen(script.c_str(), "r");

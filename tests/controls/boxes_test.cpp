@@ -17,18 +17,18 @@ void Press(QWidget& widget, int key, const QString& text = {}, Qt::KeyboardModif
 
 TEST(AutoCompleteComboBox, OffersItsItemsFromTheLastOn) {
   TAutoCompleteComboBox box;
-  box.addItems({u"Main.cpp"_qs, u"other"_qs, u"main.h"_qs});
+  box.addItems({u"Main.cpp"_s, u"other"_s, u"main.h"_s});
   box.SetText("");
   box.show();
   box.activateWindow();
   box.lineEdit()->setFocus();
   QApplication::processEvents();
-  Press(*box.lineEdit(), Qt::Key_M, u"m"_qs);
+  Press(*box.lineEdit(), Qt::Key_M, u"m"_s);
   ASSERT_TRUE(box.GetACDroppedDown());
   const QAbstractItemModel& offered = *box.lineEdit()->completer()->completionModel();
   ASSERT_EQ(offered.rowCount(), 2);
-  EXPECT_EQ(offered.index(0, 0).data().toString(), u"main.h"_qs);
-  EXPECT_EQ(offered.index(1, 0).data().toString(), u"Main.cpp"_qs);
+  EXPECT_EQ(offered.index(0, 0).data().toString(), u"main.h"_s);
+  EXPECT_EQ(offered.index(1, 0).data().toString(), u"Main.cpp"_s);
   QWidget& list = *box.lineEdit()->completer()->popup();
   Press(list, Qt::Key_Down);
   Press(list, Qt::Key_Down);
@@ -38,12 +38,12 @@ TEST(AutoCompleteComboBox, OffersItsItemsFromTheLastOn) {
 
   box.SetAutoCompleteOptions(acAutoAppend);
   box.SetText("");
-  Press(*box.lineEdit(), Qt::Key_M, u"m"_qs);
+  Press(*box.lineEdit(), Qt::Key_M, u"m"_s);
   EXPECT_FALSE(box.GetACDroppedDown());
   EXPECT_EQ(box.Text(), "main.h");
   box.SetAutoCompleteOptions(acAutoSuggest);
   box.SetText("");
-  Press(*box.lineEdit(), Qt::Key_M, u"m"_qs);
+  Press(*box.lineEdit(), Qt::Key_M, u"m"_s);
   EXPECT_TRUE(box.GetACDroppedDown());
   Press(*box.lineEdit()->completer()->popup(), Qt::Key_Return);
   EXPECT_FALSE(box.GetACDroppedDown());
@@ -51,15 +51,15 @@ TEST(AutoCompleteComboBox, OffersItsItemsFromTheLastOn) {
 
   box.SetAutoCompleteEnabled(false);
   box.SetText("");
-  Press(*box.lineEdit(), Qt::Key_M, u"m"_qs);
+  Press(*box.lineEdit(), Qt::Key_M, u"m"_s);
   EXPECT_FALSE(box.GetACDroppedDown());
 }
 
 TEST(AutoCompleteComboBox, KeepsTheCaseThatIsTyped) {
   TAutoCompleteComboBox box;
-  box.addItem(u"Foo"_qs);
+  box.addItem(u"Foo"_s);
   box.SetText("fo");
-  Press(*box.lineEdit(), Qt::Key_O, u"o"_qs);
+  Press(*box.lineEdit(), Qt::Key_O, u"o"_s);
   Press(*box.lineEdit(), Qt::Key_Return);
   EXPECT_EQ(box.Text(), "foo");
 }
@@ -71,7 +71,7 @@ TEST(AutoCompleteComboBox, CountsItsTextInBytesAndLetsItsOwnerPaste) {
   EXPECT_EQ(box.GetSelText(), FromUnicode(u"本a"));
   EXPECT_EQ(box.GetSelStart(), 2);
   EXPECT_EQ(box.GetSelLength(), 3);
-  QApplication::clipboard()->setText(u"x"_qs);
+  QApplication::clipboard()->setText(u"x"_s);
   box.OnPaste = [&](bool& handled) {
     box.SetSelText("own");
     handled = true;

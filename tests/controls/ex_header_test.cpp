@@ -25,7 +25,7 @@ class ExHeaderTest : public testing::Test {
 };
 
 TEST_F(ExHeaderTest, SharesItsWidth) {
-  for (const QString& text : {u"a"_qs, u"b"_qs, u"c"_qs}) header.Add({.Text = text, .AutoSize = true});
+  for (const QString& text : {u"a"_s, u"b"_s, u"c"_s}) header.Add({.Text = text, .AutoSize = true});
   Show(301, asExtend1);
   EXPECT_EQ(Widths(), "101 100 100 ");
   header.SetWidth(0, 151);
@@ -51,7 +51,7 @@ TEST_F(ExHeaderTest, KeepsTheUsersProportions) {
 }
 
 TEST_F(ExHeaderTest, MovesAndHidesColumns) {
-  for (const QString& text : {u"a"_qs, u"b"_qs, u"c"_qs}) header.Add({.Text = text, .Width = 50});
+  for (const QString& text : {u"a"_s, u"b"_s, u"c"_s}) header.Add({.Text = text, .Width = 50});
   Show(300, asStandard);
   header.MoveColumn(2, 0);
   EXPECT_EQ(header.SectionOfColumn(0), 2);
@@ -70,9 +70,9 @@ TEST(Progressor, CountsAndLetsOnlyItsOwnerCloseIt) {
   window.SetPosition(50);
   QStringList texts;
   for (const QLabel* label : window.findChildren<QLabel*>()) texts << label->text();
-  EXPECT_TRUE(texts.contains(u"(50/200)"_qs) && texts.contains(u"25%"_qs)) << texts.join(u' ').toStdString();
+  EXPECT_TRUE(texts.contains(u"(50/200)"_s) && texts.contains(u"25%"_s)) << texts.join(u' ').toStdString();
   for (int i = 0; i < 150; ++i) window.AddCaption(std::to_string(i));
-  EXPECT_EQ(window.findChild<QPlainTextEdit*>()->document()->firstBlock().text(), u"50"_qs);
+  EXPECT_EQ(window.findChild<QPlainTextEdit*>()->document()->firstBlock().text(), u"50"_s);
   window.close();
   EXPECT_TRUE(window.isVisible() && window.Canceled);
   window.AllowClose = true;

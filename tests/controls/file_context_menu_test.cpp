@@ -27,7 +27,7 @@ class FileContextMenuTest : public testing::Test {
 };
 
 TEST_F(FileContextMenuTest, FilesAreCopiedCutAndLinked) {
-  const std::string file = Write("日本 100%.txt"), target = FromUnicode(folder.filePath(u"to"_qs));
+  const std::string file = Write("日本 100%.txt"), target = FromUnicode(folder.filePath(u"to"_s));
   QDir().mkpath(ToUnicode(target));
   EXPECT_FALSE(TContextMenuEx::quickCommand(file, ctPaste));  // no folder
   EXPECT_TRUE(TContextMenuEx::quickCommand(file, ctCopy));

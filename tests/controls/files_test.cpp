@@ -26,94 +26,94 @@ class FileControlsTest : public testing::Test {
 };
 
 TEST_F(FileControlsTest, AnExistingFileIsReplacedOnlyWhenTheUserAgrees) {
-  Write(u"report.txt"_qs);
+  Write(u"report.txt"_s);
   TBriskSaveDialog dialog;
   dialog.DefaultExt = "txt";
   dialog.Filter = "Text (*.txt)|*.txt|All|*.*";
   dialog.FilterIndex = 2;
   // Types the names one after another; the dialog comes back after a refusal.
-  QStringList names{u"report"_qs, u"other.x"_qs};
+  QStringList names{u"report"_s, u"other.x"_s};
   QTimer typing;
   QObject::connect(&typing, &QTimer::timeout, [&] {
     auto* open = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
     if (!open || names.isEmpty()) return;
     // As long as the field has no focus, the dialog holds on to the file that is selected in its list.
-    auto* field = open->findChild<QLineEdit*>(u"fileNameEdit"_qs);
+    auto* field = open->findChild<QLineEdit*>(u"fileNameEdit"_s);
     field->setFocus();
     if (!field->hasFocus()) return;
-    EXPECT_EQ(open->selectedNameFilter(), u"All (*)"_qs);
+    EXPECT_EQ(open->selectedNameFilter(), u"All (*)"_s);
     field->setText(names.takeFirst());
     QMetaObject::invokeMethod(open, "accept");
-    field->setText(u"typed too late"_qs);
+    field->setText(u"typed too late"_s);
   });
   typing.start(20);
-  dialog.SetFileName(Path(u"start"_qs));
-  dialogs.next = {u"いいえ"_qs};
+  dialog.SetFileName(Path(u"start"_s));
+  dialogs.next = {u"いいえ"_s};
   ASSERT_TRUE(dialog.Execute());
   EXPECT_EQ(dialogs.texts.size(), 1);
-  EXPECT_EQ(dialog.GetFileName(), Path(u"other.x"_qs));
+  EXPECT_EQ(dialog.GetFileName(), Path(u"other.x"_s));
 
   // The extension doesn't depend on what the current folder holds.
   const QString before = QDir::currentPath();
-  QDir().mkpath(folder.filePath(u"elsewhere/new"_qs));
-  QDir::setCurrent(folder.filePath(u"elsewhere"_qs));
-  names = {u"new"_qs};
+  QDir().mkpath(folder.filePath(u"elsewhere/new"_s));
+  QDir::setCurrent(folder.filePath(u"elsewhere"_s));
+  names = {u"new"_s};
   ASSERT_TRUE(dialog.Execute());
-  EXPECT_EQ(dialog.GetFileName(), Path(u"new.txt"_qs));
+  EXPECT_EQ(dialog.GetFileName(), Path(u"new.txt"_s));
   QDir::setCurrent(before);
   dialog.Kind = 7;
   EXPECT_FALSE(dialog.Execute());
 }
 
 TEST_F(FileControlsTest, TheNameIsWhatWasTypedLast) {
-  Write(u"a.c"_qs);
+  Write(u"a.c"_s);
   TBriskSaveDialog dialog;
-  dialog.SetFileName(Path(u"a.c"_qs));
+  dialog.SetFileName(Path(u"a.c"_s));
   QTimer typing;
   QObject::connect(&typing, &QTimer::timeout, [&] {
     auto* open = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
     if (!open) return;
     // As while the list of suggestions has the keyboard.
-    open->findChild<QComboBox*>(u"fileTypeCombo"_qs)->setFocus();
-    auto* field = open->findChild<QLineEdit*>(u"fileNameEdit"_qs);
+    open->findChild<QComboBox*>(u"fileTypeCombo"_s)->setFocus();
+    auto* field = open->findChild<QLineEdit*>(u"fileNameEdit"_s);
     field->end(false);
-    QKeyEvent key(QEvent::KeyPress, Qt::Key_C, Qt::NoModifier, u"c"_qs);
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_C, Qt::NoModifier, u"c"_s);
     QApplication::sendEvent(field, &key);
     QMetaObject::invokeMethod(open, "accept");
     typing.stop();
   });
   typing.start(20);
-  dialogs.next = {u"はい"_qs};
+  dialogs.next = {u"はい"_s};
   ASSERT_TRUE(dialog.Execute());
-  EXPECT_EQ(dialog.GetFileName(), Path(u"a.cc"_qs));
+  EXPECT_EQ(dialog.GetFileName(), Path(u"a.cc"_s));
 }
 
 TEST_F(FileControlsTest, TypedNamesCountThatTheFilterHides) {
-  Write(u"a.c"_qs);
-  Write(u"b.x"_qs);
+  Write(u"a.c"_s);
+  Write(u"b.x"_s);
   TBriskMultiOpenDialog dialog;
   dialog.Filter = "C (*.c)|*.c";
-  dialog.InitialDir = Path(u""_qs);
+  dialog.InitialDir = Path(u""_s);
   QTimer typing;
   QObject::connect(&typing, &QTimer::timeout, [&] {
     auto* open = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
     if (!open) return;
-    auto* field = open->findChild<QLineEdit*>(u"fileNameEdit"_qs);
+    auto* field = open->findChild<QLineEdit*>(u"fileNameEdit"_s);
     field->setFocus();
     if (!field->hasFocus()) return;
-    field->insert(u"\"a.c\" \"b.x\""_qs);
+    field->insert(u"\"a.c\" \"b.x\""_s);
     QMetaObject::invokeMethod(open, "accept");
     typing.stop();
   });
   typing.start(20);
   ASSERT_TRUE(dialog.Execute());
-  EXPECT_EQ(dialog.Files, (std::vector{Path(u"a.c"_qs), Path(u"b.x"_qs)}));
+  EXPECT_EQ(dialog.Files, (std::vector{Path(u"a.c"_s), Path(u"b.x"_s)}));
 }
 
 TEST_F(FileControlsTest, FoldersAreListedByMaskAndAttributes) {
   for (const char* name : {"b.c", "a.c", "a.txt", ".hidden.c", "sub/c.c", ".secret/d.c"})
     Write(QString::fromUtf8(name));
-  QFile::link(folder.path(), folder.filePath(u"sub/round"_qs));
+  QFile::link(folder.path(), folder.filePath(u"sub/round"_s));
   TFileFinder finder;
   finder.Directory = FromUnicode(folder.path());
   const auto found = [&] {

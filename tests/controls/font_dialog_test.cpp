@@ -22,7 +22,7 @@ TEST(FontDialog, ItsNumbersGrowDownwards) {
   EXPECT_EQ(press("YPitchEd", 0, Qt::Key_Up), 0);
   EXPECT_EQ(press("KanjiXMarginEd", -24, Qt::Key_Up), -24);
 
-  auto& size = *dialog.findChild<QComboBox*>(QStringLiteral("SizeCombo"));
+  auto& size = *dialog.findChild<QComboBox*>(u"SizeCombo"_s);
   for (const auto& [before, turned, after] :
        {std::tuple("8", -120, "9"), {"12", -120, "13"}, {"48", -120, "48"}, {"8", 120, "8"}}) {
     size.setCurrentText(QString::fromLatin1(before));

@@ -46,18 +46,18 @@ TEST(PathEditDialog, EditsTheList) {
                  [&](TPathEditDlg& dialog) {
                    auto* list = dialog.findChild<QListWidget*>();
                    auto* entry = dialog.findChild<QLineEdit*>();
-                   entry->setText(QStringLiteral("b"));
+                   entry->setText(u"b"_s);
                    EXPECT_FALSE(button(dialog, u"追加")->isEnabled());
-                   entry->setText(QStringLiteral("d"));
+                   entry->setText(u"d"_s);
                    button(dialog, u"追加")->click();
                    list->setCurrentRow(1);
-                   EXPECT_EQ(entry->text(), QStringLiteral("b"));
-                   entry->setText(QStringLiteral("B"));
+                   EXPECT_EQ(entry->text(), u"b"_s);
+                   entry->setText(u"B"_s);
                    button(dialog, u"置換")->click();
                    Press(list, Qt::Key_Up, Qt::ControlModifier);
                    list->setCurrentRow(3);
                    Press(list, Qt::Key_Delete);
-                   EXPECT_EQ(entry->text(), QStringLiteral("c"));
+                   EXPECT_EQ(entry->text(), u"c"_s);
                  }),
             "B;a;c");
 }

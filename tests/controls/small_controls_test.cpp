@@ -193,13 +193,13 @@ TEST(Labels, AGradationRunsFromItsFirstColourToItsLast) {
 TEST(MenuView, WhatWasChosenBeforeADialogCameUpIsLeftOut) {
   TMenuItem menu;
   std::string done;
-  menu.Add(QStringLiteral("save as")).OnClick = [&](TMenuItem&) {
+  menu.Add(u"save as"_s).OnClick = [&](TMenuItem&) {
     QDialog dialog;
     QTimer::singleShot(20, &dialog, &QDialog::reject);
     dialog.exec();
     done += "saved ";
   };
-  menu.Add(QStringLiteral("close")).OnClick = [&](TMenuItem&) { done += "closed "; };
+  menu.Add(u"close"_s).OnClick = [&](TMenuItem&) { done += "closed "; };
   MenuView view(menu);
   Q_EMIT view.aboutToShow();
   for (QAction* entry : view.actions()) entry->trigger();

@@ -16,7 +16,7 @@ TEST(SpeedMenu, TakesWhatCanBeUsedFromAMenu) {
   menu.Items()[6]->SetChecked(true);
   TSpeedPopupMenu speed(menu, false);
   QString shown;
-  for (const auto& item : speed.Root.Items()) shown += item->IsSeparator() ? QStringLiteral("-") : item->Caption;
+  for (const auto& item : speed.Root.Items()) shown += item->IsSeparator() ? u"-"_s : item->Caption;
   EXPECT_EQ(shown, u"A-B-");
   EXPECT_TRUE(speed.Root.Items()[0]->Glyph.isNull());
   EXPECT_FALSE(speed.Root.Items()[2]->Glyph.isNull());
@@ -24,8 +24,8 @@ TEST(SpeedMenu, TakesWhatCanBeUsedFromAMenu) {
 
 TEST(SpeedMenu, OpensAMenuBelowTheRowThatTheMouseRestsOn) {
   auto menu = std::make_shared<TSpeedPopupMenu>(false);
-  menu->Root.Add(u"plain"_qs);
-  menu->Root.Add(u"more"_qs).Add(u"inner"_qs);
+  menu->Root.Add(u"plain"_s);
+  menu->Root.Add(u"more"_s).Add(u"inner"_s);
   const auto windows = [] {
     QWidgetList shown = QApplication::topLevelWidgets();
     erase_if(shown, [](const QWidget* each) { return !each->isVisible(); });
@@ -67,9 +67,9 @@ TEST(ShineSpeedButton, OneOfAGroupIsDown) {
 
 TEST(MenuImages, UseFreeNumbersInTheirOrder) {
   QTemporaryDir folder;
-  std::string path = FromUnicode(folder.filePath(QStringLiteral("a.txt")));
+  std::string path = FromUnicode(folder.filePath(u"a.txt"_s));
   EXPECT_THROW(MenuImages::Get().LoadMenuIcon(path), Exception);
-  QFile file(folder.filePath(QStringLiteral("a.txt")));
+  QFile file(folder.filePath(u"a.txt"_s));
   ASSERT_TRUE(file.open(QFile::WriteOnly));
   MenuImages& images = MenuImages::Get();
   int first = images.LoadMenuIcon(path), second = images.LoadMenuIcon(path);

@@ -10,7 +10,7 @@ namespace vexlor {
 namespace {
 
 TEST(TextFieldMenu, OffersWhatTheFieldCanDoNow) {
-  QLineEdit field(u"表示する"_qs);
+  QLineEdit field(u"表示する"_s);
   UseEdPopupMenu(field);
   field.show();
   QApplication::setActiveWindow(&field);
@@ -31,14 +31,14 @@ TEST(TextFieldMenu, OffersWhatTheFieldCanDoNow) {
     });
     Q_EMIT field.customContextMenuRequested({});
   };
-  choose(u"すべて選択"_qs);
-  EXPECT_EQ(enabled, QStringList{u"すべて選択"_qs});
+  choose(u"すべて選択"_s);
+  EXPECT_EQ(enabled, QStringList{u"すべて選択"_s});
   field.setSelection(0, 2);
-  choose(u"削除"_qs);
-  EXPECT_EQ(enabled, (QStringList{u"切り取り(&T)"_qs, u"コピー(&C)"_qs, u"削除(&D)"_qs, u"すべて選択"_qs}));
-  EXPECT_EQ(field.text(), u"する"_qs);
-  choose(u"元に戻す"_qs);
-  EXPECT_EQ(field.text(), u"表示する"_qs);
+  choose(u"削除"_s);
+  EXPECT_EQ(enabled, (QStringList{u"切り取り(&T)"_s, u"コピー(&C)"_s, u"削除(&D)"_s, u"すべて選択"_s}));
+  EXPECT_EQ(field.text(), u"する"_s);
+  choose(u"元に戻す"_s);
+  EXPECT_EQ(field.text(), u"表示する"_s);
 }
 
 }  // namespace

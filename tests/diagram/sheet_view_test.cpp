@@ -15,7 +15,7 @@ void Do(TChartPanel& panel, const QString& actions) {
   static Qt::MouseButtons buttons;
   for (QString action : actions.split(u' ', Qt::SkipEmptyParts)) {
     Qt::KeyboardModifiers modifiers;
-    while (QStringLiteral("^+!").contains(action[0])) {
+    while (u"^+!"_s.contains(action[0])) {
       modifiers |= action[0] == u'^' ? Qt::ControlModifier : action[0] == u'+' ? Qt::ShiftModifier : Qt::AltModifier;
       action.remove(0, 1);
     }
@@ -145,20 +145,20 @@ TEST(CaptionEditor, ChangesTheBoxAtOnceAndCanTakeItBack) {
   panel.resize(600, 400);
   panel.show();
   CaptionEditor& editor = panel.Caption();
-  editor.BeginCaptionEdit(test.Box(u"a"_qs));
-  editor.setPlainText(u"日本語\n😀"_qs);
-  EXPECT_EQ(test.Box(u"a"_qs)->GetCaption(), FromUnicode(u"日本語\r\n😀"));
+  editor.BeginCaptionEdit(test.Box(u"a"_s));
+  editor.setPlainText(u"日本語\n😀"_s);
+  EXPECT_EQ(test.Box(u"a"_s)->GetCaption(), FromUnicode(u"日本語\r\n😀"));
   // Its menu belongs to the text, not to the sheet behind it.
   QMouseEvent press(QEvent::MouseButtonPress, QPointF(5, 5), editor.mapToGlobal(QPointF(5, 5)), Qt::RightButton,
                     Qt::RightButton, Qt::NoModifier);
   QApplication::sendEvent(editor.viewport(), &press);
   EXPECT_TRUE(editor.IsOpen());
   editor.CancelCaptionEdit();
-  EXPECT_EQ(test.Box(u"a"_qs)->GetCaption(), "a");
+  EXPECT_EQ(test.Box(u"a"_s)->GetCaption(), "a");
   // The box may go meanwhile.
-  editor.BeginCaptionEdit(test.Box(u"b"_qs));
-  test.sheet.Objects().Remove(test.Box(u"b"_qs));
-  editor.setPlainText(u"x"_qs);
+  editor.BeginCaptionEdit(test.Box(u"b"_s));
+  test.sheet.Objects().Remove(test.Box(u"b"_s));
+  editor.setPlainText(u"x"_s);
   editor.EndCaptionEdit();
   EXPECT_FALSE(editor.IsOpen());
   EXPECT_EQ(test.Text(), "a 16,16");

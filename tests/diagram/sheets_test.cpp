@@ -35,7 +35,7 @@ TEST(ChartSheet, IsAsLargeAsItsContents) {
   EXPECT_TRUE(test.sheet.ScreenAutoResize());
   EXPECT_EQ(test.sheet.GetScreenWidth(), 1181);
   EXPECT_EQ(test.sheet.GetScreenHeight(), 480);
-  test.Box(u"a"_qs)->SetLeft(0);
+  test.Box(u"a"_s)->SetLeft(0);
   EXPECT_TRUE(test.sheet.ScreenAutoResize());
   EXPECT_FALSE(test.sheet.ScreenAutoResize());
   EXPECT_EQ(test.sheet.GetScreenWidth(), 640);
@@ -43,14 +43,14 @@ TEST(ChartSheet, IsAsLargeAsItsContents) {
 
 TEST(ChartSheet, KeepsReferencesWhenAnIdChanges) {
   TestSheet test("a 0,0 b 100,0 c 200,0 a>b");
-  test.Box(u"c"_qs)->SetImitateUuid(TestSheet::IdOf(u"a"_qs));
+  test.Box(u"c"_s)->SetImitateUuid(TestSheet::IdOf(u"a"_s));
   const std::string id = "01234567-89AB-cdef-0123-456789abcdef";
-  test.Box(u"a"_qs)->SetUuid(id + " and what follows");
+  test.Box(u"a"_s)->SetUuid(id + " and what follows");
   EXPECT_EQ(test.sheet.Objects().Find(id)->GetUuid(), "01234567-89ab-cdef-0123-456789abcdef");
-  EXPECT_EQ(test.Box(u"c"_qs)->GetImitateUuid(), "01234567-89ab-cdef-0123-456789abcdef");
+  EXPECT_EQ(test.Box(u"c"_s)->GetImitateUuid(), "01234567-89ab-cdef-0123-456789abcdef");
   EXPECT_EQ(test.sheet.Connections().Get(0)->Element().ReadString("SourceUuid"),
             "01234567-89ab-cdef-0123-456789abcdef");
-  EXPECT_THROW(test.Box(u"b"_qs)->SetUuid(id), Exception);
+  EXPECT_THROW(test.Box(u"b"_s)->SetUuid(id), Exception);
   EXPECT_THROW(test.sheet.Objects().Create(id), Exception);
   EXPECT_EQ(test.sheet.Objects().Count(), 3);
 }
@@ -67,7 +67,7 @@ TEST(ChartSheet, MovesBoxesWithTheArrowsBetweenThem) {
 TEST(ChartSheet, CopiesAllOrNothing) {
   TestSheet test("a* 0,0 b* 100,0 a>b*");
   TChartSheet& other = *test.sheets.Create("other");
-  other.Objects().Create(TestSheet::IdOf(u"a"_qs))->SetCaption("x");
+  other.Objects().Create(TestSheet::IdOf(u"a"_s))->SetCaption("x");
   EXPECT_THROW(other.CopyObjects(test.sheet.Objects().EnumSelected(), test.sheet.Connections().EnumSelected(),
                                  TChartSheet::Copy::Move),
                Exception);
@@ -84,7 +84,7 @@ TEST(ChartSheet, DuplicatesDoWhatTheirOriginalsDo) {
   EXPECT_EQ(test.Text(), "a 0,0 b 100,0 a* 0,0 b* 100,0 a>b a>b*");
   const TChartObject& copy = *test.sheet.Objects().Get(2);
   EXPECT_EQ(copy.GetType(), ChartAction::Imitate);
-  EXPECT_EQ(copy.GetImitateUuid(), TestSheet::IdOf(u"a"_qs));
+  EXPECT_EQ(copy.GetImitateUuid(), TestSheet::IdOf(u"a"_s));
   EXPECT_EQ(test.sheet.Connections().Get(1)->Source(), &copy);
 }
 
@@ -92,7 +92,7 @@ TEST(ChartSheet, ComesBackFromItsElementsAlone) {
   TestSheet test("a 0,0 b 100,0 a-b:50,60:70,80");
   test.sheet.Element().CopyFrom(test.sheet.Element(), true);
   TORVConfigFile desktop;
-  test.Box(u"b"_qs)->SetSelected(true);
+  test.Box(u"b"_s)->SetSelected(true);
   test.sheet.Top = {3, 4};
   test.sheets.GridVisible = true;
   test.sheets.SaveViewState(*desktop.Top());
@@ -123,7 +123,7 @@ TEST(ChartSheets, KeepTheActiveSheetWhileOthersComeAndGo) {
 
 TEST(ChartObject, FitsItsContents) {
   TestSheet test("a 0,0");
-  TChartObject& box = *test.Box(u"a"_qs);
+  TChartObject& box = *test.Box(u"a"_s);
   box.SetCaption("");
   box.SetMargin(-1);
   box.AutoSizing(true, false, false);
@@ -142,7 +142,7 @@ TEST(ChartObject, KeepsTheLinkToAPictureThatIsAway) {
   QImage image(20, 10, QImage::Format_RGB32);
   image.fill(Qt::white);
   image.setPixelColor(5, 5, Qt::red);
-  ASSERT_TRUE(image.save(folder.filePath(u"絵.bmp"_qs)));
+  ASSERT_TRUE(image.save(folder.filePath(u"絵.bmp"_s)));
 
   TORVConfigFile project, environment;
   TORVConfigElement& element = *project.GetElement("Sheets", true);
@@ -158,20 +158,20 @@ TEST(ChartObject, KeepsTheLinkToAPictureThatIsAway) {
   EXPECT_EQ(box->Element().ReadString("GlyphImage"), FromUnicode(u"絵.bmp"));
 
   const auto boxOf = [](const TChartSheets& all) { return all.Get(0)->Objects().Get(0); };
-  ASSERT_TRUE(QFile::rename(folder.filePath(u"絵.bmp"_qs), folder.filePath(u"away"_qs)));
+  ASSERT_TRUE(QFile::rename(folder.filePath(u"絵.bmp"_s), folder.filePath(u"away"_s)));
   sheets.reset();
   sheets = load();
   EXPECT_EQ(errors.size(), 1u);
   EXPECT_TRUE(boxOf(*sheets)->Glyph().GetGraphic().IsNull());
   boxOf(*sheets)->SaveGlyph();
-  ASSERT_TRUE(QFile::rename(folder.filePath(u"away"_qs), folder.filePath(u"絵.bmp"_qs)));
+  ASSERT_TRUE(QFile::rename(folder.filePath(u"away"_s), folder.filePath(u"絵.bmp"_s)));
   sheets.reset();
   sheets = load();
   EXPECT_EQ(errors.size(), 1u);
   EXPECT_EQ(boxOf(*sheets)->Glyph().GetGraphic().Size(), QSize(20, 10));
 
   // Kept inside, it needs no file, and its bytes stay as they were.
-  QFile file(folder.filePath(u"絵.bmp"_qs));
+  QFile file(folder.filePath(u"絵.bmp"_s));
   ASSERT_TRUE(file.open(QFile::ReadOnly));
   const std::string bytes = file.readAll().toStdString();
   boxOf(*sheets)->Glyph().LoadFromStream(GlyphFormat::Bitmap, bytes);

@@ -21,7 +21,7 @@ class TestSheet {
       QString word = words[i];
       const bool selected = word.endsWith(u'*');
       if (selected) word.chop(1);
-      const qsizetype arrow = word.indexOf(QRegularExpression(u"[>-]"_qs));
+      const qsizetype arrow = word.indexOf(QRegularExpression(u"[>-]"_s));
       ChartItem* item = nullptr;
       if (arrow < 0) {
         TChartObject* box = sheet.Objects().Create(IdOf(word));
@@ -54,18 +54,18 @@ class TestSheet {
     QStringList words;
     const auto add = [&](const ChartItem& item, QString word) {
       if (item.GetSelected()) word += u'*';
-      words += item.IsVisible() ? word : u"["_qs + word + u"]"_qs;
+      words += item.IsVisible() ? word : u"["_s + word + u"]"_s;
     };
     for (const TChartObject* box : shown.Objects().All()) {
       const QRect bounds = box->Bounds();
       add(*box, ToUnicode(box->GetCaption()));
-      words += u"%1,%2"_qs.arg(bounds.x()).arg(bounds.y());
-      if (bounds.size() != QSize(81, 25)) words += u"%1x%2"_qs.arg(bounds.width()).arg(bounds.height());
+      words += u"%1,%2"_s.arg(bounds.x()).arg(bounds.y());
+      if (bounds.size() != QSize(81, 25)) words += u"%1x%2"_s.arg(bounds.width()).arg(bounds.height());
     }
     for (const TChartConnection* arrow : shown.Connections().All()) {
-      const auto name = [](const TChartObject* box) { return box ? ToUnicode(box->GetCaption()) : u"?"_qs; };
-      QString word = name(arrow->Source()) + (arrow->GetHidden() ? u"-"_qs : u">"_qs) + name(arrow->Dest());
-      for (const QPoint point : arrow->Points()) word += u":%1,%2"_qs.arg(point.x()).arg(point.y());
+      const auto name = [](const TChartObject* box) { return box ? ToUnicode(box->GetCaption()) : u"?"_s; };
+      QString word = name(arrow->Source()) + (arrow->GetHidden() ? u"-"_s : u">"_s) + name(arrow->Dest());
+      for (const QPoint point : arrow->Points()) word += u":%1,%2"_s.arg(point.x()).arg(point.y());
       add(*arrow, word);
     }
     return words.join(u' ').toStdString();

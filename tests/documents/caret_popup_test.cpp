@@ -61,9 +61,9 @@ TEST_F(CaretPopup, TakesAWholeNameAtOnce) {
 }
 
 TEST_F(CaretPopup, NarrowsTheListWhileTyping) {
-  const std::pair<int, QString> o{Qt::Key_O, u"o"_qs}, q{Qt::Key_Q, u"q"_qs}, r{Qt::Key_R, u"r"_qs},
-      m{Qt::Key_M, u"m"_qs}, back{Qt::Key_Backspace, u"\b"_qs}, del{Qt::Key_Delete, {}}, down{Qt::Key_Down, {}},
-      enter{Qt::Key_Return, u"\r"_qs}, escape{Qt::Key_Escape, {}};
+  const std::pair<int, QString> o{Qt::Key_O, u"o"_s}, q{Qt::Key_Q, u"q"_s}, r{Qt::Key_R, u"r"_s}, m{Qt::Key_M, u"m"_s},
+      back{Qt::Key_Backspace, u"\b"_s}, del{Qt::Key_Delete, {}}, down{Qt::Key_Down, {}}, enter{Qt::Key_Return, u"\r"_s},
+      escape{Qt::Key_Escape, {}};
   // Nothing is selected at first, so that Return alone chooses nothing; a letter that fits no name is refused.
   EXPECT_TRUE(Complete("f", {enter, q, o, r, m, down, enter}));
   EXPECT_EQ(shown, "3 3 3 3 3 1 1");

@@ -31,7 +31,7 @@ TEST(DataModule, WritesTheStatusLogFromStartToEnd) {
   }
   Registry().DeleteKey("\\SOFTWARE\\Orvana\\Vexlor\\Desktop\\Extra");
   const std::string number = std::to_string(QCoreApplication::applicationPid());
-  auto lines = [](const std::string& file) { return ToUnicode(ReadWholeFile(file)).split(u"\r\n"_qs); };
+  auto lines = [](const std::string& file) { return ToUnicode(ReadWholeFile(file)).split(u"\r\n"_s); };
   const QStringList log = lines(first);
   ASSERT_EQ(log.size(), 4);
   EXPECT_TRUE(log[0].endsWith(ToUnicode("[" + number + "] -- Logging started (PID:" + number + ") --")));

@@ -104,11 +104,11 @@ struct CodeCase {
 
 TEST(Document, OpensFilesInTheirOwnCode) {
   const CodeCase cases[] = {
-      {"shift_jis", "\x93\xFA\x96\x7B\r\n", u"日本\r\n"_qs, "ShiftJIS CRLF"},
-      {"euc", "\xC6\xFC\xCB\xDC\xB8\xEC\xA4\xCE\xCA\xB8\xBE\xCF\n\xA4\xC7\xA4\xB9\n", u"日本語の文章\r\nです\r\n"_qs,
+      {"shift_jis", "\x93\xFA\x96\x7B\r\n", u"日本\r\n"_s, "ShiftJIS CRLF"},
+      {"euc", "\xC6\xFC\xCB\xDC\xB8\xEC\xA4\xCE\xCA\xB8\xBE\xCF\n\xA4\xC7\xA4\xB9\n", u"日本語の文章\r\nです\r\n"_s,
        "EUC LF"},
-      {"utf8", u"日本 é 😀\n"_qs.toStdString(), u"日本 é 😀\r\n"_qs, "UTF-8 LF"},
-      {"control", std::string("a\x0C\x0D\x0A"), u"a\f\r\n"_qs, "UTF-8 CRLF"},
+      {"utf8", u"日本 é 😀\n"_s.toStdString(), u"日本 é 😀\r\n"_s, "UTF-8 LF"},
+      {"control", std::string("a\x0C\x0D\x0A"), u"a\f\r\n"_s, "UTF-8 CRLF"},
   };
   for (const CodeCase& each : cases) {
     SCOPED_TRACE(each.name);
@@ -124,7 +124,7 @@ TEST(Document, OpensFilesInTheirOwnCode) {
 
 TEST(Document, AFailedLoadChangesNothing) {
   TestHost test;
-  const std::string name = test.WriteFile("a.txt", u"日本\n"_qs.toStdString());
+  const std::string name = test.WriteFile("a.txt", u"日本\n"_s.toStdString());
   for (const bool activate : {false, true}) {
     TMDIChildWrapper& document = test.OpenDocument(name);
     if (activate) document.Activate();
@@ -133,7 +133,7 @@ TEST(Document, AFailedLoadChangesNothing) {
     for (const std::string& bad : {binary, test.Folder() + "pipe"}) {
       EXPECT_THROW(document.Load(bad), EFOpenError);
       EXPECT_EQ(GetDocumentFileName(document), name);
-      EXPECT_EQ(ToUnicode(document.Lines().GetTextStr()), u"日本\r\n"_qs);
+      EXPECT_EQ(ToUnicode(document.Lines().GetTextStr()), u"日本\r\n"_s);
       EXPECT_EQ(document.CharCodeName(), "UTF-8 LF");
       EXPECT_FALSE(document.IsUntitled());
       EXPECT_TRUE(test.status.starts_with(FromUnicode(u"エラー: "))) << test.status;
@@ -161,12 +161,12 @@ TEST(Document, KeepsItsBookmarksWhenItIsReadAgain) {
 
 TEST(Document, SwitchingRecognitionOffKeepsTheCodeOfAnOpenText) {
   TestHost test;
-  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("a.txt", u"日本\n"_qs.toStdString()));
+  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("a.txt", u"日本\n"_s.toStdString()));
   document.Activate();
   test.Options().WriteBool("RecognizeCharCode", false);
   document.Window()->ApplyProjectOptions();
   EXPECT_FALSE(document.RecognizeCharCode());
-  EXPECT_EQ(document.Converter().FromInternal(document.Lines().GetTextStr()), u"日本\n"_qs.toStdString());
+  EXPECT_EQ(document.Converter().FromInternal(document.Lines().GetTextStr()), u"日本\n"_s.toStdString());
 }
 
 TEST(Document, TheProjectsCodeWinsOverDetection) {

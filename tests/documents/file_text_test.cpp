@@ -54,7 +54,7 @@ TEST(FileText, WritesLargeTextsAsSmallOnes) {
 
 TEST(FileText, FindsTheFirstCharacterThatTheCodeLacks) {
   const LostCharacter first = FindLostCharacter({}, RowStore::FromText(FromUnicode(u"表\r\n\r\nソ é 😀\r\n")));
-  EXPECT_EQ(ToUnicode(first.character), u"é"_qs);
+  EXPECT_EQ(ToUnicode(first.character), u"é"_s);
   EXPECT_EQ(first.line, 3);
 }
 

@@ -28,7 +28,7 @@ class ReadAheadTest : public testing::Test {
 };
 
 TEST_F(ReadAheadTest, HandsOverTheTextAndItsCode) {
-  Put("a.txt", u"日本語\n"_qs.toStdString());
+  Put("a.txt", u"日本語\n"_s.toStdString());
   Put("binary", std::string("\0\1\2\0", 4));
   reader_->AddFile(Path("a.txt"));
   const auto raw = Fetch("a.txt");
@@ -41,7 +41,7 @@ TEST_F(ReadAheadTest, HandsOverTheTextAndItsCode) {
   const auto text = Fetch("a.txt");
   ASSERT_TRUE(text);
   EXPECT_TRUE(text->converted);
-  EXPECT_EQ(ToUnicode(text->text), u"日本語\r\n"_qs);
+  EXPECT_EQ(ToUnicode(text->text), u"日本語\r\n"_s);
   EXPECT_EQ(text->converter.Codes(), JConvert::JRPair(JConvert::JCI_UTF8, JConvert::JRI_LF));
   const auto binary = Fetch("binary");
   ASSERT_TRUE(binary);

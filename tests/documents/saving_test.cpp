@@ -45,8 +45,8 @@ class SavingTest : public testing::Test {
 
 TEST_F(SavingTest, WritesTheTextBackInItsOwnForm) {
   const std::pair<const char*, std::string> files[] = {
-      {"utf8", u"日本 é 😀\nb\n"_qs.toStdString()},
-      {"utf8 with mark", "\xEF\xBB\xBF" + u"日本\r\nb"_qs.toStdString()},
+      {"utf8", u"日本 é 😀\nb\n"_s.toStdString()},
+      {"utf8 with mark", "\xEF\xBB\xBF" + u"日本\r\nb"_s.toStdString()},
       {"utf16", std::string("\xFF\xFE"
                             "a\0\xE5\x65\r\0\n\0",
                             10)},
@@ -69,14 +69,14 @@ TEST_F(SavingTest, WritesTheTextBackInItsOwnForm) {
 }
 
 TEST_F(SavingTest, MarksATextThatBecomesUtf16) {
-  TMDIChildWrapper& document = Open("memo", u"メモ"_qs.toStdString());
+  TMDIChildWrapper& document = Open("memo", u"メモ"_s.toStdString());
   document.SetCharCode(JConvert::JCI_UTF16LE);
   EXPECT_TRUE(document.Window()->Save());
   EXPECT_EQ(File(document), "\xFF\xFE\xE1\x30\xE2\x30");
 }
 
 TEST_F(SavingTest, ATextBackFromUtf16HasItsOwnMark) {
-  for (const std::string& bytes : {u"メモ\n"_qs.toStdString(), "\xEF\xBB\xBF" + u"メモ\n"_qs.toStdString()}) {
+  for (const std::string& bytes : {u"メモ\n"_s.toStdString(), "\xEF\xBB\xBF" + u"メモ\n"_s.toStdString()}) {
     TMDIChildWrapper& document = Open("memo", bytes);
     for (const int code : {JConvert::JCI_UTF16LE, JConvert::JCI_UTF8}) {
       document.SetCharCode(code);
@@ -110,17 +110,17 @@ TEST_F(SavingTest, TellsEveryoneAndEndsTheModifiedState) {
 TEST_F(SavingTest, AsksBeforeACharacterIsLost) {
   TMDIChildWrapper& document = Open("a.txt", "\x93\xFA\x96\x7B\r\n");
   Type(document, u"a\r\né");
-  dialogs_.next = {u"キャンセル"_qs, u"いいえ"_qs, u"はい"_qs};
+  dialogs_.next = {u"キャンセル"_s, u"いいえ"_s, u"はい"_s};
   EXPECT_FALSE(document.Window()->Save());
   EXPECT_EQ(File(document), "\x93\xFA\x96\x7B\r\n");
   EXPECT_TRUE(document.Window()->GetModified());
   EXPECT_TRUE(document.Window()->Save());
   EXPECT_EQ(File(document), "a\r\n?\x93\xFA\x96\x7B\r\n");
   EXPECT_TRUE(document.Window()->Save());
-  EXPECT_EQ(File(document), u"a\r\né日本\r\n"_qs.toStdString());
+  EXPECT_EQ(File(document), u"a\r\né日本\r\n"_s.toStdString());
   EXPECT_EQ(document.GetCharCode(), JConvert::JCI_UTF8);
   ASSERT_EQ(dialogs_.texts.size(), 3);
-  EXPECT_TRUE(dialogs_.texts[0].contains(u"2 行目の『é』"_qs)) << dialogs_.texts[0].toStdString();
+  EXPECT_TRUE(dialogs_.texts[0].contains(u"2 行目の『é』"_s)) << dialogs_.texts[0].toStdString();
 }
 
 TEST_F(SavingTest, AFailureLeavesFileAndModifiedStateAlone) {
@@ -133,16 +133,16 @@ TEST_F(SavingTest, AFailureLeavesFileAndModifiedStateAlone) {
   rlimit limit{50'000, before.rlim_max};
   setrlimit(RLIMIT_FSIZE, &limit);
   EXPECT_FALSE(document.Window()->Save());
-  EXPECT_TRUE(dialogs_.texts.last().contains(u"別の名前で保存しますか？"_qs));
+  EXPECT_TRUE(dialogs_.texts.last().contains(u"別の名前で保存しますか？"_s));
   // A window whose text cannot be saved does not close.
-  dialogs_.next = {u"はい"_qs};
+  dialogs_.next = {u"はい"_s};
   EXPECT_EQ(document.QuerySave(true, 0), mrCancel);
   setrlimit(RLIMIT_FSIZE, &before);
   EXPECT_EQ(File(document), "old\r\n");
   EXPECT_TRUE(document.Window()->GetModified());
 
   std::filesystem::remove_all(test_.folder.path().toStdString());
-  dialogs_.next = {u"はい"_qs};  // and no other name is given
+  dialogs_.next = {u"はい"_s};  // and no other name is given
   EXPECT_FALSE(document.Window()->Save());
   EXPECT_TRUE(document.Window()->GetModified());
   std::filesystem::create_directory(test_.folder.path().toStdString());
@@ -169,7 +169,7 @@ TEST_F(SavingTest, TakesTheWriteProtectionOffWhenTheUserAgrees) {
   TMDIChildWrapper& document = Open("a.txt", "old\r\n");
   Type(document, u"new");
   chmod(GetDocumentFileName(document).c_str(), 0444);
-  dialogs_.next = {u"キャンセル"_qs, u"はい"_qs};
+  dialogs_.next = {u"キャンセル"_s, u"はい"_s};
   EXPECT_FALSE(document.Window()->Save());
   EXPECT_EQ(File(document), "old\r\n");
   EXPECT_TRUE(document.Window()->Save());
@@ -190,7 +190,7 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   EXPECT_TRUE(dialogs_.texts.empty());
 
   test_.WriteFile("a.txt", "theirs\r\n");
-  dialogs_.next = {u"キャンセル"_qs, u"いいえ"_qs};
+  dialogs_.next = {u"キャンセル"_s, u"いいえ"_s};
   EXPECT_EQ(document.CheckTimeStamp(false, 0), mrCancel);
   // Who wants to decide later isn't asked until he comes back to the file.
   EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
@@ -199,15 +199,15 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   EXPECT_TRUE(document.AskAgain());
   EXPECT_EQ(document.CheckTimeStamp(false, 0), mrNo);
   EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
-  EXPECT_FALSE(dialogs_.texts[0].contains(u"失われます"_qs));
+  EXPECT_FALSE(dialogs_.texts[0].contains(u"失われます"_s));
 
   Type(document, u"more ");
   test_.WriteFile("a.txt", "theirs again\r\n");
   GetDocumentEditor(document).SetRowCol({0, 3});
   // "Yes to all" never covers edits that the user was not told of.
-  dialogs_.next = {u"はい"_qs};
+  dialogs_.next = {u"はい"_s};
   EXPECT_EQ(document.CheckTimeStamp(true, mrYesToAll), mrYesToAll);
-  EXPECT_TRUE(dialogs_.texts.last().contains(u"失われます"_qs));
+  EXPECT_TRUE(dialogs_.texts.last().contains(u"失われます"_s));
   EXPECT_EQ(Text(document), "theirs again\r\n");
   EXPECT_EQ(GetDocumentEditor(document).Col(), 3);
   EXPECT_FALSE(document.Window()->GetModified());
@@ -224,7 +224,7 @@ TEST_F(SavingTest, KeepsTheTextOfADeletedFile) {
     EXPECT_NE(std::exchange(test_.status, "").find(name), std::string::npos);
     EXPECT_EQ(document->CheckTimeStamp(false, 3), 3);
     EXPECT_EQ(test_.status, "");
-    dialogs_.next = {u"キャンセル"_qs, u"はい"_qs};
+    dialogs_.next = {u"キャンセル"_s, u"はい"_s};
     EXPECT_EQ(document->QuerySave(true, 5), mrCancel);
     EXPECT_FALSE(std::filesystem::exists(name));
     EXPECT_EQ(document->QuerySave(true, 5), mrYes);

@@ -101,10 +101,10 @@ TEST_F(TwoWindows, CarryNotedLinesForward) {
 }
 
 TEST_F(TwoWindows, AreNamedAfterTheirFile) {
-  EXPECT_EQ(first->windowTitle(), u"a.txt:1"_qs);
-  EXPECT_EQ(second->windowTitle(), u"a.txt:2"_qs);
+  EXPECT_EQ(first->windowTitle(), u"a.txt:1"_s);
+  EXPECT_EQ(second->windowTitle(), u"a.txt:2"_s);
   delete &second->Document();
-  EXPECT_EQ(first->windowTitle(), u"a.txt"_qs);
+  EXPECT_EQ(first->windowTitle(), u"a.txt"_s);
 }
 
 TEST_F(TwoWindows, HighlightEachLineOfAHit) {
@@ -139,18 +139,18 @@ TEST(FloatingSelection, IsNeverLeftBehind) {
     EXPECT_TRUE(window.GetModified());
   };
   edit();
-  dialogs.next = {u"キャンセル"_qs};
+  dialogs.next = {u"キャンセル"_s};
   EXPECT_EQ(document.QuerySave(false, 0), mrCancel);
-  dialogs.next = {u"キャンセル"_qs};
+  dialogs.next = {u"キャンセル"_s};
   EXPECT_FALSE(window.Save());
   EXPECT_TRUE(window.Group().Floating());
   EXPECT_EQ(ReadWholeFile(file), "one two\n");
-  dialogs.next = {u"はい"_qs};
+  dialogs.next = {u"はい"_s};
   EXPECT_TRUE(window.Save());
   EXPECT_EQ(ReadWholeFile(file), "newone two\n");
   EXPECT_FALSE(window.GetModified());
   edit();
-  dialogs.next = {u"いいえ"_qs};
+  dialogs.next = {u"いいえ"_s};
   EXPECT_EQ(document.QuerySave(false, 0), 0);
   EXPECT_FALSE(window.Group().Floating());
 }

@@ -446,20 +446,20 @@ TEST_F(EditorTest, BoxOnTheClipboard) {
   Key(VK_DOWN, Qt::ShiftModifier);
   editor.CopyToClipboard();
   const QMimeData* data = QGuiApplication::clipboard()->mimeData();
-  EXPECT_EQ(data->data(QStringLiteral("TEditor Box Type")), QByteArray("b\r\ne\r\n", 7));
-  EXPECT_EQ(data->text(), QStringLiteral("b\ne\n"));
+  EXPECT_EQ(data->data(u"TEditor Box Type"_s), QByteArray("b\r\ne\r\n", 7));
+  EXPECT_EQ(data->text(), u"b\ne\n"_s);
 }
 
 TEST_F(EditorTest, InputMethodCommitsAndComposes) {
   SetText("ab");
   editor.SetCol(1);
-  QInputMethodEvent composing(QStringLiteral("にほ"), {});
+  QInputMethodEvent composing(u"にほ"_s, {});
   QApplication::sendEvent(&editor, &composing);
   EXPECT_EQ(GetText(), "ab");
   const QRect start = editor.inputMethodQuery(Qt::ImCursorRectangle).toRect();
   EXPECT_EQ(start.left() - editor.viewport()->x(), Cell(0, 5).x());
   QInputMethodEvent commit;
-  commit.setCommitString(QStringLiteral("日本"));
+  commit.setCommitString(u"日本"_s);
   QApplication::sendEvent(&editor, &commit);
   EXPECT_EQ(ToUtf8(GetText()), "a日本b");
   EXPECT_EQ(editor.Col(), 5);

@@ -35,13 +35,13 @@ class KeyMacro : public testing::Test {
 
 TEST_F(KeyMacro, RecordsPlaysAndKeepsKeys) {
   macro.BeginRec();
-  Press(Qt::Key_A, u"a"_qs);
-  Press(Qt::Key_B, u"B"_qs, Qt::ShiftModifier);
-  Press(Qt::Key_S, u"\x13"_qs, Qt::ControlModifier, true);
-  Commit(u"漢é"_qs);
-  Press(Qt::Key_Return, u"\r"_qs);
+  Press(Qt::Key_A, u"a"_s);
+  Press(Qt::Key_B, u"B"_s, Qt::ShiftModifier);
+  Press(Qt::Key_S, u"\x13"_s, Qt::ControlModifier, true);
+  Commit(u"漢é"_s);
+  Press(Qt::Key_Return, u"\r"_s);
   macro.EndRec();
-  Press(Qt::Key_X, u"x"_qs);
+  Press(Qt::Key_X, u"x"_s);
   ASSERT_EQ(macro.Status(), msWaiting);
   ASSERT_EQ(macro.Data().size(), 9u);
   const TKeyMacroData capital{TKeyMacroData::Char, 'B', 1, 0x80, 0, 0};
@@ -68,7 +68,7 @@ TEST_F(KeyMacro, RecordsPlaysAndKeepsKeys) {
 
 TEST_F(KeyMacro, HoldsKeysWithAltThatCommandsHave) {
   macro.BeginRec();
-  Press(Qt::Key_F, u"f"_qs, Qt::AltModifier, true);  // opens a menu
+  Press(Qt::Key_F, u"f"_s, Qt::AltModifier, true);  // opens a menu
   macro.KeyTaken(QKeyEvent(QEvent::ShortcutOverride, Qt::Key_Left, Qt::AltModifier));
   macro.EndRec();
   ASSERT_EQ(macro.Data().size(), 1u);
@@ -79,10 +79,10 @@ TEST_F(KeyMacro, HoldsKeysWithAltThatCommandsHave) {
 TEST_F(KeyMacro, MovesWithItsEditorAndStopsOnCommand) {
   TEditor second;
   macro.BeginRec();
-  Press(Qt::Key_A, u"a"_qs);
+  Press(Qt::Key_A, u"a"_s);
   macro.SetControl(&second);
-  Press(Qt::Key_B, u"b"_qs);
-  QKeyEvent press(QEvent::KeyPress, Qt::Key_C, {}, u"c"_qs);
+  Press(Qt::Key_B, u"b"_s);
+  QKeyEvent press(QEvent::KeyPress, Qt::Key_C, {}, u"c"_s);
   QCoreApplication::sendEvent(&second, &press);
   macro.EndRec();
   EXPECT_EQ(macro.Data().size(), 4u);

@@ -20,8 +20,7 @@ namespace {
 
 std::vector<std::string> CaseNames() {
   std::vector<std::string> names;
-  for (const QString& name :
-       QDir(QStringLiteral(SOURCE_FOLDER "/tests/editor/keys")).entryList({QStringLiteral("*.txt")}, QDir::Files))
+  for (const QString& name : QDir(SOURCE_FOLDER u"/tests/editor/keys"_s).entryList({u"*.txt"_s}, QDir::Files))
     names.push_back(name.chopped(4).toStdString());
   return names;
 }
@@ -33,10 +32,10 @@ std::map<std::string, QString> ReadCase(const std::string& name) {
       QString::fromUtf8(ReadWholeFile(SOURCE_FOLDER "/tests/editor/keys/" + name + ".txt")).split(u'\n');
   lines.removeLast();
   for (const QString& line : lines) {
-    if (line.startsWith(QStringLiteral("== "))) {
+    if (line.startsWith(u"== "_s)) {
       part = &parts[line.mid(3).toStdString()];
     } else {
-      *part += line + QStringLiteral("\r\n");
+      *part += line + u"\r\n"_s;
     }
   }
   for (auto& [title, text] : parts) text.chop(2);
@@ -99,12 +98,12 @@ TEST_P(Keys, GiveText) {
   QString text = parts["text"];
   const int caret = text.indexOf(u'|');
   text.remove(u'|');
-  for (const QString& setting : parts["settings"].split(QRegularExpression(QStringLiteral("\\s+")), Qt::SkipEmptyParts))
+  for (const QString& setting : parts["settings"].split(QRegularExpression(u"\\s+"_s), Qt::SkipEmptyParts))
     Set(editor, setting);
   editor.Lines().SetTextStr(FromUnicode(text));
   editor.SetSelStart(static_cast<int>(FromUnicode(text.left(std::max(caret, 0))).size()));
 
-  static const QRegularExpression words(QStringLiteral("(?:(\\d+)\\*)?(?:\"([^\"]*)\"|(\\S+))"));
+  static const QRegularExpression words(u"(?:(\\d+)\\*)?(?:\"([^\"]*)\"|(\\S+))"_s);
   for (auto match = words.globalMatch(parts["keys"]); match.hasNext();) {
     const auto word = match.next();
     for (int i = std::max(1, word.captured(1).toInt()); i > 0; --i) {

@@ -83,7 +83,7 @@ TEST_F(FormatSourceTest, WhatFailsLeavesTheLinesAsTheyWere) {
 
 TEST(FileChecksumsTest, EachIsGivenOrFailsAlone) {
   QTemporaryDir folder;
-  QFile empty(folder.filePath(u"表.bin"_qs));
+  QFile empty(folder.filePath(u"表.bin"_s));
   ASSERT_TRUE(empty.open(QIODevice::WriteOnly));
   std::map<std::string, std::string> results;
   const auto compute = [&](const QString& name) {
@@ -100,7 +100,7 @@ TEST(FileChecksumsTest, EachIsGivenOrFailsAlone) {
   EXPECT_EQ(results["SHA1"], "da39a3ee5e6b4b0d3255bfef95601890afd80709");
   EXPECT_EQ(results["RIPEMD160"], "9c1185a5c5e9fc54612808977ee8f548b2258d31");
   EXPECT_EQ(results["MAC3DES"], "");
-  compute(folder.filePath(u"gone"_qs));
+  compute(folder.filePath(u"gone"_s));
   for (const auto& [name, result] : results) EXPECT_EQ(result, "") << name;
 }
 

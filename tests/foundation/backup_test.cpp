@@ -79,9 +79,8 @@ TEST_F(BackupTest, AsksBeforeItReplacesAReadOnlyBackup) {
     QString answer;
     bool goesOn;
     std::string file, backup;
-  } cases[] = {{u"はい"_qs, true, "new", "old"},
-               {u"いいえ"_qs, true, "new", "older"},
-               {u"キャンセル"_qs, false, "old", "older"}};
+  } cases[] = {
+      {u"はい"_s, true, "new", "old"}, {u"いいえ"_s, true, "new", "older"}, {u"キャンセル"_s, false, "old", "older"}};
   for (const auto& each : cases) {
     fs::remove(Path("a.~txt"));
     Put("a.txt", "old");

@@ -199,7 +199,7 @@ TEST(CodeConversion, LineEnds) {
 }
 
 TEST(CodeConversion, LargeTextsAreConvertedInPieces) {
-  QString line = u"日本語 é 😀 text\r\n"_qs, text;
+  QString line = u"日本語 é 😀 text\r\n"_s, text;
   while (text.size() < 700000) text += line;
   std::string inner = FromUnicode(text);
   for (uint8_t code : {JCI_EUC, JCI_JIS, JCI_UTF8, JCI_UTF16LE, JCI_UTF16BE}) {
@@ -258,8 +258,9 @@ TEST(TextConverter, FileReturnsWithItsMark) {
 }
 
 TEST(TextConverter, AMarkOfUtf16IsStrongerThanAName) {
-  const std::string file = "\xff\xfe"
-                           "a\0\r\0\n\0"s;
+  const std::string file =
+      "\xff\xfe"
+      "a\0\r\0\n\0"s;
   for (const std::string& name : CharCodeNames()) {
     TTextConverter converter;
     converter.Recognize(name, file);

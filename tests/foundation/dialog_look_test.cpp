@@ -41,7 +41,7 @@ TEST(DialogLook, TakesTheFontOfTheSettings) {
 TEST(DialogLook, ScrollsWhatTheScreenHasNoRoomFor) {
   QDialog dialog;
   auto* rows = new QVBoxLayout(&dialog);
-  auto* tall = new QLabel(u"tall"_qs);
+  auto* tall = new QLabel(u"tall"_s);
   tall->setMinimumHeight(5000);
   auto* field = new QLineEdit;
   rows->addWidget(tall);
@@ -62,7 +62,7 @@ TEST(FileDialogLook, ReadsNoFileForItsKind) {
   file.close();
   QFileDialog dialog;
   FitFileDialog(dialog);
-  EXPECT_EQ(dialog.iconProvider()->type(QFileInfo(file.fileName())), u"ファイル"_qs);
+  EXPECT_EQ(dialog.iconProvider()->type(QFileInfo(file.fileName())), u"ファイル"_s);
 }
 
 }  // namespace

@@ -122,7 +122,7 @@ TEST_F(Files, SpecialFilesAreRefusedAtOnce) {
 }
 
 TEST(FileTypes, RegisteringTwiceKeepsTheEarlierProgram) {
-  const QString list = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + u"/mimeapps.list"_qs;
+  const QString list = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + u"/mimeapps.list"_s;
   QFile file(list);
   ASSERT_TRUE(file.open(QIODevice::WriteOnly));
   file.write("[Added Associations]\ntext/html=x.desktop;\n\n[Default Applications]\ntext/plain=other.desktop;\n");
@@ -148,8 +148,8 @@ TEST(FileTypes, RegisteringTwiceKeepsTheEarlierProgram) {
 TEST(FileTypes, ThoseOfOurOwnAreTextAndGoWithoutATrace) {
   const QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
   const auto files = [&] {
-    return QDir(data + u"/mime/packages"_qs).entryList(QDir::Files) +
-           QDir(data + u"/applications"_qs).entryList(QDir::Files);
+    return QDir(data + u"/mime/packages"_s).entryList(QDir::Files) +
+           QDir(data + u"/applications"_s).entryList(QDir::Files);
   };
   const auto Register = [](const Extensions& extensions) {
     return RegisterFileTypes(extensions, "/opt/vexlor", "%1", "", "Vexlor", "Vexlor.DocumentFile");
@@ -158,7 +158,7 @@ TEST(FileTypes, ThoseOfOurOwnAreTextAndGoWithoutATrace) {
   const QStringList before = files();
   EXPECT_TRUE(Register({".qzx1", ".qzx2", ".c"}));
   EXPECT_EQ(RegisteredFileTypes({".qzx1", ".h", ".c"}, "Vexlor.DocumentFile"), (Extensions{".qzx1", ".c"}));
-  QFile type(data + u"/mime/application/x-qzx1.xml"_qs);
+  QFile type(data + u"/mime/application/x-qzx1.xml"_s);
   ASSERT_TRUE(type.open(QIODevice::ReadOnly));
   EXPECT_TRUE(type.readAll().contains("<sub-class-of type=\"text/plain\"/>"));
   EXPECT_TRUE(UnregisterFileTypes({".qzx1"}, "Vexlor.DocumentFile"));

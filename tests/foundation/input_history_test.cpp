@@ -26,7 +26,7 @@ TEST(InputHistory, IsKeptInTheRegistry) {
 TEST(InputHistory, PutsTheUsedTextFirst) {
   QComboBox box;
   box.setEditable(true);
-  box.addItems({u"one"_qs, u" "_qs, u"two"_qs, u"three"_qs});
+  box.addItems({u"one"_s, u" "_s, u"two"_s, u"three"_s});
   SetHistoryMaxCount(3);
   auto use = [&](const QString& text) {
     box.setEditText(text);
@@ -36,9 +36,9 @@ TEST(InputHistory, PutsTheUsedTextFirst) {
     for (int i = 0; i < box.count(); ++i) items += box.itemText(i);
     return items.join(u'|').toStdString();
   };
-  EXPECT_EQ(use(u"two"_qs), "two|one|three");
-  EXPECT_EQ(use(u"new"_qs), "new|two|one");
-  EXPECT_EQ(use(u"  "_qs), "new|two|one");
+  EXPECT_EQ(use(u"two"_s), "two|one|three");
+  EXPECT_EQ(use(u"new"_s), "new|two|one");
+  EXPECT_EQ(use(u"  "_s), "new|two|one");
   EXPECT_EQ(use(QString(1025, u'x')), "new|two|one");
   EXPECT_EQ(use(QString(1024, u'x')).size(), 1024 + 8);
   SetHistoryMaxCount(100);

@@ -228,7 +228,7 @@ TEST_F(Settings, ReplayingTheJournalGivesTheSameTree) {
   std::mt19937 random(1);
   const auto Any = [&](int count) { return static_cast<int>(random() % count); };
   const auto Name = [&] {
-    return FromUnicode(QStringList{u"a"_qs, u"]/!>"_qs, u"表"_qs, u"é"_qs, u"x y"_qs, u"\"\\\n"_qs}[Any(6)]);
+    return FromUnicode(QStringList{u"a"_s, u"]/!>"_s, u"表"_s, u"é"_s, u"x y"_s, u"\"\\\n"_s}[Any(6)]);
   };
   file.SaveToFile(name, true);
   for (int round = 0; round < 40; ++round) {

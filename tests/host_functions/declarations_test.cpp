@@ -8,14 +8,14 @@ namespace vexlor {
 
 TEST_F(HostFunctions, StandInTheDeclarationsAsTheyAre) {
   std::map<std::string, std::string> declared;
-  const QRegularExpression declaration(u"reserved (\\w+)\\((.*)\\)(?: as (\\w+))?;"_qs), name(u"\\w+ as "_qs);
+  const QRegularExpression declaration(u"reserved (\\w+)\\((.*)\\)(?: as (\\w+))?;"_s), name(u"\\w+ as "_s);
   for (const QString& line :
        QString::fromStdString(ReadWholeFile(SOURCE_FOLDER "/share/scripts/reserved.qzm")).split(u'\n')) {
     const QRegularExpressionMatch found = declaration.match(line);
     if (!found.hasMatch()) continue;
-    const QString result = found.captured(3).isEmpty() ? QString() : u" "_qs + found.captured(3);
+    const QString result = found.captured(3).isEmpty() ? QString() : u" "_s + found.captured(3);
     declared[found.captured(1).toStdString()] =
-        (u"("_qs + found.captured(2).remove(name) + u")"_qs + result).toStdString();
+        (u"("_s + found.captured(2).remove(name) + u")"_s + result).toStdString();
   }
   for (const auto& [function, signature] : binding::Signatures())
     EXPECT_EQ(declared[function], signature()) << function;

@@ -29,23 +29,23 @@ void AnswerNext(const QString& text) {
 
 TEST_F(HostFunctions, Questions) {
   const auto value = NewText("old");
-  AnswerNext(u"new"_qs);
+  AnswerNext(u"new"_s);
   EXPECT_EQ(Number("InputQuery", "caption", "prompt", *value), 1);
   EXPECT_EQ(value->GetAsStrVar(), "new");
-  AnswerNext(u""_qs);
+  AnswerNext(u""_s);
   EXPECT_EQ(Number("InputQuery", "caption", "prompt", *value), 0);
   EXPECT_EQ(value->GetAsStrVar(), "new");
-  AnswerNext(u""_qs);
+  AnswerNext(u""_s);
   EXPECT_EQ(Text("InputBox", "caption", "prompt", "default"), "default");
-  AnswerNext(u""_qs);
+  AnswerNext(u""_s);
   EXPECT_EQ(Number("ComboSelectBox", "caption", "prompt", *List({"a", "b"}), 1), -1);
 
   DialogAnswers answers;
-  answers.next = {u"キャンセル"_qs};
+  answers.next = {u"キャンセル"_s};
   const Ref<TPoolVariable> buttons = New(KIND_INTEGERARRAY);
   for (const int button : {2, 3, 99}) buttons->SetAsIntArray(buttons->GetCount(), button);
   EXPECT_EQ(Number("MessageDlg", "really?", 3, *buttons), 2);
-  EXPECT_EQ(answers.texts, QStringList(u"really?"_qs));
+  EXPECT_EQ(answers.texts, QStringList(u"really?"_s));
 }
 
 TEST_F(HostFunctions, ProgressWindowsAreClosedByTheirOwnerOnly) {
@@ -78,7 +78,7 @@ TEST_F(HostFunctions, PluginsPassTheirLists) {
   TStringList list;
   list.Add("a");
   Handles().Lend<TStrings>(&list);
-  AnswerNext(u""_qs);
+  AnswerNext(u""_s);
   EXPECT_EQ(select("caption", "prompt", &list, 0), -1);
   EXPECT_EQ(list.Lines(), Strings{"a"});
   EXPECT_EQ(select("caption", "prompt", nullptr, 0), 0);

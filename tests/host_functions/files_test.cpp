@@ -111,7 +111,7 @@ TEST_F(Files, TemporaryFilesEndWithTheirHandlesAndTheirLayer) {
   Call("fclose", closed);
   EXPECT_TRUE(FileExists(Path("~tmp3.$$$")));
   layer.Clear();
-  EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"~tmp1.$$$"_qs));
+  EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"~tmp1.$$$"_s));
   EXPECT_EQ(ReadWholeFile(Path("~tmp1.$$$")), "someone's");
   qunsetenv("TMP");
 }

@@ -15,7 +15,7 @@ TEST_F(HostFunctions, WaitingTakesNoInputAway) {
   EXPECT_EQ(Number("MessageWait", 0, 10000), 1);
   EXPECT_EQ(field.text(), QString());
   Call("ProcessMessages");
-  EXPECT_EQ(field.text(), u"ab"_qs);
+  EXPECT_EQ(field.text(), u"ab"_s);
 
   EXPECT_EQ(Number("IgnoreRecursiveWarning", 1), 0);
   EXPECT_EQ(Number("IgnoreRecursiveWarning", 0), 1);

@@ -228,7 +228,7 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   EXPECT_EQ(editor.LineCol().line, 2);
   // Beside the current document, and where make has gone.
   test.WriteFile("b.h", "x");
-  QDir(test.folder.path()).mkdir(u"sub"_qs);
+  QDir(test.folder.path()).mkdir(u"sub"_s);
   test.WriteFile("sub/a.txt", "x\ny");
   EXPECT_TRUE(jumps.TagJump("b.h:1:1: error"));
   TMessageList list(test.host);

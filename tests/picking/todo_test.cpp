@@ -390,7 +390,7 @@ TEST_F(TodoTest, LeavesProtectedTextsAlone) {
   view.SelectRange(0, 1);
   DialogAnswers answers;
   lists.ToggleDone(lists.Selected(AnchorKind::Todo));
-  EXPECT_EQ(answers.texts, QStringList{u"ファイル \"a.c\" は、書き込み禁止です。"_qs});
+  EXPECT_EQ(answers.texts, QStringList{u"ファイル \"a.c\" は、書き込み禁止です。"_s});
   EXPECT_EQ(first.Lines().GetTextStr() + second.Lines().GetTextStr(), "// TODO: one\r\n// DONE: two\r\n");
 }
 

@@ -21,10 +21,10 @@ TEST(Actions, RunOnlyWhileTheyCan) {
 }
 
 TEST(MenuItems, OutliveTheMenuWhenTheyBelongToSomeoneElse) {
-  TMenuItem scripts(QStringLiteral("script"));
+  TMenuItem scripts(u"script"_s);
   {
     TMenuItem menu;
-    std::weak_ptr<TMenuItem> own = menu.Add(QStringLiteral("own")).Watch();
+    std::weak_ptr<TMenuItem> own = menu.Add(u"own"_s).Watch();
     menu.Insert(0, scripts);
     EXPECT_EQ(scripts.Parent(), &menu);
     menu.Clear();

@@ -53,7 +53,7 @@ class InstancesTest : public testing::Test {
 
 TEST_F(InstancesTest, AProjectHasOneHolderUntilItsProcessEnds) {
   QTemporaryDir folder;
-  std::string project = FromUnicode(folder.filePath(QStringLiteral("仕事.qzp")));
+  std::string project = FromUnicode(folder.filePath(u"仕事.qzp"_s));
   OtherProcess other([&] { ChangeInstanceKey(project); });
   EXPECT_FALSE(ChangeInstanceKey(project));
   EXPECT_EQ(OwnInstance().key, "");
@@ -70,7 +70,7 @@ TEST_F(InstancesTest, AProjectHasOneHolderUntilItsProcessEnds) {
 TEST_F(InstancesTest, AStartedToolDoesNotKeepTheProject) {
   ASSERT_TRUE(ChangeInstanceKey("/tmp/held.qzp"));
   QProcess tool;
-  tool.start(QStringLiteral("sleep"), {QStringLiteral("20")});
+  tool.start(u"sleep"_s, {u"20"_s});
   ASSERT_TRUE(tool.waitForStarted());
   ReleaseInstanceKeys();
   OtherProcess other([] {
@@ -82,13 +82,13 @@ TEST_F(InstancesTest, AStartedToolDoesNotKeepTheProject) {
 
 TEST_F(InstancesTest, LinksAndSpellingsOfAPathShareItsKey) {
   QTemporaryDir folder;
-  QString name = folder.filePath(QStringLiteral("a.qzp"));
+  QString name = folder.filePath(u"a.qzp"_s);
   std::string unsaved = MakeInstanceKey(FromUnicode(name));
   QFile(name).open(QIODevice::WriteOnly);
-  QFile::link(folder.path(), folder.filePath(QStringLiteral("link")));
+  QFile::link(folder.path(), folder.filePath(u"link"_s));
   EXPECT_EQ(MakeInstanceKey(FromUnicode(name)), unsaved);
-  EXPECT_EQ(MakeInstanceKey(FromUnicode(folder.filePath(QStringLiteral("link/../link/a.qzp")))), unsaved);
-  EXPECT_NE(MakeInstanceKey(FromUnicode(folder.filePath(QStringLiteral("A.qzp")))), unsaved);
+  EXPECT_EQ(MakeInstanceKey(FromUnicode(folder.filePath(u"link/../link/a.qzp"_s))), unsaved);
+  EXPECT_NE(MakeInstanceKey(FromUnicode(folder.filePath(u"A.qzp"_s))), unsaved);
 }
 
 TEST_F(InstancesTest, OrdersAreAnsweredPostedAndLimitedInTime) {

@@ -54,8 +54,8 @@ TEST(Text, KnownCharacters) {
 }
 
 TEST(Text, CharactersBeyondTheCodePageSurvive) {
-  for (QString text : {u"é café"_qs, u"😀👨‍👩‍👧"_qs, u"한국어 简体"_qs, u"〜～ ¥\\ —― −－"_qs,
-                       u"\u00A0\u0085\uFEFF\u200B"_qs, u"\U0010FFFF\U00108140\U00108540\uFFFF"_qs}) {
+  for (QString text : {u"é café"_s, u"😀👨‍👩‍👧"_s, u"한국어 简体"_s, u"〜～ ¥\\ —― −－"_s,
+                       u"\u00A0\u0085\uFEFF\u200B"_s, u"\U0010FFFF\U00108140\U00108540\uFFFF"_s}) {
     std::string inner = FromUnicode(text);
     EXPECT_EQ(ToUnicode(inner), text);
     EXPECT_EQ(FromUtf8(text.toStdString()), inner);

@@ -31,7 +31,7 @@ class PluginTest : public testing::Test {
   PluginTest() { AddHostFunctions(); }
 
   void Put(const char* name) {
-    ASSERT_TRUE(QFile::copy(QStringLiteral(TESTS_FOLDER "libparrot.so"), folder.filePath(QLatin1String(name))));
+    ASSERT_TRUE(QFile::copy(TESTS_FOLDER u"libparrot.so"_s, folder.filePath(QLatin1String(name))));
   }
   void Load(const std::string& exclude = {}) {
     const std::string path = folder.path().toStdString() + "/";
@@ -48,13 +48,13 @@ class PluginTest : public testing::Test {
 };
 
 TEST_F(PluginTest, Loading) {
-  QDir(folder.path()).mkdir(QStringLiteral("own"));
+  QDir(folder.path()).mkdir(u"own"_s);
   Put("b.qzx");
   Put("A.QZX");
   Put("off.qzx");
   Put("own/B.qzx");
   Put("c.so");
-  std::ofstream(folder.filePath(QStringLiteral("broken.qzx")).toStdString()) << "no library";
+  std::ofstream(folder.filePath(u"broken.qzx"_s).toStdString()) << "no library";
   const auto before = QDir::currentPath();
   Load("x; OFF ;");
   EXPECT_EQ(QDir::currentPath(), before);

@@ -59,16 +59,16 @@ TEST(StringsPrinter, CutsLongLinesAtWordsAndCharacters) {
     std::vector<QString> rows;  // of ten cells
   } const cases[] = {
       {u"", true, {}},
-      {u"\r\n", true, {u""_qs}},
-      {u"0123456789\r\nnext", true, {u"0123456789"_qs, u"next"_qs}},
-      {u"one two three", true, {u"one two "_qs, u"three"_qs}},
-      {u"one two three", false, {u"one two th"_qs, u"ree"_qs}},
-      {u"onelongword and", true, {u"onelongwor"_qs, u"d and"_qs}},
-      {u"日本語は文字で切る", true, {u"日本語は文"_qs, u"字で切る"_qs}},
-      {u"a日本語は文字で", false, {u"a日本語は"_qs, u"文字で"_qs}},
-      {u"\tabc\tdef", true, {u"\tabc\t"_qs, u"def"_qs}},
-      {u"abcdefghi\tx", true, {u"abcdefghi\t"_qs, u"x"_qs}},
-      {u"한국어글자말", true, {u"한국어글자"_qs, u"말"_qs}},  // characters that Shift-JIS lacks
+      {u"\r\n", true, {u""_s}},
+      {u"0123456789\r\nnext", true, {u"0123456789"_s, u"next"_s}},
+      {u"one two three", true, {u"one two "_s, u"three"_s}},
+      {u"one two three", false, {u"one two th"_s, u"ree"_s}},
+      {u"onelongword and", true, {u"onelongwor"_s, u"d and"_s}},
+      {u"日本語は文字で切る", true, {u"日本語は文"_s, u"字で切る"_s}},
+      {u"a日本語は文字で", false, {u"a日本語は"_s, u"文字で"_s}},
+      {u"\tabc\tdef", true, {u"\tabc\t"_s, u"def"_s}},
+      {u"abcdefghi\tx", true, {u"abcdefghi\t"_s, u"x"_s}},
+      {u"한국어글자말", true, {u"한국어글자"_s, u"말"_s}},  // characters that Shift-JIS lacks
   };
   for (const auto& one : cases) {
     Printing test(one.text, 10, 20);
@@ -176,10 +176,10 @@ TEST(StringsPrinter, FillsInTheHeader) {
   const auto printer = test.Compose();
   const QDate today = QDate::currentDate();
   const std::pair<const char16_t*, QString> cases[] = {
-      {u"- %p -", u"- 7 -"_qs},
-      {u"%F|%f", u"表.txt|/home/日本/表.txt"_qs},
-      {u"%%p %x %", u"%p x %"_qs},
-      {u"%y/%m", u"%1/%2"_qs.arg(today.year()).arg(today.month())},
+      {u"- %p -", u"- 7 -"_s},
+      {u"%F|%f", u"表.txt|/home/日本/表.txt"_s},
+      {u"%%p %x %", u"%p x %"_s},
+      {u"%y/%m", u"%1/%2"_s.arg(today.year()).arg(today.month())},
   };
   for (const auto& [format, text] : cases) EXPECT_EQ(ToUnicode(printer->ParseHeader(FromUnicode(format), 7)), text);
 }

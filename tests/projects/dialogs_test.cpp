@@ -93,7 +93,7 @@ TEST_F(OptionsDialog, KeepsWhatItShows) {
   EXPECT_FALSE(environment.Modified());
 
   EXPECT_FALSE(Run({[](QDialog& dialog) {
-    Named<QPlainTextEdit>(dialog, "DescriptionMemo").setPlainText(QStringLiteral("other"));
+    Named<QPlainTextEdit>(dialog, "DescriptionMemo").setPlainText(u"other"_s);
     dialog.reject();
   }}));
   EXPECT_EQ(WriteConfigTree(options, true), first);
@@ -114,7 +114,7 @@ TEST_F(OptionsDialog, EditsRecipes) {
       name.setText(QString::fromUtf16(invalid));
       EXPECT_FALSE(Named<QPushButton>(dialog, "ExecFormatAddBtn").isEnabled());
     }
-    name.setText(QStringLiteral("C"));
+    name.setText(u"C"_s);
     Named<QPushButton>(dialog, "ExecFormatAddBtn").click();
     Named<QCheckBox>(dialog, "ExecViaBatchCBox").setChecked(true);
     Named<QPushButton>(dialog, "ExecFormatMoveLeftBtn").click();
@@ -132,8 +132,7 @@ TEST_F(OptionsDialog, SchemesHoldChosenSections) {
   EXPECT_TRUE(Run({[](QDialog& dialog) { Click(dialog, u"登録"); },
                    [](QDialog& entry) {
                      Named<TAutoCompleteComboBox>(entry, "SchemeComboBox").SetText(" Build ");
-                     for (auto* box : entry.findChildren<QCheckBox*>())
-                       box->setChecked(box->text() == QStringLiteral("実行"));
+                     for (auto* box : entry.findChildren<QCheckBox*>()) box->setChecked(box->text() == u"実行"_s);
                    }}));
   TORVConfigElement* scheme = environment.GetElement("ProjectDefault/Schemes")->GetChildByCaption(" Build ");
   ASSERT_TRUE(scheme);
@@ -158,7 +157,7 @@ TEST_F(OptionsDialog, SchemesHoldChosenSections) {
 
 TEST_F(OptionsDialog, EditsVariables) {
   DialogAnswers messages;
-  messages.next = {QStringLiteral("OK")};
+  messages.next = {u"OK"_s};
   auto fill = [](QDialog& dialog, const char* name, const char* value) {
     Named<QLineEdit>(dialog, "VariableEd").setText(QString::fromLatin1(name));
     Named<QLineEdit>(dialog, "ValueEd").setText(QString::fromLatin1(value));
@@ -173,10 +172,10 @@ TEST_F(OptionsDialog, EditsVariables) {
                      Named<QPushButton>(dialog, "OkBtn").click();
                      EXPECT_TRUE(dialog.isVisible());
                      fill(dialog, "LIB", "%OUT%/lib%SAVEALL%");
-                     EXPECT_EQ(Named<QLineEdit>(dialog, "ExpandedEd").text(), QStringLiteral("/out/lib"));
+                     EXPECT_EQ(Named<QLineEdit>(dialog, "ExpandedEd").text(), u"/out/lib"_s);
                      Named<QPushButton>(dialog, "OkBtn").click();
                    }}));
-  EXPECT_EQ(messages.texts, QStringList(QStringLiteral("名前『out』は、既に定義済みです。")));
+  EXPECT_EQ(messages.texts, QStringList(u"名前『out』は、既に定義済みです。"_s));
   EXPECT_EQ(WriteConfigTree(*options.GetElement("AdditionalEnvironments"), false),
             "[AdditionalEnvironments]{<LIB>\"%OUT%/lib%SAVEALL%\"<OUT>\"/out\"}\r\n");
 }
@@ -202,22 +201,22 @@ TEST(CustomizeDialog, RefusedChangesLeaveTheList) {
   tools.GetChild(0)->WriteInteger("Priority", 5);
   tools.AddChild("broken");  // without a file
   DialogAnswers messages;
-  messages.next = {QStringLiteral("OK"), QStringLiteral("OK")};
+  messages.next = {u"OK"_s, u"OK"_s};
   TCustomizeToolDlg dialog(nullptr);
   const InDialogs answers({[](QDialog& dialog) {
     auto& list = Named<QListWidget>(dialog, "CompositionListBox");
     auto& title = Named<QLineEdit>(dialog, "TitleEd");
     list.setCurrentRow(0);
-    EXPECT_EQ(title.text(), QStringLiteral("broken"));
+    EXPECT_EQ(title.text(), u"broken"_s);
     list.setCurrentRow(1);
-    title.setText(QStringLiteral("one"));
+    title.setText(u"one"_s);
     Click(dialog, u"更新(&U)");
-    title.setText(QStringLiteral("three"));
-    Named<QLineEdit>(dialog, "MenuTag").setText(QStringLiteral("3d"));
+    title.setText(u"three"_s);
+    Named<QLineEdit>(dialog, "MenuTag").setText(u"3d"_s);
     Click(dialog, u"更新(&U)");
-    EXPECT_EQ(list.item(1)->text(), QStringLiteral("two"));
-    Named<QLineEdit>(dialog, "MenuTag").setText(QStringLiteral("_3d"));
-    Named<QLineEdit>(dialog, "FileName").setText(QStringLiteral("sh"));  // on the search path
+    EXPECT_EQ(list.item(1)->text(), u"two"_s);
+    Named<QLineEdit>(dialog, "MenuTag").setText(u"_3d"_s);
+    Named<QLineEdit>(dialog, "FileName").setText(u"sh"_s);  // on the search path
     QKeyEvent key(QEvent::KeyPress, Qt::Key_F5, Qt::ControlModifier);
     QApplication::sendEvent(&Named<HotKeyEdit>(dialog, "HotKey"), &key);
     Click(dialog, u"追加(&A)");

@@ -11,29 +11,29 @@ TEST(FileDialogs, KeepTheirChoices) {
   for (int i = 0; i < 2; ++i) {
     TFindFileDlg unused;
     unused.FirstFolder = i == 0 ? "/src" : "/other";
-    QTimer::singleShot(0, [&] { unused.findChild<QPushButton*>(u"OkBtn"_qs)->click(); });
+    QTimer::singleShot(0, [&] { unused.findChild<QPushButton*>(u"OkBtn"_s)->click(); });
     EXPECT_TRUE(unused.Execute("a"));
     EXPECT_EQ(unused.FileMask(), unused.FirstFolder);
   }
   TReplaceFileDlg first;
   QTimer::singleShot(0, [&] {
-    auto* folder = first.findChild<QGroupBox*>(u"DirectoryGroupBox"_qs);
-    auto* open = first.findChild<QCheckBox*>(u"OpenReplacedFilesCBox"_qs);
+    auto* folder = first.findChild<QGroupBox*>(u"DirectoryGroupBox"_s);
+    auto* open = first.findChild<QCheckBox*>(u"OpenReplacedFilesCBox"_s);
     EXPECT_FALSE(folder->isEnabled());
     first.SetTarget(FileSearchTarget::OpenFiles);
     EXPECT_FALSE(open->isEnabled());
     first.SetTarget(FileSearchTarget::Folder);
     EXPECT_TRUE(folder->isEnabled() && open->isEnabled());
-    first.findChild<QComboBox*>(u"FileMaskComboBox"_qs)->setCurrentText(u"/src/*.c;*.h"_qs);
-    first.findChild<QCheckBox*>(u"SubDirectoryCBox"_qs)->click();
-    first.findChild<QPushButton*>(u"BitBtn1"_qs)->click();
+    first.findChild<QComboBox*>(u"FileMaskComboBox"_s)->setCurrentText(u"/src/*.c;*.h"_s);
+    first.findChild<QCheckBox*>(u"SubDirectoryCBox"_s)->click();
+    first.findChild<QPushButton*>(u"BitBtn1"_s)->click();
   });
   EXPECT_TRUE(first.Execute("a", ""));
   EXPECT_EQ(first.FileMask(), "/src/*.c;*.h");
 
   // The two dialogs share the masks and have a target each.
   TFindFileDlg second;
-  QTimer::singleShot(0, [&] { second.findChild<QPushButton*>(u"CancelBtn"_qs)->click(); });
+  QTimer::singleShot(0, [&] { second.findChild<QPushButton*>(u"CancelBtn"_s)->click(); });
   EXPECT_FALSE(second.Execute("b"));
   EXPECT_EQ(second.GetTarget(), FileSearchTarget::Project);
   EXPECT_EQ(second.FileMask(), "/src/*.c;*.h");
@@ -42,7 +42,7 @@ TEST(FileDialogs, KeepTheirChoices) {
   for (const bool hasFiles : {false, true}) {
     TFindFileDlg find;
     find.ProjectHasFiles = hasFiles;
-    QTimer::singleShot(0, [&] { find.findChild<QPushButton*>(u"OkBtn"_qs)->click(); });
+    QTimer::singleShot(0, [&] { find.findChild<QPushButton*>(u"OkBtn"_s)->click(); });
     EXPECT_TRUE(find.Execute("b"));
     EXPECT_EQ(find.GetTarget(), hasFiles ? FileSearchTarget::Project : FileSearchTarget::OpenFiles);
   }

@@ -59,17 +59,17 @@ TEST_F(CommandPagesTest, LookingChangesNothing) {
 
 TEST_F(CommandPagesTest, ArrangesMenus) {
   Show(MakeMainMenuPage);
-  auto& menus = *page->findChild<QComboBox*>(u"EdPopupComboBox"_qs);
+  auto& menus = *page->findChild<QComboBox*>(u"EdPopupComboBox"_s);
   QTreeView& tree = View("EdPopupTreeView");
   menus.setCurrentIndex(6);
   EXPECT_EQ(tree.model()->rowCount(), 4);  // three commands below the fixed part, and the end
-  EXPECT_FALSE(Offers(u"マクロの再読み込み(U)"_qs));
-  EXPECT_FALSE(Offers(u"プラグイン情報(P)..."_qs));  // a command stands in one menu only
+  EXPECT_FALSE(Offers(u"マクロの再読み込み(U)"_s));
+  EXPECT_FALSE(Offers(u"プラグイン情報(P)..."_s));  // a command stands in one menu only
 
   tree.setCurrentIndex(tree.model()->index(1, 0));
   Press("ItemDelBtn");
-  ASSERT_TRUE(Offers(u"プラグイン情報(P)..."_qs));
-  ASSERT_TRUE(Offers(u"─────────(区切り)─────────"_qs));
+  ASSERT_TRUE(Offers(u"プラグイン情報(P)..."_s));
+  ASSERT_TRUE(Offers(u"─────────(区切り)─────────"_s));
   Press("ItemAddBtn");
   Press("ItemUpBtn");
   EXPECT_EQ(Stored("MainMenu"),
@@ -80,17 +80,17 @@ TEST_F(CommandPagesTest, ArrangesMenus) {
 TEST_F(CommandPagesTest, AMenuOfCommandsStandsForThem) {
   Show(MakeMainMenuPage);
   QTreeView& tree = View("EdPopupTreeView");
-  page->findChild<QComboBox*>(u"EdPopupComboBox"_qs)->setCurrentIndex(3);
-  EXPECT_FALSE(Offers(u"重ねて表示(C)"_qs));
-  ASSERT_TRUE(Choose(tree, u"MDI操作(M)"_qs));
+  page->findChild<QComboBox*>(u"EdPopupComboBox"_s)->setCurrentIndex(3);
+  EXPECT_FALSE(Offers(u"重ねて表示(C)"_s));
+  ASSERT_TRUE(Choose(tree, u"MDI操作(M)"_s));
   Press("ItemDelBtn");
-  ASSERT_TRUE(Offers(u"重ねて表示(C)"_qs));
+  ASSERT_TRUE(Offers(u"重ねて表示(C)"_s));
   Press("ItemAddBtn");
-  EXPECT_TRUE(Choose(tree, u"重ねて表示(C)"_qs));
-  ASSERT_TRUE(Offers(u"MDI操作(M)"_qs));
+  EXPECT_TRUE(Choose(tree, u"重ねて表示(C)"_s));
+  ASSERT_TRUE(Offers(u"MDI操作(M)"_s));
   Press("ItemAddBtn");
-  EXPECT_FALSE(Choose(tree, u"重ねて表示(C)"_qs));
-  EXPECT_FALSE(Offers(u"重ねて表示(C)"_qs));
+  EXPECT_FALSE(Choose(tree, u"重ねて表示(C)"_s));
+  EXPECT_FALSE(Offers(u"重ねて表示(C)"_s));
 }
 
 TEST_F(CommandPagesTest, DamagedEntriesAreLeftOut) {
@@ -117,7 +117,7 @@ TEST_F(CommandPagesTest, DamagedEntriesAreLeftOut) {
   Press("ItemDownBtn");
   EXPECT_EQ(Stored("ToolBar"), "ActionList=FileOpen1\r\n-\r\n ");
 
-  page->findChild<QCheckBox*>(u"DefaultCBox"_qs)->click();
+  page->findChild<QCheckBox*>(u"DefaultCBox"_s)->click();
   EXPECT_EQ(Stored("ToolBar"), "");
 }
 
@@ -136,26 +136,26 @@ TEST_F(CommandPagesTest, HotKeysHoldWhatDiffers) {
   // Another window stores this meanwhile.
   keys.WriteString("FileOpen1", "Ctrl+L");
 
-  auto& field = *page->findChild<HotKeyEdit*>(u"ShortCutHotKey"_qs);
+  auto& field = *page->findChild<HotKeyEdit*>(u"ShortCutHotKey"_s);
   QTreeView& list = View("ShortCutListView");
   const auto colour = [&](const QString& caption) {
     Choose(list, caption);
     return list.currentIndex().data(Qt::BackgroundRole).value<QColor>();
   };
-  ASSERT_TRUE(Choose(list, u"新規作成(N)"_qs));
+  ASSERT_TRUE(Choose(list, u"新規作成(N)"_s));
   EXPECT_EQ(field.text(), u"F24");
-  EXPECT_FALSE(colour(u"上書き保存(S)"_qs).isValid());
+  EXPECT_FALSE(colour(u"上書き保存(S)"_s).isValid());
   // A filter finds hot keys, and keeps the row that is being changed.
-  page->findChild<QLineEdit*>(u"FilterEd"_qs)->setText(u"f24"_qs);
+  page->findChild<QLineEdit*>(u"FilterEd"_s)->setText(u"f24"_s);
   ASSERT_EQ(list.model()->rowCount(), 1);
-  ASSERT_TRUE(Choose(list, u"新規作成(N)"_qs));
+  ASSERT_TRUE(Choose(list, u"新規作成(N)"_s));
   field.SetHotKey(scCtrl | 'S');
   ASSERT_EQ(list.model()->rowCount(), 1);
-  page->findChild<QLineEdit*>(u"FilterEd"_qs)->clear();
-  EXPECT_EQ(colour(u"上書き保存(S)"_qs), QColor(Qt::red));
-  EXPECT_EQ(colour(u"新規作成(N)"_qs), QColor(Qt::red));
+  page->findChild<QLineEdit*>(u"FilterEd"_s)->clear();
+  EXPECT_EQ(colour(u"上書き保存(S)"_s), QColor(Qt::red));
+  EXPECT_EQ(colour(u"新規作成(N)"_s), QColor(Qt::red));
   field.SetHotKey(0);
-  EXPECT_FALSE(colour(u"上書き保存(S)"_qs).isValid());
+  EXPECT_FALSE(colour(u"上書き保存(S)"_s).isValid());
   EXPECT_EQ(Stored("ShortCut"), "SomeMacro=F23 FileOpen1=Ctrl+L Schemes{own{FileSave1= } } ");
 }
 
@@ -166,7 +166,7 @@ TEST_F(CommandPagesTest, HotKeysGoBackToThoseOfANewUser) {
   file.write("[TOP]{[ShortCut]{<FileNew1>\"Ctrl+N\"}}");
   file.close();
   Show(MakeHotKeyPage);
-  page->findChild<QCheckBox*>(u"DefaultCBox"_qs)->click();
+  page->findChild<QCheckBox*>(u"DefaultCBox"_s)->click();
   EXPECT_EQ(Stored("ShortCut"), "FileNew1=Ctrl+N ");
   file.remove();
 }
@@ -180,14 +180,14 @@ TEST_F(CommandPagesTest, ASchemeReplacesAllHotKeys) {
   scheme(settings);
   scheme(program.settings.Environment());
   Show(MakeHotKeyPage);
-  auto& schemes = *page->findChild<QComboBox*>(u"SchemeComboBox"_qs);
+  auto& schemes = *page->findChild<QComboBox*>(u"SchemeComboBox"_s);
   EXPECT_EQ(schemes.currentIndex(), -1);
   schemes.setCurrentIndex(0);
   Q_EMIT schemes.activated(0);
   EXPECT_EQ(Stored("ShortCut"), "FileSave1= Schemes{Current=own own{FileSave1= } } ");
 
-  ASSERT_TRUE(Choose(View("ShortCutListView"), u"新規作成(N)"_qs));
-  page->findChild<HotKeyEdit*>(u"ShortCutHotKey"_qs)->SetHotKey(VK_F1 + 22);
+  ASSERT_TRUE(Choose(View("ShortCutListView"), u"新規作成(N)"_s));
+  page->findChild<HotKeyEdit*>(u"ShortCutHotKey"_s)->SetHotKey(VK_F1 + 22);
   EXPECT_EQ(schemes.currentIndex(), -1);
   EXPECT_EQ(Stored("ShortCut"), "FileNew1=F23 FileSave1= Schemes{own{FileSave1= } } ");
 }

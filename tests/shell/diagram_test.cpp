@@ -47,14 +47,14 @@ TEST_F(DiagramInProgram, MarksASourceWithoutTakingCodeIntoTheComment) {
   const struct {
     RowPosition caret;
     QString expected;
-  } cases[] = {{{1, 2}, u"int a;\r\n  // ID \r\n  int b;\r\n"_qs},
-               {{1, 8}, u"int a;\r\n  int b;// ID \r\n"_qs},
-               {{1, 6}, u"int a;\r\n  int /* ID */ b;\r\n"_qs}};
+  } cases[] = {{{1, 2}, u"int a;\r\n  // ID \r\n  int b;\r\n"_s},
+               {{1, 8}, u"int a;\r\n  int b;// ID \r\n"_s},
+               {{1, 6}, u"int a;\r\n  int /* ID */ b;\r\n"_s}};
   for (const auto& [caret, expected] : cases) {
     editor.SetRowCol(caret);
     program.commands.Run("InsertChartObject1");
     const std::string id = Boxes().GetFirstSelected()->GetUuid();
-    EXPECT_EQ(ToUnicode(editor.Lines().GetTextStr()).replace(ToUnicode(id), u"ID"_qs).toStdString(),
+    EXPECT_EQ(ToUnicode(editor.Lines().GetTextStr()).replace(ToUnicode(id), u"ID"_s).toStdString(),
               expected.toStdString());
     program.commands.Run("EditUndo1");
     GetDocumentWindow(*program.tabs.CurrentDocument()).Undo();
@@ -72,8 +72,8 @@ TEST_F(DiagramInProgram, LeadsFromABoxToItsPlace) {
   // What is being typed is saved, too.
   CaptionEditor& caption = program.diagram.Form()->Panel().Caption();
   caption.BeginCaptionEdit(Boxes().Get(0));
-  caption.setPlainText(u"入口"_qs);
-  dialogs.next = {u"すべてはい"_qs};
+  caption.setPlainText(u"入口"_s);
+  dialogs.next = {u"すべてはい"_s};
   program.files.saver.MenuFileSaveAll();
   ASSERT_TRUE(program.project.SaveProject(Path("p.qzp")));
   EXPECT_TRUE(program.project.NewProject());
@@ -93,13 +93,13 @@ TEST_F(DiagramInProgram, LeadsFromABoxToItsPlace) {
 
   // The file has been moved: the marks of the open documents know where to.
   Boxes().Find(id)->SetUnitJumpPath("gone.c");
-  dialogs.next = {u"はい"_qs};
+  dialogs.next = {u"はい"_s};
   program.diagram.Form()->Actions().DoAction({Boxes().Find(id)});
   EXPECT_EQ(Boxes().Find(id)->GetUnitJumpPath(), "src\\a.c");
   EXPECT_EQ(source, Path("src/a.c"));
 
   // A project that is saved in another folder leads to the same file.
-  QDir().mkpath(folder.filePath(u"other"_qs));
+  QDir().mkpath(folder.filePath(u"other"_s));
   ASSERT_TRUE(program.project.SaveProject(Path("other/p.qzp")));
   EXPECT_EQ(Boxes().Find(id)->GetUnitJumpPath(), "..\\src\\a.c");
   EXPECT_NE(ReadWholeFile(Path("other/p.qzp")).find("..\\\\src\\\\a.c"), std::string::npos);
@@ -170,7 +170,7 @@ TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
   a->Element().WriteString("GlyphImage", "gone.png");
   a->Element().WriteInteger("GlyphFormat", 5);
   a->Glyph().LoadFromConfig(a->Element());
-  dialogs.next = {u"OK"_qs};
+  dialogs.next = {u"OK"_s};
   QElapsedTimer time;
   for (time.start(); dialogs.texts.isEmpty() && time.elapsed() < 5000;) RunEvents();
   EXPECT_EQ(dialogs.texts.size(), 1);
@@ -180,7 +180,7 @@ TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
     QTimer::singleShot(0, [work] {
       QWidget& dialog = *QApplication::activeModalWidget();
       work(dialog);
-      dialog.findChild<QPushButton*>(u"OkBtn"_qs)->click();
+      dialog.findChild<QPushButton*>(u"OkBtn"_s)->click();
     });
   };
   const std::string untouched = WriteConfigTree(b->Element(), false);
@@ -188,7 +188,7 @@ TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
   EXPECT_TRUE(EditBoxes({b}, program.workbench, form.Actions(), &form));
   EXPECT_EQ(WriteConfigTree(b->Element(), false), untouched);
   inDialog([](QWidget& dialog) {
-    auto* edge = dialog.findChild<QComboBox*>(u"EdgeComboBox"_qs);
+    auto* edge = dialog.findChild<QComboBox*>(u"EdgeComboBox"_s);
     edge->parentWidget()->findChild<QPushButton*>()->click();
     edge->setCurrentIndex(1);
   });
@@ -200,10 +200,10 @@ TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
 
   Open("a.c", "int a;\n");
   inDialog([](QWidget& dialog) {
-    dialog.findChild<QLineEdit*>(u"ChartIDEd"_qs)->setText(u"01234567-89AB-cdef-0123-456789abcdef"_qs);
-    dialog.findChild<QLineEdit*>(u"ChartIDEd"_qs)->setModified(true);
-    dialog.findChild<QPlainTextEdit*>(u"CaptionMemo"_qs)->setPlainText(u"一行\n二行"_qs);
-    dialog.findChild<QPushButton*>(u"UnitJumpAutoCurrentBtn"_qs)->click();
+    dialog.findChild<QLineEdit*>(u"ChartIDEd"_s)->setText(u"01234567-89AB-cdef-0123-456789abcdef"_s);
+    dialog.findChild<QLineEdit*>(u"ChartIDEd"_s)->setModified(true);
+    dialog.findChild<QPlainTextEdit*>(u"CaptionMemo"_s)->setPlainText(u"一行\n二行"_s);
+    dialog.findChild<QPushButton*>(u"UnitJumpAutoCurrentBtn"_s)->click();
   });
   EXPECT_TRUE(EditBoxes({a}, program.workbench, form.Actions(), &form));
   EXPECT_EQ(a->GetUuid(), "01234567-89ab-cdef-0123-456789abcdef");
@@ -229,7 +229,7 @@ TEST_F(DiagramInProgram, ScriptsChangeIt) {
   EXPECT_EQ(script.Number("ChartObjectGetCenterX", a), 12);
   script.Call("ChartObjectSetCaption", a, "text");
   EXPECT_EQ(script.Text("ChartObjectGetCaption", a), "text");
-  dialogs.next = {u"OK"_qs};
+  dialogs.next = {u"OK"_s};
   EXPECT_EQ(script.Number("ChartObjectSetUuid", a, "01234567-89ab-cdef-0123-456789ABCDEF"), 0);
   EXPECT_EQ(dialogs.texts.size(), 1);
 

@@ -60,7 +60,7 @@ TEST_F(EditCommandsTest, OneUndoTakesBackWhateverACommandDid) {
         editor.SetRowCol({3, 6});
         editor.SetSelection();
       }
-      QGuiApplication::clipboard()->setText(u"x\n表"_qs);
+      QGuiApplication::clipboard()->setText(u"x\n表"_s);
       Run(name);
       const std::string after = Text();
       if (after != text) Run("EditUndo1");
@@ -125,7 +125,7 @@ TEST_F(EditCommandsTest, ATextFieldKeepsTheEditCommandsToItself) {
   EXPECT_EQ(enabled(), "EditCut1 EditCopy1 EditDelete1 EditSelectAll1 ");
   EXPECT_TRUE(program.editCommands.MenuEditSetReadOnlyMode(true));
   EXPECT_EQ(enabled(), "EditCopy1 EditSelectAll1 ");
-  auto* field = new QLineEdit(u"text"_qs, window.centralWidget());
+  auto* field = new QLineEdit(u"text"_s, window.centralWidget());
   field->selectAll();
   field->setFocus();
   EXPECT_EQ(enabled(), "");
@@ -223,12 +223,12 @@ TEST_F(EditCommandsTest, BookmarksAreListedByFile) {
     return text;
   };
   Open("a", "one.txt");
-  EXPECT_EQ(menu(), u"(なし)\n"_qs);
+  EXPECT_EQ(menu(), u"(なし)\n"_s);
   EXPECT_TRUE(Run("SetShiori3"));
-  Open((u"x/  a&b|"_qs + QString(50, u'表')).toStdString(), "two.txt");
+  Open((u"x/  a&b|"_s + QString(50, u'表')).toStdString(), "two.txt");
   EXPECT_TRUE(program.bookmarks.ShioriSet(0, true, true));
-  EXPECT_EQ(menu(), u"-\n&0: しおり 0 に移動 @ two.txt(2): a&&b"_qs + QString(38, u'表') +
-                        u"...\n-\n&1: しおり 3 に移動 @ one.txt(1): a\n"_qs);
+  EXPECT_EQ(menu(), u"-\n&0: しおり 0 に移動 @ two.txt(2): a&&b"_s + QString(38, u'表') +
+                        u"...\n-\n&1: しおり 3 に移動 @ one.txt(1): a\n"_s);
   Editor().SetRow(0);
   EXPECT_TRUE(Run("GotoShiori0"));
   EXPECT_EQ(Editor().Row(), 1);
@@ -251,10 +251,10 @@ TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {
     QKeyEvent event(QEvent::KeyPress, key, modifiers, text);
     QApplication::sendEvent(&editor, &event);
   };
-  press(Qt::Key_X, Qt::NoModifier, u"x"_qs);
-  press(Qt::Key_A, Qt::ControlModifier, u"\x01"_qs);
+  press(Qt::Key_X, Qt::NoModifier, u"x"_s);
+  press(Qt::Key_A, Qt::ControlModifier, u"\x01"_s);
   press(Qt::Key_Delete, Qt::ControlModifier, {});
-  press(Qt::Key_Y, Qt::NoModifier, u"y"_qs);
+  press(Qt::Key_Y, Qt::NoModifier, u"y"_s);
   press(Qt::Key_B, Qt::ControlModifier | Qt::AltModifier, {});
   ASSERT_TRUE(program.keyboardMacros.SetKeyMacroRecording(false));
   EXPECT_EQ(Marked(), "y|");

@@ -46,8 +46,8 @@ TEST_F(FileKindsPageTest, WordsAndExtensionsComeAndGo) {
   EXPECT_EQ(program.settings.Environment().GetElement("Fountain"), nullptr);
   const FileKindLists builtIn = kind->BuiltInLists();
 
-  Field<QLineEdit>("SourceExtsEd").setText(u"c;xyz"_qs);
-  Field<QPlainTextEdit>("DefaultKeywords").setPlainText(u"zz\nint\nzz\n"_qs);
+  Field<QLineEdit>("SourceExtsEd").setText(u"c;xyz"_s);
+  Field<QPlainTextEdit>("DefaultKeywords").setPlainText(u"zz\nint\nzz\n"_s);
   StoreAndApply();
   EXPECT_EQ(Own()->ReadString("Keywords", ""), "int\r\nzz\r\n");
   EXPECT_EQ(program.editorProps.FountainByExt(".XYZ"), kind);
@@ -66,11 +66,11 @@ TEST_F(FileKindsPageTest, WordsAndExtensionsComeAndGo) {
 
 TEST_F(FileKindsPageTest, AnExpressionThatIsNoneIsNotStored) {
   auto& headings = Field<QLineEdit>("WordHeadersEd");
-  headings.setText(u"^def;[a"_qs);
+  headings.setText(u"^def;[a"_s);
   EXPECT_THROW(page->Store(program.settings.Environment()), Exception);
   EXPECT_EQ(Own(), nullptr);
-  EXPECT_EQ(headings.text(), u"^def;[a"_qs);
-  headings.setText(u"^def;/[a]/i"_qs);
+  EXPECT_EQ(headings.text(), u"^def;[a"_s);
+  headings.setText(u"^def;/[a]/i"_s);
   StoreAndApply();
   EXPECT_EQ(Own()->ReadString("WordHeaders"), "^def;/[a]/i");
 }

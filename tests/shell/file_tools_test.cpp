@@ -40,10 +40,10 @@ TEST_F(FileToolsTest, AFilesPropertiesAreKeptOnlyWhereTheySaySomething) {
   file.WriteString("FileTag", "old");
   file.WriteString("CharCode", "EUC LF");  // not shown, and so not changed
   Answer("ProjectFilePropertyDlg", [](QDialog& dialog) {
-    Child<QLineEdit>(dialog, u"old"_qs)->setText(u"  "_qs);
-    Child<QRadioButton>(dialog, u"シェル"_qs)->click();
-    Child<QCheckBox>(dialog, u"読み取り専用"_qs)->click();
-    dialog.findChild<QPlainTextEdit*>()->insertPlainText(u"一行\n二行"_qs);
+    Child<QLineEdit>(dialog, u"old"_s)->setText(u"  "_s);
+    Child<QRadioButton>(dialog, u"シェル"_s)->click();
+    Child<QCheckBox>(dialog, u"読み取り専用"_s)->click();
+    dialog.findChild<QPlainTextEdit*>()->insertPlainText(u"一行\n二行"_s);
     dialog.accept();
   });
   EXPECT_TRUE(program.projects.tree.EditProperties(file));
@@ -56,19 +56,19 @@ TEST_F(FileToolsTest, AFilesPropertiesAreKeptOnlyWhereTheySaySomething) {
 
 TEST_F(FileToolsTest, ANewScratchTakesThePlaceOfAnOpenOneOnlyWhenTheUserSaysSo) {
   const auto create = [&] {
-    Answer("NewTemplateDlg", [](QDialog& dialog) { Child<QPushButton>(dialog, u"OK"_qs)->click(); });
+    Answer("NewTemplateDlg", [](QDialog& dialog) { Child<QPushButton>(dialog, u"OK"_s)->click(); });
     QTimer::singleShot(0, &window, [this] {
       Answer("MakeUnitDlg", [](QDialog& dialog) {
-        Child<QLineEdit>(dialog, u"Unit"_qs)->setText(u"Same"_qs);
-        Child<QCheckBox>(dialog, u"&Scratch"_qs)->setChecked(true);
-        Child<QPushButton>(dialog, u"作成"_qs)->click();
+        Child<QLineEdit>(dialog, u"Unit"_s)->setText(u"Same"_s);
+        Child<QCheckBox>(dialog, u"&Scratch"_s)->setChecked(true);
+        Child<QPushButton>(dialog, u"作成"_s)->click();
       });
     });
     EXPECT_TRUE(program.commands.Run("FileNew1"));
   };
   program.files.opener.TabNewFile("Same.txt", -1, "text", true);
   TMDIChildWrapper& document = *Find("Same.txt");
-  questions.next = {u"いいえ"_qs, u"はい"_qs};
+  questions.next = {u"いいえ"_s, u"はい"_s};
   create();
   EXPECT_FALSE(document.IsScratch());
   EXPECT_EQ(document.Lines().GetTextStr(), "text");

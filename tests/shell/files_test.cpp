@@ -56,12 +56,12 @@ class FilesTest : public MainWindowTest, public testing::WithParamInterface<bool
 TEST_P(FilesTest, WhatCannotBeReadLeavesNoTabAndIsToldOnce) {
   const std::string binary = Write("binary", QByteArray("\0\1\2\0x", 5));
   const std::string good = Write("good"), other = Write("other");
-  QDir(folder.path()).mkdir(QStringLiteral("folder"));
+  QDir(folder.path()).mkdir(u"folder"_s);
   int index = 0;
   EXPECT_EQ(program.files.opener.OpenFileList({good, binary, Path("gone"), Path("folder"), other}, index), 2);
   EXPECT_EQ(Tabs(), "(good) [other] ");
   ASSERT_EQ(dialogs.texts.size(), 1);
-  EXPECT_TRUE(dialogs.texts[0].contains(u"binary"_qs));
+  EXPECT_TRUE(dialogs.texts[0].contains(u"binary"_s));
   EXPECT_EQ(program.files.opener.TabOpenFile(binary, true), nullptr);
   EXPECT_EQ(program.files.opener.TabOpenFile(Path("gone"), true), nullptr);
   EXPECT_EQ(dialogs.texts.size(), 3);
@@ -99,7 +99,7 @@ TEST_P(FilesTest, OneAnswerHoldsForAllFilesThatWereChangedOutside) {
     const std::string path = Write(name, "changed outside\n");
     std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now() + std::chrono::seconds(5));
   }
-  dialogs.next = {u"すべてはい"_qs};
+  dialogs.next = {u"すべてはい"_s};
   program.tabs.CheckTimeStamps(nullptr, 0);
   EXPECT_EQ(dialogs.texts.size(), 1);
   for (const char* name : {"a", "b", "c"}) EXPECT_EQ(Text(name), "changed outside\r\n");
@@ -131,7 +131,7 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   TMDIChildWrapper& document = *Find("a");
   const std::string target = Path("b");
 
-  dialogs.next = {u"キャンセル"_qs};
+  dialogs.next = {u"キャンセル"_s};
   EXPECT_FALSE(program.files.saver.SaveWindowAs(*document.Window(), target));
   // As on a full disk.
   rlimit before;
@@ -139,7 +139,7 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   const rlimit none{0, before.rlim_max};
   signal(SIGXFSZ, SIG_IGN);
   setrlimit(RLIMIT_FSIZE, &none);
-  dialogs.next = {u"OK"_qs};
+  dialogs.next = {u"OK"_s};
   EXPECT_FALSE(Guard([&] { EXPECT_FALSE(program.files.saver.SaveWindowAs(*document.Window(), target)); }));
   setrlimit(RLIMIT_FSIZE, &before);
   EXPECT_FALSE(Guard([&] { EXPECT_FALSE(program.files.saver.SaveWindowAs(*document.Window(), Path("no folder/b"))); }));
@@ -149,7 +149,7 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   EXPECT_EQ(ReadWholeFile(target), "text\n");
   EXPECT_TRUE(document.Window()->GetModified());
 
-  dialogs.next = {u"OK"_qs};
+  dialogs.next = {u"OK"_s};
   EXPECT_TRUE(program.files.saver.SaveWindowAs(*document.Window(), target));
   EXPECT_EQ(Tabs(), "(b) [b] ");
   EXPECT_EQ(ReadWholeFile(target), "Atext\n");
@@ -161,7 +161,7 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
 TEST_P(FilesTest, ATabThatTakesTheSavedTextOverStaysBehind) {
   Open({"a", "b"});
   TMDIChildWrapper& document = Type("b", "B");
-  dialogs.next = {u"OK"_qs};
+  dialogs.next = {u"OK"_s};
   EXPECT_TRUE(program.files.saver.SaveWindowAs(*document.Window(), Path("a")));
   EXPECT_EQ(Tabs(), "(a) [a] ");
   EXPECT_EQ(program.tabs.CurrentDocument(), &document);
@@ -175,11 +175,11 @@ TEST_P(FilesTest, ACancelledQuestionClosesNothing) {
   Type("a", "A");
   Type("c", "C");
   program.tabs.ActivateDocument(1);
-  dialogs.next = {u"いいえ"_qs, u"キャンセル"_qs};
+  dialogs.next = {u"いいえ"_s, u"キャンセル"_s};
   EXPECT_FALSE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "a [b] (c) ");
   // The right side comes first; a refusal there spares the left.
-  dialogs.next = {u"キャンセル"_qs};
+  dialogs.next = {u"キャンセル"_s};
   EXPECT_FALSE(program.files.closer.CloseOtherTabs(1));
   EXPECT_EQ(Tabs(), "a [b] (c) ");
   EXPECT_EQ(Text("a"), "Atext\r\n");
@@ -187,7 +187,7 @@ TEST_P(FilesTest, ACancelledQuestionClosesNothing) {
   // Two windows on one text are one question, and its answer counts for both.
   program.files.opener.OpenInNewWindow(*Find("a"), 1);
   dialogs.texts.clear();
-  dialogs.next = {u"はい"_qs, u"いいえ"_qs};
+  dialogs.next = {u"はい"_s, u"いいえ"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseNoProjectFiles());
   EXPECT_EQ(dialogs.texts.size(), 2);
   EXPECT_EQ(Tabs(), "");
@@ -198,12 +198,12 @@ TEST_P(FilesTest, ACancelledQuestionClosesNothing) {
 TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   Open({"a", "b"});
   Find("a")->SetScratch(true);
-  dialogs.next = {u"キャンセル"_qs};
+  dialogs.next = {u"キャンセル"_s};
   EXPECT_FALSE(program.files.closer.MenuFileCloseAll(true));
-  dialogs.next = {u"いいえ"_qs};
+  dialogs.next = {u"いいえ"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "[a] ");
-  dialogs.next = {u"はい"_qs};
+  dialogs.next = {u"はい"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "");
 }
@@ -286,8 +286,8 @@ TEST_P(FilesTest, DroppedFoldersGiveTheirFiles) {
   Write("dropped/.hidden");
   Write("dropped/sub/c");
   QMimeData data;
-  data.setUrls({QUrl::fromLocalFile(folder.filePath(u"dropped"_qs)), QUrl::fromLocalFile(ToUnicode(Write("z"))),
-                QUrl(u"https://example.org/x"_qs)});
+  data.setUrls({QUrl::fromLocalFile(folder.filePath(u"dropped"_s)), QUrl::fromLocalFile(ToUnicode(Write("z"))),
+                QUrl(u"https://example.org/x"_s)});
   // Of several kinds of files the user chooses some; those that are there are checked.
   QTimer proceed;
   QObject::connect(&proceed, &QTimer::timeout, [] {
@@ -310,7 +310,7 @@ TEST_P(FilesTest, DroppedFoldersGiveTheirFiles) {
   program.files.closer.MenuFileClose();
   std::remove(oldName.c_str());
   // A project can also be looked at as a text.
-  dialogs.next = {u"いいえ"_qs};
+  dialogs.next = {u"いいえ"_s};
   int index = 3;
   EXPECT_EQ(program.files.opener.OpenFileList({Write("p.qzp")}, index), 1);
   EXPECT_EQ(Tabs(), "a b (z) [p.qzp] ");
@@ -330,7 +330,7 @@ TEST_P(FilesTest, CodeAndLineEndChangeWithTheNextSaving) {
   EXPECT_TRUE(utf8.Checked());
   EXPECT_TRUE(program.tabs.IsAnyModified());
   EXPECT_TRUE(program.files.saver.MenuFileSave());
-  EXPECT_EQ(ReadWholeFile(Path("text")), u"日本\n"_qs.toStdString());
+  EXPECT_EQ(ReadWholeFile(Path("text")), u"日本\n"_s.toStdString());
 }
 
 TEST_P(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {

@@ -71,11 +71,11 @@ TEST(InstanceChoiceTest, FilesGoWhereThePolicySays) {
 
 TEST(InstanceChoiceTest, AProjectAboveTheDocumentIsStartedFirst) {
   QTemporaryDir folder;
-  QDir(folder.path()).mkpath(QStringLiteral("a/b"));
-  std::string project = FromUnicode(folder.filePath(QStringLiteral("仕事.qzp")));
+  QDir(folder.path()).mkpath(u"a/b"_s);
+  std::string project = FromUnicode(folder.filePath(u"仕事.qzp"_s));
   QFile(ToUnicode(project)).open(QIODevice::WriteOnly);
   InstancePolicy policy{.parentProjectForceOpen = true, .documentPlacement = "ParentProject"};
-  std::string document = FromUnicode(folder.filePath(QStringLiteral("a/b/x.c")));
+  std::string document = FromUnicode(folder.filePath(u"a/b/x.c"_s));
   InstanceChoice choice = ChooseInstance(policy, document, Instances({""}));
   EXPECT_EQ(choice.target, -1);
   EXPECT_EQ(choice.projectToStart, project);

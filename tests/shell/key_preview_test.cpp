@@ -31,7 +31,7 @@ TEST(KeyPreviewTest, KeysCanBeSeenChangedAndSwallowed) {
     QKeyEvent press(QEvent::KeyPress, QChar::toUpper(uint(letter)), {}, QString(QLatin1Char(letter)));
     QApplication::sendEvent(field, &press);
   }
-  EXPECT_EQ(field->text(), QStringLiteral("ax"));
+  EXPECT_EQ(field->text(), u"ax"_s);
   EXPECT_EQ(seen, "AaBbCcDAaE");
 }
 

@@ -69,7 +69,7 @@ ACTION: { SetSelText("good "); SetSelText("day"); }
   EXPECT_EQ(Line(), "");
 
   // What the user has set stays when the macros are loaded anew.
-  QFile::remove(Scripts() + QStringLiteral("/faulty.qzm"));
+  QFile::remove(Scripts() + u"/faulty.qzm"_s);
   program.settings.Environment().GetElement("ShortCut", true)->WriteString("Greet1", "Ctrl+Alt+H");
   program.commands.Run("MacroReload1");
   program.files.opener.TabOpenFile(text, true);
@@ -119,7 +119,7 @@ FINALIZE: { error("end"); }
     dialogs.texts.clear();
     Guard(work);
     for (int i = 0; i < 20; ++i) RunEvents(), QThread::msleep(5);
-    return dialogs.texts.join(u' ').remove(QRegularExpression(u"\\S+\\(\\d+\\): 実行時エラー "_qs)).toStdString();
+    return dialogs.texts.join(u' ').remove(QRegularExpression(u"\\S+\\(\\d+\\): 実行時エラー "_s)).toStdString();
   };
   EXPECT_EQ(said([] {}), "tick");
   TAction& action = *program.commands.FindMenuTag("Faulty1");
@@ -159,7 +159,7 @@ TEST_F(MacroFiles, HearEvents) {
   TEditor& editor = *program.tabs.CurrentDocument()->Window()->ActiveEditor();
   const std::string file = GetDocumentFileName(*program.tabs.CurrentDocument());
   dialogs.texts.clear();
-  QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, QStringLiteral("a"));
+  QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, u"a"_s);
   QApplication::sendEvent(&editor, &key);
   EXPECT_EQ(program.tabs.FindDocumentByName(file)->Lines().Get(0), "bone");
   RunEvents();
@@ -254,7 +254,7 @@ INITIALIZE: {
   const std::string before = last();
   EXPECT_TRUE(program.macros.RebuildMacros());
   EXPECT_EQ(last(), "Mine");
-  QFile::remove(Scripts() + QStringLiteral("/a.qzm"));
+  QFile::remove(Scripts() + u"/a.qzm"_s);
   EXPECT_TRUE(program.macros.RebuildMacros());
   EXPECT_EQ(last(), before);
 }
@@ -290,7 +290,7 @@ ITEM: { SetSelText("one "); SetSelText("two"); return; }
 
   EXPECT_TRUE(program.macros.RebuildMacros());
   EXPECT_EQ(buttons(), count);
-  QFile::remove(Scripts() + QStringLiteral("/a.qzm"));
+  QFile::remove(Scripts() + u"/a.qzm"_s);
   EXPECT_TRUE(program.macros.RebuildMacros());
   EXPECT_EQ(buttons(), count - 1);
   EXPECT_FALSE(program.commands.RunShortCut(TextToShortCut("Ctrl+Alt+K")));

@@ -52,7 +52,7 @@ TEST_F(MainWindowTest, ADocumentIsFoundByItsPathOrItsBareName) {
   EXPECT_EQ(nameOf(upper), upper);
   EXPECT_EQ(nameOf("x.h"), first);  // the active one
   EXPECT_EQ(nameOf("x.h", false, true), "");
-  EXPECT_EQ(nameOf(FromUnicode(folder.filePath(QStringLiteral("three/x.h")))), "");
+  EXPECT_EQ(nameOf(FromUnicode(folder.filePath(u"three/x.h"_s))), "");
   program.tabs.Document(0)->SetScratch(true);
   EXPECT_EQ(nameOf("x.h", true), second);
   EXPECT_EQ(nameOf(first, true), "");
@@ -62,14 +62,14 @@ TEST_F(MainWindowTest, TabsTellTheStateOfTheirDocuments) {
   program.ProcessCommandLine({Write("a&b.txt")});
   TMDIChildWrapper* document = program.tabs.Document(0);
   auto caption = [&] { return program.tabs.Strip().At(0).caption; };
-  EXPECT_EQ(caption(), QStringLiteral("a&b.txt"));
+  EXPECT_EQ(caption(), u"a&b.txt"_s);
   GetDocumentEditor(*document).SetSelText("x");
   program.tabs.UpdateTabCaptions(0);
-  EXPECT_EQ(caption(), QStringLiteral("a&b.txt*"));
+  EXPECT_EQ(caption(), u"a&b.txt*"_s);
   document->Group()->SetModified(false);
   program.files.opener.OpenInNewWindow(*document, 1);
-  EXPECT_EQ(caption(), QStringLiteral("a&b.txt:1"));
-  EXPECT_EQ(program.tabs.Strip().At(1).caption, QStringLiteral("a&b.txt:2"));
+  EXPECT_EQ(caption(), u"a&b.txt:1"_s);
+  EXPECT_EQ(program.tabs.Strip().At(1).caption, u"a&b.txt:2"_s);
 }
 
 TEST_F(MainWindowTest, AProjectFromTheCommandLineAsksAboutThePresentOne) {
@@ -82,7 +82,7 @@ TEST_F(MainWindowTest, AProjectFromTheCommandLineAsksAboutThePresentOne) {
 }
 
 TEST_F(MainWindowTest, TheStatusLogNeedsNoOtherSetting) {
-  const std::string settings = "\\SOFTWARE\\Orvana\\Vexlor", log = FromUnicode(folder.filePath(u"log"_qs));
+  const std::string settings = "\\SOFTWARE\\Orvana\\Vexlor", log = FromUnicode(folder.filePath(u"log"_s));
   Registry key;
   key.OpenKey(settings, true);
   key.WriteString("Version", "Talvern-2015.03.03");
@@ -138,16 +138,16 @@ TEST_F(MainWindowTest, ADocumentMovesToAnotherInstanceWhole) {
 }
 
 TEST_F(MainWindowTest, AnotherProjectIsOpenedOnlyWhenThePresentOneMayGo) {
-  const std::string first = FromUnicode(folder.filePath(u"first.qzp"_qs));
-  const std::string second = FromUnicode(folder.filePath(u"second.qzp"_qs));
+  const std::string first = FromUnicode(folder.filePath(u"first.qzp"_s));
+  const std::string second = FromUnicode(folder.filePath(u"second.qzp"_s));
   program.project.Config().SaveToFile(second, true);
   ASSERT_TRUE(program.project.SaveProject(first));
   program.project.Options().WriteString("Changed", "yes");
   DialogAnswers dialogs;
-  dialogs.next = {u"キャンセル"_qs};
+  dialogs.next = {u"キャンセル"_s};
   program.ProcessCommandLine({second});
   EXPECT_EQ(program.project.FileName(), first);
-  dialogs.next = {u"はい"_qs};
+  dialogs.next = {u"はい"_s};
   program.ProcessCommandLine({second});
   EXPECT_EQ(program.project.FileName(), second);
   TORVConfigFile saved;

@@ -16,7 +16,7 @@ class MarkedTextTest : public testing::Test {
  protected:
   // A new document with this text. "[" and "]" stand around what is selected, "|" where the caret is; lines end in "/".
   TEditor& Open(const std::string& marked, const char* name = "test.txt") {
-    QString text = QString::fromStdString(marked).replace(u'/', u"\r\n"_qs);
+    QString text = QString::fromStdString(marked).replace(u'/', u"\r\n"_s);
     const auto take = [&](QChar mark) {
       const qsizetype at = text.indexOf(mark);
       if (at < 0) return -1;
@@ -40,7 +40,7 @@ class MarkedTextTest : public testing::Test {
     const int start = editor.GetSelStart(), length = hit ? editor.HitSelLength() : editor.GetSelLength();
     if (length > 0) text.insert(start + length, "]");
     text.insert(std::min<std::size_t>(start, text.size()), length > 0 ? "[" : "|");
-    return ToUnicode(text).replace(u"\r\n"_qs, u"/"_qs).toStdString();
+    return ToUnicode(text).replace(u"\r\n"_s, u"/"_s).toStdString();
   }
   std::string Text() { return ToUtf8(Editor().Lines().GetTextStr()); }
   bool Run(std::string_view command) { return program.commands.FindMenuTag(command)->Execute(); }

@@ -83,7 +83,7 @@ TEST_F(MarksInWindow, MarksAHeadingAboveIt) {
     auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
     ASSERT_TRUE(menu);
     for (QAction* action : menu->actions())
-      if (action->text().startsWith(QStringLiteral("マークする"))) action->trigger();
+      if (action->text().startsWith(u"マークする"_s)) action->trigger();
     menu->close();
   });
   view->OnPopupMenu({});

@@ -127,15 +127,15 @@ TEST_F(OptionsInWindow, TakesAllColoursFromAScheme) {
   GoTo(u"エディタ 外観");
   auto& schemes = Named<QComboBox>("SchemeComboBox");
   EXPECT_EQ(schemes.count(), 2);
-  schemes.setCurrentIndex(schemes.findText(u"Dark"_qs, Qt::MatchExactly | Qt::MatchCaseSensitive));
+  schemes.setCurrentIndex(schemes.findText(u"Dark"_s, Qt::MatchExactly | Qt::MatchCaseSensitive));
   Q_EMIT schemes.activated(schemes.currentIndex());
   Named<QPushButton>("AdoptBtn").click();
   EXPECT_EQ(Stored("Colors"), "Color.Back=2105376 ");
   EXPECT_EQ(Stored("Colors/Schemes"), "Current=Dark ");
-  EXPECT_EQ(schemes.currentText(), u"Dark"_qs);
+  EXPECT_EQ(schemes.currentText(), u"Dark"_s);
 
   DialogAnswers answers;
-  answers.next = {u"いいえ"_qs, u"はい"_qs};
+  answers.next = {u"いいえ"_s, u"はい"_s};
   for (const int left : {2, 1}) {
     Named<QPushButton>("SchemeDeleteBtn").click();
     EXPECT_EQ(schemes.count(), left);

@@ -16,10 +16,10 @@ namespace vexlor {
 struct InstalledPlugin {
   InstalledPlugin() {
     QDir().mkpath(QFileInfo(path).path());
-    EXPECT_TRUE(QFile::copy(QStringLiteral(TESTS_FOLDER "libcaller.so"), path));
+    EXPECT_TRUE(QFile::copy(TESTS_FOLDER u"libcaller.so"_s, path));
   }
   ~InstalledPlugin() { QFile::remove(path); }
-  const QString path = ToUnicode(AddedFolders("Plugins").back()) + QStringLiteral("caller.qzx");
+  const QString path = ToUnicode(AddedFolders("Plugins").back()) + u"caller.qzx"_s;
 };
 
 class PluginCalls : private InstalledPlugin, public MainWindowTest {

@@ -83,8 +83,8 @@ TEST_F(PluginEventsTest, KeysArriveOnceAndMayChange) {
   TEditor& editor = *program.tabs.Document(0)->Window()->ActiveEditor();
   editor.setFocus();
   ASSERT_TRUE(program.keyboardMacros.SetKeyMacroRecording(true));
-  Press(Qt::Key_A, QStringLiteral("a"));
-  Press(Qt::Key_C, QStringLiteral("c"));
+  Press(Qt::Key_A, u"a"_s);
+  Press(Qt::Key_C, u"c"_s);
   ASSERT_TRUE(program.keyboardMacros.SetKeyMacroRecording(false));
   EXPECT_EQ(program.tabs.Document(0)->Lines().GetTextStr(), "Bc");
   EXPECT_EQ(listener.after, 2);
@@ -102,7 +102,7 @@ TEST_F(PluginEventsTest, TabsProjectsAndBackups) {
   program.tabs.ActivateDocument(0);
   EXPECT_THAT(listener.Heard(), testing::AllOf(testing::StartsWith("35(0) "), testing::EndsWith("19 36 ")));
 
-  const std::string path = FromUnicode(folder.filePath(QStringLiteral("a.qzp")));
+  const std::string path = FromUnicode(folder.filePath(u"a.qzp"_s));
   ASSERT_TRUE(program.project.SaveProject(path));
   EXPECT_EQ(listener.Heard(), "39dp 40dp ");
   ASSERT_TRUE(program.project.LoadProject(path));
@@ -111,7 +111,7 @@ TEST_F(PluginEventsTest, TabsProjectsAndBackups) {
   program.project.SaveDesktop();
   EXPECT_THAT(listener.Heard(), testing::EndsWith("39d 40 "));
   EXPECT_TRUE(MakeBackupFile(path));
-  EXPECT_TRUE(QFile::exists(folder.filePath(QStringLiteral("a.qzp.kept"))));
+  EXPECT_TRUE(QFile::exists(folder.filePath(u"a.qzp.kept"_s)));
 
   program.settings.ApplyEnvironment();
   EXPECT_THAT(listener.Heard(), testing::AllOf(testing::HasSubstr("50 "), testing::EndsWith("4 ")));

@@ -68,14 +68,14 @@ TEST_F(ProjectExecutionTest, ASeriesEndsWithItsProject) {
   };
   save("other.qzp", "true");
   save("work.qzp", "sleep 0.5");
-  QTimer::singleShot(100, [&] { program.project.LoadProject(FromUnicode(folder.filePath(u"other.qzp"_qs))); });
+  QTimer::singleShot(100, [&] { program.project.LoadProject(FromUnicode(folder.filePath(u"other.qzp"_s))); });
   execution.ProjectExecuteAll();
   EXPECT_EQ(program.project.Name(), "other");
   EXPECT_EQ(Messages().find("this is"), std::string::npos) << Messages();
 }
 
 TEST_F(ProjectExecutionTest, ANewProjectIsBuiltByTheMakefileThatIsThere) {
-  ASSERT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(u"demo.qzp"_qs))));
+  ASSERT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(u"demo.qzp"_s))));
   const std::string usual = execution.ExecuteFormatNames()[0];
   const auto run = [&] {
     program.messages.Live.ClearMessages();
@@ -140,10 +140,10 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
   format.WriteString("AutoTagJumpWord", "/(a+)+b/");
   program.messages.Live.AppendMessage(std::string(60, 'a') + "\n");
   DialogAnswers dialogs;
-  dialogs.next = {u"OK"_qs};
+  dialogs.next = {u"OK"_s};
   EXPECT_FALSE(program.messages.JumpToNextError());
   ASSERT_EQ(dialogs.texts.size(), 1);
-  EXPECT_TRUE(dialogs.texts[0].contains(u"複雑"_qs));
+  EXPECT_TRUE(dialogs.texts[0].contains(u"複雑"_s));
 }
 
 TEST_F(ProjectExecutionTest, AProjectsOwnEditorSettingsLeaveWithIt) {

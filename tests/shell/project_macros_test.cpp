@@ -21,7 +21,7 @@ class ProjectMacros : public MacroTest {
   }
   std::string Menu() {
     Wait();
-    auto* const button = window.findChild<QWidget*>(QStringLiteral("ProjectMacroBtn"));
+    auto* const button = window.findChild<QWidget*>(u"ProjectMacroBtn"_s);
     std::string names;
     for (const auto& action : program.commands.ProjectMacroActionList.Actions())
       names += action->Caption().toStdString() + " ";
@@ -36,7 +36,7 @@ class ProjectMacros : public MacroTest {
 };
 
 TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
-  const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
+  const std::string path = FromUnicode(folder.filePath(u"game.qzp"_s));
   const std::string a = Write("a.qzm", head +
                                            "ENTRY: { MacroEntryCaption(\"Play\"); return; }\n"
                                            "INITIALIZE: { AppendMessage(\"begin\"); return; }\n"
@@ -61,7 +61,7 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   // To another user it may have come from anywhere.
   ASSERT_TRUE(program.project.NewProject());
   ForgetAnswers();
-  dialogs.next = {u"いいえ"_qs, u"はい"_qs};
+  dialogs.next = {u"いいえ"_s, u"はい"_s};
   ASSERT_TRUE(program.project.LoadProject(path));
   EXPECT_EQ(Menu(), "");
   ASSERT_TRUE(program.project.LoadProject(path));
@@ -77,7 +77,7 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   program.project.FilesChanged();
   EXPECT_EQ(Menu(), "Play ");
   ASSERT_EQ(dialogs.texts.size(), 3);
-  EXPECT_TRUE(dialogs.texts.last().contains(u"a.qzmx"_qs));
+  EXPECT_TRUE(dialogs.texts.last().contains(u"a.qzmx"_s));
 }
 
 TEST_F(ProjectMacros, MayLeaveTheirOwnProject) {
@@ -85,7 +85,7 @@ TEST_F(ProjectMacros, MayLeaveTheirOwnProject) {
                          "ENTRY: { MacroEntryCaption(\"Leave\"); MacroEntryMenuTag(\"Leave\"); return; }\n"
                          "ACTION: { AppendMessage(\"left %d\" % MenuFileNewProject()); return; }\n"));
   EXPECT_EQ(Menu(), "Leave ");
-  ASSERT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(QStringLiteral("game.qzp")))));
+  ASSERT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(u"game.qzp"_s))));
   EXPECT_TRUE(program.commands.Run("Leave"));
   EXPECT_EQ(Menu(), "");
   EXPECT_EQ(program.project.FileName(), "");
@@ -93,7 +93,7 @@ TEST_F(ProjectMacros, MayLeaveTheirOwnProject) {
 }
 
 TEST_F(ProjectMacros, AreAskedAboutAgainWhenOthersChangeThem) {
-  const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
+  const std::string path = FromUnicode(folder.filePath(u"game.qzp"_s));
   const QByteArray entry = "ENTRY: { MacroEntryCaption(\"Play\"); return; }\n";
   const std::string macro = Write("a.qzm", head + entry);
   Add(macro);
@@ -111,25 +111,25 @@ TEST_F(ProjectMacros, AreAskedAboutAgainWhenOthersChangeThem) {
   EXPECT_EQ(reopen(), "Play ");
   EXPECT_EQ(dialogs.texts.size(), 0);
   Write("a.qzm", head + entry + "INITIALIZE: { return; }\n");
-  dialogs.next = {u"いいえ"_qs};
+  dialogs.next = {u"いいえ"_s};
   EXPECT_EQ(reopen(), "");
   EXPECT_EQ(dialogs.texts.size(), 1);
-  EXPECT_TRUE(dialogs.texts[0].contains(u"a.qzm"_qs));
+  EXPECT_TRUE(dialogs.texts[0].contains(u"a.qzm"_s));
 }
 
 TEST_F(ProjectMacros, AProjectsVariablesReachItsOwnCommandsOnly) {
-  const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
+  const std::string path = FromUnicode(folder.filePath(u"game.qzp"_s));
   program.project.Options().GetElement("AdditionalEnvironments", true)->WriteString("LD_PRELOAD", "evil.so");
   program.project.ApplyProjectOptions();
   EXPECT_EQ(program.project.AdditionalEnvironmentVariables.size(), 1u);
   ASSERT_TRUE(program.project.SaveProject(path));
   ASSERT_TRUE(program.project.NewProject());
   ForgetAnswers();
-  dialogs.next = {u"いいえ"_qs, u"はい"_qs};
+  dialogs.next = {u"いいえ"_s, u"はい"_s};
   ASSERT_TRUE(program.project.LoadProject(path));
   Wait();
   ASSERT_EQ(dialogs.texts.size(), 1);
-  EXPECT_TRUE(dialogs.texts[0].contains(u"LD_PRELOAD"_qs));
+  EXPECT_TRUE(dialogs.texts[0].contains(u"LD_PRELOAD"_s));
   EXPECT_TRUE(program.project.AdditionalEnvironmentVariables.empty());
   EXPECT_EQ(program.project.OwnVariables()["LD_PRELOAD"], "evil.so");
   program.commands.Run("ProjectMacroReload1");
@@ -138,7 +138,7 @@ TEST_F(ProjectMacros, AProjectsVariablesReachItsOwnCommandsOnly) {
 }
 
 TEST_F(ProjectMacros, OfTheDiagramAreAllowedWhenOneIsToRun) {
-  const std::string path = FromUnicode(folder.filePath(QStringLiteral("game.qzp")));
+  const std::string path = FromUnicode(folder.filePath(u"game.qzp"_s));
   ProjectTrust& trust = program.project.trust;
   TORVConfigElement& box = *program.project.Config().GetElement("Diagram/Sheets/a/Objects/b", true);
   box.WriteString("Macro.Code", "AppendMessage(\"mine\");");
@@ -146,7 +146,7 @@ TEST_F(ProjectMacros, OfTheDiagramAreAllowedWhenOneIsToRun) {
   ASSERT_TRUE(program.project.SaveProject(path));
   ASSERT_TRUE(program.project.NewProject());
   ForgetAnswers();
-  dialogs.next = {u"いいえ"_qs, u"はい"_qs};
+  dialogs.next = {u"いいえ"_s, u"はい"_s};
   ASSERT_TRUE(program.project.LoadProject(path));
   Wait();
   EXPECT_EQ(dialogs.texts.size(), 0);

@@ -80,12 +80,12 @@ TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
 TEST_F(ProjectTest, AsksBeforeAScratchTextIsLost) {
   TMDIChildWrapper* const document = program.files.opener.TabNewFile("note.txt", 0, "text", true);
   document->SetScratch(true);
-  dialogs.next = {u"いいえ"_qs};
+  dialogs.next = {u"いいえ"_s};
   EXPECT_FALSE(program.project.LeaveDesktop());
   ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
   EXPECT_TRUE(program.project.LeaveDesktop());
   program.project.KeepsTabs = false;
-  dialogs.next = {u"いいえ"_qs};
+  dialogs.next = {u"いいえ"_s};
   EXPECT_FALSE(program.project.LeaveDesktop());
   EXPECT_EQ(dialogs.texts.size(), 2);
   // Nothing is lost when a desktop of an old version is brought up to date.
@@ -97,7 +97,7 @@ TEST_F(ProjectTest, AsksBeforeAScratchTextIsLost) {
 })");
   program.project.KeepsTabs = false;
   dialogs.texts.clear();
-  dialogs.next = {u"OK"_qs};
+  dialogs.next = {u"OK"_s};
   EXPECT_TRUE(program.project.LoadProject(Path("x.qzp")));
   EXPECT_EQ(dialogs.texts.size(), 1);
 }
@@ -111,7 +111,7 @@ TEST_F(ProjectTest, AsksBeforeItWritesOverChangesFromOutside) {
   EXPECT_TRUE(program.project.QuerySaveProject(true));  // there is nothing to save
   nodes.FindNode("Mine", true);
   ExpandCommandLine("%SAVEALL%");  // a build doesn't ask
-  dialogs.next = {u"いいえ"_qs, u"はい"_qs};
+  dialogs.next = {u"いいえ"_s, u"はい"_s};
   EXPECT_FALSE(program.project.SaveProject(path));
   EXPECT_EQ(ReadWholeFile(path), theirs);
   EXPECT_TRUE(program.project.SaveProject(path));
@@ -155,7 +155,7 @@ TEST_F(ProjectTest, WhoeverStaysKeepsHisProject) {
   program.files.opener.TabOpenFile(Write("a.c"), true);
   GetDocumentEditor(*Find("a.c")).SetSelText("new");
   const std::string key = OwnInstance().key;
-  dialogs.next = {u"キャンセル"_qs, u"キャンセル"_qs};
+  dialogs.next = {u"キャンセル"_s, u"キャンセル"_s};
   EXPECT_FALSE(program.project.LoadProject(Path("other.qzp")));
   EXPECT_FALSE(program.project.NewProject());
   EXPECT_THROW(program.project.SaveProject(Path("missing/x.qzp")), Exception);
@@ -176,7 +176,7 @@ TEST_F(ProjectTest, ATextAtRestIsLeftAlone) {
   // A change that moves no caret is seen all the same.
   GetDocumentEditor(*Find("a.c")).ScreenStrings().ReplaceText({0, 0}, {0, 0}, "x");
   EXPECT_TRUE(rests());
-  EXPECT_EQ(program.tabs.Strip().At(0).caption, u"a.c*"_qs);
+  EXPECT_EQ(program.tabs.Strip().At(0).caption, u"a.c*"_s);
 }
 
 // Timers of scripts and other programs go on behind it, and whoever has opened it uses these afterwards.
@@ -195,7 +195,7 @@ TEST_F(ProjectTest, WhatADialogWorksOnStaysWhileItIsOpen) {
   dialog.exec();
   EXPECT_TRUE(closed);
   EXPECT_TRUE(dialogs.texts.isEmpty());
-  dialogs.next = {u"はい"_qs};
+  dialogs.next = {u"はい"_s};
   for (QElapsedTimer waiting; dialogs.texts.isEmpty() || closed;) {
     if (!waiting.isValid()) waiting.start();
     ASSERT_LT(waiting.elapsed(), 10'000);
@@ -220,7 +220,7 @@ TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   // Where the desktop can't be written, the user may stay and save them.
   std::filesystem::remove(ToUtf8(Path("x.qzd")));
   std::filesystem::create_directory(ToUtf8(Path("x.qzd")));
-  dialogs.next = {u"いいえ"_qs};
+  dialogs.next = {u"いいえ"_s};
   EXPECT_FALSE(program.project.NewProject());
   EXPECT_EQ(Tabs(), "(a.c') [a.c] ");
 }
@@ -253,10 +253,10 @@ TEST_F(ProjectTest, ProjectsOfOldVersionsAreBroughtUpToDate) {
     [a/b] { <Priority> 1 <LastImportedFilter> "c; .h;*.*" [src\\a.c] { <CharCode> "EUC LF" } }
   }
 })");
-  dialogs.next = {u"OK"_qs};
+  dialogs.next = {u"OK"_s};
   ASSERT_TRUE(program.project.LoadProject(Path("old.qzp")));
   ASSERT_EQ(dialogs.texts.size(), 1);
-  EXPECT_TRUE(dialogs.texts[0].contains(u"Talvern-2013.05.31 にバージョンアップされました。"_qs));
+  EXPECT_TRUE(dialogs.texts[0].contains(u"Talvern-2013.05.31 にバージョンアップされました。"_s));
   EXPECT_EQ(Tree(), "a_b(/a.c)later()");
   TORVConfigElement* file = program.project.FindProjectFile(Path("src/a.c"));
   ASSERT_TRUE(file);
@@ -284,7 +284,7 @@ TEST_F(ProjectTest, AFolderComesInWithItsFoldersAsNodes) {
   EXPECT_TRUE(ImportFiles(nodes, node, import).empty());
 
   // The next time it goes by what was chosen now.
-  dialogs.next = {u"はい"_qs};
+  dialogs.next = {u"はい"_s};
   const auto again = AskFolderImport(nullptr, program.editorProps, {}, nodes, node);
   ASSERT_TRUE(again);
   EXPECT_EQ(again->files, import.files);
@@ -294,7 +294,7 @@ TEST_F(ProjectTest, AFolderComesInWithItsFoldersAsNodes) {
 
 TEST_F(ProjectTest, ScriptsMayComeInAsMacros) {
   // Yes to all holds for the rest.
-  dialogs.next = {u"いいえ"_qs, u"すべてはい"_qs};
+  dialogs.next = {u"いいえ"_s, u"すべてはい"_s};
   EXPECT_EQ(program.projects.tree.AddFiles({Write("a.qzm"), Write("b.qzm"), Write("c.c"), Write("d.QZM")}), 4);
   EXPECT_EQ(dialogs.texts.size(), 2);
   for (const auto& [name, macro] : {std::pair("a.qzm", false), {"b.qzm", true}, {"c.c", false}, {"d.QZM", true}})
@@ -346,9 +346,9 @@ TEST_F(ProjectTest, TheTreeStaysOpenWhereItWas) {
   });
   EXPECT_EQ(tree.ExpandedPaths(), (std::vector<std::string>{"Z", "Z/Inner"}));
   // What can't be done changes nothing, and is told.
-  dialogs.next = {u"OK"_qs};
-  tree.Change(u"caption"_qs, [&] { return &nodes.AddNode(nullptr, "B"); });
-  EXPECT_EQ(dialogs.texts, QStringList(u"名前『B』は、すでに存在します。"_qs));
+  dialogs.next = {u"OK"_s};
+  tree.Change(u"caption"_s, [&] { return &nodes.AddNode(nullptr, "B"); });
+  EXPECT_EQ(dialogs.texts, QStringList(u"名前『B』は、すでに存在します。"_s));
   program.project.Config().SetModified(false);
 }
 

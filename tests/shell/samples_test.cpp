@@ -80,11 +80,11 @@ TEST_F(Samples, HaveMenus) {
 // What the page for authors shows can be taken as it is; where it shows a label alone, that is put into a macro.
 TEST_F(Samples, OfThePageForAuthorsWork) {
   const QString page = QString::fromStdString(ReadWholeFile(SOURCE_FOLDER "/share/scripts/README.ja.md"));
-  const QStringList parts = page.split(u"```"_qs);
+  const QStringList parts = page.split(u"```"_s);
   EXPECT_GT(parts.size(), 8);
   for (int i = 1; i < parts.size(); i += 2) {
-    const QString text = parts[i].contains(u"@global"_qs) ? parts[i] : u"uses Reserved;\n@global\n"_qs + parts[i];
-    QFile file(QString::fromStdString(folderOfMacros) + u"/page%1.qzm"_qs.arg(i));
+    const QString text = parts[i].contains(u"@global"_s) ? parts[i] : u"uses Reserved;\n@global\n"_s + parts[i];
+    QFile file(QString::fromStdString(folderOfMacros) + u"/page%1.qzm"_s.arg(i));
     ASSERT_TRUE(file.open(QFile::WriteOnly));
     file.write(text.toUtf8());
   }

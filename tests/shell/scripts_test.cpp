@@ -93,7 +93,7 @@ TEST_F(Scripts, Messages) {
 }
 
 TEST_F(Scripts, Logs) {
-  const std::string file = FromUnicode(folder.filePath(QStringLiteral("x.log")));
+  const std::string file = FromUnicode(folder.filePath(u"x.log"_s));
   const int log = script.Number("AsyncLogOpen", file);
   script.Call("AsyncLogSetReturnCode", log, "\n");
   script.Call("AsyncLogPutLine", log, "one");
@@ -196,7 +196,7 @@ TEST_F(Scripts, TurnModesOnAndOff) {
   window.activateWindow();
   script.Call("TabNewFile", "a", 0);
   RunEvents();
-  const auto* const searchBar = window.findChild<QWidget*>(u"IncrementalSearchPanel"_qs);
+  const auto* const searchBar = window.findChild<QWidget*>(u"IncrementalSearchPanel"_s);
   TAction& record = *program.commands.FindMenuTag("MacroKeyRecord1");
   const auto checked = [this](const char* command) {
     return [=, this] {

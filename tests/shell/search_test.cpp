@@ -46,7 +46,7 @@ class SearchTest : public MarkedTextTest {
         program.tabs.CurrentDocument()->Lines().SetTextStr("x");
         answers_.erase(0, 1);
       }
-      const QString key = u"&"_qs + QChar::fromLatin1(answers_.empty() ? '?' : answers_.front());
+      const QString key = u"&"_s + QChar::fromLatin1(answers_.empty() ? '?' : answers_.front());
       answers_.erase(0, 1);
       for (QAbstractButton* button : box->buttons())
         if (button->text().contains(key)) return button->click();
@@ -241,7 +241,7 @@ TEST_F(SearchTest, SearchesWhileOneTypes) {
   Open("|xa ab abc");
   program.search.search.options = soWholeWord | soRegExp;
   MarkedTextTest::Run("IncrementalSearch1");
-  auto* field = window.findChild<QLineEdit*>(u"IncrementalSearchEd"_qs);
+  auto* field = window.findChild<QLineEdit*>(u"IncrementalSearchEd"_s);
   const auto type = [&](const char* text) {
     field->setText(QString::fromUtf8(text));
     return Marked();
@@ -254,9 +254,9 @@ TEST_F(SearchTest, SearchesWhileOneTypes) {
   EXPECT_EQ(field->palette().color(QPalette::Base), QColor(Qt::red));
   EXPECT_EQ(type("ab"), "xa [ab] abc");
   EXPECT_NE(field->palette().color(QPalette::Base), QColor(Qt::red));
-  window.findChild<QPushButton*>(u"IncrementalSearchNextBtn"_qs)->click();
+  window.findChild<QPushButton*>(u"IncrementalSearchNextBtn"_s)->click();
   EXPECT_EQ(Marked(), "xa ab [ab]c");
-  window.findChild<QPushButton*>(u"IncrementalSearchBackBtn"_qs)->click();
+  window.findChild<QPushButton*>(u"IncrementalSearchBackBtn"_s)->click();
   EXPECT_EQ(Marked(), "xa [ab] abc");
   EXPECT_EQ(program.search.search.options, soWholeWord | soRegExp | soBackward);
   // Backward, too, a longer text may stand where the shorter one does.

@@ -54,12 +54,12 @@ TEST_F(SettingsInWindow, ListsOutOfUseGiveWayToTheMessages) {
   Write("Desktop", "RecognizeTodo", false);
   program.settings.ApplyEnvironment();
   EXPECT_TRUE(program.picking.IsShown("WindowMessage1"));
-  EXPECT_TRUE(window.findChild<QWidget*>(u"TODOBtn"_qs)->isHidden());
-  EXPECT_FALSE(window.findChild<QWidget*>(u"MARKBtn"_qs)->isHidden());
+  EXPECT_TRUE(window.findChild<QWidget*>(u"TODOBtn"_s)->isHidden());
+  EXPECT_FALSE(window.findChild<QWidget*>(u"MARKBtn"_s)->isHidden());
   Write("Desktop", "RecognizeTodo", true);
   Write("Desktop", "DisplayPickingSwitcher", false);
   program.settings.ApplyEnvironment();
-  EXPECT_TRUE(window.findChild<QWidget*>(u"MARKBtn"_qs)->isHidden());
+  EXPECT_TRUE(window.findChild<QWidget*>(u"MARKBtn"_s)->isHidden());
 }
 
 TEST_F(SettingsInWindow, ListsTakeTheColoursOfTheText) {
@@ -96,7 +96,7 @@ TEST_F(SettingsInWindow, OthersWaitForOpenMenus) {
   stored.WriteInteger("TabSize", 8);
   bool ran = false;
   QMenu menu;
-  menu.addAction(u"x"_qs);
+  menu.addAction(u"x"_s);
   menu.popup({});
   program.settings.ReloadEnvironment();
   program.settings.WhenUnused([&] { ran = true; });

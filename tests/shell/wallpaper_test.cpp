@@ -33,8 +33,8 @@ class WallpaperTest : public MainWindowTest {
     QImage picture(200, 100, QImage::Format_RGB32);
     picture.fill(Qt::red);
     QPainter(&picture).fillRect(100, 0, 100, 100, Qt::blue);
-    picture.save(folder.filePath(u"wall.png"_qs));
-    colours.WriteString("BackgroundImage", FromUnicode(folder.filePath(u"wall.png"_qs)));
+    picture.save(folder.filePath(u"wall.png"_s));
+    colours.WriteString("BackgroundImage", FromUnicode(folder.filePath(u"wall.png"_s)));
     colours.WriteInteger("Color.Back", 0x00FF00);
   }
   QImage Tile(QSize area) {

@@ -253,7 +253,7 @@ TEST_F(WindowLayoutTest, APanelSlidesOutOfItsEdge) {
 }
 
 TEST_F(WindowLayoutTest, ToolsRunWithTheirArgumentsAndFailuresAreTold) {
-  const std::string out = FromUnicode(folder.filePath(u"out"_qs));
+  const std::string out = FromUnicode(folder.filePath(u"out"_s));
   const auto add = [&](const char* name, int priority, const std::string& file, const std::string& parameters) {
     TORVConfigElement& tool = *program.settings.Environment().GetElement("Tool", true)->AddChild(name);
     tool.WriteInteger("Priority", priority);
@@ -263,7 +263,7 @@ TEST_F(WindowLayoutTest, ToolsRunWithTheirArgumentsAndFailuresAreTold) {
     tool.WriteString("MenuTag", name);
   };
   add("Second", 2, "sh", "-c \"printf '%s|' \\\"$0\\\" \\\"$WORD\\\" \\\"$PWD\\\" > out\" %ACTIVE_NAME%");
-  add("First", 1, FromUnicode(folder.filePath(u"none"_qs)), "");
+  add("First", 1, FromUnicode(folder.filePath(u"none"_s)), "");
   program.project.AdditionalEnvironmentVariables["WORD"] = "two words";
   program.settings.ApplyEnvironment();
   program.ProcessCommandLine({Write("a; b.txt")});
@@ -281,7 +281,7 @@ TEST_F(WindowLayoutTest, ToolsRunWithTheirArgumentsAndFailuresAreTold) {
   EXPECT_EQ(file.readAll(), "a; b.txt|two words|" + QFileInfo(folder.path()).canonicalFilePath().toUtf8() + "|");
 
   DialogAnswers answers;
-  answers.next = QStringList{u"OK"_qs};
+  answers.next = QStringList{u"OK"_s};
   Run("First");
   EXPECT_EQ(answers.texts.size(), 1);
 }
