@@ -5,6 +5,7 @@
 #include <QStyleOptionMenuItem>
 
 #include "controls/menu_images.h"
+#include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -173,13 +174,8 @@ void MenuView::AddEntry(TMenuItem& item) {
   } else {
     entry = addAction(caption);
     connect(entry, &QAction::triggered, this, [watch = item.Watch()] {
-      // The menu has closed by then, so that the command finds the focus where it was. When a dialog has come up
-      // meanwhile, because keys were typed ahead, the command is no longer meant.
-      QTimer::singleShot(0, qApp, [watch, dialog = QApplication::activeModalWidget()] {
-        if (QApplication::activeModalWidget() != dialog) return;
-        Guard([&] {
-          if (std::shared_ptr<TMenuItem> item = watch.lock()) item->Click();
-        });
+      RunBehindMenu([watch] {
+        if (std::shared_ptr<TMenuItem> item = watch.lock()) item->Click();
       });
     });
   }

@@ -5,7 +5,9 @@
 #include <QPointer>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QTimer>
 
+#include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/shell.h"
@@ -172,6 +174,13 @@ void SetMessagesUnattended(bool on) {
 
 bool IsDialogOpen() {
   return QApplication::activeModalWidget() || QApplication::activePopupWidget();
+}
+
+void RunBehindMenu(std::function<void()> work) {
+  QTimer::singleShot(0, qApp, [work = std::move(work), before = QApplication::activeModalWidget()] {
+    const QWidget* dialog = QApplication::activeModalWidget();
+    if (!dialog || dialog == before) Guard(work);
+  });
 }
 
 bool ShowFileInExplorer(std::string_view path) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 class QWidget;
@@ -78,6 +79,9 @@ void SetMessagesUnattended(bool on);
 // Whether a dialog or a menu is open. Timers, scripts and other programs go on behind it, and what it works on must
 // stay.
 bool IsDialogOpen();
+// Does what was chosen from a menu when that has closed, so that it finds the focus where it was. When a dialog has
+// come up meanwhile, because keys were typed ahead, it is no longer meant.
+void RunBehindMenu(std::function<void()> work);
 
 // Shows the file in the file manager; a failure is told to the user.
 bool ShowFileInExplorer(std::string_view path);

@@ -1,10 +1,7 @@
 #include "workbench/commands.h"
 
-#include <QApplication>
-#include <QTimer>
-
+#include "foundation/messages.h"
 #include "foundation/settings_store.h"
-#include "platform/errors.h"
 
 namespace vexlor {
 
@@ -19,11 +16,7 @@ std::function<void(TAction& action)> Commands::UpdateBy(std::function<bool()> en
 
 TAction& Commands::BindLater(std::string_view name, std::function<bool()> execute, std::function<bool()> enabled) {
   TAction& action = BindWhen(name, execute, std::move(enabled));
-  action.OnExecute = [execute] {
-    QTimer::singleShot(1, qApp, [execute, dialog = QApplication::activeModalWidget()] {
-      if (QApplication::activeModalWidget() == dialog) Guard(execute);
-    });
-  };
+  action.OnExecute = [execute] { RunBehindMenu(execute); };
   return action;
 }
 
