@@ -127,17 +127,18 @@ void TCuteSplitter::SetBandWidth(int width) {
 }
 
 bool TCuteSplitter::Collapsed() const {
-  return sizes().value(panel_) == 0;
+  return IsPanelTaken() ? takenCollapsed_ : sizes().value(panel_) == 0;
 }
 
 void TCuteSplitter::SetCollapsed(bool collapsed) {
+  if (IsPanelTaken()) takenCollapsed_ = collapsed;
   if (collapsed == Collapsed()) return;
   if (collapsed) restoreSize_ = sizes().value(panel_);
   Resize(collapsed ? 0 : restoreSize_);
 }
 
 int TCuteSplitter::PanelSize() const {
-  return Collapsed() ? restoreSize_ : sizes().value(panel_);
+  return IsPanelTaken() || Collapsed() ? restoreSize_ : sizes().value(panel_);
 }
 
 void TCuteSplitter::SetPanelSize(int size) {

@@ -25,7 +25,7 @@ class TCuteSplitter : public QSplitter {
 
   int PanelPlace() const { return panel_; }
   void SetPanelPlace(int place);
-  // Takes the panel out for a while. It comes back as it was.
+  // Takes the panel out for a while. It comes back as it was; what is asked or set meanwhile is how it will be then.
   QWidget* TakePanel();
   void PutPanel(QWidget* panel);
 
@@ -35,6 +35,7 @@ class TCuteSplitter : public QSplitter {
  private:
   class Bar;
   void Resize(int size);
+  bool IsPanelTaken() const { return count() < 2; }
 
   int panel_;
   int restoreSize_ = 160;

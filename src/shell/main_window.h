@@ -101,6 +101,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   std::vector<TMDIChildWrapper*> LastUsedDocuments();
   void ShowSidePanel();
   void SetProjectPanelAlign(bool right);
+  void RestorePlace(const TORVConfigElement& layout);
   void EnterFullScreen();
   void LeaveFullScreen();
 

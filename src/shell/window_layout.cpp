@@ -274,19 +274,17 @@ void TVexlorMainForm::SaveLayout(TORVConfigElement& layout) const {
   set("WindowHeight", bounds.height());
   set("WindowMaximized", isMaximized() || fullScreen_ != nullptr);
   set("ToolBarVisible", !topPanel_->isHidden());
-  const auto setPanel = [&](const char* visible, const char* position, const TCuteSplitter& splitter, bool pulled) {
-    if (pulled) return;
+  const auto setPanel = [&](const char* visible, const char* position, const TCuteSplitter& splitter) {
     set(visible, !splitter.Collapsed());
     set(position, splitter.PanelSize());
   };
-  setPanel("ProjectSplitterVisible", "ProjectSplitterPosition", *projectSplitter_, fullScreen_ && fullScreen_->side);
-  setPanel("PickingSplitterVisible", "PickingSplitterPosition", *pickingSplitter_, IsListPanelPulled());
+  setPanel("ProjectSplitterVisible", "ProjectSplitterPosition", *projectSplitter_);
+  setPanel("PickingSplitterVisible", "PickingSplitterPosition", *pickingSplitter_);
   const std::string side = projectSplitter_->PanelPlace() == 0 ? "Left" : "Right";
   if (layout.ReadString("ProjectWindowSide", "") != side) layout.WriteString("ProjectWindowSide", side);
 }
 
-void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
-  if (fullScreen_) return;
+void TVexlorMainForm::RestorePlace(const TORVConfigElement& layout) {
   const QRect present = normalGeometry();
   const QRect bounds(layout.ReadInteger("WindowLeft", present.left()), layout.ReadInteger("WindowTop", present.top()),
                      std::clamp(layout.ReadInteger("WindowWidth", present.width()), 200, 20000),
@@ -305,6 +303,10 @@ void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
     if (maximize) setWindowState(normal | Qt::WindowMaximized);
   }
   TellOthersPlace();
+}
+
+void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
+  if (!fullScreen_) RestorePlace(layout);
   topPanel_->setVisible(layout.ReadBool("ToolBarVisible", true));
   const auto setPanel = [&](const char* visible, const char* position, TCuteSplitter& splitter) {
     if (layout.GetValueByName(position)) splitter.SetPanelSize(std::clamp(layout.ReadInteger(position), 40, 4000));

@@ -233,6 +233,29 @@ TEST_F(WindowLayoutTest, FullScreenTakesThePanelsOutAndPutsThemBack) {
   EXPECT_EQ(side.width(), before.width());
 }
 
+TEST_F(WindowLayoutTest, WhatIsStoredInFullScreenIsTheStateBefore) {
+  Show();
+  TORVConfigFile file;
+  TORVConfigElement &open = *file.GetElement("open", true), &folded = *file.GetElement("folded", true);
+  window.SaveLayout(open);
+  Run("WindowMinimizePickingSplitter1");
+  Run("WindowMinimizeProjectSplitter1");
+  window.MenuWindowFullScreen(true);
+  RunEvents();
+  window.SaveLayout(folded);
+  for (const char* panel : {"PickingSplitter", "ProjectSplitter"}) {
+    EXPECT_FALSE(folded.ReadBool(std::string(panel) + "Visible", true)) << panel;
+    EXPECT_EQ(folded.ReadInteger(std::string(panel) + "Position"), open.ReadInteger(std::string(panel) + "Position"));
+  }
+  // Another project is opened meanwhile.
+  window.RestoreLayout(open);
+  window.MenuWindowFullScreen(false);
+  RunEvents();
+  EXPECT_TRUE(SidePanel().isVisible());
+  EXPECT_GT(SidePanel().width(), 0);
+  EXPECT_FALSE(Updated("WindowMinimizePickingSplitter1").Checked());
+}
+
 TEST_F(WindowLayoutTest, APanelSlidesOutOfItsEdge) {
   QWidget area;
   area.resize(400, 300);
