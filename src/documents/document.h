@@ -116,7 +116,8 @@ class TMDIChildWrapper : public KnownByNumber {
   void SetStamps(const FileStamps& stamps);
   // Questions over many documents pass the answer so far and return the new one: 2 cancel, 6 yes, 7 no, 9 no to
   // all, 10 yes to all.
-  int CheckTimeStamp(bool withAll, int mode);
+  // `saving`: a text that isn't loaded anew will be written over the file.
+  int CheckTimeStamp(bool withAll, int mode, bool saving = false);
   int QuerySave(bool onlyLast, int answer);
   // The next check asks again about a change that the user has put off. True when there is one.
   bool AskAgain();

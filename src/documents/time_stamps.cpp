@@ -28,7 +28,7 @@ void TMDIChildWrapper::SetStamps(const FileStamps& stamps) {
   for (TMDIChild* window : Group()->Windows()) window->Document().stamps_ = stamps_;
 }
 
-int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
+int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode, bool saving) {
   if (IsUntitled()) return mode;
   const std::string name = GetDocumentFileName(*this);
   if (stamps_.stored == 0) {
@@ -76,6 +76,7 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode) {
                                        u"』のタイムスタンプが変更されています。\n"
                                        u"更新されたファイルを開き直しますか？\n");
     if (edited) question += FromUnicode(u"開き直すと、保存していない編集内容は失われます。\n");
+    if (saving) question += FromUnicode(u"『いいえ』を選ぶと、他のプログラムによる変更を上書きして保存します。\n");
     answer = ShowUnexpectedQuestion(question, mbYes | mbNo | mbCancel | (withAll ? mbNoToAll | mbYesToAll : 0),
                                     edited ? mrCancel : mrYes);
   }

@@ -40,7 +40,7 @@ bool FileSaver::MenuFileSave() {
   if (!current) return false;
   if (current->IsUntitled()) return MenuFileSaveAs();
   current->AskAgain();
-  const int answer = current->CheckTimeStamp(false, 0);
+  const int answer = current->CheckTimeStamp(false, 0, true);
   const auto focus = qScopeGuard([&] {
     if (answer != 0) tabs_.FocusActiveDocument();
   });

@@ -180,7 +180,7 @@ int TAppTabControl::CheckTimeStamps(TMDIChildWrapper* document, int answer) {
   for (int i = 0; i < Count() && answer != mrCancel; ++i) {
     TMDIChildWrapper* other = Document(i);
     if (other == document || (modifiedOnly && !(other->Window() && other->Window()->GetModified()))) continue;
-    answer = other->CheckTimeStamp(true, answer);
+    answer = other->CheckTimeStamp(true, answer, modifiedOnly);
   }
   return answer;
 }

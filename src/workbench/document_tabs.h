@@ -95,7 +95,7 @@ class TAppTabControl : public DocumentTabs {
   // Asks for every changed document, or each that the function takes, whether to save it; false when the user cancels.
   bool QueryApplyChanges(bool continueOnError, const Takes& takes = {});
   // Asks about files that other programs have changed. Answers are those of TMDIChildWrapper::CheckTimeStamp; 5
-  // looks at modified documents only.
+  // looks at modified documents only, which will be saved.
   int CheckTimeStamps(TMDIChildWrapper* document, int answer);
 
   void ActivateDocument(int index) override;

@@ -105,6 +105,27 @@ TEST_P(FilesTest, OneAnswerHoldsForAllFilesThatWereChangedOutside) {
   for (const char* name : {"a", "b", "c"}) EXPECT_EQ(Text(name), "changed outside\r\n");
 }
 
+TEST_P(FilesTest, SavingTellsThatNoWritesOverOutsideChanges) {
+  Open({"a"});
+  const auto changeOutside = [&] {
+    const std::string path = Write("a", "theirs\n");
+    std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now() + std::chrono::seconds(5));
+  };
+  for (const bool all : {false, true}) {
+    Type("a", "A");
+    changeOutside();
+    dialogs.next = {u"いいえ"_s};
+    EXPECT_TRUE(all ? program.files.saver.SaveAllTexts() : program.files.saver.MenuFileSave());
+    EXPECT_TRUE(dialogs.texts.last().contains(u"上書きして保存"_s));
+    EXPECT_EQ(ReadWholeFile(Path("a")), all ? "AAtext\n" : "Atext\n");
+  }
+  changeOutside();
+  dialogs.next = {u"いいえ"_s};
+  program.tabs.CheckTimeStamps(nullptr, 0);
+  EXPECT_FALSE(dialogs.texts.last().contains(u"上書きして保存"_s));
+  EXPECT_EQ(ReadWholeFile(Path("a")), "theirs\n");
+}
+
 TEST_P(FilesTest, TheClockSavesWhatNeedsNoAnswer) {
   Open({"plain", "shift_jis", "locked", "changed", "deleted"});
   for (const char* name : {"plain", "shift_jis", "locked", "changed", "deleted"}) Type(name, "A");
