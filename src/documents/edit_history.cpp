@@ -19,7 +19,7 @@ double EditClock() {
 // What stood below the edit moves by the change of the line count; what stood among removed lines moves to where
 // the removal ended.
 int TMDIChildList::EditRecord::Shift(int place) const {
-  if (added > 0) return start < place ? added : 0;
+  if (added > 0) return start < place || (beforeLine && start == place) ? added : 0;
   if (end >= place) return 0;
   return start >= place ? std::max(added, end - place) : added;
 }
@@ -74,6 +74,7 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
   // Lines of a floating selection are not those of the file.
   if (linesAdded == 0 || floating_) return false;
   EditRecord change{startLine_, editor->RowToLines(end), linesAdded};
+  change.beforeLine = linesAdded > 0 && editor->ScreenStrings().LineBehindEdit() == startLine_ + linesAdded;
   if (replayedRow_ >= 0) {
     const auto last = std::find_if(editHistory_.rbegin(), editHistory_.rend(),
                                    [](const auto& each) { return !each.second.undone && each.second.undoes == 0; });

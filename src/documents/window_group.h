@@ -113,6 +113,7 @@ class TMDIChildList {
     int added;
     bool undone = false;
     double undoes = 0;  // the time of the record that it takes back
+    bool beforeLine = false;  // what was put in stands before the text of its first line
     int Shift(int place) const;
   };
 

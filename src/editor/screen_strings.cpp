@@ -153,16 +153,35 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
   inverse.Col = client.GetCol();
   inverse.Start = rows_.BytesBefore(from.row) + static_cast<std::int64_t>(from.byte);
   inverse.Text = TextBetween(from, to);
-  const std::int64_t kept = rows_.Bytes() - static_cast<std::int64_t>(inverse.Text.size());
+  inverse.OwnTextStart = ownTextStart_;
+  const auto removed = static_cast<std::int64_t>(inverse.Text.size());
+  const std::int64_t kept = rows_.Bytes() - removed, own = OwnTextStart(from.row);
+  const bool beforeLine = inverse.Start + removed <= own;
+  const bool isEmpty = from.row >= GetCount() || Get(from.row).empty();
+  ReplaceRows(from, to, text, beforeLine);
+  inverse.Length = rows_.Bytes() - kept;
+  ownTextStart_ = beforeLine && !isEmpty ? own + inverse.Length - removed : -1;
+  return inverse;
+}
 
+std::int64_t TEditorScreenStrings::OwnTextStart(int row) const {
+  if (row > 0 && GetRows(row - 1) == raWrapped) return -1;
+  const std::int64_t start = rows_.BytesBefore(row);
+  if (row >= GetCount()) return start;
+  const std::string_view text = Get(row);
+  if (ownTextStart_ >= start && ownTextStart_ < start + static_cast<std::int64_t>(text.size())) return ownTextStart_;
+  const std::size_t indent = text.find_first_not_of(" \t");
+  return start + static_cast<std::int64_t>(indent == text.npos ? 0 : indent);
+}
+
+void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::string_view text, bool beforeLine) {
   bool breaks = text.find_first_of("\r\n") != std::string_view::npos;
   if (!wordWrap_ && !breaks && from.row == to.row && from.row < GetCount()) {
     bool leavesNothing = text.empty() && to.byte - from.byte == Get(from.row).size();
     if (!leavesNothing || GetRows(from.row) == raCrlf) {
       rows_.ReplaceText(from.row, from.byte, to.byte - from.byte, text);
       AddDrawInfo(from.row, 1, 1);
-      inverse.Length = rows_.Bytes() - kept;
-      return inverse;
+      return;
     }
   }
 
@@ -204,14 +223,12 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
   AddDrawInfo(base, deleted, inserted);
   for (auto [row, set] : marks) {
     // Marks keep to the end of the edited rows, except on the first: that moves on only with text put before it.
-    int place = row > 0 || added <= 0 || (from.byte == 0 && client.GetCol() == 0) ? std::max(0, row + added) : 0;
+    int place = row > 0 || added <= 0 || beforeLine ? std::max(0, row + added) : 0;
     place = std::min(base + place, GetCount() - 1);
     if (place < 0) continue;
     rows_.SetMarks(place, rows_.Marks(place) | set);
     if (inserted == 0) AddDrawInfo(place, 1, 1);  // a neighbour takes it
   }
-  inverse.Length = rows_.Bytes() - kept;
-  return inverse;
 }
 
 void TEditorScreenStrings::AddDrawInfo(int startRow, int deletedRows, int insertedRows) {
@@ -410,6 +427,7 @@ void TEditorScreenStrings::WrapChanged() {
 void TEditorScreenStrings::Clear() {
   ForClients([](EditorClient& client) { client.CleanSelection(); });
   undo_.Clear();
+  ownTextStart_ = -1;
   AddDrawInfo(0, GetCount(), 0);
   TRowAttributeStringList::Clear();
   drawInfo_ = {};

@@ -70,6 +70,9 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   // The place so many bytes behind the start of a row.
   TextPosition PositionAt(int fromRow, std::int64_t bytes) const;
 
+  // The line whose text the last edit has moved or left alone by putting something before it; -1 when it did neither.
+  int LineBehindEdit() const { return ownTextStart_ < 0 ? -1 : RowToLines(OffsetToRow(ownTextStart_)); }
+
   TRowMarks ValidRowMarks() const { return rows_.AllMarks(); }
   int FindRowMark(TRowMark mark) const { return rows_.FindMark(mark); }
 
@@ -110,6 +113,10 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   std::string TextBetween(TextPosition from, TextPosition to) const;
   // The edit itself; it returns what takes the edit back. UpdateColouring follows.
   TUndoData Replace(TextPosition from, TextPosition to, std::string_view text);
+  // `beforeLine`: before all that the first row's marks stand for.
+  void ReplaceRows(TextPosition from, TextPosition to, std::string_view text, bool beforeLine);
+  // Where the text of a line begins that the user had before he put something in front of it.
+  std::int64_t OwnTextStart(int row) const;
   // Adds the changed rows to the draw information.
   void AddDrawInfo(int startRow, int deletedRows, int insertedRows);
   void UpdateColouring(int startRow, int insertedRows);
@@ -132,6 +139,7 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   bool wordWrap_ = false;
   int wrappedTabWidth_ = 0;
   TEditorWrapOption wrapOption_;
+  std::int64_t ownTextStart_ = -1;  // of the line that the last edit stood before, in bytes of the whole text
 };
 
 // Repaints in an editor what the last edit changed and scrolls the rows behind it.

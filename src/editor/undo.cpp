@@ -75,6 +75,7 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
       const TextPosition start = owner_.PositionAt(0, edit.Start);
       const TextPosition end = owner_.PositionAt(0, edit.Start + edit.Length);
       inverse.edits.push_back(owner_.Replace(start, end, edit.Text));
+      owner_.ownTextStart_ = edit.OwnTextStart;
     }
     state_ = kept > 0 ? ++lastState_ : from.back().stateBefore;
     if (kept > 0)

@@ -18,6 +18,7 @@ struct TUndoData {
   std::int64_t Start = 0;
   std::int64_t Length = 0;
   std::string Text;
+  std::int64_t OwnTextStart = -1;  // that of the screen strings before the edit
   int Part = 0;  // of a command that is made of others, such as a macro
 };
 

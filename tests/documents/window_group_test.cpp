@@ -100,6 +100,28 @@ TEST_F(TwoWindows, CarryNotedLinesForward) {
   late->Release();
 }
 
+TEST_F(TwoWindows, NotedLinesFollowTheirTextBehindWhatIsTypedInFront) {
+  TEditor& editor = *first->ActiveEditor();
+  struct Case {
+    const char *typed, *line;
+    int column;
+  };
+  for (const Case& each : {Case{"\r\n", "text", 0}, {"x\r\n", "text", 0}, {"\r\n", "  text", 2}, {"\r\n", "text", 2}}) {
+    editor.Lines().Put(49, each.line);
+    TBoldMessageObject* noted = new TBoldMessageObject(test.host, "text", 1, 0, "a.txt", 50, false);
+    const int below = each.column == 2 && each.line[0] != ' ' ? 50 : 51;
+    editor.SetRowCol({49, each.column});
+    for (const char* key = each.typed; *key; key += *key == '\r' ? 2 : 1)
+      first->SetSelText(*key == '\r' ? "\r\n" : std::string(1, *key));
+    EXPECT_EQ(noted->GetCurrentLine(), below) << each.typed << each.line;
+    first->Undo();
+    EXPECT_EQ(noted->GetCurrentLine(), 50) << each.typed << each.line;
+    first->Redo();
+    EXPECT_EQ(noted->GetCurrentLine(), below) << each.typed << each.line;
+    noted->Release();
+  }
+}
+
 TEST_F(TwoWindows, AreNamedAfterTheirFile) {
   EXPECT_EQ(first->windowTitle(), u"a.txt:1"_s);
   EXPECT_EQ(second->windowTitle(), u"a.txt:2"_s);

@@ -138,9 +138,17 @@ TEST(TextModel, MarksStayWithTheirText) {
   rows.ReplaceText({1, 0}, {1, 0}, "x\r\ny\r\n");  // before the marked text
   EXPECT_EQ(rows.FindRowMark(rm3), 3);
   reset(1);
-  editor.col = 1;
   rows.ReplaceText({1, 1}, {1, 1}, "\r\nx");  // behind it
   EXPECT_EQ(rows.FindRowMark(rm3), 1);
+  reset(1);
+  rows.ReplaceText({1, 0}, {1, 0}, "new");  // typed in front of it, then a line break
+  EXPECT_EQ(rows.FindRowMark(rm3), 1);
+  rows.ReplaceText({1, 3}, {1, 3}, "\r\n");
+  EXPECT_EQ(rows.FindRowMark(rm3), 2);
+  rows.Undo();
+  EXPECT_EQ(rows.FindRowMark(rm3), 1);
+  rows.Redo();
+  EXPECT_EQ(rows.FindRowMark(rm3), 2);
   reset(1);
   rows.ReplaceText({0, 1}, {1, 0}, {});  // joined to the line before
   EXPECT_EQ(rows.FindRowMark(rm3), 0);
