@@ -82,18 +82,36 @@ void ArrangeView::SetTree(MenuTree& tree) {
   UpdateActions();
 }
 
-std::vector<int> ArrangeView::Place() const {
-  std::vector<int> place;
-  for (const QStandardItem* entry = Selected(); entry; entry = entry->parent())
-    place.insert(place.begin(), entry->row());
+ArrangeView::Path ArrangeView::PathOf(const QStandardItem* entry) {
+  Path path;
+  for (; entry; entry = entry->parent()) path.insert(path.begin(), entry->row());
+  return path;
+}
+
+const QStandardItem* ArrangeView::EntryAt(const Path& path) const {
+  const QStandardItem* entry = tree_->invisibleRootItem();
+  for (int row : path)
+    if (const QStandardItem* next = entry->child(row)) entry = next;
+  return entry;
+}
+
+ArrangeView::Place ArrangeView::GetPlace() const {
+  Place place{.selected = PathOf(Selected()), .open = {}};
+  const auto addOpen = [&](auto& self, const QStandardItem& level) -> void {
+    for (int row = 0; row < level.rowCount(); ++row) {
+      const QStandardItem& entry = *level.child(row);
+      if (!view_->isExpanded(entry.index())) continue;
+      place.open.push_back(PathOf(&entry));
+      self(self, entry);
+    }
+  };
+  if (tree_) addOpen(addOpen, *tree_->invisibleRootItem());
   return place;
 }
 
-void ArrangeView::SetPlace(const std::vector<int>& place) {
-  const QStandardItem* entry = tree_->invisibleRootItem();
-  for (int row : place)
-    if (const QStandardItem* next = entry->child(row)) entry = next;
-  if (entry != tree_->invisibleRootItem()) Select(*entry);
+void ArrangeView::SetPlace(const Place& place) {
+  for (const Path& path : place.open) view_->expand(EntryAt(path)->index());
+  if (const QStandardItem* entry = EntryAt(place.selected); entry != tree_->invisibleRootItem()) Select(*entry);
 }
 
 QStandardItem* ArrangeView::Selected() const {

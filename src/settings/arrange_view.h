@@ -23,13 +23,20 @@ class ArrangeView : public QWidget {
 
   MenuTree* Tree() const { return tree_; }
   void SetTree(MenuTree& tree);
-  // The numbers of the selected entry and those above it: where the user is, for a tree that is loaded anew.
-  std::vector<int> Place() const;
-  void SetPlace(const std::vector<int>& place);
+  // Where the user is, for a tree that is loaded anew. An entry is known by its number and those of the menus it is in.
+  using Path = std::vector<int>;
+  struct Place {
+    Path selected;
+    std::vector<Path> open;  // menus, the outer ones first
+  };
+  Place GetPlace() const;
+  void SetPlace(const Place& place);
   CommandListView& Offered() { return *offered_; }
   std::function<void()> OnChange;  // the user has changed the tree
 
  private:
+  static Path PathOf(const QStandardItem* entry);
+  const QStandardItem* EntryAt(const Path& path) const;  // or as far as the path leads
   QStandardItem* Selected() const;
   void Select(const QStandardItem& entry);
   void Add();

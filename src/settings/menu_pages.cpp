@@ -39,7 +39,7 @@ class TOptionPopupEditFrame : public CommandsPage {
   }
 
   void Load(TORVConfigFile& settings) override {
-    const std::vector<int> place = view_->Place();
+    const ArrangeView::Place place = view_->GetPlace();
     for (Menu& menu : menus_) {
       const TORVConfigElement* stored = settings.GetElement(PathOf(menu));
       if (stored && stored->GetValueByName("Count")) {

@@ -27,7 +27,7 @@ class TOptionToolBarFrame : public CommandsPage {
   }
 
   void Load(TORVConfigFile& settings) override {
-    const std::vector<int> place = view_->Place();
+    const ArrangeView::Place place = view_->GetPlace();
     const Commands& commands = workbench_.commands;
     const TORVConfigValue* stored = settings.GetValue("ToolBar/ActionList");
     entries_.clear();

@@ -77,6 +77,27 @@ TEST_F(CommandPagesTest, ArrangesMenus) {
             "2{Type=Separator } } ");
 }
 
+TEST_F(CommandPagesTest, ApplyingLeavesMenusOpenAndTheSelectionWhereItIs) {
+  Show(MakeMainMenuPage);
+  page->findChild<QComboBox*>(u"EdPopupComboBox"_s)->setCurrentIndex(1);
+  QTreeView& tree = View("EdPopupTreeView");
+  const auto menu = [&](int number) {
+    for (int row = 0;; ++row)
+      if (const QModelIndex entry = tree.model()->index(row, 0); tree.model()->hasChildren(entry) && number-- == 0)
+        return entry;
+  };
+  tree.expand(menu(0));
+  tree.expand(menu(2));
+  tree.setCurrentIndex(tree.model()->index(1, 0, menu(2)));
+  const QString selected = tree.currentIndex().data().toString();
+  Press("ItemUpBtn");
+  page->Store(settings);
+  page->Load(settings);
+  for (int number = 0; number < 4; ++number) EXPECT_EQ(tree.isExpanded(menu(number)), number % 2 == 0) << number;
+  EXPECT_EQ(tree.currentIndex().parent(), menu(2));
+  EXPECT_EQ(tree.currentIndex().data().toString(), selected);
+}
+
 TEST_F(CommandPagesTest, AMenuOfCommandsStandsForThem) {
   Show(MakeMainMenuPage);
   QTreeView& tree = View("EdPopupTreeView");
