@@ -137,7 +137,19 @@ class MenuStyle : public QProxyStyle {
   }
 };
 
+std::function<const TAction*(TShortCut)> keyOwnerOf;
+
 }  // namespace
+
+void SetKeyOwners(std::function<const TAction*(TShortCut shortCut)> ownerOf) {
+  keyOwnerOf = std::move(ownerOf);
+}
+
+QString ShownKey(TShortCut shortCut, const TAction* command) {
+  if (shortCut == 0) return {};
+  const TAction* const owner = keyOwnerOf ? keyOwnerOf(shortCut) : nullptr;
+  return owner && owner != command ? QString() : ToUnicode(ShortCutToText(shortCut));
+}
 
 bool MenuView::OwnerDrawn = true;
 
@@ -164,7 +176,7 @@ void MenuView::AddEntry(TMenuItem& item) {
     return;
   }
   QString caption = item.Caption();
-  if (std::string keys = ShortCutToText(item.ShortCut()); !keys.empty()) caption += u'\t' + ToUnicode(keys);
+  if (const QString key = ShownKey(item.ShortCut(), item.KeyAction()); !key.isEmpty()) caption += u'\t' + key;
   QAction* entry;
   if (item.IsMenu()) {
     auto* menu = new MenuView(item, this);

@@ -7,6 +7,11 @@
 
 namespace vexlor {
 
+// The hot key of a command as menus and hints show it; empty when it runs another one.
+QString ShownKey(TShortCut shortCut, const TAction* command);
+// Says which command a hot key runs; null when that isn't known.
+void SetKeyOwners(std::function<const TAction*(TShortCut shortCut)> ownerOf);
+
 // Shows the menu below an item. Its entries are made each time it opens, so that they are always up to date.
 class MenuView : public QMenu {
  public:

@@ -34,6 +34,7 @@ class SubMenuItem : public TMenuItem {
     }
     key_->SetShortCut(shortCut);
   }
+  const TAction* KeyAction() const override { return Action() ? Action() : key_.data(); }
 
  private:
   TActionList& commands_;

@@ -210,6 +210,7 @@ Program::~Program() {
   CurrentBackup().OnFileBackup = nullptr;
   RunningProgram() = {};
   SetDialogLook({}, {});
+  SetKeyOwners({});
   // The focus leaves the window when there is no menu bar any more.
   QObject::disconnect(qApp, nullptr, &editCommands, nullptr);
   std::set<TMDIChildWrapper*> documents = tabs.Leaving();
@@ -246,6 +247,7 @@ void Program::BindProgramCommands() {
 
 // After the subsystems: commands are arranged that these may have made from their settings.
 void Program::BindSettings() {
+  SetKeyOwners([this](TShortCut shortCut) { return commands.OwnerOf(shortCut); });
   settings.OnApply([this] {
     dataModule.ApplySettings(settings.Environment());
     const DesktopOptions desktop(settings.Environment());

@@ -68,6 +68,13 @@ std::vector<TAction*> Commands::ActionCatalogue() const {
   return BuildActionCatalogue(ActionList1, {&ToolActionList, &HelpActionList, &PluginActionList, &MacroActionList});
 }
 
+const TAction* Commands::OwnerOf(TShortCut shortCut) const {
+  for (const TActionList* list : Lists())
+    for (const auto& action : list->Actions())
+      if (action->ShortCut() == shortCut && action->OnExecute) return action.get();
+  return nullptr;
+}
+
 TAction* Commands::CommandOf(TShortCut shortCut) const {
   if (shortCut == 0) return nullptr;
   for (const TActionList* list : Lists()) {

@@ -58,6 +58,8 @@ class Commands {
   // Those that the user can place in menus and on the tool bar, in the order in which they are offered.
   std::vector<TAction*> ActionCatalogue() const;
 
+  // The first command that has this hot key: others get it only while that one can't run.
+  const TAction* OwnerOf(TShortCut shortCut) const;
   // The first command that has this hot key and can run now; null when there is none.
   TAction* CommandOf(TShortCut shortCut) const;
   bool RunShortCut(TShortCut shortCut) const;

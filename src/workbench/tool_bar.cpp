@@ -48,6 +48,11 @@ ToolButton::ToolButton(TAction& action, QWidget* parent) : QToolButton(parent), 
   Refresh();
 }
 
+bool ToolButton::event(QEvent* event) {
+  if (event->type() == QEvent::ToolTip) Refresh();  // another command may have taken the key
+  return QToolButton::event(event);
+}
+
 void ToolButton::Refresh() {
   if (!action_) return;
   const QString caption = ToUnicode(RemoveAmpersands(FromUnicode(action_->Caption())));
@@ -56,7 +61,7 @@ void ToolButton::Refresh() {
   setText(icon.isNull() ? caption.left(2) : QString());
   static const QRegularExpression decoration(u"\\s*\\(\\w\\)|\\.\\.\\.$"_s);
   QString hint = action_->ShortHint().isEmpty() ? QString(caption).remove(decoration) : action_->ShortHint();
-  if (std::string keys = ShortCutToText(action_->ShortCut()); !keys.empty()) hint += u" (%1)"_s.arg(ToUnicode(keys));
+  if (const QString key = ShownKey(action_->ShortCut(), action_); !key.isEmpty()) hint += u" (%1)"_s.arg(key);
   setToolTip(HintText(hint));
   setStatusTip(action_->LongHint());
   setEnabled(action_->Enabled());

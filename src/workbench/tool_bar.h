@@ -26,6 +26,7 @@ class ToolButton : public QToolButton {
   std::function<void()> OnCommandGone;
 
  protected:
+  bool event(QEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void nextCheckState() override {}  // the command says whether it is on
 

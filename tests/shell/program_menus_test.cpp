@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "controls/menu_view.h"
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -106,6 +107,26 @@ TEST_F(ProgramMenusTest, AKeyRunsTheFirstCommandThatCan) {
   command("second", true);
   EXPECT_TRUE(program.commands.RunShortCut(scCtrl | scAlt | 'K'));
   EXPECT_EQ(ran, "first");
+}
+
+TEST_F(ProgramMenusTest, AKeyStandsOnlyBesideTheCommandThatItRuns) {
+  const TShortCut saves = program.commands.FindMenuTag("FileSave1")->ShortCut();
+  const auto make = [](TActionList& list, TShortCut key) {
+    TAction& action = list.Add(std::make_unique<TAction>());
+    action.SetShortCut(key);
+    action.OnExecute = [] {};
+    return &action;
+  };
+  TMenuItem menu;
+  menu.Add(make(program.commands.ToolActionList, saves));
+  menu.Add(make(program.commands.MacroActionList, scCtrl | scAlt | 'K'));
+  menu.Add(make(program.commands.ProjectMacroActionList, scCtrl | scAlt | 'K'));
+  menu.Add(program.commands.FindMenuTag("FileSave1"));
+  MenuView view(menu);
+  Q_EMIT view.aboutToShow();
+  QStringList keys;
+  for (const QAction* entry : view.actions()) keys.append(entry->text().section(u'\t', 1));
+  EXPECT_EQ(keys, QStringList({{}, u"Ctrl+Alt+K"_s, {}, u"Ctrl+S"_s}));
 }
 
 TEST_F(ProgramMenusTest, TheToolBarTakesNames) {
