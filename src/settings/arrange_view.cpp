@@ -96,7 +96,7 @@ const QStandardItem* ArrangeView::EntryAt(const Path& path) const {
 }
 
 ArrangeView::Place ArrangeView::GetPlace() const {
-  Place place{.selected = PathOf(Selected()), .open = {}};
+  Place place{.selected = PathOf(Selected()), .open = {}, .scrolled = view_->verticalScrollBar()->value()};
   const auto addOpen = [&](auto& self, const QStandardItem& level) -> void {
     for (int row = 0; row < level.rowCount(); ++row) {
       const QStandardItem& entry = *level.child(row);
@@ -111,6 +111,8 @@ ArrangeView::Place ArrangeView::GetPlace() const {
 
 void ArrangeView::SetPlace(const Place& place) {
   for (const Path& path : place.open) view_->expand(EntryAt(path)->index());
+  view_->doItemsLayout();
+  view_->verticalScrollBar()->setValue(place.scrolled);
   if (const QStandardItem* entry = EntryAt(place.selected); entry != tree_->invisibleRootItem()) Select(*entry);
 }
 

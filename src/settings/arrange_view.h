@@ -28,6 +28,7 @@ class ArrangeView : public QWidget {
   struct Place {
     Path selected;
     std::vector<Path> open;  // menus, the outer ones first
+    int scrolled = 0;
   };
   Place GetPlace() const;
   void SetPlace(const Place& place);

@@ -52,6 +52,14 @@ bool ProgramStyle::IsDark(const QStyleOption& option) const {
 
 void ProgramStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                                  const QWidget* widget) const {
+  if (element == PE_IndicatorBranch && IsPlain()) {
+    // The style takes the window's colour for the arrow, which a list with colours of its own may hide.
+    QStyleOption arrow = *option;
+    const QColor text = option->palette.color(QPalette::Text);
+    for (const QPalette::ColorRole role : {QPalette::WindowText, QPalette::ButtonText})
+      arrow.palette.setColor(role, text);
+    return QProxyStyle::drawPrimitive(element, &arrow, painter, widget);
+  }
   if (!IsDark(*option)) return QProxyStyle::drawPrimitive(element, option, painter, widget);
   // A button that is down would look like one that is not.
   QStyleOption down = *option;
