@@ -23,7 +23,7 @@ std::string Text() {
 void Miss(benchmark::State& state, const char* sought, int options) {
   const RowStore rows = RowStore::FromText(Text());
   for (auto _ : state) {
-    DocumentFinder finder(rows, sought, options, false);
+    DocumentFinder finder(rows, sought, options);
     if (finder.Find({{}, finder.End()})) state.SkipWithError("found");
   }
 }
@@ -38,6 +38,10 @@ BENCHMARK_CAPTURE(Miss, expression_at_end, "[0-9]+;$", soMatchCase | soRegExp)->
 BENCHMARK_CAPTURE(Miss, expression_backward, "count.*strlen\\([a-z]+\\)", soMatchCase | soRegExp | soBackward)
     ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Miss, over_lines, "parser\\r\\nint", soMatchCase)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Miss, expression_over_lines, "parser\\r\\n[a-z]", soMatchCase | soRegExp)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Miss, expression_over_any_lines, "parser(\\r\\n)+[a-z]", soMatchCase | soRegExp)
+    ->Unit(benchmark::kMillisecond);
 
 // Finds, replaces and puts the new text into an editor, as one step to undo.
 void ReplaceAll(benchmark::State& state, const char* sought, const char* replaceText, int options) {
@@ -48,7 +52,7 @@ void ReplaceAll(benchmark::State& state, const char* sought, const char* replace
     editor.Lines().SetTextStr(text);
     state.ResumeTiming();
     const RowStore& rows = editor.ScreenStrings().Rows();
-    DocumentFinder finder(rows, sought, options, false);
+    DocumentFinder finder(rows, sought, options);
     const auto part = ReplaceHits(rows, finder, {{}, finder.End()}, replaceText, true);
     editor.SelectAll();
     editor.SetSelText(part->text);

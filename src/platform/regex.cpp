@@ -136,8 +136,9 @@ OnigEncodingType& Encoding() {
 
 OnigSyntaxType& Syntax() {
   static OnigSyntaxType syntax = [] {
-    OnigSyntaxType changed = OnigSyntaxPerl_NG;  // with named groups
-    changed.op2 |= ONIG_SYN_OP2_ESC_V_VTAB;      // texts in the search boxes are escaped so
+    OnigSyntaxType changed = OnigSyntaxPerl_NG;             // with named groups
+    changed.op2 |= ONIG_SYN_OP2_ESC_V_VTAB;                 // texts in the search boxes are escaped so
+    changed.behavior |= ONIG_SYN_VARIABLE_LEN_LOOK_BEHIND;  // a line break may be one character or two
     return changed;
   }();
   return syntax;
@@ -184,32 +185,54 @@ bool HasBrokenCharacter(std::string_view pattern) {
   return false;
 }
 
+// The length of what stands there as one: a character, an escape, a quotation, a comment or a character class.
+size_t PartLength(std::string_view pattern, size_t at) {
+  const std::string_view rest = pattern.substr(at);
+  size_t length = CharacterLength(pattern, at);
+  if (rest.starts_with("\\Q"))
+    length = rest.find("\\E");
+  else if (rest[0] == '\\')
+    length = 1 + CharacterLength(pattern, at + 1);
+  else if (rest.starts_with("(?#"))
+    length = rest.find(')');
+  else if (rest[0] == '[')
+    length = ClassEnd(pattern, at) - at;
+  return std::min(length, rest.size());
+}
+
 // The engine would take the place between CR and LF for a line's end and start, too.
 std::string KeepLineBreaksWhole(std::string_view pattern) {
   std::string result;
-  for (size_t at = 0; at < pattern.size();) {
-    const std::string_view rest = pattern.substr(at);
-    size_t length = CharacterLength(pattern, at);
-    if (rest.starts_with("\\Q")) {
-      length = rest.find("\\E");
-    } else if (rest[0] == '\\') {
-      length = 1 + CharacterLength(pattern, at + 1);
-    } else if (rest.starts_with("(?#")) {
-      length = rest.find(')');
-    } else if (rest[0] == '[') {
-      length = ClassEnd(pattern, at) - at;
-    } else if (rest[0] == '^') {
+  for (size_t at = 0, length; at < pattern.size(); at += length) {
+    length = PartLength(pattern, at);
+    if (pattern[at] == '^')
       result += "(?:^(?<!\\r))";
-      ++at;
-      continue;
-    } else if (rest[0] == '$') {
+    else if (pattern[at] == '$')
       result += "(?:$(?<!\\r)|(?=(?:\\r\\n)?\\z))";
-      ++at;
-      continue;
-    }
-    length = std::min(length, rest.size());
+    else
+      result += pattern.substr(at, length);
+  }
+  return result;
+}
+
+// How long a line feed is written at the beginning; 0 when there is none.
+size_t LineFeedLength(std::string_view pattern) {
+  for (const std::string_view written : {"\\n", "\\x0a", "\\x0A", "\\x{a}", "\\x{A}", "\\012", "\\cJ", "\n"})
+    if (pattern.starts_with(written)) return written.size();
+  return 0;
+}
+
+// A character class with a CR before each line feed in it; the same when there is none.
+std::string WithReturns(std::string_view characters) {
+  std::string result;
+  for (size_t at = 0, length; at < characters.size(); at += length) {
+    const std::string_view rest = characters.substr(at);
+    length = LineFeedLength(rest);
+    if (length)
+      result += "\\r";
+    else
+      length = rest[0] == '\\' && rest.size() > 1 ? 2 : CharacterLength(characters, at);
     result += rest.substr(0, length);
-    at += length;
   }
   return result;
 }
@@ -261,6 +284,73 @@ bool Regex::Search(std::string_view text, size_t start, RegexMatch& match) const
 
 std::string Regex::Version() {
   return std::string("Oniguruma ") + onig_version();
+}
+
+LineExpression::LineExpression(std::string_view written) {
+  struct Group {
+    bool breaks = false;
+    bool choices = false;
+  };
+  std::vector<Group> groups(1);
+  bool afterBreak = false, afterReturn = false;
+  for (size_t at = 0, length; at < written.size(); at += length) {
+    const std::string_view rest = written.substr(at);
+    const size_t feed = LineFeedLength(rest);
+    length = feed ? feed : PartLength(written, at);
+    const std::string_view part = rest.substr(0, length);
+    const bool wasAfterBreak = std::exchange(afterBreak, false), wasAfterReturn = std::exchange(afterReturn, false);
+    bool isBreak = feed > 0;
+    std::string now(part);
+    if (feed) {
+      // One that isn't escaped may be a mere blank.
+      if (part == "\n") varies = true;
+      if (!wasAfterReturn) now = part == "\n" ? "\r\n" : "(?:\\r\\n)";
+    } else if (part[0] == '[') {
+      const bool excludes = part.starts_with("[^");
+      const std::string whole = WithReturns(part);
+      isBreak = whole != part && !excludes;
+      varies |= isBreak || (whole == part && (excludes || part.find_first_of("\\:") != part.npos));
+      if (excludes)
+        now = whole;
+      else if (isBreak && !wasAfterReturn)
+        now = "(?:\\r\\n|" + now + ")";
+    } else if (part[0] == '\\' && length > 1) {
+      afterReturn = part == "\\r";
+      isBreak = part == "\\R";
+      // What may be a line break, and what sees the ends of the text or another place in it.
+      varies |= std::string_view("RsDWHNOXAzZGKkg123456789").find(part[1]) != std::string_view::npos;
+    } else if (part == "(") {
+      groups.emplace_back();
+      varies |= rest.starts_with("(?") && !rest.starts_with("(?:");
+    } else if (part == ")" && groups.size() > 1) {
+      const Group group = groups.back();
+      groups.pop_back();
+      isBreak = group.breaks;
+      varies |= group.breaks && group.choices;
+    } else if (part == "|") {
+      groups.back().choices = true;
+    } else if (part == "*" || part == "+" || part == "?" || part == "{") {
+      varies |= wasAfterBreak;
+      afterReturn = wasAfterReturn && part == "+";
+    }
+    if (isBreak) {
+      afterBreak = groups.back().breaks = true;
+      lineBreaks += part != ")";
+    }
+    pattern += now;
+  }
+  varies |= groups.front().choices;
+  if (lineBreaks > 0) return;
+  pattern = written;
+  varies = false;
+}
+
+RegexRange WithWholeLineBreaks(std::string_view text, RegexRange match) {
+  const auto isInBreak = [&](int at) {
+    return at > 0 && at < static_cast<int>(text.size()) && text[at] == '\n' && text[at - 1] == '\r';
+  };
+  if (match.begin == match.end) return match;
+  return {match.begin - isInBreak(match.begin), match.end + isInBreak(match.end)};
 }
 
 }  // namespace vexlor

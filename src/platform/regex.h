@@ -46,4 +46,17 @@ class Regex {
   std::shared_ptr<re_pattern_buffer> compiled_;
 };
 
+// An expression for texts in which each line ends in CR LF. Its author may have written "\n" for that.
+struct LineExpression {
+  explicit LineExpression(std::string_view written);
+
+  std::string pattern;
+  // Each match holds exactly that many, unless their number varies or depends on more of the text. An expression
+  // without any is for single lines.
+  int lineBreaks = 0;
+  bool varies = false;
+};
+// "[^a]" and the like match half a line break, too. This is the match with the other half.
+RegexRange WithWholeLineBreaks(std::string_view text, RegexRange match);
+
 }  // namespace vexlor

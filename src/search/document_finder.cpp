@@ -30,12 +30,17 @@ bool EndsWithAnchor(std::string_view pattern) {
 
 }  // namespace
 
-DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, SearchOptions options, bool inSelection)
+DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, SearchOptions options)
     : rows_(rows), searchText_(std::move(searchText)), options_(options), replacesByRegExp_(options & soRegExp) {
   if (!HasRegExpOperators(searchText_)) options_ &= ~soRegExp;
-  const std::string plain = UnescapeControlChars(searchText_);
+  const std::string plain = WithCrlf(UnescapeControlChars(searchText_));
   lineBreaks_ = CountLineBreaks(plain);
-  joinsAll_ = lineBreaks_ > 0 && inSelection && IsRegExp() && !Backward();
+  if (replacesByRegExp_) {
+    LineExpression expression(searchText_);
+    searchText_ = std::move(expression.pattern);
+    lineBreaks_ = expression.lineBreaks;
+    joinsAll_ = expression.varies && IsRegExp();
+  }
   modifiers_ = TBRegExp(1).GetModifier();
   if (!(options_ & soMatchCase)) modifiers_ |= bmIgnoreCase;
   if (options_ & soRegExpExtra) modifiers_ |= bmExtended;
@@ -96,21 +101,25 @@ LinePosition DocumentFinder::End() const {
 
 void DocumentFinder::Load(int first, int last, int cut) {
   if (first == firstLine_ && loadedEnd_ == LinePosition{last, cut}) return;
+  const bool isJoined = first == firstLine_ && last < first + static_cast<int>(lineStarts_.size());
   firstLine_ = first;
   loadedEnd_ = {last, cut};
   const int row = RowOf(first);
   if (first == last && rows_.Attribute(row) != raWrapped) {
+    lineStarts_.clear();
     text_ = rows_.Text(row);
   } else {
-    joined_.clear();
-    lineStarts_.clear();
-    for (int line = first; line <= last; ++line) {
-      lineStarts_.push_back(static_cast<int>(joined_.size()));
-      AppendLine(joined_, line);
-      if (line < last) joined_ += "\r\n";
+    if (!isJoined) {
+      joined_.clear();
+      lineStarts_.clear();
+      for (int line = first; line <= last; ++line) {
+        lineStarts_.push_back(static_cast<int>(joined_.size()));
+        AppendLine(joined_, line);
+        if (line < last) joined_ += "\r\n";
+      }
     }
     text_ = joined_;
-    cut += lineStarts_.back();
+    cut += lineStarts_[last - first];
   }
   cutInWord_ = cut > 0 && cut < static_cast<int>(text_.size()) && IsWordByte(text_[cut]) &&
                IsWordByte(text_[cut - 1]) && CharacterStart(text_, cut - 1) == static_cast<size_t>(cut - 1);
@@ -126,7 +135,8 @@ LinePosition DocumentFinder::PlaceAt(int offset) const {
 
 std::optional<SearchHit> DocumentFinder::HitAt(int offset, int length) {
   hitOffset_ = offset;
-  return SearchHit{PlaceAt(offset), PlaceAt(offset + length), length};
+  const RegexRange range = WithWholeLineBreaks(text_, {offset, offset + length});
+  return SearchHit{PlaceAt(range.begin), PlaceAt(range.end), range.end - range.begin};
 }
 
 std::optional<SearchHit> DocumentFinder::Find(SearchRange range, std::optional<LinePosition> notHere) {
@@ -138,22 +148,28 @@ std::optional<SearchHit> DocumentFinder::Find(SearchRange range, std::optional<L
   // Only a line break can be found before the empty line at the end.
   if (range.end.line == lines && lineBreaks_ == 0) range.end = {lines - 1, LineLength(lines - 1)};
   GlobalBRegExp().SetModifier(modifiers_);
+  if (joinsAll_) return FindInAll(range);
   return Backward() ? Backward(range) : Forward(range);
+}
+
+std::optional<SearchHit> DocumentFinder::FindInAll(SearchRange range) {
+  auto [start, end] = range;
+  // An expression's "$" must not match where the range cuts a line.
+  if (end.byte < LineLength(end.line) && EndsWithAnchor(searchText_)) {
+    if (end.line == start.line) return {};
+    end = {end.line - 1, LineLength(end.line - 1)};
+  }
+  Load(0, end.line, end.byte);
+  const int offset = start.byte + (end.line == 0 ? 0 : lineStarts_[start.line]);
+  return Backward() ? FindBackward(offset) : FindForward(offset);
 }
 
 std::optional<SearchHit> DocumentFinder::Forward(SearchRange range) {
   const auto [start, end] = range;
-  if (joinsAll_) {
-    // The text stays the same from one hit of a selection to the next.
-    if (firstLine_ < 0 || firstLine_ > start.line || loadedEnd_ != end) Load(start.line, end.line, end.byte);
-    const int lineStart = firstLine_ == end.line ? 0 : lineStarts_[start.line - firstLine_];
-    return FindForward(lineStart + start.byte);
-  }
   for (int line = start.line; line <= end.line - lineBreaks_ && problem_.empty(); ++line) {
     if (line > start.line) line = Skip(line, end.line);
     const int last = line + lineBreaks_, length = LineLength(last);
     const int cut = last == end.line ? std::min(end.byte, length) : length;
-    // An expression's "$" must not match where the range cuts a line.
     if (cut < length && IsRegExp() && EndsWithAnchor(searchText_)) return {};
     Load(line, last, cut);
     if (text_.empty()) continue;

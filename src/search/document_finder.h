@@ -40,10 +40,10 @@ struct SearchHit {
 };
 
 // Searches a text line by line, which must stay as it is meanwhile. The search text is in its escaped form; with line
-// breaks in it that many lines are searched as one, and an expression for a selection sees all of that as one text.
+// breaks in it that many lines are searched as one, or all of them where an expression leaves their number open.
 class DocumentFinder {
  public:
-  DocumentFinder(const RowStore& rows, std::string searchText, SearchOptions options, bool inSelection);
+  DocumentFinder(const RowStore& rows, std::string searchText, SearchOptions options);
 
   // The first hit in the range, or the last one when searching backward. An empty match at `notHere`, where one was
   // found before, is none.
@@ -68,6 +68,7 @@ class DocumentFinder {
   LinePosition PlaceAt(int offset) const;
   std::optional<SearchHit> HitAt(int offset, int length);
 
+  std::optional<SearchHit> FindInAll(SearchRange range);
   std::optional<SearchHit> Forward(SearchRange range);
   std::optional<SearchHit> Backward(SearchRange range);
   std::optional<SearchHit> FindForward(int offset);
@@ -95,7 +96,7 @@ class DocumentFinder {
   SearchOptions options_;
   bool replacesByRegExp_;
   int lineBreaks_;
-  bool joinsAll_;
+  bool joinsAll_ = false;
   uint16_t modifiers_;
   CBoyerMooreFinder finder_;
   std::atomic<bool> quick_;  // blocks of lines can be searched

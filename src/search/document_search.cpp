@@ -37,7 +37,7 @@ void DocumentSearch::SetSearchText(const std::string& text) {
 }
 
 SearchRange DocumentSearch::RangeFromCaret(const TEditor& editor, SearchOptions with) const {
-  SearchRange range{{}, DocumentFinder(editor.ScreenStrings().Rows(), "", with, false).End()};
+  SearchRange range{{}, DocumentFinder(editor.ScreenStrings().Rows(), "", with).End()};
   // What is selected has been found before. A hit that is shown as a caret begins there.
   if (with & soBackward)
     range.end = PlaceAt(editor, editor.GetSelStart());
@@ -61,7 +61,7 @@ void DocumentSearch::Show(TEditor& editor, const SearchHit& hit) {
 }
 
 bool DocumentSearch::FindAndShow(TEditor& editor, SearchRange range, bool inSelection, SearchOptions with) {
-  DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, with, inSelection);
+  DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, with);
   std::optional<SearchHit> hit = finder.Find(range, ShownEmptyHit(editor));
   while (hit && inSelection && !IsInSelection(editor, *hit)) {
     (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
@@ -100,7 +100,7 @@ void DocumentSearch::ClearHighlights() {
 
 std::string DocumentSearch::HitsBefore(const TEditor& editor, SearchRange searched) const {
   if (!problem.empty()) return {};
-  DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, options, false);
+  DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, options);
   const bool backward = finder.Backward();
   SearchRange range = backward ? SearchRange{searched.end, finder.End()} : SearchRange{{}, searched.start};
   // The hit at which the user is isn't news.

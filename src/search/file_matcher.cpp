@@ -1,6 +1,7 @@
 #include "search/file_matcher.h"
 
 #include "foundation/character_codes.h"
+#include "foundation/text_helpers.h"
 #include "foundation/tool_macros.h"
 #include "platform/text.h"
 
@@ -12,12 +13,6 @@ namespace {
 constexpr std::uint8_t kAsciiCodes[] = {JConvert::JCI_SJIS, JConvert::JCI_EUC, JConvert::JCI_UTF8};
 
 enum { MatchCase = 1, WholeWord = 2, RegExp = 4, Extended = 8 };
-
-int CountLineBreaks(std::string_view text) {
-  int count = 0;
-  for (std::size_t at = 0; (at = text.find("\r\n", at)) != text.npos; at += 2) ++count;
-  return count;
-}
 
 std::size_t LineEnd(std::string_view text, std::size_t from) {
   return std::min(text.find_first_of("\r\n", from), text.size());
@@ -75,22 +70,33 @@ int CountLines(std::string_view text) {
   return count;
 }
 
+LinesAround::LinesAround(std::string_view text)
+    : text_(text), next_(text.find("\r\n")), end_(std::min(next_, text.size())) {}
+
+void LinesAround::MoveTo(std::size_t start, std::size_t length) {
+  for (; next_ != text_.npos && next_ + 2 <= start; ++line_) next_ = text_.find("\r\n", start_ = next_ + 2);
+  if (end_ < start + length) end_ = std::min(text_.find("\r\n", start + length), text_.size());
+}
+
 FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std::atomic<bool>& stop)
     : searchText_(std::move(searchText)),
-      plain_(UnescapeControlChars(searchText_)),
+      plain_(WithCrlf(UnescapeControlChars(searchText_))),
       options_(options),
       stop_(stop),
-      lineBreaks_(CountLineBreaks(plain_)),
+      overLines_(plain_.find('\n') != plain_.npos),
       modifiers_(TBRegExp(1).GetModifier()),
       ownBytes_(plain_, options & MatchCase) {
   if (!(options & MatchCase)) modifiers_ |= bmIgnoreCase;
   if (options & Extended) modifiers_ |= bmExtended;
-  if (lineBreaks_ > 0) modifiers_ |= bmMultiLine;
   if (options & RegExp && HasRegExpOperators(searchText_)) {
+    LineExpression expression(searchText_);
+    searchText_ = std::move(expression.pattern);
+    overLines_ = expression.lineBreaks > 0;
+    if (overLines_) modifiers_ |= bmMultiLine;
     regex_.emplace(searchText_, ToRegexOptions(modifiers_));
-    if (lineBreaks_ == 0 && SeesOnlyItsLine(searchText_))
+    if (!overLines_ && SeesOnlyItsLine(searchText_))
       quickRegex_.emplace(searchText_, ToRegexOptions(modifiers_ | bmMultiLine));
-    const std::string required = options & Extended || lineBreaks_ > 0 ? std::string() : RequiredText(searchText_);
+    const std::string required = options & Extended || overLines_ ? std::string() : RequiredText(searchText_);
     if (!required.empty())
       for (const std::uint8_t code : kAsciiCodes) encoded_.push_back({code, ByteFinder(required, options & MatchCase)});
     sameInAll_ = true;
@@ -114,7 +120,7 @@ std::string FileMatcher::ShownText() const {
 }
 
 void FileMatcher::Search(std::string_view text, const Found& found) const {
-  SearchLines({text, &ownBytes_}, found);
+  overLines_ ? SearchOverLines(text, found) : SearchLines({text, &ownBytes_}, found);
 }
 
 bool FileMatcher::HasAscii(std::uint8_t code) {
@@ -130,12 +136,12 @@ void FileMatcher::SearchFile(std::string_view bytes, std::uint8_t code, const Fo
       if (encoded.code == code) return SearchLines({bytes, &encoded.finder, code, firstLine}, found);
   }
   const std::string text = FileToInner(bytes, code);
-  SearchLines({text, &ownBytes_, 0, firstLine}, found);
+  overLines_ ? SearchOverLines(text, found) : SearchLines({text, &ownBytes_, 0, firstLine}, found);
 }
 
 std::size_t FileMatcher::LongestNeedle() const {
   std::size_t longest = 0;
-  if (lineBreaks_ == 0)
+  if (!overLines_)
     for (const Encoded& encoded : encoded_) longest = std::max(longest, encoded.finder.Length());
   return longest;
 }
@@ -166,16 +172,27 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t& 
   }
   thread_local RegexMatch match;
   while (from <= lines.size() && regex_->Search(lines, from, match)) {
-    start = match[0].begin;
-    length = match[0].end - match[0].begin;
+    const RegexRange range = WithWholeLineBreaks(lines, match[0]);
+    start = range.begin;
+    length = range.end - range.begin;
     if (!(options_ & WholeWord) || IsWholeWordMatch(lines, static_cast<int>(start) + 1, static_cast<int>(length)))
       return true;
-    if (searchText_[0] == '^') return false;
+    if (searchText_[0] == '^' && !overLines_) return false;
     from = start + std::max<std::size_t>(CharacterLength(lines, start), 1);
     if (start < lines.size() && IsWordByte(lines[start]))
       while (from < lines.size() && IsWordByte(lines[from])) ++from;
   }
   return false;
+}
+
+void FileMatcher::SearchOverLines(std::string_view text, const Found& found) const {
+  LinesAround around(text);
+  for (std::size_t at = 0, start, length; at <= text.size() && !stop_ && FindIn(text, at, start, length);) {
+    around.MoveTo(start, length);
+    if (!found({around.Line(), around.Text(), start - around.Start(), length, around.Start()})) return;
+    // An empty hit would be found again at the same place.
+    at = start + (length > 0 ? length : std::max<std::size_t>(CharacterLength(text, start), 1));
+  }
 }
 
 void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
@@ -193,9 +210,7 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
       lineStart = from = start;
       if (start == text.size()) return;
     }
-    const std::size_t firstEnd = LineEnd(text, lineStart), next = NextLine(text, firstEnd);
-    std::size_t end = firstEnd;
-    for (int i = 0; i < lineBreaks_ && end < text.size(); ++i) end = LineEnd(text, NextLine(text, end));
+    const std::size_t end = LineEnd(text, lineStart), next = NextLine(text, end);
     std::string_view lines = text.substr(lineStart, end - lineStart);
     if (bytes.code) lines = converted = JConvert::PieceToInner(lines, bytes.code);
 
@@ -206,17 +221,13 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
       } catch (const ERegexLimit& error) {
         throw ERegexLimit(FromUnicode(u"%1 行目で検索を中止しました。"_s.arg(line)) + error.Message());
       }
-      // A hit that begins in a later line has more lines behind it the next time.
-      if (lineBreaks_ > 0 && lineStart + start >= next) break;
       if (!found({line, lines, start, length, lineStart})) return;
       // An empty hit would be found again at the same place.
       at = start + (length > 0 ? length : std::max<std::size_t>(CharacterLength(lines, start), 1));
     } while (at < lines.size() && !(regex_ && searchText_[0] == '^'));
 
-    from = lineBreaks_ > 0 ? std::max(next, lineStart + std::min(at, lines.size())) : next;
-    const std::size_t nextLine = lineBreaks_ > 0 ? LineStart(text, from, next) : next;
-    line += CountLines(text.substr(lineStart, nextLine - lineStart));
-    lineStart = nextLine;
+    line += CountLines(text.substr(lineStart, next - lineStart));
+    lineStart = from = next;
   }
 }
 

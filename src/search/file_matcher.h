@@ -16,6 +16,24 @@ namespace vexlor {
 // Line ends are CR LF, CR or LF.
 int CountLines(std::string_view text);
 
+// The lines in which places of a text stand, one place after the other. Line ends are CR LF.
+class LinesAround {
+ public:
+  explicit LinesAround(std::string_view text);
+
+  void MoveTo(std::size_t start, std::size_t length);
+  int Line() const { return line_; }  // from 1
+  std::size_t Start() const { return start_; }
+  std::string_view Text() const { return text_.substr(start_, end_ - start_); }
+
+ private:
+  std::string_view text_;
+  int line_ = 1;
+  std::size_t start_ = 0;
+  std::size_t next_;  // the end of the first of the lines
+  std::size_t end_;   // and of the last one
+};
+
 // What a search or replacement in files looks for. It is prepared once, and then used by all threads.
 class FileMatcher {
  public:
@@ -24,6 +42,7 @@ class FileMatcher {
 
   // The text that is really looked for, as the status line shows it.
   std::string ShownText() const;
+  // The expression with which a hit can be found again.
   const std::string& SearchText() const { return searchText_; }
   bool Stopped() const { return stop_; }
   bool IsRegExp() const { return regex_.has_value(); }
@@ -42,13 +61,13 @@ class FileMatcher {
   using Found = std::function<bool(const Hit& hit)>;
 
   // Both throw when the expression is too complicated for a line. What was found before counts.
-  // Searches the program's text. With line breaks in the search text, those of the text must be CR LF.
+  // Searches the program's text.
   void Search(std::string_view text, const Found& found) const;
   // Searches the bytes of a file in that character code (see JConvert), of which it converts no more than it has to, or
   // a part of them that begins with that line.
   void SearchFile(std::string_view bytes, std::uint8_t code, const Found& found, int firstLine = 1) const;
   // Whether parts of whole lines give all hits, in a code that has ASCII in it.
-  bool SearchesLineByLine() const { return lineBreaks_ == 0; }
+  bool SearchesLineByLine() const { return !overLines_; }
   static bool HasAscii(std::uint8_t code);
   // Every hit holds a certain text, a needle, in the bytes of a file whose code has ASCII in it: its greatest length,
   // 0 when there is none, and whether the bytes hold it in any such code.
@@ -64,14 +83,15 @@ class FileMatcher {
     int firstLine = 1;
   };
   void SearchLines(const Bytes& bytes, const Found& found) const;
+  void SearchOverLines(std::string_view text, const Found& found) const;
   std::size_t NextChance(const Bytes& bytes, std::size_t from, bool& quick) const;
   bool FindIn(std::string_view lines, std::size_t from, std::size_t& start, std::size_t& length) const;
 
-  const std::string searchText_;
+  std::string searchText_;
   const std::string plain_;
   const std::uint8_t options_;
   const std::atomic<bool>& stop_;
-  int lineBreaks_ = 0;
+  bool overLines_;  // line breaks are looked for
   BRegExpModifiers modifiers_ = 0;
   std::optional<Regex> regex_;
   // Finds the lines with a match in a text of many; only where that is sure to miss none.

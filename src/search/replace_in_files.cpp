@@ -5,6 +5,7 @@
 #include "editor/editor.h"
 #include "editor/row_store.h"
 #include "editor/screen_strings.h"
+#include "foundation/text_helpers.h"
 #include "foundation/tool_macros.h"
 #include "picking/messages.h"
 #include "platform/errors.h"
@@ -23,7 +24,7 @@ struct ReplaceInFiles::Replaced {
 ReplaceInFiles::ReplaceInFiles(FileSearchHost host, const ReplaceTask& task)
     : FileSearch(std::move(host), task, u"' の置換処理をスキップしました."_s),
       task_(task),
-      plainReplacement_(UnescapeControlChars(task.replaceText)) {}
+      plainReplacement_(WithCrlf(UnescapeControlChars(task.replaceText))) {}
 
 ReplaceInFiles::~ReplaceInFiles() {
   run_.reset();
@@ -49,15 +50,17 @@ std::string ReplaceInFiles::EndText(bool stopped, int hits) const {
          FromUnicode(task_.simulation ? u" 箇所に対して置換をシミュレートしました.）" : u" 箇所を置換しました.）");
 }
 
-std::string ReplaceInFiles::Replacement(const FileMatcher::Hit& hit, bool& replaced) const {
+std::string ReplaceInFiles::Replacement(std::string_view text, const FileMatcher::Hit& hit, bool& replaced) const {
   replaced = true;
   if (!matcher_.IsRegExp()) return plainReplacement_;
   thread_local TBRegExp regExp(1);
   regExp.SetModifier(matcher_.Modifiers());
-  std::string text;
-  replaced = regExp.Replacement(matcher_.SearchText(), task_.replaceText, hit.lines, static_cast<int>(hit.start) + 1,
-                                text) > 0;
-  return text;
+  std::string result;
+  // As much as the expression has seen.
+  const bool line = matcher_.SearchesLineByLine();
+  replaced = regExp.Replacement(matcher_.SearchText(), task_.replaceText, line ? hit.lines : text,
+                                static_cast<int>(hit.start + (line ? 0 : hit.offset)) + 1, result) > 0;
+  return WithCrlf(std::move(result));
 }
 
 ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const {
@@ -67,7 +70,7 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
     // There is nothing to be replaced in an empty line.
     if (hit.lines.empty()) return !Stopped();
     bool replaced;
-    const std::string replacement = Replacement(hit, replaced);
+    const std::string replacement = Replacement(text, hit, replaced);
     if (!replaced) return !Stopped();
     const std::size_t start = hit.offset + hit.start;
     result.text += text.substr(copied, start - copied);
@@ -83,13 +86,10 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
 // Each place with the lines in which it stands now.
 void ReplaceInFiles::AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const {
   HitList hits(fileName, timeStamp_);
-  const std::string_view text = replaced.text;
-  std::size_t lineStart = 0, next = text.find("\r\n"), end = std::min(next, text.size());
-  int line = 1;
+  LinesAround around(replaced.text);
   for (const auto& [start, length] : replaced.places) {
-    for (; next != text.npos && next + 2 <= start; ++line) next = text.find("\r\n", lineStart = next + 2);
-    if (end < start + length) end = std::min(text.find("\r\n", start + length), text.size());
-    hits.Add(text.substr(lineStart, end - lineStart), line, start - lineStart, length);
+    around.MoveTo(start, length);
+    hits.Add(around.Text(), around.Line(), start - around.Start(), length);
   }
   result.hits = static_cast<int>(replaced.places.size());
   result.messages = hits.Take();

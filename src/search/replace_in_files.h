@@ -27,7 +27,7 @@ class ReplaceInFiles : public FileSearch {
   RunResult ReplaceDocument(const DocumentText& document);
   RunResult ReplaceFile(const RunFile& file);
   Replaced ReplaceAll(std::string_view text) const;
-  std::string Replacement(const FileMatcher::Hit& hit, bool& replaced) const;
+  std::string Replacement(std::string_view text, const FileMatcher::Hit& hit, bool& replaced) const;
   void AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const;
   void ShowReplaceCount(const std::string& fileName, int count);
   void Apply(const DocumentText& document, const std::string& before, const std::string& after);

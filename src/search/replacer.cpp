@@ -102,7 +102,7 @@ std::optional<SearchHit> Replacer::HitAtCaret(const TEditor& editor, bool takesW
   const int start = editor.GetSelStart(), length = SelectedLength(editor);
   if (length == 0 ? !takesWord : ShowsReplaced(editor)) return {};
   const LinePosition first = PlaceAt(editor, start), last = PlaceAt(editor, start + length);
-  DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options & ~soBackward, false);
+  DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options & ~soBackward);
   SearchRange range{{first.line, 0}, {last.line + 1, 0}};
   while (const auto hit = finder.Find(range)) {
     if (hit->length == 0 || hit->start > first) return {};
@@ -194,7 +194,7 @@ void Replacer::ShowReplaced(TEditor& editor, int start, int length) {
 void Replacer::ReplaceAtOnce(Job& job) {
   TEditor& editor = job.editor;
   const RowStore& rows = editor.ScreenStrings().Rows();
-  DocumentFinder finder(rows, search_.searchText, search_.options, job.inSelection);
+  DocumentFinder finder(rows, search_.searchText, search_.options);
   const std::optional<ReplacedPart> part =
       ReplaceHits(rows, finder, {PlaceAt(editor, job.start), PlaceAt(editor, job.end)}, search_.replaceText, job.all,
                   search_.ShownEmptyHit(editor));
@@ -215,7 +215,7 @@ bool Replacer::ReplaceAsked(Job& job) {
   std::optional<LinePosition> notHere = search_.ShownEmptyHit(editor);
   int from = job.start, to = job.end;
   const auto find = [&](std::string& replacement) {
-    DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options, job.inSelection);
+    DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options);
     const auto hit = finder.Find({PlaceAt(editor, from), PlaceAt(editor, to)}, notHere);
     search_.problem = finder.Problem();
     if (hit) replacement = finder.Replacement(search_.replaceText);

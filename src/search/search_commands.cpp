@@ -117,7 +117,7 @@ void SearchCommands::Find(const TFindTextDlg& dialog, TMDIChild& window) {
 
 int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSelection) {
   const TEditor& editor = *window.ActiveEditor();
-  DocumentFinder finder(editor.ScreenStrings().Rows(), search.searchText, search.options, inSelection);
+  DocumentFinder finder(editor.ScreenStrings().Rows(), search.searchText, search.options);
   std::vector<TMDIChildList::TextPart> hits;
   std::optional<LinePosition> notHere;
   while (auto hit = finder.Find(range, notHere)) {

@@ -30,7 +30,7 @@ std::string Marked(std::string text, const std::string& sought, std::string_view
     range = {place(start), place(end - 1)};
   }
   const RowStore rows = RowStore::FromText(text);
-  DocumentFinder finder(rows, sought, ReadOptions(options), selected);
+  DocumentFinder finder(rows, sought, ReadOptions(options));
   if (!selected) range.end = finder.End();
 
   std::vector<SearchHit> hits;
@@ -81,6 +81,34 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"b$\\r\\n^a", "r", u"ab\r\nab", u"a[b\r\na]b"},
       {u".\\r\\n.*", "r", u"x\r\na{b\r\nab\r\nc}d", u"x\r\na[b\r\nab]\r\ncd"},
       {u"^.*\\r\\n", "r", u"{a\r\nb\r\nc}", u"[a\r\n][b\r\n]c"},
+      // "\\n" is a line end, however it is written and whatever stands around it.
+      {u"\\n", "", u"ab\r\n\r\nc", u"ab[\r\n][\r\n]c"},
+      {u"b\\x0aa", "b", u"ab\r\nab", u"a[b\r\na]b"},
+      {u"\\\\n", "", u"a\\n\r\n", u"a[\\n]\r\n"},
+      {u"\\\\n", "r", u"a\\n\r\n", u"a[\\n]\r\n"},
+      {u"\\n", "r", u"ab\r\n\r\nc", u"ab[\r\n][\r\n]c"},
+      {u"\\n", "rb", u"ab\r\n\r\nc", u"ab[\r\n][\r\n]c"},
+      {u"\\r?\\n", "r", u"a\r\nb", u"a[\r\n]b"},
+      {u"\\r*\\n", "rb", u"a\r\nb", u"a[\r\n]b"},
+      {u"(\\r\\n|\\n)b", "r", u"a\r\nb", u"a[\r\nb]"},
+      {u"\\x0a\\012b", "r", u"a\r\n\r\nb", u"a[\r\n\r\nb]"},
+      {u"^\\n", "r", u"a\r\n\r\n\r\nb", u"a\r\n[\r\n][\r\n]b"},
+      {u"\\n$", "r", u"a\r\n\r\nb\r\n", u"a[\r\n]\r\nb[\r\n]"},
+      {u"b[^\\n]+", "r", u"abc\r\nb", u"a[bc]\r\nb"},
+      {u"a\\n([^\\n]*)", "r", u"a\r\nbc\r\nd", u"[a\r\nbc]\r\nd"},
+      {u"[\\n\\t]", "r", u"a\tb\r\n\r\n", u"a[\t]b[\r\n][\r\n]"},
+      {u"a[\\r\\n]+", "rb", u"a\r\n\r\nab", u"[a\r\n\r\n]ab"},
+      {u"(\\n)+", "r", u"a\r\n\r\n\r\nb\r\nc", u"a[\r\n\r\n\r\n]b[\r\n]c"},
+      {u"\\n{3,}", "rb", u"a\r\n\r\n\r\nb\r\nc", u"a[\r\n\r\n\r\n]b\r\nc"},
+      {u"(\\n)b\\1", "r", u"a\r\nb\r\nb", u"a[\r\nb\r\n]b"},
+      {u"\\s*\\n", "r", u"a \r\n \r\n\r\nb", u"a[ \r\n \r\n\r\n]b"},
+      {u"[^;]\\n", "r", u"a;\r\n\r\nb", u"a;[\r\n\r\n]b"},
+      {u"(?<=[\\n;])b", "r", u"b;b\r\nb", u"b;[b]\r\n[b]"},
+      {u"b(?!\\n)", "r", u"b\r\nbc\r\nb", u"b\r\n[b]c\r\n[b]"},
+      {u"^b.*\\n?", "r", u"a\r\nb\r\nbc", u"a\r\n[b\r\n][bc]"},
+      {u"^b.*\\n?", "rb", u"a\r\nb\r\nbc", u"a\r\n[b\r\n][bc]"},
+      {u"(\\n)+b$", "r", u"a{\r\n\r\nb\r\nb}c", u"a[\r\n\r\nb]\r\nbc"},
+      {u"\\R", "r", u"a\r\nb", u"a[\r\n]b"},
       // Whole words.
       {u"cat", "w", u"cat concat cat_x 猫cat", u"[cat] concat cat_x 猫[cat]"},
       {u"c.t", "wr", u"cat concat cut_x 猫cot", u"[cat] concat cut_x 猫[cot]"},
@@ -140,7 +168,7 @@ TEST(DocumentFinder, MissesNothingInLongTexts) {
       for (const char* sought : {"77", "7{2}", "^int.*77.*;$"})
         for (const char* options : {"r", "rb"}) {
           SCOPED_TRACE(std::string(sought) + options);
-          DocumentFinder finder(*store, sought, ReadOptions(options), false);
+          DocumentFinder finder(*store, sought, ReadOptions(options));
           std::vector<int> found;
           SearchRange range{{}, finder.End()};
           while (auto hit = finder.Find(range)) {
@@ -159,7 +187,7 @@ TEST(DocumentFinder, MissesNothingInLongTexts) {
 TEST(DocumentFinder, ReplacesWithTheLineAround) {
   auto replaced = [](const char* sought, const char* replaceText, const char* options, const char* text) {
     const RowStore rows = RowStore::FromText(text);
-    DocumentFinder finder(rows, sought, ReadOptions(options), false);
+    DocumentFinder finder(rows, sought, ReadOptions(options));
     return finder.Find({{}, finder.End()}) ? finder.Replacement(replaceText) : "none";
   };
   EXPECT_EQ(replaced("(foo)(?=bar)", "<$1>", "r", "foo foobar"), "<foo>");

@@ -21,7 +21,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-std::string Hits(const char* sought, int options, std::string text, std::uint8_t code = 0) {
+std::string Hits(const char* sought, int options, std::string text, std::uint8_t code) {
   std::string hits;
   const auto found = [&](const FileMatcher::Hit& hit) {
     hits += std::to_string(hit.line) + ":" + std::to_string(hit.start) + "+" + std::to_string(hit.length) + " ";
@@ -29,7 +29,7 @@ std::string Hits(const char* sought, int options, std::string text, std::uint8_t
   };
   const std::atomic<bool> stop = false;
   const FileMatcher matcher(FromUtf8(sought), static_cast<std::uint8_t>(options), stop);
-  code ? matcher.SearchFile(text, code, found) : matcher.Search(FromUtf8(text), found);
+  matcher.SearchFile(text, code, found);
   return hits;
 }
 
@@ -62,10 +62,17 @@ TEST(FileMatcher, FindsHits) {
            {"a\\r\\nb", 0, "a\r\nb\r\na\r\nb", "1:0+4 3:0+4 "},
            {"\\r\\n", 0, "a\r\nb\r\n\r\n", "1:1+2 2:1+2 3:0+2 "},
            {"a\\r\\nb+", RegExp, "xa\r\nbb a\r\nb", "1:1+5 2:3+4 "},
+           // However it is written, and whichever the file has.
+           {"a\\nb", 0, "a\nb\ra\r\nb", "1:0+4 3:0+4 "},
+           {"a\\nb+", RegExp, "xa\nbb a\r\nb", "1:1+5 2:3+4 "},
+           {"\\n{2,}", RegExp, "a\n\n\nb\nc\n\n", "1:1+6 5:1+4 "},
+           {"^$\\n?", RegExp, "a\n\nb", "2:0+2 "},
+           {"b[^\\n]", RegExp, "b\nbc", "2:0+2 "},
            // The second byte of a character is no letter: 表 ends in a backslash, ソ too.
            {"\\\\", 0, "表ソ\\", "1:4+1 "},
        })
-    EXPECT_EQ(Hits(row.sought, row.options, row.text), row.hits) << row.sought << " in " << row.text;
+    EXPECT_EQ(Hits(row.sought, row.options, row.text, JConvert::JCI_UTF8), row.hits)
+        << row.sought << " in " << row.text;
 }
 
 TEST(FileMatcher, FindsTextInAnyCode) {
@@ -224,6 +231,11 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
             "a表\n"},
            {"joined", "\\r\\n", "", 0, "a\nb\nc\n", "abc"},
            {"split", ",", "\\r\\n", 0, "a,b\nc", "a\nb\nc"},
+           {"joined lf", "\\n", "", 0, "a\nb\nc\n", "abc"},
+           {"lf in a lf file", "(?<=b\\n)(c)\\n", "$1\\n\\n", 4, "a\nb\nc\nd", "a\nb\nc\n\nd"},
+           {"lf in a crlf file", "b(\\n)", "$1b\\n", 4, "a\r\nb\r\nc", "a\r\n\r\nb\r\nc"},
+           {"plain lf in a crlf file", ",", "\\n", 0, "a,b\r\nc", "a\r\nb\r\nc"},
+           {"empty lines", "\\n+", "\\n", 4, "a\n\n\nb\n", "a\nb\n"},
            {"groups", "(foo)(?=bar)", "[$1]", 4, "foobar foo", "[foo]bar foo"},
            {"empty hits", "b*", "-", 4, "abb\n\n", "-a-\n\n"},
            {"euc", "abc", "", 0, euc, euc.substr(0, euc.size() - 4) + "\n"},
