@@ -64,11 +64,6 @@ Command ParseCommand(std::string_view text, bool substitutes) {
   return command;
 }
 
-// Behind the character at `at`, a line break being one.
-size_t NextCharacter(std::string_view text, size_t at) {
-  return at + (text.substr(at).starts_with("\r\n") ? 2 : std::max<size_t>(CharacterLength(text, at), 1));
-}
-
 bool IsDigit(std::string_view text, size_t at) {
   return at < text.size() && text[at] >= '0' && text[at] <= '9';
 }
@@ -161,6 +156,10 @@ std::vector<uint64_t> ReadList(std::string_view text) {
 }
 
 }  // namespace
+
+size_t NextCharacter(std::string_view text, size_t at) {
+  return at + (text.substr(at).starts_with("\r\n") ? 2 : std::max<size_t>(CharacterLength(text, at), 1));
+}
 
 BRegExpModifiers StrToBRegExpModifiers(std::string_view letters) {
   BRegExpModifiers modifiers = 0;

@@ -34,6 +34,8 @@ bool SeesOnlyItsLine(std::string_view pattern);
 // Texts that every match of the expression holds, for quick searches; none when there are none to be seen. Each is
 // either all ASCII or has none in it.
 std::vector<std::string> LiteralsOfRegExp(std::string_view pattern);
+// The place behind the character at `at`, a line break being one; that is where a search goes on after an empty match.
+size_t NextCharacter(std::string_view text, size_t at);
 // The engine's version, for the status line.
 std::string BRegExpStatusText();
 

@@ -213,10 +213,7 @@ bool DocumentFinder::IsAccepted(int offset, int length) const {
 
 // Where the next match can begin after one that was not accepted.
 int DocumentFinder::NextStart(int offset) const {
-  auto next = [&](size_t at) {
-    return at + (text_.substr(at).starts_with("\r\n") ? 2 : std::max<size_t>(CharacterLength(text_, at), 1));
-  };
-  size_t at = next(offset);
+  size_t at = NextCharacter(text_, offset);
   if (options_ & soWholeWord && static_cast<size_t>(offset) < text_.size() && IsWordByte(text_[offset]))
     while (at < text_.size() && IsWordByte(text_[at])) ++at;
   return static_cast<int>(at);

@@ -178,7 +178,7 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t& 
     if (!(options_ & WholeWord) || IsWholeWordMatch(lines, static_cast<int>(start) + 1, static_cast<int>(length)))
       return true;
     if (searchText_[0] == '^' && !overLines_) return false;
-    from = start + std::max<std::size_t>(CharacterLength(lines, start), 1);
+    from = NextCharacter(lines, start);
     if (start < lines.size() && IsWordByte(lines[start]))
       while (from < lines.size() && IsWordByte(lines[from])) ++from;
   }
@@ -191,7 +191,7 @@ void FileMatcher::SearchOverLines(std::string_view text, const Found& found) con
     around.MoveTo(start, length);
     if (!found({around.Line(), around.Text(), start - around.Start(), length, around.Start()})) return;
     // An empty hit would be found again at the same place.
-    at = start + (length > 0 ? length : std::max<std::size_t>(CharacterLength(text, start), 1));
+    at = length > 0 ? start + length : NextCharacter(text, start);
   }
 }
 
@@ -223,7 +223,7 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
       }
       if (!found({line, lines, start, length, lineStart})) return;
       // An empty hit would be found again at the same place.
-      at = start + (length > 0 ? length : std::max<std::size_t>(CharacterLength(lines, start), 1));
+      at = length > 0 ? start + length : NextCharacter(lines, start);
     } while (at < lines.size() && !(regex_ && searchText_[0] == '^'));
 
     line += CountLines(text.substr(lineStart, next - lineStart));

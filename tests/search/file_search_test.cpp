@@ -236,6 +236,7 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
            {"lf in a crlf file", "b(\\n)", "$1b\\n", 4, "a\r\nb\r\nc", "a\r\n\r\nb\r\nc"},
            {"plain lf in a crlf file", ",", "\\n", 0, "a,b\r\nc", "a\r\nb\r\nc"},
            {"empty lines", "\\n+", "\\n", 4, "a\n\n\nb\n", "a\nb\n"},
+           {"empty hits at line ends", "(b\\n)?", "-", 4, "a\r\nb\r\n", "-a-\r\n-"},
            {"groups", "(foo)(?=bar)", "[$1]", 4, "foobar foo", "[foo]bar foo"},
            {"empty hits", "b*", "-", 4, "abb\n\n", "-a-\n\n"},
            {"euc", "abc", "", 0, euc, euc.substr(0, euc.size() - 4) + "\n"},
