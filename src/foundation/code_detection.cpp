@@ -100,31 +100,39 @@ size_t ShiftJisFault(Text bytes, size_t at, const PlainBytes& plain) {
   return never;
 }
 
+// Supplementary letters and kanji have three bytes.
+size_t EucLength(unsigned char lead) {
+  return lead == 0x8F ? 3 : 2;
+}
+
 size_t EucFault(Text bytes, size_t at, const PlainBytes& plain) {
   while (at = plain.Skip(bytes, at), at < bytes.size()) {
     unsigned char lead = bytes[at];
-    if (lead != 0x8E && !In(lead, 0xA1, 0xFE)) return at;
-    if (at + 1 < bytes.size() && !In(bytes[at + 1], 0xA1, lead == 0x8E ? 0xDF : 0xFE)) return at + 1;
-    at += 2;
+    if (lead != 0x8E && lead != 0x8F && !In(lead, 0xA1, 0xFE)) return at;
+    const size_t end = std::min(at + EucLength(lead), bytes.size());
+    while (++at < end)
+      if (!In(bytes[at], 0xA1, lead == 0x8E ? 0xDF : 0xFE)) return at;
   }
   return never;
 }
 
-// For a text that passes for EUC and for Shift-JIS alike: whether most of it is full-width kana in EUC. In Shift-JIS
-// that would be half-width letters with a comma or a dot before each.
-bool IsEucKana(Text bytes, const PlainBytes& plain) {
+// For a text that passes for EUC and for Shift-JIS alike: the codes (bit n for code n) that it is not in by its look.
+// In EUC most of it is full-width kana, which in Shift-JIS would be half-width letters with a comma or a dot before
+// each. Or it has a letter with an accent, or a sign such as the copyright's: in Shift-JIS one of six rare kanji before
+// a half-width letter. A supplementary kanji alone is rarer than what it would be there.
+uint16_t NotByLook(Text bytes, const PlainBytes& plain) {
+  constexpr uint16_t notShiftJis = 1 << JCI_SJIS | 1 << JCI_JIS, notEuc = 1 << JCI_EUC;
+  constexpr Text letterRows = "\xA2\xA6\xA7\xA9\xAA\xAB";
   int kana = 0, others = 0;
-  for (size_t at = plain.Skip(bytes, 0); at < bytes.size(); at = plain.Skip(bytes, at + 2))
+  bool supplementary = false;
+  for (size_t at = plain.Skip(bytes, 0); at < bytes.size(); at = plain.Skip(bytes, at + EucLength(bytes[at]))) {
+    if (bytes[at] == '\x8F') {
+      if (at + 1 < bytes.size() && letterRows.find(bytes[at + 1]) != never) return notShiftJis;
+      supplementary = true;
+    }
     ++(In(bytes[at], 0xA4, 0xA5) ? kana : others);
-  return kana > others;
-}
-
-// As EucFault, but with supplementary kanji, three bytes each. Much Shift-JIS would pass for these.
-size_t FullEucFault(Text bytes, size_t at, const PlainBytes& plain) {
-  auto follows = [&](size_t place) { return place < bytes.size() && In(bytes[place], 0xA1, 0xFE); };
-  while ((at = EucFault(bytes, at, plain)) != never && bytes[at] == '\x8F' && follows(at + 1) && follows(at + 2))
-    at += 3;
-  return at;
+  }
+  return kana > others ? notShiftJis : supplementary ? notEuc : 0;
 }
 
 size_t Utf8Fault(Text bytes, size_t at, const PlainBytes& plain) {
@@ -274,7 +282,7 @@ uint8_t ChooseBroken(Text bytes, const PlainBytes& plain) {
     for (size_t at = fault(bytes, 0, plain); at != never && faults < 1000; at = fault(bytes, at + 1, plain)) ++faults;
     return faults;
   };
-  int utf8 = count(Utf8Fault), shiftJis = count(ShiftJisFault), euc = count(FullEucFault);
+  int utf8 = count(Utf8Fault), shiftJis = count(ShiftJisFault), euc = count(EucFault);
   return utf8 <= std::min(shiftJis, euc) ? JCI_UTF8 : shiftJis <= euc ? JCI_SJIS : JCI_EUC;
 }
 
@@ -316,7 +324,7 @@ CodeFindings FindCodes(Text piece, uint8_t utf16) {
   add(JCI_SJIS, ShiftJisFault(piece, start, plain));
   add(JCI_UTF8, Utf8Fault(piece, start, plain));
   const bool undecided = found.eightBit && (found.possible >> JCI_EUC & found.possible >> JCI_SJIS & 1);
-  if (undecided && !found.escapes && IsEucKana(piece, plain)) found.possible &= ~(1 << JCI_SJIS | 1 << JCI_JIS);
+  if (undecided && !found.escapes) found.possible &= ~NotByLook(piece, plain);
   found.isUtf8WithZeros = found.possible >> JCI_UTF8 & 1;
   found.lineBreak = LastLineBreak(piece, JCI_ASCII);
   return found;
@@ -410,9 +418,11 @@ uint16_t DecideCharCode(Text bytes, uint8_t* rejected, bool quick, bool settleLi
       lastFault = candidate.fault;
     }
   }
-  if (std::ranges::find(left, JCI_EUC, &Candidate::code) != left.end() && !escapes &&
-      IsEucKana(bytes.substr(0, end), plain))
-    std::erase_if(left, [](const Candidate& other) { return other.code == JCI_SJIS || other.code == JCI_JIS; });
+  const auto isLeft = [&](uint8_t code) { return std::ranges::count(left, code, &Candidate::code) > 0; };
+  if (isLeft(JCI_EUC) && isLeft(JCI_SJIS) && !escapes) {
+    const uint16_t out = NotByLook(bytes.substr(0, end), plain);
+    std::erase_if(left, [out](const Candidate& candidate) { return out >> candidate.code & 1; });
+  }
   uint8_t code =
       left.empty() ? ChooseBroken(bytes, plain) : Choose(left, plain.Skip(bytes, start) < bytes.size(), escapes);
   return code == JCI_BINARY ? 0 : JRPair(code, LastLineBreak(bytes.substr(0, end), code));
