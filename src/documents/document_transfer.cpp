@@ -53,6 +53,7 @@ struct Transferred {
   bool sameBytes = true;  // as where it came from
   DocumentState state{};
   std::optional<WindowState> window;
+  int halfUnit = -1;  // TTextConverter::HalfUnit
 };
 
 // Raises for a block that is cut short or goes on too long.
@@ -81,6 +82,11 @@ Transferred ReadBlock(std::string_view block) {
   bool hadWindow = false;
   stream >> hadWindow;
   if (hadWindow) EachField(data.window.emplace(), read);
+  if (state.charCode >= JConvert::JCI_UTF16LE && !stream.atEnd()) {
+    quint8 byte = 0;
+    stream >> byte;
+    data.halfUnit = byte;
+  }
   check(stream.status() == QDataStream::Ok && stream.atEnd() && data.name.find('\0') == std::string::npos);
   for (int place : {state.selectionStart, state.selectionLength, state.caret.row, state.caret.column, state.top.row,
                     state.top.column})
@@ -152,6 +158,11 @@ std::string TMDIChildWrapper::WriteTransferData() {
   state.lineEnd = converter_->LineBreak;
   state.hasBOM = converter_->HasBOM;
   state.BOMChecked = converter_->BOMChecked;
+  // Stands behind all else, and only when there is one: others may not know it.
+  const auto writeHalfUnit = [&] {
+    if (converter_->CharCode >= JConvert::JCI_UTF16LE && converter_->HalfUnit >= 0)
+      stream << static_cast<quint8>(converter_->HalfUnit);
+  };
   if (!window_) {
     state.wordWrap = startup_.wordWrap;
     state.selectionStart = storedPlace(startup_.selectionStart);
@@ -162,6 +173,7 @@ std::string TMDIChildWrapper::WriteTransferData() {
     state.readOnly = startup_.readOnly;
     EachField(state, write);
     stream << false;
+    writeHalfUnit();
     return block.toStdString();
   }
 
@@ -197,6 +209,7 @@ std::string TMDIChildWrapper::WriteTransferData() {
                            editor.OverWrite(),
                            editor.SelectionMode()};
   EachField(window, write);
+  writeHalfUnit();
   return block.toStdString();
 }
 
@@ -234,6 +247,8 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   SetReturnCode(state.lineEnd);
   converter_->HasBOM = state.hasBOM;
   converter_->BOMChecked = state.BOMChecked;
+  converter_->HalfUnit = static_cast<std::int16_t>(data.halfUnit);
+  converter_->StrayCode = converter_->CharCode;
 
   if (data.window) {
     Activate();

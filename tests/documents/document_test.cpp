@@ -1,5 +1,6 @@
 #include "foundation/text_converter.h"
 #include "platform/errors.h"
+#include "platform/read_file.h"
 #include "test_host.h"
 
 #include <gmock/gmock.h>
@@ -210,6 +211,21 @@ TEST(Document, MovesToAnotherInstanceWhole) {
   TMDIChildWrapper& hidden = from.NewDocument("b", "text", false);
   const std::string hiddenBlock = hidden.WriteTransferData();
   EXPECT_EQ(hiddenBlock.size(), 8 + 1 + 4 + 47u);
+
+  // The last byte of a file of odd length goes with it, too.
+  const std::string bytes(
+      "\xFF\xFE"
+      "a\0\n\0z",
+      7);
+  for (const bool active : {false, true}) {
+    TMDIChildWrapper& odd = from.OpenDocument(from.WriteFile("odd.txt", bytes));
+    if (active) odd.Activate();
+    TestHost to;
+    TMDIChildWrapper& received = to.NewDocument("old", "text");
+    received.ReadTransferData(odd.WriteTransferData());
+    received.Window()->Save();
+    EXPECT_EQ(ReadWholeFile(GetDocumentFileName(odd)), bytes) << active;
+  }
 }
 
 }  // namespace
