@@ -18,11 +18,11 @@ namespace vexlor {
 
 namespace {
 
-[[noreturn]] void ThrowBinary(const std::string& name, int controlCode) {
+[[noreturn]] void ThrowBinary(const std::string& name, int controlCode, std::u16string_view advice = {}) {
   std::string message = FileMessage(u"バイナリファイル 『", name, u"』 は、開けません。");
   if (controlCode != 255)
     message += QString::asprintf("\n - Binary control code: %d [%02Xh]", controlCode, controlCode).toStdString();
-  throw EFOpenError(message);
+  throw EFOpenError(message + FromUnicode(advice));
 }
 
 // Where a line is after the text has changed. Among those that changed it is known by what it says, near its old place.
@@ -61,7 +61,11 @@ RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& con
   } else {
     const std::string bytes = ReadWholeFile(name);
     std::uint8_t controlCode = 255;
-    if (JConvert::IsBinary(bytes, &controlCode)) ThrowBinary(name, controlCode);
+    if (JConvert::IsBinary(bytes, &controlCode))
+      ThrowBinary(name, controlCode,
+                  JConvert::DetectTextCodes(bytes)
+                      ? u"\n - プロジェクトオプションの「文字コードを自動認識する」をオンにすると、開けます。"
+                      : u"");
     converter.SetCodes(JConvert::innerCodes);
     converter.StrayCode = converter.CharCode;
     converter.HasBOM = converter.BOMChecked = false;

@@ -40,11 +40,15 @@ void Set(TORVConfigElement& element, const char* name, bool value) {
     element.WriteBool(name, true);
 }
 
+// Marks the entry of a file that is there but could not be read: it stays until the file can be opened again.
+constexpr const char* kUnopened = "Unopened";
+
 std::string Bookmark(int number) {
   return "rm" + std::to_string(number);
 }
 
 void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
+  entry.RemoveValue(kUnopened);
   const TMDIChild* window = document.Window();
   const TMDIChildWrapperStartupStruct& startup = document.Startup();
   const TEditor* editor = window ? window->ActiveEditor() : nullptr;
@@ -126,7 +130,7 @@ void ProjectDesktop::RestoreLayout() {
 
 void ProjectDesktop::RestoreTabs() {
   Project& project = workbench_.project;
-  const TORVConfigElement* list = project.Desktop().GetElement("Tabs");
+  TORVConfigElement* list = project.Desktop().GetElement("Tabs");
   if (!list || project.FileName().empty() || !AutoSaveOptions(workbench_.settings.Environment()).ProjectTabList) return;
   // The next files are read while one is opened.
   std::vector<std::string> names;
@@ -156,7 +160,7 @@ void ProjectDesktop::RestoreTabs() {
       tabs.EndUpdate();
     });
     for (int i = 0; i < list->GetChildCount(); ++i) {
-      const TORVConfigElement& entry = *list->GetChild(i);
+      TORVConfigElement& entry = *list->GetChild(i);
       TMDIChildWrapper*& document = documents.emplace_back();
       if (project.OnProgress)
         project.OnProgress(FromUnicode(u"文章を読み込んでいます...\n  %1\n    - 展開中 ( %2 文章中 %3 )"_s.arg(
@@ -164,8 +168,12 @@ void ProjectDesktop::RestoreTabs() {
       if (entry.ReadBool("Scratch", false)) {
         document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), entry.ReadString("ScratchText", ""), false);
         document->SetScratch(true);
-      } else if (FileExists(names[i])) {
-        document = files_.opener.TabOpenFile(names[i], false, false, &errors);
+      } else {
+        std::vector<std::string> error;
+        if (FileExists(names[i])) document = files_.opener.TabOpenFile(names[i], false, false, &error);
+        // Told once, not at each start.
+        if (!error.empty() && !entry.ReadBool(kUnopened, false)) errors.push_back(error.front());
+        Set(entry, kUnopened, !error.empty());
       }
       if (document) RestoreDocument(*document, entry);
     }
@@ -224,6 +232,11 @@ void ProjectDesktop::SaveTabs() {
   std::set<std::string> files;
   for (int i = 0; i < tabs.Count(); ++i)
     if (!tabs.Document(i)->IsScratch()) files.insert(storedName(*tabs.Document(i)));
+  // Those that could not be opened keep their places among the others.
+  const auto isUnopened = [&](int index) {
+    const TORVConfigElement& entry = *list.GetChild(index);
+    return entry.ReadBool(kUnopened, false) && !files.contains(entry.Caption());
+  };
   for (int i = 0; i < tabs.Count(); ++i) {
     TMDIChildWrapper& document = *tabs.Document(i);
     // A text that was never saved has no file to come from.
@@ -236,6 +249,7 @@ void ProjectDesktop::SaveTabs() {
     const bool seen = entry && entry->GetIndex() < count;
     if (!entry) entry = list.AddChild(name);
     if (!seen) {
+      while (isUnopened(count)) ++count;
       if (entry->GetIndex() != count) list.MoveChild(entry->GetIndex(), count);
       ++count;
     }
@@ -244,7 +258,8 @@ void ProjectDesktop::SaveTabs() {
     if (i == tabs.ActiveIndex()) active = entry->GetIndex();
     if (i == tabs.OldActiveIndex()) oldActive = entry->GetIndex();
   }
-  while (list.GetChildCount() > count) list.DeleteChild(list.GetChildCount() - 1);
+  for (int i = list.GetChildCount() - 1; i >= count; --i)
+    if (!isUnopened(i)) list.DeleteChild(i);
   list.WriteInteger("TopIndex", top);
   if (active < 0) active = oldActive;  // the active one was never saved
   list.WriteInteger("ActiveIndex", active);

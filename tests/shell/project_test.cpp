@@ -57,6 +57,27 @@ TEST_F(ProjectTest, AMovedProjectComesBackWithAllThatBelongsToIt) {
   EXPECT_TRUE(program.project.NewProject());
 }
 
+TEST_F(ProjectTest, TabsOfFilesThatCannotBeReadComeBackLater) {
+  for (const char* name : {"a.c", "b.txt", "c.c", "d.txt"})
+    program.files.opener.TabOpenFile(Write(name, name[2] == 't' ? "日本語\n" : "a\n"), true);
+  GetDocumentEditor(*Find("b.txt")).SetRowCol({0, 2});
+  program.project.Options().WriteBool("RecognizeCharCode", false);
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  dialogs.next = {u"OK"_s};
+  for (int start = 0; start < 2; ++start) {
+    ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+    EXPECT_EQ(Tabs(), "a.c [c.c] ");
+  }
+  ASSERT_EQ(dialogs.texts.size(), 1);
+  EXPECT_TRUE(dialogs.texts[0].contains(u"「文字コードを自動認識する」"_s));
+  program.project.Options().WriteBool("RecognizeCharCode", true);
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+  EXPECT_EQ(Tabs(), "a.c b.txt [c.c] d.txt ");
+  EXPECT_EQ(Find("b.txt")->Startup().caret.column, 2);
+  EXPECT_TRUE(program.project.NewProject());
+}
+
 TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
   program.files.opener.TabOpenFile(Write("a.c"), true);
   ASSERT_TRUE(program.project.SaveProject(Path("good.qzp")));
