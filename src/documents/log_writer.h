@@ -12,7 +12,8 @@
 namespace vexlor {
 
 // Appends lines to a log file on a thread of its own, so that whoever logs never waits for the disk. Several
-// programs may write to one file. A line that cannot be written is dropped; the next one tries again.
+// programs may write to one file, which keeps its code; a new one is in Shift-JIS. A line that cannot be written is
+// dropped; the next one tries again.
 class TAsyncLogWriterThread {
  public:
   explicit TAsyncLogWriterThread(size_t maxQueue = 10000);

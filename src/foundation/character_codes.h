@@ -8,6 +8,10 @@
 
 #include "foundation/byte_cursor.h"
 
+namespace vexlor {
+class FileReader;
+}
+
 namespace vexlor::JConvert {
 
 // The character codes and line ends of files, by the numbers that settings, plug-ins and scripts know.
@@ -52,6 +56,10 @@ std::string CodeSetToHexList(uint32_t codes);
 // `quick` stops as soon as one candidate is left; `settleLines` then reads on until it has seen two lines.
 uint16_t DetectTextCodes(std::string_view bytes, uint8_t* rejected = nullptr, bool quick = false,
                          bool settleLines = true);
+
+// The part of a long file that tells its code: the first one from `at` on with characters that aren't ASCII, else the
+// last one. Then `at` is the place behind it.
+std::string ReadTellingPart(const FileReader& file, int64_t& at);
 
 // What one piece of a text tells of its code. Pieces end with a line; they may be looked at on any thread.
 struct CodeFindings {

@@ -1,5 +1,6 @@
 #include "foundation/character_codes.h"
 #include "platform/errors.h"
+#include "platform/read_file.h"
 #include "platform/text.h"
 
 namespace vexlor::JConvert {
@@ -453,6 +454,25 @@ std::string CodeSetToHexList(uint32_t codes) {
 
 uint16_t DetectTextCodes(Text bytes, uint8_t* rejected, bool quick, bool settleLines) {
   return DecideCharCode(bytes, rejected, quick, settleLines);
+}
+
+std::string ReadTellingPart(const FileReader& file, int64_t& at) {
+  constexpr size_t part = 1 << 16;
+  std::string bytes;
+  const auto readOn = [&] {
+    bytes.resize(bytes.size() + part);
+    const size_t count = file.Read(bytes.data() + bytes.size() - part, part, at);
+    bytes.resize(bytes.size() - part + count);
+    at += static_cast<int64_t>(count);
+    return count == part;
+  };
+  bool more = readOn();
+  while (more && std::ranges::none_of(bytes, [](unsigned char c) { return c >= 0x80 || c == '\x1B'; })) {
+    bytes.erase(0, bytes.size() - part);
+    more = readOn();
+  }
+  if (more) readOn();  // a character may be cut in half
+  return bytes;
 }
 
 uint16_t CheckJRCode(uint8_t* rejected, bool quick, bool settleLines, StreamByteArray input) {

@@ -18,28 +18,13 @@ namespace vexlor {
 
 namespace {
 
-// By the file's first characters that aren't ASCII. UTF-16 can't be read line by line here.
+// UTF-16 can't be read line by line here.
 uint16_t CodesOf(const std::string& path) {
-  constexpr std::size_t part = 1 << 16;
   std::string bytes;
   try {
-    const FileReader file(path);
     std::int64_t at = 0;
-    const auto readOn = [&] {
-      bytes.resize(bytes.size() + part);
-      const std::size_t count = file.Read(bytes.data() + bytes.size() - part, part, at);
-      bytes.resize(bytes.size() - part + count);
-      at += static_cast<std::int64_t>(count);
-      return count == part;
-    };
-    bool more = readOn();
-    while (more && std::ranges::none_of(bytes, [](unsigned char c) { return c >= 0x80 || c == '\x1B'; })) {
-      bytes.erase(0, bytes.size() - part);
-      more = readOn();
-    }
-    if (more) readOn();  // a character may be cut in half
-  } catch (const Exception&) {
-    bytes.clear();
+    bytes = JConvert::ReadTellingPart(FileReader(path), at);
+  } catch (const Exception&) {  // opening it tells why
   }
   const uint16_t codes = FindFileCodes(bytes);
   return JConvert::CodeOf(codes) < JConvert::JCI_UTF16LE ? codes : JConvert::innerCodes;

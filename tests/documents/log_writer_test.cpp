@@ -5,6 +5,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/text.h"
+
 namespace vexlor {
 namespace {
 
@@ -31,6 +33,38 @@ TEST_F(LogWriterTest, WritesLinesInOrderToTheFileOfTheirTime) {
   EXPECT_TRUE(log_.Flush());
   EXPECT_EQ(Read("a.log"), "2024/01/02 03:04:05.006 abc\r\nplain\n");
   EXPECT_EQ(Read("b.log"), "second file\n");
+}
+
+TEST_F(LogWriterTest, ALogKeepsItsCode) {
+  const std::string ascii(200000, 'a');
+  const struct {
+    const char* what;
+    std::string before, added;
+  } cases[] = {
+      {"new", "", "\x93\xfa\x96\x7b\n\x93\xfa\x96\x7b\n"},
+      {"UTF-8", "語\n", "日本\n日本\n"},
+      {"UTF-8 behind much ASCII", ascii + "\n語\n" + ascii + "\n", "日本\n日本\n"},
+      {"EUC", "\xa4\xf2\n", "\xc6\xfc\xcb\xdc\n\xc6\xfc\xcb\xdc\n"},
+      {"Shift-JIS", "\x82\xf0\n", "\x93\xfa\x96\x7b\n\x93\xfa\x96\x7b\n"},
+  };
+  log_.SetLineEnd("\n");
+  log_.SetFileName(Path("a.log"));
+  for (const auto& item : cases) {
+    std::ofstream(Path("a.log"), std::ios::binary) << item.before;
+    for (int i = 0; i < 2; ++i) {
+      log_.PutLine(FromUnicode(u"日本"));
+      log_.Flush();
+    }
+    EXPECT_EQ(Read("a.log").substr(item.before.size()), item.added) << item.what;
+    std::filesystem::remove(Path("a.log"));
+  }
+  // A log that was ASCII takes the code of what others add.
+  log_.PutLine("abc");
+  log_.Flush();
+  std::ofstream(Path("a.log"), std::ios::app) << "語\n";
+  log_.PutLine(FromUnicode(u"日本"));
+  log_.Flush();
+  EXPECT_EQ(Read("a.log"), "abc\n語\n日本\n");
 }
 
 TEST_F(LogWriterTest, TriesAgainAfterAFailure) {
