@@ -226,6 +226,10 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
     auto failed = qScopeGuard([this] { ++failed_; });
     if (converter.CharCode >= JConvert::JCI_UTF8)
       bytes.remove_prefix(JConvert::BOMText(JConvert::CheckBOM(bytes)).size());
+    // Behind the last unit of UTF-16 half a one may stand.
+    const std::string_view rest =
+        converter.CharCode >= JConvert::JCI_UTF16LE ? bytes.substr(bytes.size() / 2 * 2) : std::string_view();
+    bytes.remove_suffix(rest.size());
     bool lost = false;
     std::string after;
     // With recognition off every line gets the program's own line end.
@@ -239,6 +243,7 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
     SafeFile target(name);
     target.Write(converter.TakeBOM());
     target.Write(after);
+    target.Write(rest);
     target.Commit();
     failed.dismiss();
   }

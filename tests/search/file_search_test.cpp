@@ -17,6 +17,7 @@
 namespace vexlor {
 namespace {
 
+using namespace std::string_literals;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -240,6 +241,12 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
            {"groups", "(foo)(?=bar)", "[$1]", 4, "foobar foo", "[foo]bar foo"},
            {"empty hits", "b*", "-", 4, "abb\n\n", "-a-\n\n"},
            {"euc", "abc", "", 0, euc, euc.substr(0, euc.size() - 4) + "\n"},
+           {"euc with an accent", "b", "表", 1, "\x8f\xab\xb1 b\n", "\x8f\xab\xb1 \xc9\xbd\n"},
+           {"half a unit of UTF-16", "b", "", 1,
+            "\xFF\xFE"
+            "a\0b\0z"s,
+            "\xFF\xFE"
+            "a\0z"s},
        }) {
     test.WriteFile(row.name, row.before);
     ReplaceTask task;
