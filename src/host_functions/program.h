@@ -47,6 +47,8 @@ struct HostProgram {
   std::function<void(const std::vector<std::string>& lines)> ShowMessages;
   // Ends the program when the script is through, unless the user wants it to stay.
   std::function<bool()> Close;
+  // The same as soon as no dialog is open.
+  std::function<void()> End;
   // The module of the plug-in of this name, null when there is none or it is disabled.
   std::function<void*(const std::string& name)> FindPlugin;
 

@@ -13,6 +13,7 @@
 #include "host_functions/families.h"
 #include "host_functions/host_functions.h"
 #include "host_functions/program.h"
+#include "platform/errors.h"
 #include "platform/fonts.h"
 #include "platform/threads.h"
 #include "workbench/panels.h"
@@ -125,7 +126,10 @@ void Minimize() {
 
 // As soon as the script has ended.
 void Terminate() {
-  if (QWidget* const window = Window()) QTimer::singleShot(0, window, &QWidget::close);
+  if (QWidget* const window = Window())
+    QTimer::singleShot(0, window, [] {
+      if (RunningProgram().End) Guard(RunningProgram().End);
+    });
 }
 
 void SetFocusToMainWindow(bool bringToFront) {

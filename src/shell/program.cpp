@@ -145,7 +145,8 @@ void Program::Publish() {
       .IsProjectScript =
           [this](const SessionInterpreter::TInterpreter& script) { return macros.IsProjectScript(&script); },
       .ShowMessages = [this](const std::vector<std::string>& lines) { messages.Live.AppendMessageStrings(lines); },
-      .Close = [this] { return Close(); }};
+      .Close = [this] { return Close(); },
+      .End = [this] { End(); }};
 }
 
 void Program::BindWindow() {

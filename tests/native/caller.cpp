@@ -190,7 +190,8 @@ extern "C" __attribute__((visibility("default"))) bool Call(int place, int with,
   std::memset(buffer, 0, 4096);
   name = function.name;
   bad = false;
-  if (name == "PluginDisable" && handles == Good) return true;  // which would be the end
+  // These would be the end.
+  if (name == "VexlorTerminate" || (name == "PluginDisable" && handles == Good)) return true;
   bad = function.call(function.name) && function.takesObject && handles != Good;
   return true;
 }
