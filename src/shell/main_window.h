@@ -96,7 +96,8 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   void BindDocumentWindowCommands();
   void BindPanelCommands();
   using Tile = void(const QMdiArea& area, const QList<QMdiSubWindow*>& windows);
-  void ShowUnvisitedDocuments();
+  void ShowDocuments(const std::vector<TMDIChildWrapper*>& documents);
+  void Place(Tile* tile, const QList<QMdiSubWindow*>& windows);
   void TileActivePair(Tile* tile);
   std::vector<TMDIChildWrapper*> LastUsedDocuments();
   void ShowSidePanel();

@@ -52,16 +52,18 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
     erase_if(windows, [](const QMdiSubWindow* window) { return window->isHidden() || window->isMinimized(); });
     return windows;
   };
-  const auto toArrange = [=, this](bool activeFirst) {
-    ShowUnvisitedDocuments();
+  const auto place = [=, this](Tile* tile, bool activeFirst) {
+    std::vector<TMDIChildWrapper*> documents;
+    for (int i = 0; i < workbench_->tabs.Count(); ++i) documents.push_back(workbench_->tabs.Document(i));
+    ShowDocuments(documents);
     QList<QMdiSubWindow*> windows = shown();
     if (activeFirst) std::ranges::reverse(windows);
-    return windows;
+    Place(tile, windows);
   };
   arrange("MDIWindow1", [] {});
-  arrange("WindowCascade1", [=, this] { Cascade(*mdiArea_, toArrange(false)); });
-  arrange("WindowTileHorizontal1", [=, this] { TileHorizontally(*mdiArea_, toArrange(true)); });
-  arrange("WindowTileVertical1", [=, this] { TileVertically(*mdiArea_, toArrange(true)); });
+  arrange("WindowCascade1", [=] { place(&Cascade, false); });
+  arrange("WindowTileHorizontal1", [=] { place(&TileHorizontally, true); });
+  arrange("WindowTileVertical1", [=] { place(&TileVertically, true); });
   arrange("WindowArrangeAll1", [this] { ArrangeMinimized(*mdiArea_); });
   arrange("WindowMinimizeAll1", [=] {
     // The active one last, so that no other becomes active.
@@ -110,29 +112,35 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
       [this](TAction& action) { action.SetEnabled(workbench_->tabs.CurrentDocument()); });
 }
 
-// A document gets its window when someone looks at it.
-void TVexlorMainForm::ShowUnvisitedDocuments() {
+// A document gets its window when someone looks at it. Scripts that hear of it may close any of them.
+void TVexlorMainForm::ShowDocuments(const std::vector<TMDIChildWrapper*>& documents) {
   TAppTabControl& tabs = workbench_->tabs;
   tabs.BeginWindowUpdate();
-  for (int i = 0; i < tabs.Count(); ++i) {
-    TMDIChildWrapper* const document = tabs.Document(i);
-    document->Activate();
-    // A script that hears of it may close it.
-    if (tabs.Document(i) == document) document->Window()->ShowInArea();
+  for (TMDIChildWrapper* const document : documents) {
+    if (tabs.IndexOf(document) >= 0) document->Activate();
+    if (tabs.IndexOf(document) >= 0) document->Window()->ShowInArea();
   }
   tabs.EndWindowUpdate();
 }
 
+// Nobody hears of windows that come back until all have their places.
+void TVexlorMainForm::Place(Tile* tile, const QList<QMdiSubWindow*>& windows) {
+  workbench_->tabs.BeginWindowUpdate();
+  tile(*mdiArea_, windows);
+  workbench_->tabs.EndWindowUpdate();
+}
+
 void TVexlorMainForm::TileActivePair(Tile* tile) {
-  TMDIChildWrapper* old = workbench_->tabs.OldActiveDocument();
-  TMDIChildWrapper* current = workbench_->tabs.CurrentDocument();
-  old->Activate();
-  current->Activate();
-  tile(*mdiArea_, {current->Window(), old->Window()});
+  TAppTabControl& tabs = workbench_->tabs;
+  TMDIChildWrapper *const old = tabs.OldActiveDocument(), *const current = tabs.CurrentDocument();
+  ShowDocuments({old, current});
+  const auto isOpen = [&](const TMDIChildWrapper* document) {
+    return tabs.IndexOf(document) >= 0 && !document->Window()->Closing();
+  };
+  if (!isOpen(old) || !isOpen(current)) return;
   old->Window()->raise();
   current->Window()->raise();
-  mdiArea_->setActiveSubWindow(current->Window());  // a minimized one became active when it came back
-  workbench_->tabs.FocusActiveDocument();
+  Place(tile, {current->Window(), old->Window()});
 }
 
 std::vector<TMDIChildWrapper*> TVexlorMainForm::LastUsedDocuments() {

@@ -4,6 +4,8 @@
 
 #include "documents/data_module.h"
 #include "documents/document.h"
+#include "foundation/remembered.h"
+#include "platform/registry.h"
 #include "platform/text.h"
 #include "shell/program.h"
 
@@ -44,6 +46,8 @@ class MainWindowTest : public testing::Test {
 
   const QString startFolder = QDir::currentPath();
   QTemporaryDir folder;
+  // Nothing of what other tests have searched for and chosen.
+  const bool fresh = Registry().DeleteKey(RememberedKey());
   TVexlorDataModule dataModule;
   Program program{dataModule, {}};
   TVexlorMainForm& window = program.window;

@@ -91,6 +91,27 @@ TEST_F(WindowLayoutTest, DocumentsThatWereNotVisitedAreArrangedToo) {
   EXPECT_TRUE(area.contains(WindowOf("d").geometry()));
 }
 
+// Nothing of a document that is gone may be touched.
+TEST_F(WindowLayoutTest, AScriptMayCloseDocumentsWhileTheyAreArranged) {
+  Show();
+  bool closes = false;
+  program.tabs.OnChanging.Add(&window, [&](int) {
+    if (!std::exchange(closes, false)) return;
+    program.tabs.CloseDocument(program.tabs.CurrentDocument());
+    RunEvents();
+  });
+  for (const char* command : {"WindowTileToggleHorizontal1", "WindowTileVertical1", "WindowCascade1"}) {
+    program.tabs.CloseRange(true, 0, -1);
+    program.ProcessCommandLine({Write("a"), Write("b"), Write("c")});
+    RunEvents();
+    program.tabs.SetOldActiveIndex(program.tabs.ActiveIndex() == 0 ? 1 : 0);
+    closes = true;
+    Run(command);
+    closes = false;
+    EXPECT_GE(program.tabs.Count(), 2) << command;
+  }
+}
+
 TEST_F(WindowLayoutTest, WindowsAreTiledInAGrid) {
   QMdiArea area;
   area.resize(600, 600);
