@@ -55,7 +55,8 @@ bool DocumentEvents::Pass(TEditor* editor, QWidget& window, QEvent& event, const
 }
 
 bool DocumentEvents::IsHandling(const TMDIChildWrapper& document) const {
-  return IsDialogOpen() || std::ranges::count(handling_, &document) + std::ranges::count(running_, &document) > 0;
+  return IsDialogOpen() || (plugins && plugins->IsHandling()) || (scripts && scripts->IsHandling()) ||
+         std::ranges::count(handling_, &document) + std::ranges::count(running_, &document) > 0;
 }
 
 void DocumentEvents::WhenLeft(const TMDIChildWrapper& document, QObject& owner, std::function<void()> work, int delay) {

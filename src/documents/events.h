@@ -87,6 +87,8 @@ class PluginEvents {
   virtual ~PluginEvents() = default;
   // Whether any of them wants it, for those who have to prepare an event.
   virtual bool Hears(PluginEvent event) const { return true; }
+  // Whether one of them is at work on an event.
+  virtual bool IsHandling() const { return false; }
   virtual void Raise(PluginEvent event) = 0;
   virtual void Raise(PluginEvent event, TEditor& editor) = 0;
   virtual void Raise(PluginEvent event, TEditor& editor, const EditorMouse& mouse) = 0;
@@ -114,6 +116,8 @@ class ScriptEvents {
   virtual void FireScriptEvent(const char* label) = 0;
   // Runs the label in every script of the macro layer.
   virtual void ExecuteMacroEvent(const char* label) = 0;
+  // Whether one of them is at work on an event.
+  virtual bool IsHandling() const { return false; }
 };
 
 // Raises the events of documents in the one order that holds everywhere: plug-ins first, then scripts. While one of
@@ -147,7 +151,7 @@ class DocumentEvents {
     handling_.push_back(&document);
     return qScopeGuard([this] { handling_.pop_back(); });
   }
-  // So may a dialog or a menu, and whoever has opened it.
+  // So may a dialog or a menu, and whoever has opened it, and a handler of any other event.
   bool IsHandling(const TMDIChildWrapper& document) const;
   // Does this when that is over. `owner` is a part of the document.
   void WhenLeft(const TMDIChildWrapper& document, QObject& owner, std::function<void()> work, int delay = 0);

@@ -49,6 +49,7 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
 
   void FireScriptEvent(const char* label) override;
   void ExecuteMacroEvent(const char* label) override;
+  bool IsHandling() const override { return handling_; }
 
   SessionInterpreter::TCentralInterpretativeLayer& Layer() { return layer_; }
 
@@ -135,6 +136,7 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   std::set<std::pair<const SessionInterpreter::TInterpreter*, std::string>> resting_;  // labels that raise their event
   // An error is being shown, which is no event: a handler that fails would fail again, without end.
   bool showingError_ = false;
+  bool handling_ = false;
   QTimer later_;
   bool allDue_ = false;
 };

@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "documents/document.h"
 #include "foundation/text_helpers.h"
 #include "macros/macros.h"
@@ -44,6 +46,7 @@ void Macros::ListenToEvents() {
 // False when the label has failed.
 bool Macros::RunEvent(TInterpreter& unit, const char* label) {
   if (!resting_.empty() && resting_.contains({&unit, label})) return true;
+  const QScopedValueRollback handling(handling_, true);
   try {
     unit.RunLabel(label);
     return true;

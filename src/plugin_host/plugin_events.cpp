@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "documents/document.h"
 #include "editor/editor.h"
 #include "foundation/settings_store.h"
@@ -31,6 +33,7 @@ static_assert(sizeof(Message) == sizeof(InputMessage) && offsetof(Message, LPara
 template <class Stop, class... A>
 void Plugins::TellUntil(Stop stop, PluginEvent event, A... arguments) {
   if (!Hears(event)) return;
+  const QScopedValueRollback handling(handling_, true);
   for (const EventHandler& handler : handlers_) {
     handler.plugin->Call(reinterpret_cast<void (*)(A...)>(handler.table[static_cast<size_t>(event)]), arguments...);
     if (stop()) return;

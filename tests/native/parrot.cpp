@@ -53,6 +53,10 @@ static void FileBackup(const char* file, VXString* backup) {
   _INTERFACE_VXStringCatCStr(backup, file);
 }
 
+static void ProjectMacrosReloaded() {
+  parrotHeard += "last ";
+}
+
 void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) {
   parrotHeard += version == PluginEventTableVersion && !table->Saved ? "events " : "bad events ";
   table->KeyDown = KeyDown;
@@ -60,6 +64,7 @@ void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) 
   table->Changed = Changed;
   table->FindError = FindError;
   table->FileBackup = FileBackup;
+  table->ProjectMacrosReloaded = ProjectMacrosReloaded;
 }
 
 // ---- Headings ----

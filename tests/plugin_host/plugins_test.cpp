@@ -100,6 +100,8 @@ TEST_F(PluginTest, Events) {
   std::string backup = "~";
   plugins.Raise(PluginEvent::FileBackup, "x", backup);
   EXPECT_EQ(backup, "~xx");
+  plugins.Raise(PluginEvent::ProjectMacrosReloaded);
+  EXPECT_THAT(Heard(b), HasSubstr("last "));
 
   // What goes wrong in a plug-in stays there, and is told once.
   for (int i = 0; i < 3; ++i) plugins.Raise(PluginEvent::Changed);
