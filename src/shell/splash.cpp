@@ -131,6 +131,7 @@ TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* ow
 
 void TVexlorSplash::ShowProgress(const QString& text) {
   status_->setText(text);
+  if (isHidden() && !QApplication::activeModalWidget()) show();
   repaint();
 }
 
@@ -161,11 +162,8 @@ bool TVexlorSplash::eventFilter(QObject* object, QEvent* event) {
     case QEvent::Resize:
       MoveToCentre();
       break;
-    case QEvent::WindowBlocked:  // a question has to be read
+    case QEvent::WindowBlocked:  // a question has to be read; ShowProgress comes back afterwards
       hide();
-      break;
-    case QEvent::WindowUnblocked:
-      show();
       break;
     default:
       break;
