@@ -1,6 +1,7 @@
 #include "controls/file_drag.h"
 
 #include <QDrag>
+#include <QDropEvent>
 #include <QMimeData>
 
 #include "platform/errors.h"
@@ -50,6 +51,11 @@ std::vector<std::string> FilesOf(const QList<QUrl>& urls) {
     if (url.isLocalFile())
       files.push_back(FromUtf8(QByteArray::fromPercentEncoding(url.path(QUrl::FullyEncoded).toLatin1()).toStdString()));
   return files;
+}
+
+void AcceptFiles(QDropEvent& event) {
+  event.setDropAction(Qt::CopyAction);
+  event.accept();
 }
 
 void TDropSourceEx::DoDrop(QWidget& source, const std::string& fileName) {

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+class QDropEvent;
 class QMimeData;
 class QWidget;
 
@@ -15,6 +16,8 @@ namespace vexlor {
 std::unique_ptr<QMimeData> FileData(const std::vector<std::string>& files);
 // The files and folders among what such data names.
 std::vector<std::string> FilesOf(const QList<QUrl>& urls);
+// Takes dropped files as they lie there: the program that they come from would delete what it believes to be moved.
+void AcceptFiles(QDropEvent& event);
 
 // Drags files out of a window, to drop them on a folder, the desktop or another program.
 class TDropSourceEx {

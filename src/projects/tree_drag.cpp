@@ -85,7 +85,8 @@ void ProjectTreeView::dragMoveEvent(QDragMoveEvent* event) {
   const bool possible = FindDrop(*event, drop);
   ShowDrop(possible ? drop : Drop());
   if (!possible) return event->ignore();
-  event->setDropAction(event->mimeData()->hasUrls() ? Qt::CopyAction : Qt::MoveAction);
+  if (event->mimeData()->hasUrls()) return AcceptFiles(*event);
+  event->setDropAction(Qt::MoveAction);
   event->accept();
 }
 
@@ -117,6 +118,7 @@ void ProjectTreeView::dropEvent(QDropEvent* event) {
   event->accept();
   Element* const target = ElementOf(drop.item);
   if (event->mimeData()->hasUrls()) {
+    AcceptFiles(*event);
     setCurrentItem(const_cast<QTreeWidgetItem*>(drop.item));
     // The program that the files come from waits until the drop is over.
     QTimer::singleShot(0, this,

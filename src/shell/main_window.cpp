@@ -341,11 +341,15 @@ bool TVexlorMainForm::focusNextPrevChild(bool next) {
 }
 
 void TVexlorMainForm::dragEnterEvent(QDragEnterEvent* event) {
-  if (event->mimeData()->hasUrls()) event->acceptProposedAction();
+  if (event->mimeData()->hasUrls()) AcceptFiles(*event);
+}
+
+void TVexlorMainForm::dragMoveEvent(QDragMoveEvent* event) {
+  AcceptFiles(*event);
 }
 
 void TVexlorMainForm::dropEvent(QDropEvent* event) {
-  event->acceptProposedAction();
+  AcceptFiles(*event);
   // The program that the files come from waits until the drop is over.
   QTimer::singleShot(0, this, [this, names = FilesOf(event->mimeData()->urls())] {
     Guard([&] {

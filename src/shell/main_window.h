@@ -82,6 +82,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   bool event(QEvent* event) override;
   bool focusNextPrevChild(bool next) override;
   void dragEnterEvent(QDragEnterEvent* event) override;
+  void dragMoveEvent(QDragMoveEvent* event) override;
   void dropEvent(QDropEvent* event) override;
 
  private:

@@ -323,8 +323,10 @@ TEST_P(FilesTest, DroppedFoldersGiveTheirFiles) {
   const std::string oldName = folder.path().toStdString() + "/\x8A\xBF";
   std::ofstream(oldName) << "old";
   data.setUrls({QUrl::fromEncoded("file://" + folder.path().toUtf8() + "/%8A%BF")});
-  QDropEvent again({}, Qt::CopyAction, &data, Qt::LeftButton, {});
+  // What the other program believes to be moved, it deletes.
+  QDropEvent again({}, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton, Qt::ShiftModifier);
   static_cast<QObject&>(window).event(&again);
+  EXPECT_EQ(again.dropAction(), Qt::CopyAction);
   RunEvents();
   ASSERT_EQ(program.tabs.Count(), 4);
   EXPECT_EQ(program.tabs.CurrentDocument()->Lines().GetTextStr(), "old");
