@@ -2,11 +2,11 @@
 
 namespace vexlor {
 
-TTextDragControlObject::TTextDragControlObject(QWidget* control, int index, const QColor& back, const QFont& font,
-                                               const QString& text)
+TTextDragControlObject::TTextDragControlObject(QWidget* control, const char* type, int index, const QColor& back,
+                                               const QFont& font, const QString& text)
     : QDrag(control) {
   auto* data = new QMimeData;
-  data->setData(QLatin1String(MimeType), QByteArray::number(index));
+  data->setData(QLatin1String(type), QByteArray::number(index));
   setMimeData(data);
 
   QSize size = QFontMetrics(font).size(Qt::TextSingleLine, text) + QSize(4, 4);

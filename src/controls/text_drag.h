@@ -8,10 +8,13 @@ namespace vexlor {
 // the mouse; besides Escape the right mouse button calls the drag off.
 class TTextDragControlObject : public QDrag {
  public:
-  // The data of that type is the index of the item in its control.
-  static constexpr char MimeType[] = "application/x-vexlor-item";
+  // The type of the documents' tabs.
+  static constexpr char Tab[] = "application/x-vexlor-tab";
 
-  TTextDragControlObject(QWidget* control, int index, const QColor& back, const QFont& font, const QString& text);
+  // The data of that type is the index of the item in its control. Each kind of item has a type of its own, so that
+  // none is taken for another one.
+  TTextDragControlObject(QWidget* control, const char* type, int index, const QColor& back, const QFont& font,
+                         const QString& text);
 };
 
 }  // namespace vexlor

@@ -129,11 +129,10 @@ bool MarkPane::eventFilter(QObject*, QEvent* event) {
   if (const std::vector<TTodoAnchor*> selected = Selected(); !selected.empty()) {
     // It hangs where the first box will be.
     const auto [id, caption] = SplitUuidText(selected[0]->mark);
-    auto* drag =
-        new TTextDragControlObject(&view_->List, view_->List.SelectedRow(), palette().color(QPalette::Highlight),
-                                   font(), ToUnicode(caption.empty() ? id : caption));
+    auto* drag = new TTextDragControlObject(&view_->List, MimeType, view_->List.SelectedRow(),
+                                            palette().color(QPalette::Highlight), font(),
+                                            ToUnicode(caption.empty() ? id : caption));
     drag->setHotSpot({});
-    drag->mimeData()->setData(QLatin1String(MimeType), "1");
     drag->exec(Qt::CopyAction);
   }
   return true;

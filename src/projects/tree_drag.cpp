@@ -15,7 +15,8 @@ namespace vexlor {
 void ProjectTreeView::startDrag(Qt::DropActions) {
   if (!currentItem()) return;
   dragTimer_.start();
-  (new TTextDragControlObject(this, 0, palette().color(QPalette::Base), font(), currentItem()->text(0)))
+  (new TTextDragControlObject(this, "application/x-vexlor-project-item", 0, palette().color(QPalette::Base), font(),
+                              currentItem()->text(0)))
       ->exec(Qt::MoveAction);
   dragTimer_.stop();
   ShowDrop({});
@@ -30,9 +31,10 @@ bool ProjectTreeView::FindDrop(const QDropEvent& event, Drop& drop) const {
     if (onFile) drop.item = drop.item->parent();
     return true;
   }
-  if (!target || onFile || !event.mimeData()->hasFormat(QLatin1String(TTextDragControlObject::MimeType))) return false;
+  if (!target || onFile) return false;
   if (event.source() != this) {
-    const int tab = event.mimeData()->data(QLatin1String(TTextDragControlObject::MimeType)).toInt();
+    if (!event.mimeData()->hasFormat(QLatin1String(TTextDragControlObject::Tab))) return false;
+    const int tab = event.mimeData()->data(QLatin1String(TTextDragControlObject::Tab)).toInt();
     const TMDIChildWrapper* document = event.source() ? workbench_.tabs.Document(tab) : nullptr;
     return document && !document->IsUntitled() && !document->IsScratch();
   }
@@ -126,7 +128,7 @@ void ProjectTreeView::dropEvent(QDropEvent* event) {
     return;
   }
   if (event->source() != this) {
-    const int tab = event->mimeData()->data(QLatin1String(TTextDragControlObject::MimeType)).toInt();
+    const int tab = event->mimeData()->data(QLatin1String(TTextDragControlObject::Tab)).toInt();
     const std::string name = GetDocumentFileName(*workbench_.tabs.Document(tab));
     setCurrentItem(const_cast<QTreeWidgetItem*>(drop.item));
     QTimer::singleShot(0, this, [this, name] { Guard([&] { AddFiles({name}); }); });

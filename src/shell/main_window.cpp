@@ -180,7 +180,7 @@ void TVexlorMainForm::BindTabs() {
     });
   };
   tabStrip_->OnDragOut = [this](int index) {
-    (new TTextDragControlObject(tabStrip_, index, palette().color(QPalette::Base), font(),
+    (new TTextDragControlObject(tabStrip_, TTextDragControlObject::Tab, index, palette().color(QPalette::Base), font(),
                                 tabStrip_->At(index).caption))
         ->exec(Qt::MoveAction);
   };
