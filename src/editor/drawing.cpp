@@ -290,30 +290,45 @@ void TEditor::DrawTextRect(QPainter& canvas, const QRect& rect, int x, int y, st
   canvas.restore();
 }
 
-// Marks what the input method is composing. At the right edge it goes on over the next row.
-void TEditor::PaintPreedit(QPainter& canvas) {
-  int cursorX = 0, cursorY = 0;
-  const QColor background = ToQColor(color_), ink = ToQColor(font_.Color);
+// Where the characters stand that the input method is composing, and at the end the place behind them. At the right
+// edge they go on over the next row.
+std::vector<TEditor::ComposedCharacter> TEditor::PlacePreedit() const {
+  std::vector<ComposedCharacter> characters;
   QPoint place = CaretPos();
-  for (int at = 0; at <= preedit_.size();) {
+  for (int at = 0;;) {
     const int length = at + 1 < preedit_.size() && preedit_[at].isHighSurrogate() ? 2 : 1;
-    const std::string character = FromUnicode(QStringView(preedit_).mid(at, length));
-    const int width = static_cast<int>(character.size()) * colWidth_;
-    if (place.x() + width > viewport()->width()) place = {LeftMargin(), place.y() + rowHeight_};
-    if (at == preeditCursor_) {
-      cursorX = place.x();
-      cursorY = place.y();
-    }
-    if (at == preedit_.size()) break;
-    canvas.fillRect(place.x(), place.y(), width, rowHeight_, background);
-    cells_.Add(character, place.x(), place.y(), {.Color = font_.Color, .Style = font_.Style}, 0, kPastRight);
-    const bool converting = at >= preeditFocus_.first && at < preeditFocus_.second;
-    canvas.fillRect(place.x(), place.y() + charHeight_ - (converting ? 2 : 1), width, converting ? 2 : 1, ink);
+    const std::string text = FromUnicode(QStringView(preedit_).mid(at, length));
+    const int width = static_cast<int>(text.size()) * colWidth_;
+    if (place.x() + std::max(width, 1) > viewport()->width()) place = {LeftMargin(), place.y() + rowHeight_};
+    characters.push_back({at, text, place});
+    if (at >= preedit_.size()) return characters;
     place.rx() += width;
     at += length;
   }
+}
+
+QPoint TEditor::PreeditCursorPos() const {
+  QPoint cursor;
+  for (const ComposedCharacter& character : PlacePreedit())
+    if (character.at <= preeditCursor_) cursor = character.place;
+  return cursor;
+}
+
+void TEditor::PaintPreedit(QPainter& canvas) {
+  const QColor background = ToQColor(color_), ink = ToQColor(font_.Color);
+  const std::vector<ComposedCharacter> characters = PlacePreedit();
+  for (std::size_t i = 0; i < characters.size(); ++i) {
+    const auto& [at, text, place] = characters[i];
+    if (text.empty()) continue;
+    const int width = static_cast<int>(text.size()) * colWidth_;
+    const bool atEdge = characters[i + 1].place.y() != place.y();
+    canvas.fillRect(place.x(), place.y(), atEdge ? viewport()->width() : width, rowHeight_, background);
+    cells_.Add(text, place.x(), place.y(), {.Color = font_.Color, .Style = font_.Style}, 0, kPastRight);
+    const bool converting = at >= preeditFocus_.first && at < preeditFocus_.second;
+    canvas.fillRect(place.x(), place.y() + charHeight_ - (converting ? 2 : 1), width, converting ? 2 : 1, ink);
+  }
   cells_.Draw(canvas);
-  canvas.fillRect(cursorX, cursorY, 1, charHeight_, ink);
+  canvas.fillRect(QRect(PreeditCursorPos(), QSize(1, charHeight_)), ink);
 }
 
 }  // namespace vexlor

@@ -206,6 +206,7 @@ void TEditor::SetPopupMenu(QMenu* menu) {
 
 void TEditor::SetReadOnly(bool on) {
   if (on == readOnly_ || GetSelDragging()) return;
+  EndComposition();
   readOnly_ = on;
   setAttribute(Qt::WA_InputMethodEnabled, !on);
   if (on && GetSelected()) SetCursorState(mcClient);

@@ -370,6 +370,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void keyPressEvent(QKeyEvent* event) override;
   void keyReleaseEvent(QKeyEvent* event) override;
   void inputMethodEvent(QInputMethodEvent* event) override;
+  bool eventFilter(QObject* object, QEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
@@ -420,7 +421,15 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void PaintTokens(QPainter& canvas, const PaintedRow& row, const QRect& area, TFountainParser& parser);
   void PaintRowEnd(QPainter& canvas, const PaintedRow& row, const QRect& area) const;
   void PaintEof(QPainter& canvas, int x, int y) const;
+  struct ComposedCharacter {
+    int at;  // in preedit_
+    std::string text;
+    QPoint place;
+  };
+  std::vector<ComposedCharacter> PlacePreedit() const;
+  QPoint PreeditCursorPos() const;
   void PaintPreedit(QPainter& canvas);
+  void EndComposition();
   TextLook SelectionLook() const;
   int RowTop(int row) const { return TopMargin() + (row - topRow_) * rowHeight_; }
 

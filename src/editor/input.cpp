@@ -2,6 +2,8 @@
 
 #include "platform/input.h"
 
+#include <QInputMethod>
+
 #include "editor/editor.h"
 #include "editor/fountain.h"
 #include "editor/fountain_parser.h"
@@ -284,7 +286,15 @@ void TEditor::inputMethodEvent(QInputMethodEvent* event) {
         preeditFocus_ = {attribute.start, attribute.start + attribute.length};
     }
     if (!event->commitString().isEmpty()) PutImeText(FromUnicode(event->commitString()));
+    if (before.isEmpty() && !preedit_.isEmpty()) qApp->installEventFilter(this);
+    if (preedit_.isEmpty()) qApp->removeEventFilter(this);
     if (before != preedit_ || !preedit_.isEmpty()) {
+      if (!preedit_.isEmpty()) {
+        // In view like text that is typed, with the rows that it goes on over.
+        ScrollCaret();
+        const int further = (PlacePreedit().back().place.y() - CaretPos().y()) / rowHeight_;
+        SetTopRow(std::min(row_, std::max(topRow_, row_ + further - rowCount_ + 1)));
+      }
       viewport()->update();
       updateMicroFocus();
     }
@@ -292,13 +302,32 @@ void TEditor::inputMethodEvent(QInputMethodEvent* event) {
   });
 }
 
+// Puts what is being composed into the text.
+void TEditor::EndComposition() {
+  // Some input methods commit only when they are reset.
+  if (!preedit_.isEmpty()) QGuiApplication::inputMethod()->commit();
+  if (!preedit_.isEmpty()) QGuiApplication::inputMethod()->reset();
+  if (preedit_.isEmpty()) return;
+  QInputMethodEvent event;
+  event.setCommitString(preedit_);
+  QApplication::sendEvent(this, &event);
+}
+
+// Sees the whole program's events while the input method composes. Whoever clicks somewhere or closes the window, such
+// as on the button that saves, means the text as it looks.
+bool TEditor::eventFilter(QObject* object, QEvent* event) {
+  const bool closes =
+      event->type() == QEvent::Close && object->isWidgetType() && static_cast<QWidget*>(object)->isAncestorOf(this);
+  if (closes || event->type() == QEvent::MouseButtonPress) Guard([this] { EndComposition(); });
+  return QAbstractScrollArea::eventFilter(object, event);
+}
+
 QVariant TEditor::inputMethodQuery(Qt::InputMethodQuery query) const {
   switch (query) {
     case Qt::ImEnabled:
       return !readOnly_;
     case Qt::ImCursorRectangle: {
-      const int before = static_cast<int>(FromUnicode(QStringView(preedit_).left(preeditCursor_)).size());
-      QRect rect(CaretPos() + QPoint(before * colWidth_, 0), QSize(2, charHeight_));
+      QRect rect(preedit_.isEmpty() ? CaretPos() : PreeditCursorPos(), QSize(2, charHeight_));
       if (rect.right() > viewport()->width()) rect.moveLeft(viewport()->width() - 2);
       return rect.translated(viewport()->pos());
     }

@@ -1,6 +1,5 @@
 // The mouse: placing the caret, selecting, and dragging the selection to move or copy it.
 
-#include <QInputMethod>
 #include <QMenu>
 
 #include "editor/cursors.h"
@@ -74,9 +73,6 @@ std::optional<LinePosition> TEditor::StrInfoFromPos(QPoint point) const {
 void TEditor::mousePressEvent(QMouseEvent* event) {
   Guard([&] {
     if (event->button() == Qt::LeftButton) {
-      // What is being composed stays where it was begun. Some input methods commit only when they are reset.
-      if (!preedit_.isEmpty()) QGuiApplication::inputMethod()->commit();
-      if (!preedit_.isEmpty()) QGuiApplication::inputMethod()->reset();
       Press(event->position().toPoint(), event->modifiers() & Qt::ShiftModifier);
       mouseDown_ = true;
     } else if (event->button() == Qt::RightButton && !GetSelected()) {

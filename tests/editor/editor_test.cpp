@@ -465,6 +465,23 @@ TEST_F(EditorTest, InputMethodCommitsAndComposes) {
   EXPECT_EQ(editor.Col(), 5);
 }
 
+TEST_F(EditorTest, ComposedTextStaysInViewAndIsThereForAClickElsewhere) {
+  SetText(std::string(300, '\n').c_str());
+  editor.SetRow(200);
+  for (int top : {0, 250, 200 - editor.RowCount() + 1}) {
+    editor.SetTopRow(top);
+    QInputMethodEvent composing(QString(60, u'あ'), {});
+    QApplication::sendEvent(&editor, &composing);
+    const QRect cursor = editor.inputMethodQuery(Qt::ImCursorRectangle).toRect();
+    EXPECT_TRUE(editor.viewport()->geometry().contains(cursor)) << top;
+    EXPECT_GT(cursor.top(), Cell(200, 0).y()) << "it goes on in the next row";
+  }
+  QWidget button;
+  QMouseEvent press(QEvent::MouseButtonPress, {}, {}, Qt::LeftButton, Qt::LeftButton, {});
+  QApplication::sendEvent(&button, &press);
+  EXPECT_EQ(ToUnicode(editor.ListStr(200)), QString(60, u'あ'));
+}
+
 TEST_F(EditorTest, TokensUnderAPoint) {
   editor.View().Brackets->Add("/*", "*/");
   SetText("x /* one\r\ntwo words */ y");
