@@ -16,6 +16,7 @@
 #include "shell/classic_tabs.h"
 #include "shell/clock_panel.h"
 #include "shell/full_screen.h"
+#include "shell/input_method_rules.h"
 #include "shell/key_preview.h"
 #include "shell/menu_panel.h"
 #include "workbench/commands.h"
@@ -203,6 +204,7 @@ void TVexlorMainForm::BindKeys() {
     host.events.scripts->FireScriptEvent(label);
     key = shared;
   };
+  new InputMethodRules(this);
   auto* preview = new KeyPreview(*this);
   preview->OnShortCut = [this, &host](const QKeyEvent& event, bool run) {
     if (!HandleShortCut(ToShortCut(event), run)) return false;

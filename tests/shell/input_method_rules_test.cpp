@@ -1,0 +1,44 @@
+#include "shell/input_method_rules.h"
+
+#include <gtest/gtest.h>
+#include <xcb/xcb.h>
+
+#include <QLineEdit>
+#include <QMainWindow>
+#include <QMenuBar>
+
+namespace vexlor {
+namespace {
+
+TEST(InputMethodRulesTest, ReadOnlyFieldsTakeNoText) {
+  InputMethodRules rules(nullptr);
+  QLineEdit field;
+  for (bool readOnly : {true, false}) {
+    field.setReadOnly(readOnly);
+    QInputMethodQueryEvent query(Qt::ImEnabled);
+    QApplication::sendEvent(&field, &query);
+    EXPECT_EQ(query.value(Qt::ImEnabled).toBool(), !readOnly);
+  }
+}
+
+TEST(InputMethodRulesTest, AltOpensNoMenuAfterAKeyThatTheInputMethodTook) {
+  InputMethodRules rules(nullptr);
+  QMainWindow window;
+  window.menuBar()->addMenu(u"menu"_s);
+  window.show();
+  QApplication::setActiveWindow(&window);
+  for (bool taken : {true, false}) {
+    for (QEvent::Type type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease}) {
+      xcb_key_press_event_t other{};
+      other.response_type = XCB_KEY_PRESS;
+      other.state = XCB_MOD_MASK_1;
+      if (taken && type == QEvent::KeyRelease) rules.nativeEventFilter("xcb_generic_event_t", &other, nullptr);
+      QKeyEvent alt(type, Qt::Key_Alt, Qt::AltModifier);
+      QApplication::sendEvent(&window, &alt);
+    }
+    EXPECT_EQ(window.menuBar()->activeAction() != nullptr, !taken);
+  }
+}
+
+}  // namespace
+}  // namespace vexlor
