@@ -223,14 +223,36 @@ void TVexlorMainForm::BindKeys() {
   };
 }
 
+// Whether the key has a command that could run if nothing else did.
+bool TVexlorMainForm::WaitsForEnd(TShortCut shortCut) {
+  const RunningJobs running = std::exchange(workbench_->running, {});
+  TAction* const action = workbench_->commands.CommandOf(shortCut);
+  workbench_->running = running;
+  if (action) action->Update();
+  return action;
+}
+
+namespace {
+
+QString TellWhatRuns(const RunningJobs& running, const Commands& commands) {
+  const auto [what, stop] = running.project      ? std::pair(u"プロジェクトを実行中"_s, "ProjectExecute1")
+                            : running.fileSearch ? std::pair(u"ファイル検索中"_s, "FindFile1")
+                                                 : std::pair(u"ファイル置換中"_s, "ReplaceFile1");
+  const std::string key = ShortCutToText(commands.FindMenuTag(stop)->ShortCut());
+  return what + u"のため、終わるまで使用できません."_s +
+         (key.empty() ? QString() : u" (%1 で停止)"_s.arg(ToUnicode(key)));
+}
+
+}  // namespace
+
 bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
   const Commands& commands = workbench_->commands;
   if (TAction* action = commands.CommandOf(shortCut)) return !run || action->Execute();
   // Keys that every program of the desktop has. The commands may have them all the same.
   const bool closes = shortCut == (scCtrl | 'W') || shortCut == (scCtrl | (VK_F1 + 3));
   // The toolkit would close the window by itself.
-  if (workbench_->running.Any() && (closes || shortCut == commands.FindMenuTag("FileClose1")->ShortCut())) {
-    if (run) workbench_->status.ShowStatus(FromUnicode(u"実行中の処理が終わるまで、ファイルは閉じられません."));
+  if (workbench_->running.Any() && (closes || WaitsForEnd(shortCut))) {
+    if (run) workbench_->status.ShowStatus(FromUnicode(TellWhatRuns(workbench_->running, commands)));
     return true;
   }
   if (shortCut == (scCtrl | VK_TAB))

@@ -91,6 +91,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   void BindKeys();
   // Runs what has the key, or only says whether something has.
   bool HandleShortCut(TShortCut shortCut, bool run);
+  bool WaitsForEnd(TShortCut shortCut);
   void BindStatus();
   void ApplySettings();
   void ShowCaption(const QString& document);

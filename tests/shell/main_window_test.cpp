@@ -40,6 +40,24 @@ TEST_F(MainWindowTest, FilesOpenBesideTheActiveTabAndCloseToTheOneBefore) {
   EXPECT_FALSE(program.files.closer.MenuFileClose());
 }
 
+TEST_F(MainWindowTest, KeysThatWaitForTheEndOfARunSaySo) {
+  QString said;
+  program.status.OnText = [&](const QString& text) { said = text; };
+  program.commands.FindMenuTag("FileOpen1")->SetShortCut(scCtrl | 'O');
+  program.commands.FindMenuTag("ProjectExecute1")->SetShortCut(scCtrl | 'B');
+  const auto press = [&](int key) {
+    QKeyEvent event(QEvent::KeyPress, key, Qt::ControlModifier);
+    said.clear();
+    QCoreApplication::sendEvent(&window, &event);
+    return said;
+  };
+  program.host.running.project = true;
+  EXPECT_TRUE(press(Qt::Key_O).endsWith(u"プロジェクトを実行中のため、終わるまで使用できません. (Ctrl+B で停止)"_s));
+  EXPECT_EQ(press(Qt::Key_J), u""_s);  // it has no command
+  EXPECT_TRUE(program.host.running.project);
+  program.host.running.project = false;
+}
+
 TEST_F(MainWindowTest, ADocumentIsFoundByItsPathOrItsBareName) {
   std::string first = Write("one/x.h"), second = Write("two/x.h"), upper = Write("one/X.h");
   program.ProcessCommandLine({first, second, upper});
