@@ -210,19 +210,22 @@ bool SettingsReader::ReadTree() {
   while (!open.empty()) {
     const int item = Peek();
     if (item < 0) return false;
-    if (item == '<') {
-      ++at_;
-      // A bare "<" in a name is never written; it begins a version control's "<<<<<<< HEAD".
-      const std::string name = ReadText('>', '<');
-      open.back()->AddValue(name, ReadContent());
-    } else if (item == '[') {
-      ++at_;
-      TORVConfigElement* child = open.back()->AddChild(ReadText(']'));
-      if (Peek() >= 0 && text_[at_++] == '{') open.push_back(child);
-    } else {
-      ++at_;
-      if (item != '}') continue;
-      open.pop_back();
+    const size_t start = at_++;
+    try {
+      if (item == '<') {
+        // A bare "<" in a name is never written; it begins a version control's "<<<<<<< HEAD".
+        const std::string name = ReadText('>', '<');
+        open.back()->AddValue(name, ReadContent());
+      } else if (item == '[') {
+        TORVConfigElement* child = open.back()->AddChild(ReadText(']'));
+        if (Peek() >= 0 && text_[at_++] == '{') open.push_back(child);
+      } else {
+        if (item != '}') continue;
+        open.pop_back();
+      }
+    } catch (const Exception& error) {  // it has to be mended by hand
+      const auto line = 1 + std::ranges::count(text_.substr(0, start), '\n');
+      throw Exception(error.Message() + FromUnicode(u" (%1 行目)"_s.arg(line)));
     }
     if (file_.OnProgress) file_.OnProgress(file_, at_, text_.size());
   }
