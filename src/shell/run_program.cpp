@@ -34,6 +34,12 @@ bool IsProject(const std::string& path) {
   return SameText(ExtractFileExt(path), ".qzp");
 }
 
+// As another instance finds it, which has another current folder. A file may be called like a command.
+std::string FileForOthers(const std::string& name) {
+  const std::string path = ExpandFileName(name);
+  return IsCommandArgument(path) ? "/" + path : path;
+}
+
 // Waits until the instance has started up; false when it ends, or takes too long.
 bool WaitUntilReady(const Instance& instance) {
   QDeadlineTimer deadline(LongestWait);
@@ -57,7 +63,7 @@ bool CheckSingleInstance(const std::vector<std::string>& arguments) {
   std::string key = MakeInstanceKey(path);
   std::vector<std::string> files;
   if (std::ranges::none_of(arguments, IsCommandArgument))
-    std::transform(arguments.begin() + 1, arguments.end(), std::back_inserter(files), ExpandFileName);
+    std::transform(arguments.begin() + 1, arguments.end(), std::back_inserter(files), FileForOthers);
   for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
     if (instance.key != key || instance.starting) continue;
     ActivateInstance(instance);
@@ -94,13 +100,8 @@ bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_l
   if (!choice.firstLine.empty()) lines.push_back(choice.firstLine);
   bool isFormatName = false;
   for (const std::string& argument : arguments) {
-    if (std::exchange(isFormatName, argument == "/exec=") || IsCommandArgument(argument)) {
-      lines.push_back(argument);
-      continue;
-    }
-    // The other instance has another current folder. A file may be called like a command.
-    std::string path = ExpandFileName(argument);
-    lines.push_back(IsCommandArgument(path) ? "/" + path : path);
+    const bool isCommand = std::exchange(isFormatName, argument == "/exec=") || IsCommandArgument(argument);
+    lines.push_back(isCommand ? argument : FileForOthers(argument));
   }
   // The other instance could not open a project that this process still holds.
   const std::string project = OwnInstance().project;
