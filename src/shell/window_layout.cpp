@@ -316,8 +316,13 @@ void TVexlorMainForm::RestorePlace(const TORVConfigElement& layout) {
 void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
   if (!fullScreen_) RestorePlace(layout);
   topPanel_->setVisible(layout.ReadBool("ToolBarVisible", true));
+  // On a smaller screen than before a panel would leave no room for the text.
+  constexpr int smallest = 40, others = 250;
+  const QSize whole = maximize ? screen()->availableSize() : size();
   const auto setPanel = [&](const char* visible, const char* position, TCuteSplitter& splitter) {
-    if (layout.GetValueByName(position)) splitter.SetPanelSize(std::clamp(layout.ReadInteger(position), 40, 4000));
+    const int room = splitter.orientation() == Qt::Horizontal ? whole.width() : whole.height();
+    if (layout.GetValueByName(position))
+      splitter.SetPanelSize(std::clamp(layout.ReadInteger(position), smallest, std::max(room - others, smallest)));
     splitter.SetCollapsed(!layout.ReadBool(visible, true));
   };
   setPanel("ProjectSplitterVisible", "ProjectSplitterPosition", *projectSplitter_);

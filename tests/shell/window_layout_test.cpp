@@ -190,10 +190,12 @@ TEST_F(WindowLayoutTest, AMaximizedWindowTakesTheLayoutOfAProject) {
   RunEvents();
   EXPECT_EQ(window.size(), full);
   layout.WriteBool("WindowMaximized", false);
+  layout.WriteInteger("ProjectSplitterPosition", 3000);  // from a large screen
   window.RestoreLayout(layout);
   RunEvents();
   EXPECT_FALSE(window.isMaximized());
   EXPECT_EQ(window.size(), QSize(600, 500));
+  EXPECT_EQ(SidePanel().width(), 350);
 }
 
 TEST_F(WindowLayoutTest, TheSidePanelComesBackInItsSizeAndChangesSides) {
