@@ -280,7 +280,7 @@ bool Project::LoadProject(const std::string& path) {
     if (loaded.Top()->GetChildCount() == 0 && !loaded.Top()->Caption().ends_with(".ProjectFile"))
       throw Exception(FromUnicode(u"プロジェクトファイルではありません。"));
     loaded.CheckWhole();
-    upgraded = UpgradeProject(loaded, *user.Top());
+    upgraded = UpgradeProject(loaded, user);
   } catch (const EFOpenError&) {
     tell(u" のロードを停止しました. (ファイルが読み込めません)");
     return false;

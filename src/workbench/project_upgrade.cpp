@@ -65,7 +65,9 @@ void GiveNodesFiles(TORVConfigElement& top) {
     node.AddChild("nodes");
     std::string name = node.Caption();
     std::ranges::replace(name, '/', '_');
-    if (name != node.Caption() && !projects->GetChildByCaption(name)) node.SetCaption(name);
+    if (name == node.Caption()) continue;
+    while (projects->GetChildByCaption(name)) name += '_';
+    node.SetCaption(name);
   }
   std::ranges::stable_sort(nodes, {}, [](const auto* node) { return node->ReadInteger("Priority", 1); });
   for (std::size_t i = 0; i < nodes.size(); ++i) nodes[i]->WriteInteger("Priority", static_cast<int>(i));
@@ -133,14 +135,19 @@ constexpr Step kDesktopSteps[] = {
 
 }  // namespace
 
-bool UpgradeProject(TORVConfigFile& project, TORVConfigElement& desktop) {
+bool UpgradeProject(TORVConfigFile& project, TORVConfigFile& desktop) {
   TORVConfigElement& top = *project.Top();
-  if (!top.GetValueByName("Version"))
+  if (!top.GetValueByName("Version")) {
     for (const char* name : {"Desktop", "Tabs", "History"})
       if (const TORVConfigElement* part = top.GetChildByCaption(name)) {
         desktop.GetElement(name, true)->Assign(*part, false);
         top.RemoveChild(name);
       }
+    if (desktop.Top()->GetChildCount() > 0) {
+      desktop.Top()->WriteString("Version", kDesktopSteps[0].from);
+      UpgradeDesktop(desktop);
+    }
+  }
   return Upgrade(project, kProjectSteps, "QZP");
 }
 
