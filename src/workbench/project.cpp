@@ -143,8 +143,8 @@ bool Project::LoadDesktop() {
 }
 
 void Project::SaveDesktop() {
-  // Another project may stand in the memory while its file is gone. One without a name is as the next start finds it.
-  if (!KeepsDesktop || (fileName_.empty() ? config_.Modified() : !FileExists(fileName_))) return;
+  // Another project may stand in the memory while its file is gone.
+  if (!KeepsDesktop || (!fileName_.empty() && !FileExists(fileName_))) return;
   TellPlugins(PluginEvent::ProjectSaving, &desktop_, nullptr);
   TellPlugins(PluginEvent::ProjectSaved, WriteDesktop() ? &desktop_ : nullptr, nullptr);
 }

@@ -7,6 +7,7 @@
 #include "main_window_fixture.h"
 #include "platform/errors.h"
 #include "platform/instances.h"
+#include "platform/paths.h"
 #include "platform/read_file.h"
 #include "projects/folder_import.h"
 #include "tests/dialog_answers.h"
@@ -84,11 +85,13 @@ TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
   Write("damaged.qzp", "some text\n");
   Write("newer.qzp", "[Vexlor.ProjectFile]{\n<Version>\"Talvern-2099.01.01\"\n}\n");
   Write("half.qzp", "[Vexlor.ProjectFile]{\n[Files]{\n");
-  for (const char* name : {"damaged.qzp", "newer.qzp", "half.qzp", "missing.qzp"}) {
+  Write("twice.qzp", "[Vexlor.ProjectFile]{\n[a]{\n[b]{}\n[b]{}\n}\n}\n");
+  for (const char* name : {"damaged.qzp", "newer.qzp", "half.qzp", "missing.qzp", "twice.qzp"}) {
     EXPECT_FALSE(program.project.LoadProject(Path(name))) << name;
     EXPECT_EQ(program.project.FileName(), Path("good.qzp"));
     EXPECT_EQ(Tabs(), "[a.c] ");
   }
+  EXPECT_TRUE(dialogs.texts.last().endsWith(u"(4 行目)"_s)) << dialogs.texts.last().toStdString();
   // A damaged desktop costs the layout only, and the texts in it can still be found.
   EXPECT_TRUE(program.project.NewProject());
   Write("good.qzd", "[");
@@ -121,6 +124,15 @@ TEST_F(ProjectTest, AsksBeforeAScratchTextIsLost) {
   dialogs.next = {u"OK"_s};
   EXPECT_TRUE(program.project.LoadProject(Path("x.qzp")));
   EXPECT_EQ(dialogs.texts.size(), 1);
+}
+
+TEST_F(ProjectTest, TheHistoryOutlivesAProjectThatIsNotSaved) {
+  program.files.opener.TabOpenFile(Write("seen.c"), true);
+  program.files.history.UpdateFileHistory(true, true);
+  nodes.FindNode("Imported", true);
+  EXPECT_TRUE(program.project.LeaveDesktop());
+  EXPECT_NE(ReadWholeFile(UserStatePath() + "Untitled.qzd").find("seen.c"), std::string::npos);
+  program.project.Config().SetModified(false);
 }
 
 // A version control may have brought the work of others.
@@ -271,6 +283,7 @@ TEST_F(ProjectTest, ProjectsOfOldVersionsAreBroughtUpToDate) {
   <Version> "tamber-2004.07.25"
   [Projects] {
     [later] { <Priority> 5 }
+    [a_b] { <Priority> 6 }
     [a/b] { <Priority> 1 <LastImportedFilter> "c; .h;*.*" [src\\a.c] { <CharCode> "EUC LF" } }
   }
 })");
@@ -278,13 +291,20 @@ TEST_F(ProjectTest, ProjectsOfOldVersionsAreBroughtUpToDate) {
   ASSERT_TRUE(program.project.LoadProject(Path("old.qzp")));
   ASSERT_EQ(dialogs.texts.size(), 1);
   EXPECT_TRUE(dialogs.texts[0].contains(u"Talvern-2013.05.31 にバージョンアップされました。"_s));
-  EXPECT_EQ(Tree(), "a_b(/a.c)later()");
+  EXPECT_EQ(Tree(), "a_b_(/a.c)later()a_b()");
   TORVConfigElement* file = program.project.FindProjectFile(Path("src/a.c"));
   ASSERT_TRUE(file);
   EXPECT_EQ(file->ReadString("CharCode", ""), "EUC LF");
-  EXPECT_EQ(nodes.FindNode("a_b", false)->ReadString("LastImportedFilter", ""), "*.c;*.h;*.*");
+  EXPECT_EQ(nodes.FindNode("a_b_", false)->ReadString("LastImportedFilter", ""), "*.c;*.h;*.*");
   EXPECT_NE(ReadWholeFile(Path("old.qzp")).find("Talvern-2013.05.31"), std::string::npos);
   EXPECT_NE(ReadWholeFile(Path("old.~qzp")).find("tamber-2004.07.25"), std::string::npos);
+
+  // The first ones held the user's screen, too.
+  Write("first.qzp", "[ProjectFile] { [Desktop] { <MessageSplitterPosition> 123 } [History] { [0] {} } }");
+  dialogs.next = {u"OK"_s};
+  ASSERT_TRUE(program.project.LoadProject(Path("first.qzp")));
+  EXPECT_EQ(program.project.Desktop().GetElement("Desktop")->ReadInteger("PickingSplitterPosition", 0), 123);
+  EXPECT_FALSE(program.project.Desktop().GetElement("History/0"));
 }
 
 TEST_F(ProjectTest, AFolderComesInWithItsFoldersAsNodes) {
