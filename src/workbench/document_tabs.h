@@ -91,6 +91,7 @@ class TAppTabControl : public DocumentTabs {
   bool CloseDocuments(const Takes& takes);
   // Last -1 stands for the last tab, both -1 for all tabs. Scratch texts are closed only when asked.
   bool CloseRange(bool withScratch, int first, int last);
+  // Whether one would be lost.
   bool HasScratchInRange(int first, int last) const;
   // Asks for every changed document, or each that the function takes, whether to save it; false when the user cancels.
   bool QueryApplyChanges(bool continueOnError, const Takes& takes = {});

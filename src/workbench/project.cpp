@@ -1,7 +1,6 @@
 #include "workbench/project.h"
 
 #include "controls/file_dialog.h"
-#include "documents/document.h"
 #include "documents/project_file.h"
 #include "foundation/backup.h"
 #include "foundation/file_helpers.h"
@@ -12,6 +11,7 @@
 #include "platform/paths.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
+#include "workbench/document_tabs.h"
 #include "workbench/project_upgrade.h"
 #include "workbench/start_instance.h"
 #include "workbench/status_line.h"
@@ -29,7 +29,7 @@ void SetUpTree(TORVConfigFile& file, const char* caption, const char* version) {
 
 }  // namespace
 
-Project::Project(StatusLine& status, DocumentTabs& tabs) : status_(status), tabs_(tabs) {
+Project::Project(StatusLine& status, TAppTabControl& tabs) : status_(status), tabs_(tabs) {
   SetUpTree(config_, "Vexlor.ProjectFile", "Talvern-2013.05.31");
   SetUpTree(desktop_, "Vexlor.DesktopFile", "Talvern-2015.02.22");
 }
@@ -158,13 +158,10 @@ bool Project::LeaveDesktop() {
     reason = FromUnicode(u"タブ一覧リストを保存しない設定のため、");
   else if (desktop_.Modified() || !FileExists(fileName_))
     reason = FromUnicode(u"デスクトップファイル『") + DesktopFileName() + FromUnicode(u"』を保存できないため、");
-  if (Unattended || reason.empty()) return true;
-  for (int i = 0; i < tabs_.Count(); ++i)
-    if (TMDIChildWrapper& document = *tabs_.Document(i); document.IsScratch() && !document.Lines().GetTextStr().empty())
-      return ShowMessageBox(reason + FromUnicode(u"雑記モードの文章は失われます。\n続行しますか？"),
-                            FromUnicode(u"デスクトップファイルの保存"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
-                            MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
-  return true;
+  return reason.empty() || Unattended || !tabs_.HasScratchInRange(-1, -1) ||
+         ShowMessageBox(reason + FromUnicode(u"雑記モードの文章は失われます。\n続行しますか？"),
+                        FromUnicode(u"デスクトップファイルの保存"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+                        MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
 }
 
 bool Project::WriteDesktop() {

@@ -14,6 +14,7 @@
 namespace vexlor {
 
 class StatusLine;
+class TAppTabControl;
 
 // The project's tree on the screen.
 class ProjectTree {
@@ -39,7 +40,7 @@ class ProjectRunner {
 // The open project: its files, its options and its folder. An instance has one open or none.
 class Project : public DocumentProject {
  public:
-  Project(StatusLine& status, DocumentTabs& tabs);
+  Project(StatusLine& status, TAppTabControl& tabs);
 
   TORVConfigFile& Config() { return config_; }
   const TORVConfigFile& Config() const { return config_; }
@@ -157,7 +158,7 @@ class Project : public DocumentProject {
   void Announce();
 
   StatusLine& status_;
-  DocumentTabs& tabs_;
+  TAppTabControl& tabs_;
   TORVConfigFile config_;
   TORVConfigFile desktop_;
   std::string fileName_;
