@@ -82,7 +82,7 @@ void BoxActions::RunMacro(const TChartObject& box) {
   const std::string id = box.GetUuid(), code = box.GetMacroCode();
   showStatus_(Text(u"ワンショットマクロ..."));
   // The project may come from anywhere, and a box doesn't show what it does.
-  if (!workbench_.project.trust.Ask(true, workbench_.project.Unattended))
+  if (!workbench_.project.trust.Ask(true))
     return Fail(Text(u"× プロジェクトのマクロは、許可されていないため、実行しません."));
   workbench_.panels.SetFocusToMainWindow(true);
   MacroRunner* macros = workbench_.documents.macros;

@@ -125,6 +125,7 @@ class TMDIChildWrapper : public KnownByNumber {
   bool HasOutsideChange() const;
   // The text came from a file that isn't there any more.
   bool HasLostFile() const;
+  bool HasUnsavedText() const;
   bool Reload();
   void TimerTick();
   FileStamps& Stamps() { return stamps_; }

@@ -124,18 +124,20 @@ bool TMDIChildWrapper::HasLostFile() const {
   return !IsUntitled() && stamps_.stored != 0 && !FileExists(GetDocumentFileName(*this));
 }
 
-int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
-  const auto modified = [this] { return window_ && window_->GetModified(); };
+bool TMDIChildWrapper::HasUnsavedText() const {
   // Nowhere else is the text of a deleted file.
-  const bool last = HasLostFile();
-  if (!modified() && !last) return answer;
+  return (window_ && window_->GetModified()) || HasLostFile();
+}
+
+int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
+  if (!HasUnsavedText()) return answer;
   if (onlyLast && window_ && Group()->OpenWindowCount() > 1) return answer;
   if (window_ && !Group()->SettleFloating(*window_)) return mrCancel;
-  if (!modified() && !last) return answer;
+  if (!HasUnsavedText()) return answer;
   if (answer != mrNoToAll && answer != mrYesToAll)
     answer = ShowMessageDialog(FileMessage(u"ファイル『", GetDocumentFileName(*this),
-                                           last ? u"』は、ディスクから削除されています。\n保存し直しますか？"
-                                                : u"』は、変更されています。\n変更内容を適用しますか？"),
+                                           HasLostFile() ? u"』は、ディスクから削除されています。\n保存し直しますか？"
+                                                         : u"』は、変更されています。\n変更内容を適用しますか？"),
                                mtConfirmation, mbYes | mbNo | mbCancel | (answer != 5 ? mbNoToAll | mbYesToAll : 0));
   if (answer != mrYes && answer != mrYesToAll) return answer;
   bool saved = false;

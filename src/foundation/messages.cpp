@@ -72,12 +72,18 @@ void MakeRoom(QMessageBox& box) {
   area->setMinimumSize(width + area->verticalScrollBar()->sizeHint().width(), height);
 }
 
+MessageResult AnswerForNobody(QString text, unsigned buttons) {
+  constexpr unsigned doingLeast[] = {mbCancel, mbNo, mbAbort, mbOK};
+  const unsigned bit = *std::ranges::find_if(doingLeast, [&](unsigned each) { return buttons & each; });
+  const Button& answer = *std::ranges::find(allButtons, bit, &Button::bit);
+  if (buttons != bit) text += u"\n→ "_s + answer.text.toString().section(u'(', 0, 0);
+  std::fprintf(stderr, "%s\n", text.toUtf8().constData());
+  return answer.result;
+}
+
 int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
          bool onTop, MessageResult unexpectedFirst = mrNone, std::string_view note = {}) {
-  if (unattended && buttons == mbOK) {
-    std::fprintf(stderr, "%s\n", ToUnicode(text).toUtf8().constData());
-    return mrOk;
-  }
+  if (unattended) return AnswerForNobody(ToUnicode(text), buttons);
   // The message of a minimised program would be as invisible as the program.
   if (QWidget* window = MainWindow(); window && window->isMinimized())
     window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
@@ -168,7 +174,11 @@ void ShowExceptionMessage(std::string_view text) {
   ShowMessageDialog(text, mtError, mbOK);
 }
 
-void SetMessagesUnattended(bool on) {
+bool IsUnattended() {
+  return unattended;
+}
+
+void SetUnattended(bool on) {
   unattended = on;
 }
 

@@ -73,8 +73,10 @@ int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned bu
 // has the keyboard then.
 int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first, std::string_view caption = {});
 void ShowExceptionMessage(std::string_view text);
-// With nobody there, a message that only has an OK would wait for ever: it goes to standard error.
-void SetMessagesUnattended(bool on);
+// Nobody is there to answer: the program runs commands and ends. Messages would wait for ever, so they go to standard
+// error, and questions are answered by the button that does least.
+bool IsUnattended();
+void SetUnattended(bool on);
 
 // Whether a dialog or a menu is open. Timers, scripts and other programs go on behind it, and what it works on must
 // stay.

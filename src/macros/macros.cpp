@@ -109,14 +109,13 @@ void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {
 
 void Macros::ShowException(const std::string& message) {
   if (workbench_.documents.mainWindowClosing) return;
-  if (Unattended) return workbench_.status.ShowStatus(message);
   const bool wasShowing = std::exchange(showingError_, true);
   const auto shown = qScopeGuard([&] { showingError_ = wasShowing; });
   ShowExceptionMessage(message);
 }
 
 bool Macros::AskToStop(const std::string& caption, const std::string& text) {
-  if (Unattended) return true;
+  if (IsUnattended()) return true;
   return ShowMessageBox(text, caption, MB_YESNO | MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
 }
 

@@ -57,8 +57,6 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   std::function<void()> OnReload;
   // Each step of loading, for the window that shows while the program starts.
   std::function<void(const std::string& text)> OnProgress;
-  // Nobody is there to answer: questions count as refused, and errors are only listed.
-  bool Unattended = false;
 
  private:
   using Units = std::vector<SessionInterpreter::TInterpreter*>;

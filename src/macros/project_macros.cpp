@@ -50,7 +50,7 @@ void Macros::BindProject() {
 }
 
 bool Macros::MayRunProjectMacros(bool askAgain) {
-  if (workbench_.project.trust.Ask(askAgain, Unattended)) return true;
+  if (workbench_.project.trust.Ask(askAgain)) return true;
   workbench_.status.ShowStatus(FromUnicode(u"プロジェクトのマクロと環境変数は、許可されていないため、使用しません。"));
   return false;
 }
@@ -110,11 +110,8 @@ bool Macros::LoadProjectMacros(bool askAgain) {
 bool Macros::CompileProjectFiles(std::vector<std::string> files) {
   std::erase_if(files, [this](const std::string& file) {
     if (FileExists(file)) return false;
-    const std::string text = FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、存在しません。");
-    if (Unattended)
-      workbench_.status.ShowStatus(text);
-    else
-      ShowMessageBox(text, FromUnicode(u"プロジェクトマクロの登録"), MB_OK | MB_ICONERROR, InFront);
+    ShowMessageBox(FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、存在しません。"),
+                   FromUnicode(u"プロジェクトマクロの登録"), MB_OK | MB_ICONERROR, InFront);
     return true;
   });
   Units units;

@@ -121,7 +121,6 @@ class Program : public QObject {
   void StartFirst();
   void StartSecond();
   void RunRequests();
-  void SetUnattended(bool on);
   QByteArray CarryOutOrder(quint32 order, const QByteArray& data);
   void Activated();
   void Deactivated();
@@ -129,6 +128,8 @@ class Program : public QObject {
   // Asks all that must be asked before the program may end.
   bool CloseQuery();
   bool MayClose();
+  bool AskToSave();
+  void TellUnsaved();
   void StopWork();
   void Restart();
 

@@ -27,12 +27,23 @@ bool Program::MayClose() {
     return Refuse(u"アプリケーションを終了する前に、ファイル検索処理を停止させてください。", u"検索処理終了待ち");
   if (host.running.fileReplace)
     return Refuse(u"アプリケーションを終了する前に、ファイル置換処理を停止させてください。", u"置換処理終了待ち");
-  if (host.running.project &&
+  if (host.running.project && !IsUnattended() &&
       ShowMessageBox(FromUnicode(u"現在、プロジェクト実行処理中です。\r\n実行中の処理を無視して終了しますか？"),
                      FromUnicode(u"プロジェクト実行中の終了問い合わせ"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                      InFront) != IDYES)
     return false;
 
+  if (IsUnattended())
+    TellUnsaved();
+  else if (!AskToSave())
+    return false;
+  // Before anything is taken apart: a failure can still be shown.
+  if (!project.LeaveDesktop()) return false;
+  settings.SaveEnvironment();
+  return true;
+}
+
+bool Program::AskToSave() {
   // A step that hangs or fails can be told from the last line.
   auto report = [this](QStringView step) {
     status.ShowStatus(FromUnicode(u"Vexlor 終了事前処理 - ") + FromUnicode(step));
@@ -40,15 +51,23 @@ bool Program::MayClose() {
   report(u"文章の最終変更チェックを開始しました.");
   if (!tabs.QueryApplyChanges(false)) return false;
   report(u"文章の最終変更チェックを完了しました.");
-  if (!projectAsked_) {
-    report(u"プロジェクト保存の最終チェックをしています.");
-    if (!project.QuerySaveProject(false)) return false;
-    report(u"プロジェクト保存の最終チェックをしました.");
-  }
-  // Before anything is taken apart: a failure can still be shown.
-  if (!project.LeaveDesktop()) return false;
-  settings.SaveEnvironment();
+  if (projectAsked_) return true;
+  report(u"プロジェクト保存の最終チェックをしています.");
+  if (!project.QuerySaveProject(false)) return false;
+  report(u"プロジェクト保存の最終チェックをしました.");
   return true;
+}
+
+// Nobody can say whether it shall be saved, and the program has to end.
+void Program::TellUnsaved() {
+  const auto tell = [](QStringView kind, const std::string& name) {
+    ShowMessageBox(FromUnicode(kind) + FromUnicode(u"『") + name + FromUnicode(u"』の変更は、保存していません。"), {},
+                   MB_ICONWARNING);
+  };
+  for (int i = 0; i < tabs.Count(); ++i)
+    if (const TMDIChildWrapper& document = *tabs.Document(i); document.HasUnsavedText())
+      tell(u"ファイル", GetDocumentFileName(document));
+  if (project.Config().Modified()) tell(u"プロジェクトファイル", project.FileName());
 }
 
 // While the window asks whether it may close, Qt would take another close() for the answer and hide it.

@@ -20,6 +20,12 @@ namespace vexlor {
 
 namespace {
 
+// Whoever waits for the end of a run reads its output, not the status line.
+void TellFailure(StatusLine& status, const std::string& text) {
+  status.ShowStatus(text);
+  if (IsUnattended()) ShowMessageBox(text, {}, MB_ICONERROR);
+}
+
 // Settings name programs that hot keys run, so they are taken from no file without a question.
 bool MayReplaceSettings(const std::string& fileName) {
   return ShowMessageBox(FromUnicode(u"設定ファイル『") + fileName +
@@ -28,6 +34,32 @@ bool MayReplaceSettings(const std::string& fileName) {
                         FromUnicode(u"環境設定の読み込み"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                         MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
 }
+
+// Dialogs are cancelled as soon as they open. Until a key or a button of the mouse says otherwise: what is typed there
+// is never given up unasked.
+class NobodyThere : public QObject {
+ public:
+  explicit NobodyThere(QObject* owner) : QObject(owner) {
+    SetUnattended(true);
+    qApp->installEventFilter(this);
+  }
+  ~NobodyThere() override { SetUnattended(false); }
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    if (auto* const dialog = qobject_cast<QDialog*>(object);
+        dialog && event->type() == QEvent::Show && dialog->isModal()) {
+      std::fprintf(stderr, "%s → キャンセル\n", dialog->windowTitle().toUtf8().constData());
+      QTimer::singleShot(0, dialog, &QDialog::reject);
+    }
+    const bool input = event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress;
+    if (input && event->spontaneous()) {
+      SetUnattended(false);
+      deleteLater();
+    }
+    return false;
+  }
+};
 
 }  // namespace
 
@@ -99,11 +131,7 @@ void Program::StartFirst() {
 
 void Program::StartSecond() {
   splash_.reset();
-  // With "/close" nobody is there to answer.
-  if (!closeRequested_)
-    settings.ShowNotice();
-  else if (const std::string notice = settings.TakeNotice().text; !notice.empty())
-    status.ShowStatus(notice);
+  settings.ShowNotice();
   ChangeOwnInstance([](Instance& own) { own.starting = false; });
   if (!project.FileName().empty()) NotifySwitcher(scRegister);
   if (InstanceOptions(settings.Environment()).VXSwitcherAutoStandup && !OtherInstances(InstanceKind::Editor).empty())
@@ -145,24 +173,22 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
-  SetUnattended(closeRequested_);
-  if (!projectName.empty()) project.LoadProject(projectName);
+  // Whoever brings settings is there to allow them.
   if (!settingsName.empty())
     settings.WhenUnused([this, settingsName] {
       if (!MayReplaceSettings(settingsName)) return;
       settingsFiles.Read(settingsName);
       if (host.started) settings.ShowNotice();
     });
+  // Whoever wants the options is there, too, and a program that runs already is the user's, with all that he hasn't
+  // saved.
+  if (closeRequested_ && !configurationRequested_ && !host.started) new NobodyThere(this);
+  if (!projectName.empty()) project.LoadProject(projectName);
   if (!names.empty()) {
     int index = tabs.ActiveIndex() + 1;
     files.opener.OpenFileList(names, index);
   }
-  if (!missing.empty()) status.ShowStatus(missing + FromUnicode(u" は、存在しません。"));
-}
-
-void Program::SetUnattended(bool on) {
-  macros.Unattended = project.Unattended = on;
-  SetMessagesUnattended(on);
+  if (!missing.empty()) TellFailure(status, missing + FromUnicode(u" は、存在しません。"));
 }
 
 void Program::RunRequests() {
@@ -175,7 +201,7 @@ void Program::RunRequests() {
   const std::string present = project.FileName();
   for (const std::string& name : names) {
     if (std::find(known.begin(), known.end(), name) == known.end()) {
-      status.ShowStatus(FromUnicode(u"実行書式『") + name + FromUnicode(u"』は、存在しません。"));
+      TellFailure(status, FromUnicode(u"実行書式『") + name + FromUnicode(u"』は、存在しません。"));
       exitCode = 1;
     } else {
       exitCode = runner->ProjectExecute(name);
@@ -185,8 +211,10 @@ void Program::RunRequests() {
   if (std::exchange(configurationRequested_, false)) commands.Run("FileEnvironment1");
   if (std::exchange(closeRequested_, false)) {
     exitCode_ = exitCode;
-    if (!Close()) exitCode_ = 0;
-    SetUnattended(false);
+    if (IsUnattended())
+      End();
+    else if (!Close())
+      exitCode_ = 0;
   }
 }
 

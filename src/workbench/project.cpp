@@ -158,7 +158,7 @@ bool Project::LeaveDesktop() {
     reason = FromUnicode(u"タブ一覧リストを保存しない設定のため、");
   else if (desktop_.Modified() || !FileExists(fileName_))
     reason = FromUnicode(u"デスクトップファイル『") + DesktopFileName() + FromUnicode(u"』を保存できないため、");
-  return reason.empty() || Unattended || !tabs_.HasScratchInRange(-1, -1) ||
+  return reason.empty() || IsUnattended() || !tabs_.HasScratchInRange(-1, -1) ||
          ShowMessageBox(reason + FromUnicode(u"雑記モードの文章は失われます。\n続行しますか？"),
                         FromUnicode(u"デスクトップファイルの保存"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
                         MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
@@ -242,13 +242,6 @@ bool Project::LeavePresent(const std::string& next) {
   return true;
 }
 
-void Project::Tell(const std::string& text, const std::string& caption, unsigned icon) {
-  if (Unattended)
-    status_.ShowStatus(text);
-  else
-    ShowMessageBox(text, caption, MB_OK | icon, MB_TOPMOST | MB_SETFOREGROUND);
-}
-
 bool Project::NewProject() {
   if (!LeavePresent({})) return false;
   config_.Top()->ClearChildren();
@@ -283,7 +276,7 @@ bool Project::LoadProject(const std::string& path) {
     return false;
   } catch (const Exception& error) {
     tell(u" のロードを停止しました. (", error.Message() + ")");
-    Tell(error.Message(), FromUnicode(u"プロジェクトを開く"), MB_ICONERROR);
+    ShowMessageBox(error.Message(), FromUnicode(u"プロジェクトを開く"), MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
     return false;
   }
   TellPlugins(PluginEvent::ProjectLoading, &desktop_, &config_);
@@ -306,10 +299,11 @@ bool Project::LoadProject(const std::string& path) {
   TellPlugins(PluginEvent::ProjectLoaded, &desktop_, &config_);
   tell(u" の読み込みを完了しました.");
   showProgress(u"プロジェクトファイルの読み込みを完了しました.");
-  const auto tellUpgraded = [this](QStringView kind, const std::string& file, QStringView version) {
-    Tell(FromUnicode(kind) + FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、") + FromUnicode(version) +
-             FromUnicode(u" にバージョンアップされました。"),
-         FromUnicode(kind) + FromUnicode(u"ファイル自動更新のお知らせ"), MB_ICONINFORMATION);
+  const auto tellUpgraded = [](QStringView kind, const std::string& file, QStringView version) {
+    ShowMessageBox(FromUnicode(kind) + FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、") +
+                       FromUnicode(version) + FromUnicode(u" にバージョンアップされました。"),
+                   FromUnicode(kind) + FromUnicode(u"ファイル自動更新のお知らせ"), MB_ICONINFORMATION,
+                   MB_TOPMOST | MB_SETFOREGROUND);
   };
   if (upgraded) {
     config_.SetModified(true);
@@ -336,14 +330,10 @@ bool Project::HasOutsideChange() const {
 }
 
 bool Project::MayOverwrite() {
-  const std::string text =
-      FromUnicode(u"プロジェクトファイル『") + fileName_ + FromUnicode(u"』は、Vexlor の外で変更されています。");
-  if (Unattended) {
-    status_.ShowStatus(text);
-    return false;
-  }
-  if (ShowMessageBox(text + FromUnicode(u"\n上書きしますか？"), FromUnicode(u"プロジェクトファイルの保存"),
-                     MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, MB_TOPMOST | MB_SETFOREGROUND) != IDYES)
+  if (ShowMessageBox(FromUnicode(u"プロジェクトファイル『") + fileName_ +
+                         FromUnicode(u"』は、Vexlor の外で変更されています。\n上書きしますか？"),
+                     FromUnicode(u"プロジェクトファイルの保存"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+                     MB_TOPMOST | MB_SETFOREGROUND) != IDYES)
     return false;
   backedUp_.clear();  // a copy of it is kept
   return true;

@@ -74,8 +74,6 @@ class Project : public DocumentProject {
   bool KeepsDesktop = true;
   bool KeepsTabs = true;  // and the scratch texts with them
   int PatchRecordMaxCount = 1000;
-  // Nobody is there who could answer a message: the program runs commands and ends.
-  bool Unattended = false;
 
   // Asked before the present project goes; false keeps it.
   void OnClosing(std::function<bool()> mayClose) { closing_.push_back(std::move(mayClose)); }
@@ -152,7 +150,6 @@ class Project : public DocumentProject {
   void TellPlugins(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project) {
     if (OnPluginEvent) OnPluginEvent(event, desktop, project);
   }
-  void Tell(const std::string& text, const std::string& caption, unsigned icon);
   bool BackUp(const std::string& name);
   bool LeavePresent(const std::string& next);
   void Announce();

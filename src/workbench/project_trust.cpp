@@ -86,7 +86,7 @@ void ProjectTrust::ProjectLoaded() {
   known_ = now;
 }
 
-bool ProjectTrust::Ask(bool again, bool unattended) {
+bool ProjectTrust::Ask(bool again) {
   Digests now = Contents();
   if (given_) {
     // What the user has added since is his own.
@@ -96,7 +96,7 @@ bool ProjectTrust::Ask(bool again, bool unattended) {
       return true;
   }
   given_ = false;
-  if (unattended || (refused_ && !again)) return false;
+  if (IsUnattended() || (refused_ && !again)) return false;
 
   const std::string project = project_.FileName();
   std::string macros, variables;

@@ -21,7 +21,7 @@ class ProjectTrust {
   bool Concerns() const { return !Contents().empty(); }
   bool Given() const { return given_; }
   // Asks unless he has answered; with `again` also when he has refused. Without anybody to answer it is a no.
-  bool Ask(bool again, bool unattended);
+  bool Ask(bool again);
 
   // Another project is open.
   void ProjectLoaded();

@@ -11,6 +11,13 @@ cat > p.qzp << 'PROJECT'
   [Options] {
     [ExecuteFormats] {
       [build] { <Commands> "%SAVEALL%\nprintf '%s\\n' built\ncc -c \"a b.c\" main.c\ncc -o p \"a b.o\" main.o\n./p" <AutoTagJumpWord> "/error/i" }
+      [change] {
+        <Kind> "Macro"
+        <Macros>
+          "dllimport(\"\") reserved ProjectAddNode(path as str) as int;\n"
+          "dllimport(\"\") reserved SetSelText(text as str);\n"
+          "{ ProjectAddNode(\"New\"); SetSelText(\"new\"); }"
+      }
       [wait] { <Commands> "/c echo $$ > pid; sleep 300 & sleep 301" }
     }
   }
@@ -42,6 +49,15 @@ printf '\0\1\2' > broken.txt
 printf '[Vexlor.DesktopFile] {\n  <Version> "Talvern-2015.02.22"\n  [Tabs] { [broken.txt] {} }\n}\n' > p.qzd
 [ "$(exit_code "$program" p.qzp /exec= build /close 2> said)" = 7 ]
 grep -q broken.txt said
+
+# Nor to say whether changes are to be saved.
+cp main.c before.c
+cp p.qzp before.qzp
+[ "$(exit_code "$program" p.qzp main.c /exec= change /close 2> said)" = 0 ]
+grep -q 'main.c』の変更は、保存していません' said
+grep -q 'p.qzp』の変更は、保存していません' said
+cmp main.c before.c
+cmp p.qzp before.qzp
 
 # Files stay open until the run is over. Whatever way the editor ends then, nothing that it has started is left.
 "$program" p.qzp main.c /exec= wait &

@@ -142,7 +142,7 @@ TEST_F(ProjectMacros, OfTheDiagramAreAllowedWhenOneIsToRun) {
   ProjectTrust& trust = program.project.trust;
   TORVConfigElement& box = *program.project.Config().GetElement("Diagram/Sheets/a/Objects/b", true);
   box.WriteString("Macro.Code", "AppendMessage(\"mine\");");
-  EXPECT_TRUE(trust.Ask(true, false));
+  EXPECT_TRUE(trust.Ask(true));
   ASSERT_TRUE(program.project.SaveProject(path));
   ASSERT_TRUE(program.project.NewProject());
   ForgetAnswers();
@@ -150,10 +150,10 @@ TEST_F(ProjectMacros, OfTheDiagramAreAllowedWhenOneIsToRun) {
   ASSERT_TRUE(program.project.LoadProject(path));
   Wait();
   EXPECT_EQ(dialogs.texts.size(), 0);
-  EXPECT_FALSE(trust.Ask(true, false));
-  EXPECT_TRUE(trust.Ask(true, false));
+  EXPECT_FALSE(trust.Ask(true));
+  EXPECT_TRUE(trust.Ask(true));
   ASSERT_TRUE(program.project.LoadProject(path));
-  EXPECT_TRUE(trust.Ask(true, false));
+  EXPECT_TRUE(trust.Ask(true));
   EXPECT_EQ(dialogs.texts.size(), 2);
 }
 
