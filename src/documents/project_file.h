@@ -13,6 +13,10 @@ inline constexpr StoredValue<bool> ExcludeSearchAndReplace{"ExcludeSearchAndRepl
 // Of nodes, for the files in them.
 inline constexpr StoredValue<bool> ReadOnly{"ReadOnly"};
 inline constexpr StoredValue<bool> AbsolutePath{"AbsolutePath"};
+// A double click gives it to the desktop's program.
+inline bool OpensFromShell(const TORVConfigElement& file) {
+  return Default(file) == "OpenFromShell";
+}
 }  // namespace ProjectFile
 
 // What the file beside a project keeps of its window, below "Desktop".

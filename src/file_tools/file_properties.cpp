@@ -128,7 +128,7 @@ class PropertyDialog : public QDialog {
     auto* choices = new QHBoxLayout(open);
     auto* direct = new QRadioButton(u"ファイルを開く(&F)"_s);
     fromShell_ = new QRadioButton(u"シェルから開く(&S)"_s);
-    (ProjectFile::Default(file_) == "OpenFromShell" ? fromShell_ : direct)->setChecked(true);
+    (ProjectFile::OpensFromShell(file_) ? fromShell_ : direct)->setChecked(true);
     choices->addWidget(direct);
     choices->addWidget(fromShell_);
     form->addRow(open);

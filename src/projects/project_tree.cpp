@@ -35,10 +35,10 @@ class ProjectTreeView::Item : public QTreeWidgetItem {
       case Qt::DisplayRole:
         return ToUnicode(file ? ExtractFileName(element->Caption()) : element->Caption());
       case Qt::DecorationRole:
-        return TreeIcon(!file                                               ? Folder()
-                        : ProjectFile::Default(*element) == "OpenFromShell" ? TreePicture::ShellPage
-                        : ProjectFile::MacroControl(*element)               ? TreePicture::MacroPage
-                                                                            : TreePicture::Page);
+        return TreeIcon(!file                                   ? Folder()
+                        : ProjectFile::OpensFromShell(*element) ? TreePicture::ShellPage
+                        : ProjectFile::MacroControl(*element)   ? TreePicture::MacroPage
+                                                                : TreePicture::Page);
       case Qt::ToolTipRole:
         return file ? ToUnicode(element->Caption()) : QVariant();
       default:

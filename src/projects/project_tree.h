@@ -86,6 +86,7 @@ class ProjectTreeView : public SideTree, public ProjectTree {
   void FollowActiveDocument();
 
   void Open(Element& file);
+  void OpenAsUsual(Element& file);
   // Reads the files that aren't open; a node may want them write-protected.
   void OpenAll(bool foldedToo);
   void CloseAll(bool foldedOnly);

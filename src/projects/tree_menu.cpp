@@ -25,14 +25,6 @@
 
 namespace vexlor {
 
-namespace {
-
-bool OpensFromShell(const TORVConfigElement& file) {
-  return ProjectFile::Default(file) == "OpenFromShell";
-}
-
-}  // namespace
-
 // Documents
 
 void ProjectTreeView::Open(Element& file) {
@@ -49,6 +41,13 @@ void ProjectTreeView::Open(Element& file) {
   workbench_.panels.SetFocusToMainWindow(false);
   tabs.ActivateDocument(tabs.IndexOf(document));
   tabs.FocusActiveDocument();
+}
+
+// The project may come from anywhere, and another program may do anything with its file.
+void ProjectTreeView::OpenAsUsual(Element& file) {
+  if (!ProjectFile::OpensFromShell(file)) return Open(file);
+  const std::string name = file.Caption();
+  if (workbench_.project.trust.Ask(true)) OpenWithShell(name);
 }
 
 // A node's own files come before those of the nodes in it.
@@ -262,7 +261,7 @@ void ProjectTreeView::contextMenuEvent(QContextMenuEvent* event) {
   }
   if (file) {
     QAction* shell = add(u"シェルから開く(&S)"_s, true, [=] { OpenWithShell(element->Caption()); });
-    if (OpensFromShell(*element)) menu.setDefaultAction(shell);
+    if (ProjectFile::OpensFromShell(*element)) menu.setDefaultAction(shell);
     add(u"一つ上のフォルダを開く(&I)"_s, true, [=] { ShowFileInExplorer(element->Caption()); });
   } else {
     if (node) menu.addSeparator();
@@ -341,8 +340,8 @@ void ProjectTreeView::mouseDoubleClickEvent(QMouseEvent* event) {
   if (!TextRect(*item).contains(event->pos())) return;
   Guard([&] {
     if (event->modifiers() & Qt::ShiftModifier) return void(ShowFileInExplorer(element->Caption()));
-    const bool other = event->modifiers() & Qt::ControlModifier;
-    OpensFromShell(*element) != other ? void(OpenWithShell(element->Caption())) : Open(*element);
+    if (!(event->modifiers() & Qt::ControlModifier)) return OpenAsUsual(*element);
+    ProjectFile::OpensFromShell(*element) ? Open(*element) : void(OpenWithShell(element->Caption()));
   });
 }
 
@@ -352,7 +351,7 @@ void ProjectTreeView::keyPressEvent(QKeyEvent* event) {
     return QTreeWidget::keyPressEvent(event);
   Guard([&] {
     if (!NodeTree::IsFile(*element)) return currentItem()->setExpanded(!currentItem()->isExpanded());
-    OpensFromShell(*element) ? void(OpenWithShell(element->Caption())) : Open(*element);
+    OpenAsUsual(*element);
   });
 }
 

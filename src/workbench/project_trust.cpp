@@ -1,6 +1,5 @@
 #include "workbench/project_trust.h"
 
-#include "documents/project_file.h"
 #include "foundation/checksums.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -29,7 +28,7 @@ std::string DigestOfFile(const std::string& file) {
 }
 
 // What doesn't stand in files of its own, among these.
-constexpr char ofVariables[] = "", ofDiagram[] = "Diagram";
+constexpr char ofVariables[] = "", ofDiagram[] = "Diagram", ofShell[] = "Shell";
 
 // The scripts that boxes of the diagram run at a double click.
 std::string DiagramMacros(TORVConfigFile& project) {
@@ -44,10 +43,10 @@ std::string DiagramMacros(TORVConfigFile& project) {
 
 }  // namespace
 
-std::vector<std::string> ProjectTrust::MacroFiles() const {
+std::vector<std::string> ProjectTrust::FilesThat(const std::function<bool(const TORVConfigElement& file)>& are) const {
   std::vector<std::string> files;
   project_.ForEachFile([&](const Project::File& file) {
-    if (ProjectFile::MacroControl(file.element)) files.push_back(project_.FullName(file.element));
+    if (are(file.element)) files.push_back(project_.FullName(file.element));
     return false;
   });
   std::ranges::sort(files);
@@ -63,6 +62,9 @@ ProjectTrust::Digests ProjectTrust::Contents() const {
   if (!variables.empty()) digests[ofVariables] = MD5::DigestString(variables);
   if (const std::string macros = DiagramMacros(project_.Config()); !macros.empty())
     digests[ofDiagram] = MD5::DigestString(macros);
+  std::string opened;
+  for (const std::string& file : FilesThat(ProjectFile::OpensFromShell)) opened += file + '\n';
+  if (!opened.empty()) digests[ofShell] = MD5::DigestString(opened);
   return digests;
 }
 
@@ -91,7 +93,7 @@ bool ProjectTrust::Ask(bool again) {
   if (given_) {
     // What the user has added since is his own.
     known_.insert(now.begin(), now.end());
-    for (const char* own : {ofVariables, ofDiagram}) known_[own] = now[own];
+    for (const char* own : {ofVariables, ofDiagram, ofShell}) known_[own] = now[own];
     if (std::ranges::all_of(now, [this](const auto& content) { return known_[content.first] == content.second; }))
       return true;
   }
@@ -99,16 +101,19 @@ bool ProjectTrust::Ask(bool again) {
   if (IsUnattended() || (refused_ && !again)) return false;
 
   const std::string project = project_.FileName();
-  std::string macros, variables;
+  std::string macros, variables, opened;
   for (const std::string& file : MacroFiles()) macros += "\n  " + ExtractFileName(file);
   if (now.contains(ofDiagram) && !now[ofDiagram].empty())
     macros += FromUnicode(u"\n  ダイアグラムのワンショットマクロ");
   for (const auto& [name, value] : project_.StoredVariables()) variables += "\n  " + name;
+  for (const std::string& file : FilesThat(ProjectFile::OpensFromShell)) opened += "\n  " + ExtractFileName(file);
   std::string question = FromUnicode(u"プロジェクト『") + project + FromUnicode(u"』の次の内容を使用しますか？");
   if (!macros.empty())
     question += FromUnicode(u"\n\nマクロ (ファイルの変更やプログラムの実行を含め、あなたと同じ事ができます):") + macros;
   if (!variables.empty())
     question += FromUnicode(u"\n\n環境変数 (あなたのツールが実行するプログラムを変える事ができます):") + variables;
+  if (!opened.empty())
+    question += FromUnicode(u"\n\nシェルから開くファイル (ダブルクリックで他のプログラムが開きます):") + opened;
   const bool answer =
       ShowMessageBox(question, FromUnicode(u"プロジェクトマクロの実行"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                      MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
@@ -133,7 +138,7 @@ void ProjectTrust::ProjectSaved() {
   if (!given_) return;
   const Digests now = Contents();
   known_.insert(now.begin(), now.end());
-  for (const char* own : {ofVariables, ofDiagram})
+  for (const char* own : {ofVariables, ofDiagram, ofShell})
     if (const auto content = now.find(own); content != now.end()) known_[own] = content->second;
   std::erase_if(known_, [&](const auto& content) { return !now.contains(content.first); });
   if (!known_.empty()) Keep(true, known_);

@@ -157,4 +157,32 @@ TEST_F(ProjectMacros, OfTheDiagramAreAllowedWhenOneIsToRun) {
   EXPECT_EQ(dialogs.texts.size(), 2);
 }
 
+// A desktop's "open" command that leaves a note.
+TEST_F(ProjectMacros, AndFilesForOtherProgramsWaitForAYes) {
+  const std::string path = FromUnicode(folder.filePath(u"game.qzp"_s));
+  Write("xdg-open", "#!/bin/sh\nprintf %s \"$1\" > \"$(dirname \"$0\")/opened\"\n");
+  const QString note = folder.filePath(u"opened"_s);
+  QFile::setPermissions(folder.filePath(u"xdg-open"_s), QFile::ReadOwner | QFile::ExeOwner);
+  const QByteArray programs = qgetenv("PATH");
+  qputenv("PATH", folder.path().toUtf8() + ":" + programs);
+  TORVConfigElement& file = Add(Write("a.qzm", head + "ENTRY: {}\n"));
+  file.WriteString("Default", "OpenFromShell");
+  ASSERT_TRUE(program.project.SaveProject(path));
+  ASSERT_TRUE(program.project.NewProject());
+  ForgetAnswers();
+
+  dialogs.next = {u"いいえ"_s, u"いいえ"_s, u"はい"_s};
+  ASSERT_TRUE(program.project.LoadProject(path));
+  Wait();
+  for (const bool opens : {false, true}) {
+    program.project.tree->ShowFile(FromUnicode(folder.filePath(u"a.qzm"_s)));
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {});
+    QCoreApplication::sendEvent(&program.projects.tree, &enter);
+    Wait();
+    EXPECT_EQ(QFile::exists(note), opens);
+  }
+  EXPECT_EQ(dialogs.texts.size(), 3);
+  qputenv("PATH", programs);
+}
+
 }  // namespace vexlor
