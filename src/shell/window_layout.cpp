@@ -318,7 +318,8 @@ void TVexlorMainForm::RestoreLayout(const TORVConfigElement& layout) {
   topPanel_->setVisible(layout.ReadBool("ToolBarVisible", true));
   // On a smaller screen than before a panel would leave no room for the text.
   constexpr int smallest = 40, others = 250;
-  const QSize whole = maximize ? screen()->availableSize() : size();
+  const bool fills = windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen);
+  const QSize whole = fills ? screen()->availableSize() : size();
   const auto setPanel = [&](const char* visible, const char* position, TCuteSplitter& splitter) {
     const int room = splitter.orientation() == Qt::Horizontal ? whole.width() : whole.height();
     if (layout.GetValueByName(position))
