@@ -17,7 +17,7 @@ enum TMarkType { mt3D, mtFlat, mtOS };
 enum TAutoSizeMode { asStandard, asExtend1, asExtend2 };
 
 struct TExSection {
-  QString Text;
+  QString Text = {};
   int Width = 50;
   int MinWidth = 0;
   int MaxWidth = 10000;
@@ -25,7 +25,7 @@ struct TExSection {
   bool AllowClick = true;  // can also be moved
   Qt::Alignment Alignment = Qt::AlignLeft | Qt::AlignVCenter;
   TMark Mark = mkNone;
-  QIcon Image;
+  QIcon Image = {};
 };
 
 // The column header of the program's lists. Sections keep their index; their columns are their places from the left,

@@ -42,7 +42,7 @@ bool TBriskFileDialog::Execute() {
   if (Kind < Open || Kind > MultiSave) return false;
   const bool save = Kind == Save || Kind == MultiSave;
 
-  QFileDialog dialog(OwnerWindow ? OwnerWindow : QApplication::activeWindow(), ToUnicode(Title));
+  QFileDialog dialog(OwnerWindow ? OwnerWindow : UsersWindow(), ToUnicode(Title));
   dialog.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(save                ? QFileDialog::AnyFile
                      : Kind == MultiOpen ? QFileDialog::ExistingFiles

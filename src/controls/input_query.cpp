@@ -2,13 +2,14 @@
 
 #include "controls/auto_complete_combo_box.h"
 #include "foundation/dialog_look.h"
+#include "foundation/messages.h"
 #include "foundation/remembered.h"
 #include "platform/registry.h"
 #include "platform/text.h"
 
 namespace vexlor {
 
-TComboInputQueryDlg::TComboInputQueryDlg() : QDialog(QApplication::activeWindow()) {
+TComboInputQueryDlg::TComboInputQueryDlg() : QDialog(UsersWindow()) {
   prompt_ = new QLabel;
   prompt_->setTextFormat(Qt::PlainText);
   edit_ = new QLineEdit;

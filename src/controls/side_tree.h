@@ -14,7 +14,7 @@ class SideTree : public QTreeWidget {
     bool plain = false;  // as the system draws trees; the selection shows only while the tree has the focus
     bool lines = true;
     bool arrows = false;
-    QColor line;  // without a colour that of grey text
+    QColor line = {};  // without a colour that of grey text
 
     bool operator==(const Look&) const = default;
   };

@@ -386,11 +386,8 @@ void TDiagramForm::changeEvent(QEvent* event) {
 // would go into his source. The next dialog may follow before the window manager has answered.
 bool TDiagramForm::event(QEvent* event) {
   if (event->type() == QEvent::StatusTip) return ShowHint(static_cast<QStatusTipEvent*>(event)->tip()), true;
-  if (event->type() == QEvent::WindowBlocked) activeBeforeDialog_ = isActiveWindow();
-  if (event->type() == QEvent::WindowUnblocked && activeBeforeDialog_) {
-    activateWindow();
-    QApplication::setActiveWindow(this);
-  }
+  if (event->type() == QEvent::WindowBlocked) activeBeforeDialog_ = UsersWindow() == this;
+  if (event->type() == QEvent::WindowUnblocked && activeBeforeDialog_) ReturnTo(*this);
   return QWidget::event(event);
 }
 

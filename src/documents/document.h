@@ -47,7 +47,7 @@ struct FileStamps {
   // That of one that he decides on later.
   FileTime putOff = 0;
   // MD5 of what was saved; empty when the file has changed since.
-  std::string digest;
+  std::string digest = {};
 };
 
 // One open document. It exists from the moment its file is opened; its window only from its first activation.

@@ -38,8 +38,8 @@ class CellText {
  public:
   struct Fonts {
     TFont single;
-    std::string kanjiName;  // of double-byte characters and half-width kana; empty when it is the same
-    QPoint kanjiOffset;     // in pixels, as the next one
+    std::string kanjiName = {};  // of double-byte characters and half-width kana; empty when it is the same
+    QPoint kanjiOffset = {};     // in pixels, as the next one
     int kanjiSizeMargin = 0;
     int characterMargin = 0;  // added to the width of each cell
     // On paper: the dots of an inch, 0 for those of the screen, and how far outlines reach.

@@ -12,7 +12,7 @@ class TORVConfigFile;
 
 // What an editor draws its text with.
 struct EditorFont {
-  TFont font;             // its colour and style don't count
+  TFont font = {};        // its colour and style don't count
   std::string kanjiName;  // empty: one font for all characters
   int xPitch = 0, yPitch = 0;
   int kanjiXMargin = 0, kanjiYMargin = 0, kanjiSizeMargin = 0;

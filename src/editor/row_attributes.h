@@ -51,7 +51,7 @@ struct TRowAttributeData {
   int Remains = 0;
   std::uint8_t Tokens = 0;  // kind of the token that continues here, 0 for none
   std::uint8_t PrevTokens = 0;
-  std::string DataStr;  // the parser's own
+  std::string DataStr = {};  // the parser's own
 
   bool operator==(const TRowAttributeData&) const = default;
 };

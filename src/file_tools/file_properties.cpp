@@ -28,9 +28,7 @@ namespace {
 QString DateText(const std::string& fileName) {
   FileTime written = 0;
   if (!GetFileTimes(fileName, nullptr, nullptr, &written)) return u"-*- ファイル情報を取得できません -*-"_s;
-  QDateTime time = FileTimeToDateTime(written);
-  time.setTimeSpec(Qt::UTC);
-  time = time.toLocalTime();
+  const QDateTime time = FileTimeToDateTime(written).toLocalTime();
   const int offset = time.offsetFromUtc() / 60;
   QString text = QString::asprintf("%d", time.date().year()) + u"年"_s + QString::number(time.date().month()) +
                  u"月"_s + QString::number(time.date().day()) + u"日 "_s + time.toString(u"H:mm:ss"_s) + u" ("_s +

@@ -28,12 +28,12 @@ struct NewTemplates {
 
 // A new file's name, as the user gives it.
 struct NewUnit {
-  std::string prefix;  // the name without its extension
+  std::string prefix = {};  // the name without its extension
   // Without a dot; only asked for when it isn't known.
   bool asksExtension = false;
   std::string extension = "txt";
   bool asksNamespace = false;
-  std::string nameSpace;  // empty when the user wants none
+  std::string nameSpace = {};  // empty when the user wants none
   bool scratch = false;
 };
 // False when the user cancels; the unit is as he has left it all the same.

@@ -43,7 +43,7 @@ uint32_t AttributesOf(std::string_view name, const struct stat& status) {
 }  // namespace
 
 QDateTime FileTimeToDateTime(FileTime time) {
-  return QDateTime::fromMSecsSinceEpoch(time / 10'000 - secondsFrom1601To1970 * 1000, Qt::UTC);
+  return QDateTime::fromMSecsSinceEpoch(time / 10'000 - secondsFrom1601To1970 * 1000, QTimeZone::utc());
 }
 
 uint32_t FileTimeToDosTime(FileTime time) {

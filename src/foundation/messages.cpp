@@ -22,6 +22,9 @@ QPointer<QWidget>& MainWindowPointer() {
   return window;
 }
 
+// What the window manager has yet to make the active window.
+QPointer<QWidget> returnedTo;
+
 bool unattended = false;
 
 struct Button {
@@ -89,7 +92,7 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
     window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
   // It belongs to the window that the user is in.
   QWidget* parent = QApplication::activeModalWidget();
-  if (!parent) parent = QApplication::activeWindow();
+  if (!parent) parent = UsersWindow();
   QMessageBox box(icon, caption, ToUnicode(text), QMessageBox::NoButton, parent ? parent : MainWindow());
   box.setTextFormat(Qt::PlainText);
   box.setInformativeText(ToUnicode(note));
@@ -135,6 +138,19 @@ void SetMainWindow(QWidget* window) {
 
 QWidget* MainWindow() {
   return MainWindowPointer();
+}
+
+QWidget* UsersWindow() {
+  if (QWidget* window = QApplication::activeWindow()) return window;
+  return returnedTo && returnedTo->isVisible() ? returnedTo.data() : nullptr;
+}
+
+void ReturnTo(QWidget& window) {
+  static const auto answered = QObject::connect(qApp, &QGuiApplication::focusWindowChanged, [](const QWindow* focus) {
+    if (focus) returnedTo = nullptr;
+  });
+  returnedTo = &window;
+  window.activateWindow();
 }
 
 int ShowMessageBox(std::string_view text, std::string_view caption, unsigned type, unsigned extra,

@@ -12,6 +12,11 @@ namespace vexlor {
 void SetMainWindow(QWidget* window);
 QWidget* MainWindow();
 
+// The window of ours that the user is in, null when he is in another program.
+QWidget* UsersWindow();
+// Gives a window the keyboard. It counts as the one that the user is in before the window manager has answered.
+void ReturnTo(QWidget& window);
+
 enum MessageBoxFlags : unsigned {
   MB_OK = 0,
   MB_OKCANCEL = 1,

@@ -58,7 +58,7 @@ int32_t SelectBox(Text caption, Text prompt, const Strings& items, int32_t index
 }
 
 bool BrowseFolder(Text title, std::string& folder) {
-  TFolderBrowser browser(QApplication::activeWindow() ? QApplication::activeWindow() : MainWindow());
+  TFolderBrowser browser(UsersWindow() ? UsersWindow() : MainWindow());
   browser.Folder = folder;
   if (!browser.Execute(title)) return false;
   folder = browser.Folder;

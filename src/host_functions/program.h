@@ -50,7 +50,7 @@ struct HostProgram {
   // The same as soon as no dialog is open.
   std::function<void()> End;
   // The module of the plug-in of this name, null when there is none or it is disabled.
-  std::function<void*(const std::string& name)> FindPlugin;
+  std::function<void*(const std::string& name)> FindPlugin = {};
 
   // The project's variables for the tools and commands that are started.
   ToolVariables& Variables();

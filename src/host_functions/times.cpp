@@ -94,7 +94,7 @@ QDateTime MakeDateTime(int year, int month, int day, int hour, int minute, int s
   if (year < 1 || year > 9999 || !date.isValid() || !time.isValid())
     throw EConvertError(FromUnicode(u"日付または時刻が正しくありません。"));
   // Without a time zone: no hour is missing on the day that the clocks change.
-  return QDateTime(date, time, Qt::UTC);
+  return QDateTime(date, time, QTimeZone::utc());
 }
 
 double ToDateValue(const QDateTime& time) {
@@ -112,7 +112,7 @@ QDateTime FromDateValue(double value) {
     ++days;
   }
   return QDateTime(firstDay.addDays(static_cast<qint64>(days)), QTime::fromMSecsSinceStartOfDay(static_cast<int>(part)),
-                   Qt::UTC);
+                   QTimeZone::utc());
 }
 
 int32_t ToFileDate(const QDateTime& time) {

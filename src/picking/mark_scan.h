@@ -25,7 +25,7 @@ struct CommentBracket {
 struct HeadingRules {
   // One of these expressions matches, in a place where none of the others does.
   std::vector<std::string> patterns;
-  std::vector<std::string> exclusions;
+  std::vector<std::string> exclusions = {};
   // Comments are left out first.
   bool discardComments = false;
   // A heading may go on over lines, as long as more of it matches.
@@ -47,7 +47,7 @@ struct FoundMark {
   AnchorKind kind = AnchorKind::None;
   MarkCode code = 0;
   bool done = false;
-  std::string word;  // as it is written, perhaps in small letters
+  std::string word = {};  // as it is written, perhaps in small letters
   std::string text;
   LinePosition place;      // of the mark word
   LinePosition textPlace;  // of what follows its colon

@@ -44,11 +44,11 @@ struct Instance {
   InstanceKind kind = InstanceKind::Editor;
   bool starting = true;
   std::uint64_t activated = 0;  // when it was last the active program; larger is later
-  std::string key;              // of the project that it holds; empty: none
+  std::string key = {};         // of the project that it holds; empty: none
   std::string project;          // the project's path; empty: none
-  std::string title;            // of its main window
+  std::string title = {};       // of its main window
   // The window's left and top, unless it fills the screen.
-  std::optional<std::pair<int, int>> corner;
+  std::optional<std::pair<int, int>> corner = {};
 };
 
 bool IsRunning(const Instance& instance);

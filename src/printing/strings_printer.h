@@ -25,7 +25,7 @@ struct PrintedText {
   QPointer<TFountain> fountain;  // when it goes, the rest is printed without its colours
   TextLook plain;                // of what the fountain gives no colour
   TColor page = clWhite;
-  std::map<const TFountainColor*, TColor> colours;  // that are others on paper
+  std::map<const TFountainColor*, TColor> colours = {};  // that are others on paper
 };
 
 // Lengths are dots.

@@ -16,7 +16,7 @@ class Messages;
 struct FileSearchHost {
   DocumentHost& documents;
   Messages& messages;
-  ProjectNodes project;
+  ProjectNodes project = {};
   bool inOrder = true;  // results come in the order of the files
   int maxThreads = 0;   // 0 for one on each processor
 };

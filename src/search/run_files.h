@@ -22,10 +22,10 @@ struct DocumentHost;
 
 // What the dialogs of both ask for.
 struct FileTask {
-  std::string searchText;    // in its escaped form
-  std::uint8_t options = 0;  // of SearchOption
+  std::string searchText = {};  // in its escaped form
+  std::uint8_t options = 0;     // of SearchOption
   FileSearchTarget target{};
-  std::string fileMask;
+  std::string fileMask = {};
   bool subfolders = false;
 };
 

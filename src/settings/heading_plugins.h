@@ -17,7 +17,7 @@ struct HeadingPlugin {
   // Any of these may be empty. The first puts its controls into the panel, the second writes what the user has set
   // there and takes them out again.
   std::function<void(QWidget&panel, TORVConfigElement&settings)> enter, leave;
-  std::function<void(QWidget& owner, TORVConfigElement& settings)> showDialog;
+  std::function<void(QWidget& owner, TORVConfigElement& settings)> showDialog = {};
 };
 
 // Those that are there now. Whoever loads plug-ins sets it.

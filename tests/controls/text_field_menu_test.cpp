@@ -13,7 +13,8 @@ TEST(TextFieldMenu, OffersWhatTheFieldCanDoNow) {
   QLineEdit field(u"表示する"_s);
   UseEdPopupMenu(field);
   field.show();
-  QApplication::setActiveWindow(&field);
+  field.activateWindow();
+  QCoreApplication::processEvents();
   QGuiApplication::clipboard()->clear();
   QStringList enabled;
   // Opens the menu, and chooses the entry that begins so.

@@ -11,7 +11,8 @@ TEST(KeyPreviewTest, KeysCanBeSeenChangedAndSwallowed) {
   QWidget window;
   auto* field = new QLineEdit(&window);
   window.show();
-  QApplication::setActiveWindow(&window);
+  window.activateWindow();
+  QCoreApplication::processEvents();
   field->setFocus();
   ASSERT_EQ(QApplication::focusWidget(), field);
 

@@ -12,6 +12,8 @@
 %define lr.default-reduction accepting
 %param {script::UnitCompiler& compiler}
 %expect 4
+// The parser counts its errors, and nobody asks how many there were.
+%initial-action { (void)yynerrs; }
 
 %code requires {
 #include "script/compiler/syntax.h"
