@@ -17,6 +17,18 @@ QIcon Draw(const QList<QPolygon>& lines) {
 
 }  // namespace
 
+// On GNOME, the toolkit since 6.6 takes the window's colour for pages and fields, which look disabled then, and for the
+// lines between them.
+void ProgramStyle::polish(QPalette& palette) {
+  QProxyStyle::polish(palette);
+  const QColor window = palette.color(QPalette::Window);
+  if (std::abs(palette.color(QPalette::Base).lightness() - window.lightness()) > 5) return;
+  const QColor page = window.lightness() < 128 ? window.darker(140) : QColor(Qt::white);
+  for (const auto group : {QPalette::Active, QPalette::Inactive}) palette.setColor(group, QPalette::Base, page);
+  palette.setColor(QPalette::Mid, window.darker(130));
+  palette.setColor(QPalette::Dark, window.darker(150));
+}
+
 QIcon ProgramStyle::standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const {
   if (const qint64 colours = QApplication::palette().cacheKey(); colours != colours_) {
     colours_ = colours;

@@ -9,6 +9,8 @@ namespace vexlor {
 // image library loaded for that. Where the plain style draws a dark window, more of it can be seen.
 class ProgramStyle : public QProxyStyle {
  public:
+  using QProxyStyle::polish;
+  void polish(QPalette& palette) override;
   QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override;
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override;
