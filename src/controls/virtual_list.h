@@ -55,7 +55,7 @@ class VirtualList : public QAbstractItemView {
   struct Place {
     int top = 0;
     int focused = -1;
-    std::vector<int> selected;
+    std::vector<int> selected = {};
   };
   Place GetPlace() const { return {TopRow(), FocusedRow(), SelectedRows()}; }
   void SetPlace(const Place& place);
