@@ -94,7 +94,7 @@ bool Macros::LoadProjectMacros(bool askAgain) {
   projectIsNew_ = false;
   std::vector<std::string> files = workbench_.project.trust.MacroFiles();
   std::ranges::sort(files, FileNameOrder());
-  std::erase_if(files, [](const std::string& file) { return projectUnits_.contains(file); });
+  std::erase_if(files, [this](const std::string& file) { return projectUnits_.contains(file); });
   const bool concerned = !files.empty() || !workbench_.project.StoredVariables().empty();
   const bool allowed = concerned && MayRunProjectMacros(askAgain) && !files.empty();
   // None of them is tried again before the next loading.
