@@ -243,8 +243,10 @@ TEST_F(EditCommandsTest, BookmarksAreListedByFile) {
 
 TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {
   TEditor& editor = Open("|ab/cd");
+  window.OnFirstShow = {};  // the program doesn't start up
   window.show();
-  QApplication::setActiveWindow(&window);
+  window.activateWindow();
+  QCoreApplication::processEvents();
   editor.setFocus();
   ASSERT_TRUE(program.keyboardMacros.SetKeyMacroRecording(true));
   const auto press = [&](int key, Qt::KeyboardModifiers modifiers, const QString& text) {

@@ -26,7 +26,8 @@ TEST(InputMethodRulesTest, AltOpensNoMenuAfterAKeyThatTheInputMethodTook) {
   QMainWindow window;
   window.menuBar()->addMenu(u"menu"_s);
   window.show();
-  QApplication::setActiveWindow(&window);
+  window.activateWindow();
+  QCoreApplication::processEvents();
   for (bool taken : {true, false}) {
     for (QEvent::Type type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease}) {
       xcb_key_press_event_t other{};

@@ -30,6 +30,13 @@ class MainWindowTest : public testing::Test {
       QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
   }
+  // With the keyboard, but without the steps of the start.
+  void ShowActive() {
+    window.OnFirstShow = {};
+    window.show();
+    window.activateWindow();
+    RunEvents();
+  }
   // The bare names in the order of the tabs: the active one in [], the one before in ().
   std::string Tabs() {
     RunEvents();

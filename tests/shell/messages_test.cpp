@@ -51,14 +51,13 @@ TEST_F(MessageWindowTest, KeepsMessagesUnderNames) {
 TEST_F(MessageWindowTest, JumpsFromTagToTag) {
   const std::string file = Write("a.c", "one\ntwo\nthree\n");
   messages.Live.AppendMessage("compiling\n" + file + ":3: error\nnote\n" + file + "(1): warning\n");
-  window.show();
+  ShowActive();
   EXPECT_TRUE(messages.JumpToNextTag());
   EXPECT_EQ(messages.List()->GetSelectedIndex(), 1);
   EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Row(), 2);
   EXPECT_TRUE(messages.JumpToNextTag());
   EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Row(), 0);
   // Who finds nothing more goes on typing.
-  QApplication::setActiveWindow(&window);
   DialogAnswers answers;
   EXPECT_FALSE(messages.JumpToNextTag());
   EXPECT_EQ(window.focusWidget(), &GetDocumentEditor(*Find("a.c")));

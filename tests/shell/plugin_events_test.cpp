@@ -78,8 +78,7 @@ TEST_F(PluginEventsTest, MayWaitWhileTheUserClosesTheDocument) {
 TEST_F(PluginEventsTest, KeysArriveOnceAndMayChange) {
   int index = 0;
   program.files.opener.OpenFileList({Write("a.txt", "")}, index);
-  window.show();
-  QApplication::setActiveWindow(&window);
+  ShowActive();
   TEditor& editor = *program.tabs.Document(0)->Window()->ActiveEditor();
   editor.setFocus();
   ASSERT_TRUE(program.keyboardMacros.SetKeyMacroRecording(true));
