@@ -34,11 +34,6 @@ bool Succeeds(const std::function<bool()>& action) {
 KeyboardMacros::KeyboardMacros(Workbench& workbench)
     : workbench_(workbench), tabs_(workbench.tabs), keyMacro_(std::make_unique<TKeyMacro>()) {
   keyMacro_->ShowDialog = true;
-  keyMacro_->RunShortcut = [this](std::uint16_t key, Qt::KeyboardModifiers shift) {
-    return workbench_.commands.RunShortCut(key | (shift & Qt::ShiftModifier ? scShift : 0) |
-                                           (shift & Qt::ControlModifier ? scCtrl : 0) |
-                                           (shift & Qt::AltModifier ? scAlt : 0));
-  };
   workbench_.documents.keyMacro = keyMacro_.get();
   BindCommands();
 }

@@ -28,6 +28,8 @@ inline constexpr TShortCut scAlt = 0x8000;
 std::string ShortCutToText(TShortCut shortCut);
 // Upper and lower case and the order of the modifiers don't matter; 0 when no key has that name.
 TShortCut TextToShortCut(std::string_view text);
+// 0 for key 0.
+TShortCut ToShortCut(std::uint16_t key, Qt::KeyboardModifiers modifiers);
 // What a key press stands for, whatever Shift makes of the key's character.
 TShortCut ToShortCut(const QKeyEvent& event);
 

@@ -86,6 +86,14 @@ TShortCut TextToShortCut(std::string_view text) {
   return 0;
 }
 
+TShortCut ToShortCut(std::uint16_t key, Qt::KeyboardModifiers modifiers) {
+  if (!key) return 0;
+  if (modifiers & Qt::ShiftModifier) key |= scShift;
+  if (modifiers & Qt::ControlModifier) key |= scCtrl;
+  if (modifiers & Qt::AltModifier) key |= scAlt;
+  return key;
+}
+
 TShortCut ToShortCut(const QKeyEvent& event) {
   std::uint16_t key = ToVirtualKey(event);
   const quint32 place = event.nativeScanCode();
@@ -96,11 +104,7 @@ TShortCut ToShortCut(const QKeyEvent& event) {
     for (const KeyPlace& each : keyPlaces)
       if (each.scanCode == place && each.characters.contains(QChar(event.key()))) key = each.key;
   }
-  if (!key) return 0;
-  if (event.modifiers() & Qt::ShiftModifier) key |= scShift;
-  if (event.modifiers() & Qt::ControlModifier) key |= scCtrl;
-  if (event.modifiers() & Qt::AltModifier) key |= scAlt;
-  return key;
+  return ToShortCut(key, event.modifiers());
 }
 
 }  // namespace vexlor

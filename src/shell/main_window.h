@@ -49,6 +49,9 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   // For those that start later.
   void TellOthersPlace() const;
 
+  // Runs what has the key, or only says whether something has.
+  bool HandleShortCut(TShortCut shortCut, bool run);
+
   // These return whether the command can be used.
   bool MenuToolBarShowing(bool on);
   bool MenuWindowChangeProjectAlign(bool right);
@@ -89,8 +92,6 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   void BuildLayout();
   void BindTabs();
   void BindKeys();
-  // Runs what has the key, or only says whether something has.
-  bool HandleShortCut(TShortCut shortCut, bool run);
   bool WaitsForEnd(TShortCut shortCut);
   void BindStatus();
   void ApplySettings();

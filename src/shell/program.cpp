@@ -7,6 +7,8 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/file_notifier.h"
+#include "editor/editor.h"
+#include "editor/key_macro.h"
 #include "foundation/backup.h"
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
@@ -157,6 +159,9 @@ void Program::BindWindow() {
     if (dropped.size() > 1 && !ChooseKinds(dropped, editorProps, true)) return;
     int index = tabs.ActiveIndex() + 1;
     files.opener.OpenFileList(dropped, index);
+  };
+  keyboardMacros.KeyMacro().RunShortcut = [this](std::uint16_t key, Qt::KeyboardModifiers shift) {
+    return window.HandleShortCut(ToShortCut(key, shift), true);
   };
   connect(qApp, &QApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
     Guard([&] { state == Qt::ApplicationActive ? Activated() : Deactivated(); });

@@ -264,6 +264,15 @@ TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {
   EXPECT_TRUE(Run("MacroKeyExecute1"));
   EXPECT_EQ(Marked(), "y|");
   EXPECT_EQ(Editor().SelectionMode(), smBox);
+
+  // Ctrl+W and Ctrl+F4 close, whichever of them the command has.
+  for (const char* key : {"87", "115"}) {
+    Open("|x");
+    const int count = program.tabs.Count();
+    ASSERT_TRUE(program.keyboardMacros.KeyMacro().TextToMacroData("48384, " + std::string(key) + ", 1, 0, 128, 0"));
+    EXPECT_TRUE(Run("MacroKeyExecute1"));
+    EXPECT_EQ(program.tabs.Count(), count - 1) << key;
+  }
 }
 
 }  // namespace
