@@ -5,6 +5,7 @@
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
 #include "foundation/messages.h"
+#include "platform/actions.h"
 #include "platform/errors.h"
 #include "platform/input.h"
 #include "platform/read_file.h"
@@ -72,27 +73,47 @@ void TKeyMacro::SetStatus(TKeyMacroStatus status) {
 
 void TKeyMacro::SetControl(TEditor* control) {
   if (control == control_) return;
-  if (status_ == msRecording) {
-    if (control_) control_->removeEventFilter(this);
-    if (!control) CancelRec();
-    if (control) control->installEventFilter(this);
-  }
+  if (!control) CancelRec();
   control_ = control;
+  if (status_ == msRecording) WatchKeyboard();
+}
+
+// The field of the editor's window that has the keyboard instead of the editor.
+QWidget* TKeyMacro::Field() const {
+  QWidget* focus = control_ ? control_->window()->focusWidget() : nullptr;
+  return focus && focus->testAttribute(Qt::WA_InputMethodEnabled) && !dynamic_cast<TEditor*>(focus) ? focus : nullptr;
+}
+
+bool TKeyMacro::HasKeyboard() const {
+  return control_ && (control_->hasFocus() || (Field() && Field()->hasFocus()));
 }
 
 // Recording.
+
+void TKeyMacro::Watch(QWidget* widget) {
+  if (watched_) watched_->removeEventFilter(this);
+  watched_ = widget;
+  if (widget) widget->installEventFilter(this);
+}
+
+void TKeyMacro::WatchKeyboard() {
+  QWidget* field = Field();
+  Watch(field ? field : control_);
+}
 
 void TKeyMacro::BeginRec() {
   if (!control_ || status_ == msRecording || status_ == msRunning) return;
   data_.clear();
   offeredKey_ = 0;
-  control_->installEventFilter(this);
+  WatchKeyboard();
+  connect(qApp, &QApplication::focusChanged, this, [this] { WatchKeyboard(); });
   SetStatus(msRecording);
 }
 
 void TKeyMacro::EndRec() {
   if (status_ != msRecording) return;
-  if (control_) control_->removeEventFilter(this);
+  qApp->disconnect(this);
+  Watch(nullptr);
   SetStatus(msWaiting);
 }
 
@@ -103,7 +124,6 @@ void TKeyMacro::CancelRec() {
   SetStatus(msNone);
 }
 
-// Only the editor whose keys are recorded is watched.
 bool TKeyMacro::eventFilter(QObject*, QEvent* event) {
   Guard([&] {
     if (status_ != msRecording) return;
@@ -134,7 +154,7 @@ bool TKeyMacro::eventFilter(QObject*, QEvent* event) {
 }
 
 void TKeyMacro::RecordKey(const QKeyEvent& event, bool isCommands) {
-  const std::uint16_t key = ToVirtualKey(event);
+  const std::uint16_t key = isCommands ? ToShortCut(event) & 0xFF : ToVirtualKey(event);
   // With Alt alone a key is for the menus, unless a command has it.
   const bool onlyAlt = (event.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier;
   if (key == 0 || (onlyAlt && !isCommands)) return;
@@ -145,7 +165,8 @@ void TKeyMacro::RecordKey(const QKeyEvent& event, bool isCommands) {
 
 void TKeyMacro::Record(std::uint32_t msg, std::uint64_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData) {
   auto held = [&](Qt::KeyboardModifier key) -> std::uint8_t { return shift & key ? 0x80 : 0; };
-  data_.push_back({msg, charCode, keyData, held(Qt::ShiftModifier), held(Qt::ControlModifier), held(Qt::AltModifier)});
+  data_.push_back({msg, charCode, keyData, held(Qt::ShiftModifier), held(Qt::ControlModifier), held(Qt::AltModifier),
+                   Field() != nullptr});
 }
 
 // Playing.
@@ -182,11 +203,11 @@ void TKeyMacro::Play(const TKeyMacroData& data) {
   if (data.Shift & 0x80) shift |= Qt::ShiftModifier;
   if (data.Ctrl & 0x80) shift |= Qt::ControlModifier;
   if (data.Alt & 0x80) shift |= Qt::AltModifier;
+  if (data.Msg == TKeyMacroData::KeyDown && RunShortcut && RunShortcut(data.CharCode, shift)) return;
+  if (data.InField) return PlayInField(data, shift);
   switch (data.Msg) {
     case TKeyMacroData::KeyDown:
-      if (!RunShortcut || !RunShortcut(data.CharCode, shift)) {
-        if (control_) control_->KeyDown(data.CharCode, shift, data.KeyData & kRepeated);
-      }
+      if (control_) control_->KeyDown(data.CharCode, shift, data.KeyData & kRepeated);
       break;
     case TKeyMacroData::Char:
       for (char character : CharacterText(data.CharCode)) control_->KeyPress(character, shift);
@@ -194,6 +215,20 @@ void TKeyMacro::Play(const TKeyMacroData& data) {
     case TKeyMacroData::ImeChar:
       control_->PutImeText(CharacterText(data.CharCode));
       break;
+  }
+}
+
+// What was meant for a field never goes into the text.
+void TKeyMacro::PlayInField(const TKeyMacroData& data, Qt::KeyboardModifiers shift) {
+  QWidget* field = Field();
+  if (!field) return;
+  if (data.Msg == TKeyMacroData::KeyDown) {
+    QKeyEvent key(QEvent::KeyPress, FromVirtualKey(data.CharCode), shift);
+    QCoreApplication::sendEvent(field, &key);
+  } else if (data.CharCode >= ' ' && data.CharCode != 0x7F) {  // the others come from keys that do their work
+    QInputMethodEvent text;
+    text.setCommitString(ToUnicode(CharacterText(data.CharCode)));
+    QCoreApplication::sendEvent(field, &text);
   }
 }
 
@@ -230,6 +265,7 @@ std::string TKeyMacro::MacroDataToText() const {
     add("Alt", data.Alt);
     // The code of a character that Shift-JIS lacks means nothing outside this process.
     if (!isKey && FromShiftJis(stored) != character) add("Unicode", ToUnicode(character).toUcs4().value(0));
+    if (data.InField) add("Field", 1);
     if (!isKey) text += " // " + (data.CharCode < 32 ? '#' + std::to_string(data.CharCode) : stored);
     text += "\r\n";
   }
@@ -260,6 +296,7 @@ bool TKeyMacro::TextToMacroData(std::string_view text) {
     } else if (data.Msg != TKeyMacroData::KeyDown && data.CharCode > 0xFF) {
       data.CharCode = CharacterCode(FromShiftJis(CharacterText(data.CharCode)));
     }
+    data.InField = line.find(", Field: 1") != line.npos;
     records.push_back(data);
   }
   // What isn't a key or a character is not for a macro to send: such a file changes nothing.

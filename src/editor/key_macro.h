@@ -17,7 +17,7 @@ class TEditor;
 // msWaiting: a macro is held and can be played.
 enum TKeyMacroStatus { msNone, msRecording, msWaiting, msRunning };
 
-// One key or character that reached the editor, with the numbers that macro files know.
+// One typed key or character, with the numbers that macro files know.
 struct TKeyMacroData {
   enum Kind : std::uint32_t { ImeChar = 646, KeyDown = 48384, Char = 48386 };
 
@@ -27,11 +27,13 @@ struct TKeyMacroData {
   std::uint8_t Shift = 0;      // bit 7 tells a held key
   std::uint8_t Ctrl = 0;
   std::uint8_t Alt = 0;
+  bool InField = false;  // typed into a field beside the editor, and for such a field again
 
   bool operator==(const TKeyMacroData&) const = default;
 };
 
-// Records the keys and characters that reach one editor and plays them back into it.
+// Records the keys and characters that reach one editor, or a field of its window such as that of the search bar, and
+// plays them back.
 class TKeyMacro : public QObject {
  public:
   using QObject::QObject;
@@ -49,6 +51,8 @@ class TKeyMacro : public QObject {
   TKeyMacroStatus Status() const { return status_; }
   const std::vector<TKeyMacroData>& Data() const { return data_; }
 
+  // Whether what is typed now belongs to a recording.
+  bool HasKeyboard() const;
   // A key that a command takes before the editor is asked.
   void KeyTaken(const QKeyEvent& event) {
     if (status_ == msRecording) RecordKey(event, true);
@@ -72,12 +76,17 @@ class TKeyMacro : public QObject {
 
  private:
   void SetStatus(TKeyMacroStatus status);
+  QWidget* Field() const;
+  void Watch(QWidget* widget);
+  void WatchKeyboard();
   void Record(std::uint32_t msg, std::uint64_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData);
   void RecordKey(const QKeyEvent& event, bool isCommands = false);
   void Play(const TKeyMacroData& data);
+  void PlayInField(const TKeyMacroData& data, Qt::KeyboardModifiers shift);
   bool Refuse() const;
 
   QPointer<TEditor> control_;
+  QPointer<QWidget> watched_;  // whose keys are recorded at present
   TKeyMacroStatus status_ = msNone;
   std::vector<TKeyMacroData> data_;
   int offeredKey_ = 0;  // recorded already, when it was offered as a shortcut

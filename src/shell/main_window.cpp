@@ -208,8 +208,7 @@ void TVexlorMainForm::BindKeys() {
   auto* preview = new KeyPreview(*this);
   preview->OnShortCut = [this, &host](const QKeyEvent& event, bool run) {
     if (!HandleShortCut(ToShortCut(event), run)) return false;
-    if (TKeyMacro* macro = host.keyMacro; !run && macro && macro->Control() && macro->Control()->hasFocus())
-      macro->KeyTaken(event);
+    if (TKeyMacro* macro = host.keyMacro; !run && macro && macro->HasKeyboard()) macro->KeyTaken(event);
     return true;
   };
   preview->OnKeyDown = [=, &host](std::uint16_t& key, std::uint8_t shift) {

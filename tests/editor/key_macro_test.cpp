@@ -102,6 +102,45 @@ TEST_F(KeyMacro, MovesWithItsEditorAndStopsOnCommand) {
   EXPECT_EQ(macro.Status(), msNone);
 }
 
+// Such as that of the search bar.
+TEST_F(KeyMacro, KeysOfAFieldGoToThatFieldAndNeverIntoTheText) {
+  QWidget window;
+  TEditor text(&window);
+  QLineEdit field(&window);
+  window.show();
+  QApplication::setActiveWindow(&window);
+  text.setFocus();
+  macro.SetControl(&text);
+  const auto type = [](int key, const QString& typed) {
+    QKeyEvent event(QEvent::KeyPress, key, {}, typed);
+    QCoreApplication::sendEvent(QApplication::focusWidget(), &event);
+  };
+  macro.BeginRec();
+  type(Qt::Key_F1, {});
+  field.setFocus();
+  type(Qt::Key_A, u"a"_s);
+  type(Qt::Key_B, u"b"_s);
+  type(Qt::Key_Backspace, u"\b"_s);
+  text.setFocus();
+  type(Qt::Key_C, u"c"_s);
+  macro.EndRec();
+  ASSERT_EQ(field.text(), u"a"_s);
+
+  TKeyMacro other;
+  ASSERT_TRUE(other.TextToMacroData(macro.MacroDataToText()));
+  EXPECT_EQ(other.Data(), macro.Data());
+  other.SetControl(&text);
+  other.Execute();  // nothing opens the field
+  EXPECT_EQ(field.text(), u"a"_s);
+  other.RunShortcut = [&](std::uint16_t key, Qt::KeyboardModifiers) {
+    if (key == VK_F1) field.setFocus();
+    return key == VK_F1;
+  };
+  other.Execute();
+  EXPECT_EQ(field.text(), u"aa"_s);
+  EXPECT_EQ(text.Lines().GetTextStr(), "ccc");
+}
+
 TEST_F(KeyMacro, RefusesWhatIsNoMacro) {
   const std::string key = "CN_CHAR: 48386, CharCode: 97, KeyData: -1073741823, Shift: 0, Ctrl: 0, Alt: 0 // 1 2";
   ASSERT_TRUE(macro.TextToMacroData(key + "\r\n\r\nCN_CHAR: 48386, CharCode: 98\r\n"));
