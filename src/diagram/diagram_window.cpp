@@ -363,10 +363,18 @@ void TDiagramForm::keyPressEvent(QKeyEvent* event) {
   });
 }
 
+// Whether it writes into the active text, where nobody looks while the diagram has the keyboard. A new box with its
+// mark is seen here.
+static bool WritesUnseen(const TAction& command) {
+  if (command.Name() == "MacroKeyExecute1" || command.Name() == "CursorCodeTemplate1") return true;
+  return command.Category() == u"編集"_s && command.Name() != "InsertChartObject1";
+}
+
 void TDiagramForm::RunKey(const QKeyEvent& event) {
-  // What is drawn stands in the project, and who saves here means that.
   const TAction* command = workbench_.commands.CommandOf(ToShortCut(event));
-  if (command && command->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
+  if (!command || WritesUnseen(*command)) return;
+  // What is drawn stands in the project, and who saves here means that.
+  if (command->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
   workbench_.commands.RunShortCut(ToShortCut(event));
 }
 

@@ -9,9 +9,11 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/key_macro.h"
 #include "foundation/settings_text.h"
 #include "main_window_fixture.h"
 #include "places.h"
+#include "platform/input.h"
 #include "platform/read_file.h"
 
 namespace vexlor {
@@ -103,6 +105,19 @@ TEST_F(DiagramInProgram, LeadsFromABoxToItsPlace) {
   ASSERT_TRUE(program.project.SaveProject(Path("other/p.qzp")));
   EXPECT_EQ(Boxes().Find(id)->GetUnitJumpPath(), "..\\src\\a.c");
   EXPECT_NE(ReadWholeFile(Path("other/p.qzp")).find("..\\\\src\\\\a.c"), std::string::npos);
+}
+
+TEST_F(DiagramInProgram, ItsKeysWriteNothingIntoTheTextBehindIt) {
+  Open("a.c", "int a;\n");
+  program.commands.Run("WindowProjectDiagram1");
+  ASSERT_TRUE(program.keyboardMacros.KeyMacro().TextToMacroData("48386, 120, 1, 0, 0, 0"));
+  for (const char* command : {"MacroKeyExecute1", "InsertDate1"}) {
+    const TShortCut key = program.commands.FindMenuTag(command)->ShortCut();
+    ASSERT_EQ(program.commands.CommandOf(key), program.commands.FindMenuTag(command));
+    QKeyEvent press(QEvent::KeyPress, FromVirtualKey(key), {});
+    QCoreApplication::sendEvent(program.diagram.Form(), &press);
+  }
+  EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Lines().GetTextStr(), "int a;\r\n");
 }
 
 TEST_F(DiagramInProgram, OpeningItIsNoChangeOfTheProject) {
