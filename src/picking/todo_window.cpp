@@ -60,7 +60,8 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   };
   Lists.OnRecognized = [this, follow] {
     // Even without other marks, the document may have changed since, or been saved.
-    for (const Page& page : pages_) page.view->List.viewport()->update();
+    for (int kind = 0; kind < AnchorKindCount; ++kind)
+      if (VirtualList* view = Lists.List(AnchorKind(kind)).GetListView()) view->viewport()->update();
     follow();
   };
   workbench_.documents.onCaretMoved.Add(this, [follow](bool active) {
