@@ -175,10 +175,11 @@ void TKeyMacro::Execute() {
   if (status_ != msWaiting || !control_ || data_.empty()) return;
   SetStatus(msRunning);
   const std::vector<TKeyMacroData> records = data_;  // a command that it runs may clear the macro
-  const UndoStep step(control_->ScreenStrings());
+  std::map<const TEditorScreenStrings*, UndoStep> steps;  // of each text that it comes to
   try {
     for (const TKeyMacroData& record : records) {
       if (!control_) break;
+      steps.try_emplace(&control_->ScreenStrings(), control_->ScreenStrings());
       Play(record);
       if (status_ == msRunning) continue;
       if (ShowDialog) {

@@ -174,6 +174,17 @@ TEST_F(KeyMacro, UndoInsideAMacroTakesBackItsLastEdit) {
   EXPECT_EQ(Text(), "adfold");
   editor.Undo();
   EXPECT_EQ(Text(), "old");
+
+  // In each text that it goes to.
+  TEditor second;
+  macro.RunShortcut = [&](std::uint16_t key, Qt::KeyboardModifiers) {
+    if (key == VK_F1) macro.SetControl(&second);
+    return key == VK_F1;
+  };
+  macro.Execute();
+  EXPECT_EQ(second.Lines().GetTextStr(), "def");
+  second.Undo();
+  EXPECT_EQ(second.Lines().GetTextStr(), "");
 }
 
 }  // namespace
