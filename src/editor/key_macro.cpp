@@ -176,11 +176,12 @@ void TKeyMacro::Execute() {
   SetStatus(msRunning);
   const std::vector<TKeyMacroData> records = data_;  // a command that it runs may clear the macro
   std::map<const TEditorScreenStrings*, UndoStep> steps;  // of each text that it comes to
+  bool typed = false;
   try {
     for (const TKeyMacroData& record : records) {
       if (!control_) break;
       steps.try_emplace(&control_->ScreenStrings(), control_->ScreenStrings());
-      Play(record);
+      typed = Play(record);
       if (status_ == msRunning) continue;
       if (ShowDialog) {
         ShowMessageBox("Cancel Execute " + FromUnicode(objectName()), FromUnicode(QCoreApplication::applicationName()),
@@ -196,16 +197,19 @@ void TKeyMacro::Execute() {
   const auto last = std::find_if(records.rbegin(), records.rend(),
                                  [](const TKeyMacroData& data) { return data.Msg == TKeyMacroData::KeyDown; });
   if (control_ && last != records.rend()) control_->KeyUp(last->CharCode, {});
+  // One of its commands may have brought another window in front, from which the user came back.
+  if (typed && control_ && QApplication::activeWindow()) control_->window()->activateWindow();
   if (status_ == msRunning) SetStatus(msWaiting);
 }
 
-void TKeyMacro::Play(const TKeyMacroData& data) {
+// Whether the editor got it.
+bool TKeyMacro::Play(const TKeyMacroData& data) {
   Qt::KeyboardModifiers shift;
   if (data.Shift & 0x80) shift |= Qt::ShiftModifier;
   if (data.Ctrl & 0x80) shift |= Qt::ControlModifier;
   if (data.Alt & 0x80) shift |= Qt::AltModifier;
-  if (data.Msg == TKeyMacroData::KeyDown && RunShortcut && RunShortcut(data.CharCode, shift)) return;
-  if (data.InField) return PlayInField(data, shift);
+  if (data.Msg == TKeyMacroData::KeyDown && RunShortcut && RunShortcut(data.CharCode, shift)) return false;
+  if (data.InField) return PlayInField(data, shift), false;
   switch (data.Msg) {
     case TKeyMacroData::KeyDown:
       if (control_) control_->KeyDown(data.CharCode, shift, data.KeyData & kRepeated);
@@ -217,6 +221,7 @@ void TKeyMacro::Play(const TKeyMacroData& data) {
       control_->PutImeText(CharacterText(data.CharCode));
       break;
   }
+  return true;
 }
 
 // What was meant for a field never goes into the text.

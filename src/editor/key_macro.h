@@ -81,7 +81,7 @@ class TKeyMacro : public QObject {
   void WatchKeyboard();
   void Record(std::uint32_t msg, std::uint64_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData);
   void RecordKey(const QKeyEvent& event, bool isCommands = false);
-  void Play(const TKeyMacroData& data);
+  bool Play(const TKeyMacroData& data);
   void PlayInField(const TKeyMacroData& data, Qt::KeyboardModifiers shift);
   bool Refuse() const;
 
