@@ -207,7 +207,8 @@ void TVexlorMainForm::BindKeys() {
   new InputMethodRules(this);
   auto* preview = new KeyPreview(*this);
   preview->OnShortCut = [this, &host](const QKeyEvent& event, bool run) {
-    if (!HandleShortCut(ToShortCut(event), run)) return false;
+    const TShortCut shortCut = ToShortCut(event);
+    if (!HandleShortCut(shortCut, run)) return shortCut == VK_F1 + 9 && OpenMenus(run);
     if (TKeyMacro* macro = host.keyMacro; !run && macro && macro->HasKeyboard()) macro->KeyTaken(event);
     return true;
   };
@@ -256,8 +257,12 @@ bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
   }
   if (shortCut == (scCtrl | VK_TAB))
     return commands.CanRun("WindowToggleTab1") && (!run || commands.Run("WindowToggleTab1"));
-  if (closes) return commands.CanRun("FileClose1") && (!run || commands.Run("FileClose1"));
-  if (shortCut != VK_F1 + 9 || menuBar()->actions().isEmpty()) return false;
+  return closes && commands.CanRun("FileClose1") && (!run || commands.Run("FileClose1"));
+}
+
+// What is chosen there is in no keyboard macro, and neither is the key.
+bool TVexlorMainForm::OpenMenus(bool run) {
+  if (menuBar()->actions().isEmpty()) return false;
   if (run) menuBar()->setActiveAction(menuBar()->actions().first());
   return true;
 }

@@ -93,6 +93,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   void BindTabs();
   void BindKeys();
   bool WaitsForEnd(TShortCut shortCut);
+  bool OpenMenus(bool run);
   void BindStatus();
   void ApplySettings();
   void ShowCaption(const QString& document);
