@@ -371,11 +371,13 @@ static bool WritesUnseen(const TAction& command) {
 }
 
 void TDiagramForm::RunKey(const QKeyEvent& event) {
-  const TAction* command = workbench_.commands.CommandOf(ToShortCut(event));
-  if (!command || WritesUnseen(*command)) return;
-  // What is drawn stands in the project, and who saves here means that.
-  if (command->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
-  workbench_.commands.RunShortCut(ToShortCut(event));
+  const Commands& commands = workbench_.commands;
+  const TShortCut key = ToShortCut(event);
+  // What is drawn stands in the project, and who saves here means that, whether a text is open or not.
+  const TAction* owner = key ? commands.OwnerOf(key) : nullptr;
+  if (owner && owner->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
+  const TAction* command = commands.CommandOf(key);
+  if (command && !WritesUnseen(*command)) commands.RunShortCut(key);
 }
 
 void TDiagramForm::closeEvent(QCloseEvent*) {

@@ -110,14 +110,23 @@ TEST_F(DiagramInProgram, LeadsFromABoxToItsPlace) {
 TEST_F(DiagramInProgram, ItsKeysWriteNothingIntoTheTextBehindIt) {
   Open("a.c", "int a;\n");
   program.commands.Run("WindowProjectDiagram1");
-  ASSERT_TRUE(program.keyboardMacros.KeyMacro().TextToMacroData("48386, 120, 1, 0, 0, 0"));
-  for (const char* command : {"MacroKeyExecute1", "InsertDate1"}) {
+  const auto press = [&](const char* command, Qt::KeyboardModifiers modifiers) {
     const TShortCut key = program.commands.FindMenuTag(command)->ShortCut();
-    ASSERT_EQ(program.commands.CommandOf(key), program.commands.FindMenuTag(command));
-    QKeyEvent press(QEvent::KeyPress, FromVirtualKey(key), {});
-    QCoreApplication::sendEvent(program.diagram.Form(), &press);
-  }
+    ASSERT_EQ(program.commands.OwnerOf(key), program.commands.FindMenuTag(command));
+    QKeyEvent event(QEvent::KeyPress, FromVirtualKey(key & 0xFF), modifiers);
+    QCoreApplication::sendEvent(program.diagram.Form(), &event);
+  };
+  ASSERT_TRUE(program.keyboardMacros.KeyMacro().TextToMacroData("48386, 120, 1, 0, 0, 0"));
+  press("MacroKeyExecute1", {});
+  press("InsertDate1", {});
   EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Lines().GetTextStr(), "int a;\r\n");
+
+  // Saving needs no text.
+  program.files.closer.MenuFileCloseAll(false);
+  ASSERT_TRUE(program.project.SaveProject(Path("p.qzp")));
+  Boxes().Create();
+  press("FileSave1", Qt::ControlModifier);
+  EXPECT_FALSE(program.project.Config().Modified());
 }
 
 TEST_F(DiagramInProgram, OpeningItIsNoChangeOfTheProject) {
