@@ -143,6 +143,11 @@ int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
   bool saved = false;
   // Whatever goes wrong, the document stays open.
   Guard([&] {
+    // Before it comes to the front, where the same is asked without saying what saving does.
+    AskAgain();
+    const int change = CheckTimeStamp(false, 0, true);
+    saved = change == mrYes;  // the user has taken the file's text instead
+    if (saved || change == mrCancel) return;
     Activate();
     saved = window_->Save();
   });

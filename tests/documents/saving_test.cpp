@@ -212,6 +212,16 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   EXPECT_EQ(GetDocumentEditor(document).Col(), 3);
   EXPECT_FALSE(document.Window()->GetModified());
   EXPECT_EQ(dialogs_.texts.size(), 3);
+
+  // Who has his own changes applied on closing was not told yet what others have stored meanwhile.
+  GetDocumentEditor(document).SetRowCol({0, 0});
+  Type(document, u"late ");
+  test_.WriteFile("a.txt", "theirs at last\r\n");
+  dialogs_.next = {u"はい"_s, u"キャンセル"_s, u"はい"_s, u"いいえ"_s};
+  EXPECT_EQ(document.QuerySave(true, 5), mrCancel);
+  EXPECT_EQ(File(document), "theirs at last\r\n");
+  EXPECT_EQ(document.QuerySave(true, 5), mrYes);
+  EXPECT_EQ(File(document), "late theirs again\r\n");
 }
 
 TEST_F(SavingTest, KeepsTheTextOfADeletedFile) {
