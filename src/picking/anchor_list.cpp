@@ -125,6 +125,12 @@ void TTodoAnchorList::ShowChanges() {
   view_->viewport()->update();
 }
 
+void TTodoAnchorList::ShowFilterChange() {
+  ShowChanges();
+  // What a filter has found is then seen among its neighbours.
+  if (view_ && !IsFiltering()) view_->scrollTo(view_->currentIndex());
+}
+
 void TTodoAnchorList::Sort(const AnchorOrder& order) {
   if (order == order_) return;
   KeepPlace();
@@ -182,7 +188,7 @@ void TTodoAnchorList::SetFilterEnabled(bool enabled) {
   if (enabled == filterEnabled_) return;
   KeepPlace();
   filterEnabled_ = enabled;
-  ShowChanges();
+  ShowFilterChange();
 }
 
 void TTodoAnchorList::Update() {
@@ -200,7 +206,7 @@ void TTodoAnchorList::Refilter(bool wasFiltering, bool narrowOnly) {
     filtered_.clear();
   else
     std::erase_if(filtered_, fails);
-  ShowChanges();
+  ShowFilterChange();
 }
 
 std::string TTodoAnchorList::TextOf(const TTodoAnchor& anchor, std::size_t most) const {

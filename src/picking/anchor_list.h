@@ -74,6 +74,7 @@ class TTodoAnchorList : public TFindPickingFilterBase, private VirtualRows {
   // the list by now.
   void KeepPlace(const Anchors& shown);
   void KeepPlace() { KeepPlace(Shown()); }
+  void ShowFilterChange();
   Anchors Selected(const Anchors& shown) const;
   void DrawRow(QPainter& painter, const QRect& rect, int row, bool selected) override;
   std::string RowText(int row) override;

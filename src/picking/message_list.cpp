@@ -294,6 +294,8 @@ void TMessageList::KeepPlace(bool wereFiltered, Change change) {
   for (const int each : selected)
     if (const int now = row(each); now >= 0) place.selected.push_back(now);
   view_->SetPlace(place);
+  // What a filter has found is then seen among its neighbours.
+  if (!IsFiltering()) view_->scrollTo(view_->currentIndex());
   view_->horizontalScrollBar()->setValue(0);
 }
 

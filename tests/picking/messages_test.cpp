@@ -156,6 +156,17 @@ TEST_F(MessagesTest, KeepTheSelectionWhileTheyAreFiltered) {
   EXPECT_EQ(view.RowCount(), 0);
 }
 
+TEST_F(MessagesTest, ShowAmongTheOthersWhatAFilterHasFound) {
+  view.show();
+  for (int i = 0; i < 1000; ++i) messages.AppendMessage(i == 500 ? "found" : "other");
+  messages.List().SetFilterEnabled(true);
+  messages.List().SetFilterText("found");
+  view.Select(0);
+  messages.List().SetFilterText("");
+  EXPECT_EQ(view.SelectedRow(), 500);
+  EXPECT_TRUE(view.TopRow() <= 500 && 500 < view.TopRow() + view.VisibleRowCount()) << view.TopRow();
+}
+
 TEST_F(MessagesTest, ShareTheirFilterHistory) {
   TMessageList other(test.host);
   using Texts = std::vector<std::string>;
