@@ -8,10 +8,9 @@ namespace vexlor {
 
 namespace {
 
-constexpr char DefaultCommands[] =
-    "%SAVEALL%\r\n"
-    "make -f \"./%PROJECT_PREFIX%.mak\"\r\n"
-    "/Dw \"%PROJECT_SHORTPATH%%PROJECT_SHORTPREFIX%\"";
+std::string DefaultCommands() {
+  return "%SAVEALL%\r\n" + std::string(MakeProjectLine) + "\r\n" + std::string(RunProgramLine);
+}
 
 constexpr char DefaultMacros[] =
     "uses Reserved ;\r\n"
@@ -29,7 +28,7 @@ constexpr char16_t ErrorWords[] = u"/error/i;エラー;ｴﾗｰ";
 TExecFormat::TExecFormat(const TORVConfigElement& element) : Name(element.Caption()) {
   const std::string kind = element.ReadString("Kind", "Command");
   Kind = kind == "Command" ? Command : kind == "Macro" ? Macro : Unknown;
-  Commands = element.ReadString("Commands", DefaultCommands);
+  Commands = element.ReadString("Commands", DefaultCommands());
   Macros = element.ReadString("Macros", DefaultMacros);
   ViaBatch = element.ReadBool("ViaBatch", false);
   ViaX64 = element.ReadBool("ViaX64", false);
@@ -60,14 +59,10 @@ void TExecFormat::SaveTo(TORVConfigElement& element) const {
 
 TExecFormat DefaultExecFormat() {
   TExecFormat format(FromUnicode(u"デフォルト"));
-  format.Commands = DefaultCommands;
+  format.Commands = DefaultCommands();
   format.Macros = DefaultMacros;
   format.AutoTagJumpWord = FromUnicode(ErrorWords);
   return format;
-}
-
-bool AreDefaultCommands(std::string_view commands) {
-  return SplitLines(commands) == SplitLines(DefaultCommands);
 }
 
 void AddDefaultExecFormat(TORVConfigElement& formats) {

@@ -28,10 +28,13 @@ struct TExecFormat {
   std::string AutoTagJumpWord;
 };
 
+// Lines of the commands that every new project has. They fit folders without the project's own makefile, and without a
+// program of its name, too, also when the user has written more around them.
+inline constexpr std::string_view MakeProjectLine = "make -f \"./%PROJECT_PREFIX%.mak\"";
+inline constexpr std::string_view RunProgramLine = "/Dw \"%PROJECT_SHORTPATH%%PROJECT_SHORTPREFIX%\"";
+
 // The recipe that a project has when it has no other. The second writes no more of it than differs from the defaults.
 TExecFormat DefaultExecFormat();
 void AddDefaultExecFormat(TORVConfigElement& formats);
-// Nobody has changed them.
-bool AreDefaultCommands(std::string_view commands);
 
 }  // namespace vexlor

@@ -194,12 +194,15 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   const ToolVariables variables = workbench_.project.OwnVariables();
   // Expanding the commands may save files under other names.
   std::vector<ProjectCommand> commands;
-  const bool usual = !format.ViaBatch && AreDefaultCommands(format.Commands);
-  if (usual) {
-    commands = PrepareDefaultCommands(format.Commands, variables);
-    if (commands.empty()) return Ended(-1);
-  } else if (!format.ViaBatch) {
-    commands = PrepareCommands(format.Commands, &variables);
+  if (!format.ViaBatch) {
+    std::vector<std::string> lines = SplitLines(format.Commands);
+    if (!FindMakefile(lines)) return Ended(-1);
+    for (const std::string& line : lines) {
+      for (ProjectCommand& command : PrepareCommands(line, &variables)) {
+        command.ifThere = line == RunProgramLine;
+        commands.push_back(std::move(command));
+      }
+    }
   }
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   if (format.ViaBatch) commands = PrepareBatch(format, variables, environment);
@@ -213,26 +216,23 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   executor_->Resume();
 }
 
-// Those that every new project has. They fit folders without the project's own makefile, too; none when there is
-// nothing to build by, which is told.
-std::vector<ProjectCommand> ProjectExecution::PrepareDefaultCommands(const std::string& text,
-                                                                     const ToolVariables& variables) {
-  std::string lines = text;
-  if (!FileExists(ChangeFileExt(ExtractFileName(workbench_.project.FileName()), ".mak"))) {
-    const auto there = [](const char* name) { return FileExists(name); };
-    if (!std::ranges::any_of(std::initializer_list<const char*>{"GNUmakefile", "makefile", "Makefile"}, there)) {
-      messages_.Live.AppendMessage(
-          FromUnicode(u"makefile が見つからないため、実行するものがありません: ") + FromUnicode(QDir::currentPath()) +
-          FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
-                      u"実行するコマンドを設定してください。"));
-      return {};
-    }
-    const size_t start = lines.find("make"), end = lines.find_first_of("\r\n", start);
-    lines.replace(start, end - start, "make");
+// Without the project's own makefile its line uses the folder's. False when there is nothing to build by, which is
+// told. Only the first command: another one before it could make the makefile.
+bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
+  const auto first = std::ranges::find_if(lines, [](const std::string& line) { return line != "%SAVEALL%"; });
+  if (first == lines.end() || *first != MakeProjectLine ||
+      FileExists(ChangeFileExt(ExtractFileName(workbench_.project.FileName()), ".mak")))
+    return true;
+  const auto there = [](const char* name) { return FileExists(name); };
+  if (!std::ranges::any_of(std::initializer_list<const char*>{"GNUmakefile", "makefile", "Makefile"}, there)) {
+    messages_.Live.AppendMessage(
+        FromUnicode(u"makefile が見つからないため、実行するものがありません: ") + FromUnicode(QDir::currentPath()) +
+        FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
+                    u"実行するコマンドを設定してください。"));
+    return false;
   }
-  std::vector<ProjectCommand> commands = PrepareCommands(lines, &variables);
-  commands.back().ifThere = true;  // the program that was built
-  return commands;
+  *first = "make";
+  return true;
 }
 
 std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& format, const ToolVariables& variables,

@@ -52,7 +52,7 @@ class ProjectExecution : public QObject, public ProjectRunner {
   TORVConfigElement& Formats();
   void Start(const std::string& name);
   void StartCommands(const TExecFormat& format);
-  std::vector<ProjectCommand> PrepareDefaultCommands(const std::string& text, const ToolVariables& variables);
+  bool FindMakefile(std::vector<std::string>& lines);
   std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const ToolVariables& variables,
                                            const std::vector<std::string>& environment);
   void RunMacros(const TExecFormat& format);

@@ -1,5 +1,6 @@
 #include "documents/document_window.h"
 #include "picking/message_window.h"
+#include "projects/execute_format.h"
 #include "projects/executor.h"
 #include "tests/dialog_answers.h"
 #include "tests/shell/main_window_fixture.h"
@@ -86,6 +87,10 @@ TEST_F(ProjectExecutionTest, ANewProjectIsBuiltByTheMakefileThatIsThere) {
   Write("Makefile", "all:\n\t@echo by Makefile\n");
   EXPECT_EQ(run(), 0) << Messages();
   EXPECT_NE(Messages().find("\r\nby Makefile\r\n"), std::string::npos) << Messages();
+  // Also with more commands after the usual ones.
+  Add("more", DefaultExecFormat().Commands + "\r\necho and more");
+  EXPECT_EQ(execution.ProjectExecute("more"), 0) << Messages();
+  EXPECT_NE(Messages().find("\r\nand more\r\n"), std::string::npos) << Messages();
   // The project's own comes first, and what it has built is started.
   Write("demo.mak", "all:\n\t@printf '#!/bin/sh\\nexit 9\\n' > demo; chmod +x demo\n");
   EXPECT_EQ(run(), 9) << Messages();
