@@ -4,6 +4,7 @@
 #include "documents/host.h"
 #include "documents/message_entry.h"
 #include "documents/project_file.h"
+#include "files/save_files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/reg_exp.h"
 #include "foundation/text_helpers.h"
@@ -34,8 +35,8 @@ std::string ReadFile(const std::string& name) {
 
 }  // namespace
 
-ProjectExecution::ProjectExecution(Workbench& workbench, MessageWindow& messages)
-    : workbench_(workbench), messages_(messages) {
+ProjectExecution::ProjectExecution(Workbench& workbench, FileSaver& saver, MessageWindow& messages)
+    : workbench_(workbench), saver_(saver), messages_(messages) {
   BindCommands();
   workbench.project.runner = this;
   messages.TagJumpAtError = [this](int startRow, bool jump) { return TagJumpAtError(startRow, "", !jump); };
@@ -145,7 +146,9 @@ bool ProjectExecution::ProjectExecute() {
 
 int ProjectExecution::ProjectExecute(const std::string& name) {
   SetCurrentFormat(name);
-  if (workbench_.running.project || !ProjectExecute()) return -1;
+  if (workbench_.running.project) return -1;
+  const auto done = qScopeGuard([this, before = std::exchange(awaited_, true)] { awaited_ = before; });
+  if (!ProjectExecute()) return -1;
   WaitForEnd();
   return workbench_.running.project ? -1 : lastExitCode;
 }
@@ -161,6 +164,7 @@ void ProjectExecution::ProjectExecuteAll() {
     if (ProjectExecute(name) != 0 || !runsAll_) break;
   if (!before.empty() && runsAll_) SetCurrentFormat(before);
   events.Raise(PluginEvent::ProjectExecutedAll, "PROJECT_EXECUTED_ALL");
+  if (!workbench_.documents.mainWindowClosing) saver_.TabCheckFileUpdates();
 }
 
 void ProjectExecution::Start(const std::string& name) {
@@ -211,7 +215,11 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   executor_->OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
   // Whoever hears of the end may start the next run, and the thread has to be over by then.
   executor_->OnTerminate = [this] {
-    QTimer::singleShot(0, this, [this] { Guard([this] { Ended(executor_->ExitCode()); }); });
+    QTimer::singleShot(0, this, [this] {
+      Guard([this] { Ended(executor_->ExitCode()); });
+      // It may have changed the files that are open here.
+      if (!awaited_) Guard([this] { saver_.TabCheckFileUpdates(); });
+    });
   };
   executor_->Resume();
 }

@@ -12,6 +12,7 @@
 
 namespace vexlor {
 
+class FileSaver;
 class MessageWindow;
 class TAction;
 class TMenuItem;
@@ -23,7 +24,7 @@ struct TExecFormat;
 // the errors in what they have written.
 class ProjectExecution : public QObject, public ProjectRunner {
  public:
-  ProjectExecution(Workbench& workbench, MessageWindow& messages);
+  ProjectExecution(Workbench& workbench, FileSaver& saver, MessageWindow& messages);
   ~ProjectExecution() override;
 
   // Starts the current recipe, or asks the running one to stop; false when there is none, or files are being searched.
@@ -62,10 +63,12 @@ class ProjectExecution : public QObject, public ProjectRunner {
   void WaitForEnd();
 
   Workbench& workbench_;
+  FileSaver& saver_;
   MessageWindow& messages_;
   std::unique_ptr<TProjectExecutor> executor_;
   std::string executing_;      // the recipe that runs or has run last
   bool runsAll_ = false;       // one after another
+  bool awaited_ = false;       // a script or a series goes on after it: no question may hold that up
   std::string batchCopy_;      // what the shell reads while it runs
   QElapsedTimer sinceSwitch_;  // since the user has started or stopped a run, or one has ended
 };

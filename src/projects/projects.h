@@ -18,7 +18,7 @@ struct Projects {
         desktop(workbench, files, tree),
         commands(workbench, files, tree),
         options(workbench),
-        execution(workbench, messages),
+        execution(workbench, files.saver, messages),
         tools(workbench, files.saver, messages),
         help(workbench) {}
 

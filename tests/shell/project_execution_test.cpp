@@ -96,6 +96,22 @@ TEST_F(ProjectExecutionTest, ANewProjectIsBuiltByTheMakefileThatIsThere) {
   EXPECT_EQ(run(), 9) << Messages();
 }
 
+TEST_F(ProjectExecutionTest, AsksAboutOpenFilesThatARunHasChanged) {
+  ASSERT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(u"demo.qzp"_s))));
+  program.files.opener.TabOpenFile(Write("a.txt", "before\n"), true);
+  Add("formats", "echo formatted > a.txt");
+  DialogAnswers dialogs;
+  // Whoever waits for the end looks at the files himself.
+  EXPECT_EQ(execution.ProjectExecute("formats"), 0) << Messages();
+  RunEvents();
+  EXPECT_TRUE(dialogs.texts.empty());
+  dialogs.next = {u"はい"_s};
+  EXPECT_TRUE(execution.ProjectExecute());
+  for (int i = 0; i < 2000 && dialogs.texts.empty(); ++i)
+    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  EXPECT_EQ(program.tabs.CurrentDocument()->Lines().GetTextStr(), "formatted\r\n");
+}
+
 TEST_F(ProjectExecutionTest, AScriptMayAnswerTheEndWithTheNextRun) {
   struct Answer : ScriptEvents {
     void ExecuteMacroEvent(const char* label) override {
