@@ -245,9 +245,8 @@ bool Project::LeavePresent(const std::string& next) {
 bool Project::NewProject() {
   if (!LeavePresent({})) return false;
   config_.Top()->ClearChildren();
-  desktop_.Top()->ClearChildren();
-  desktop_.PatchDisabled = true;
   SetProjectFileName({});
+  LoadDesktop();  // the next saving would lose what it holds
   Announce();
   return true;
 }

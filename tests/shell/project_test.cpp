@@ -3,6 +3,7 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
+#include "files/history_tree.h"
 #include "foundation/tool_macros.h"
 #include "main_window_fixture.h"
 #include "platform/errors.h"
@@ -133,6 +134,8 @@ TEST_F(ProjectTest, TheHistoryOutlivesAProjectThatIsNotSaved) {
   EXPECT_TRUE(program.project.LeaveDesktop());
   EXPECT_NE(ReadWholeFile(UserStatePath() + "Untitled.qzd").find("seen.c"), std::string::npos);
   program.project.Config().SetModified(false);
+  EXPECT_TRUE(program.project.NewProject());
+  EXPECT_TRUE(program.files.history.Tree().FindFile(Path("seen.c")));
 }
 
 // A version control may have brought the work of others.
