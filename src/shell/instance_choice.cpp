@@ -47,7 +47,7 @@ InstanceChoice ChooseInstance(const InstancePolicy& policy, const std::string& d
     folder = ExtractFilePath(document);
     if (policy.parentProjectForceOpen) parentProject = FindParentProject(folder);
   }
-  if (instances.empty() || (!prevent && !toNewProject && folder.empty())) return choice;
+  if (!prevent && !toNewProject && folder.empty()) return choice;
 
   bool byFolder = false;
   int withoutProject = -1, withProject = -1;

@@ -74,7 +74,6 @@ bool CheckSingleInstance(const std::vector<std::string>& arguments) {
 
 bool ForwardToRunningInstance(const std::vector<std::string>& arguments, mutex_locker_t& startLock) {
   std::vector<Instance> instances = OtherInstances(InstanceKind::Editor);
-  if (instances.empty()) return false;
   InstancePolicy policy = InstancePolicy::Load();
   std::string document;
   if (!arguments.empty() && !IsProject(arguments[0])) document = ExpandFileName(arguments[0]);

@@ -76,10 +76,12 @@ TEST(InstanceChoiceTest, AProjectAboveTheDocumentIsStartedFirst) {
   QFile(ToUnicode(project)).open(QIODevice::WriteOnly);
   InstancePolicy policy{.parentProjectForceOpen = true, .documentPlacement = "ParentProject"};
   std::string document = FromUnicode(folder.filePath(u"a/b/x.c"_s));
-  InstanceChoice choice = ChooseInstance(policy, document, Instances({""}));
-  EXPECT_EQ(choice.target, -1);
-  EXPECT_EQ(choice.projectToStart, project);
-  choice = ChooseInstance(policy, document, Instances({"", project}));
+  for (const auto& running : {Instances({}), Instances({""})}) {
+    const InstanceChoice choice = ChooseInstance(policy, document, running);
+    EXPECT_EQ(choice.target, -1);
+    EXPECT_EQ(choice.projectToStart, project);
+  }
+  const InstanceChoice choice = ChooseInstance(policy, document, Instances({"", project}));
   EXPECT_EQ(choice.target, 1);
   EXPECT_EQ(choice.firstLine, "");
 }
