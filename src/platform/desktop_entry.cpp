@@ -49,9 +49,10 @@ std::string Quoted(std::string_view argument) {
 
 bool DesktopEntry::Save(std::string_view fileName) const {
   std::string command = Quoted(program);
-  for (const std::string& argument : SplitCommandLine(arguments)) {
+  const std::vector<std::string> words = SplitCommandLine(arguments);
+  for (const std::string& argument : words) {
     if (argument == "%1")
-      command += " %f";
+      command += std::ranges::count(words, "%*") ? " %F" : " %f";
     else if (argument != "%*")
       command += ' ' + Quoted(argument);
   }

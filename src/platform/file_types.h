@@ -14,7 +14,7 @@ using Extensions = std::vector<std::string>;
 std::string FileTypeOf(std::string_view extension);
 
 // Describes the program and makes it the first choice for these types; the user's earlier programs stay next in line.
-// "%1" in the arguments is the file.
+// The arguments are those of a DesktopEntry.
 bool RegisterFileTypes(const Extensions& extensions, std::string_view program, std::string_view arguments,
                        std::string_view iconFile, std::string_view description, std::string_view progId);
 inline bool RegisterFileType(std::string_view extension, std::string_view program, std::string_view arguments,

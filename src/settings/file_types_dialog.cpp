@@ -18,7 +18,8 @@ constexpr char Documents[] = "Vexlor.DocumentFile", Projects[] = "Vexlor.Project
 enum Column { ExtensionColumn, KindColumn };
 constexpr int TypeRole = Qt::UserRole;  // the desktop's name of the type
 
-void Register(const Extensions& now, const Extensions& wanted, const char* progId, const char* description) {
+void Register(const Extensions& now, const Extensions& wanted, const char* progId, const char* description,
+              const char* arguments) {
   const auto missingIn = [](const Extensions& all, const Extensions& some) {
     Extensions missing;
     for (const std::string& each : some)
@@ -26,7 +27,7 @@ void Register(const Extensions& now, const Extensions& wanted, const char* progI
     return missing;
   };
   const Extensions added = missingIn(now, wanted), removed = missingIn(wanted, now);
-  if ((!added.empty() && !RegisterFileTypes(added, GetProgramFileName(), "%1", "", description, progId)) ||
+  if ((!added.empty() && !RegisterFileTypes(added, GetProgramFileName(), arguments, "", description, progId)) ||
       (!removed.empty() && !UnregisterFileTypes(removed, progId)))
     throw Exception(FromUnicode(u"関連付けを書き込めませんでした。"));
 }
@@ -102,9 +103,9 @@ void TVexlorFileTypesForm::accept() {
     if (item.checkState(ExtensionColumn) == Qt::Checked) wanted.push_back(all.back());
   }
   const bool stored = Guard([&] {
-    Register(RegisteredFileTypes(all, Documents), wanted, Documents, "Vexlor - Document File");
+    Register(RegisteredFileTypes(all, Documents), wanted, Documents, "Vexlor - Document File", "%1 %*");
     Register(RegisteredFileTypes({".qzp"}, Projects), projects_->isChecked() ? Extensions{".qzp"} : Extensions(),
-             Projects, "Vexlor - Project File");
+             Projects, "Vexlor - Project File", "%1");
   });
   if (stored) QDialog::accept();
 }

@@ -138,7 +138,7 @@ TEST(FileTypes, RegisteringTwiceKeepsTheEarlierProgram) {
   const std::string entry =
       ReadWholeFile(FromUnicode(QStandardPaths::writableLocation(QStandardPaths::ApplicationsLocation)) +
                     "/Vexlor.DocumentFile.desktop");
-  EXPECT_NE(entry.find("\nExec=\"/opt/a b/vexlor\" %f\n"), entry.npos) << entry;
+  EXPECT_NE(entry.find("\nExec=\"/opt/a b/vexlor\" %F\n"), entry.npos) << entry;
   EXPECT_TRUE(UnregisterFileTypes({".txt"}, "Vexlor.DocumentFile"));
   EXPECT_FALSE(IsFileTypeRegistered(".txt", "Vexlor.DocumentFile"));
   EXPECT_EQ(ReadWholeFile(FromUnicode(list)),
