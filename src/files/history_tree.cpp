@@ -102,6 +102,31 @@ QTreeWidgetItem* HistoryTree::FindFile(const std::string& fileName) const {
   return nullptr;
 }
 
+void HistoryTree::KeepFiles(int count) {
+  TORVConfigElement& entries = *Entries();
+  for (int last = entries.GetChildCount() - 1; last >= std::max(count, 1); --last) {
+    entries.DeleteChild(last);
+    delete fileRoot_->child(last);
+  }
+}
+
+void HistoryTree::JoinFiles(const TORVConfigElement& others, int maxCount) {
+  TORVConfigElement* entries = Entries();
+  if (!entries) return;
+  int place = entries->GetChildCount();
+  for (int i = others.GetChildCount() - 1; i >= 0; --i) {
+    const TORVConfigElement& other = *others.GetChild(i);
+    if (const QTreeWidgetItem* item = FindFile(other.Caption())) {
+      place = fileRoot_->indexOfChild(const_cast<QTreeWidgetItem*>(item));
+      continue;
+    }
+    entries->AddChild(other.Caption())->CopyFrom(other, true);
+    entries->MoveChild(entries->GetChildCount() - 1, place);
+    NewFileItem(place, other.Caption());
+  }
+  KeepFiles(maxCount);
+}
+
 QTreeWidgetItem* HistoryTree::UseFile(const std::string& fileName, bool readOnly, bool moveToTop, int maxCount) {
   TORVConfigElement* entries = Entries();
   if (!entries) return nullptr;
@@ -109,10 +134,7 @@ QTreeWidgetItem* HistoryTree::UseFile(const std::string& fileName, bool readOnly
   if (!item) {
     entries->AddChildFirst(fileName);
     item = NewFileItem(0, fileName);
-    for (int last = entries->GetChildCount() - 1; last >= std::max(maxCount, 1); --last) {
-      entries->DeleteChild(last);
-      delete fileRoot_->child(last);
-    }
+    KeepFiles(maxCount);
   } else if (const int index = fileRoot_->indexOfChild(item); moveToTop && index > 0) {
     entries->MoveChild(index, 0);
     QTreeWidgetItem* current = currentItem();

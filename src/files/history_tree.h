@@ -38,6 +38,8 @@ class HistoryTree : public SideTree {
   QTreeWidgetItem* FindFile(const std::string& fileName) const;
   QTreeWidgetItem* UseFile(const std::string& fileName, bool readOnly, bool moveToTop, int maxCount);
   void ForgetFile(const std::string& fileName);
+  // Takes up the files that only the others have, in front of the file that follows them there.
+  void JoinFiles(const TORVConfigElement& others, int maxCount);
   // The first file behind this one (before it for a step of -1) that the function accepts, round to itself.
   std::string NextFile(const std::string& fileName, int step,
                        const std::function<bool(const std::string& fileName)>& accepts) const;
@@ -67,6 +69,7 @@ class HistoryTree : public SideTree {
   TORVConfigElement* EntryOf(const QTreeWidgetItem* item) const;
   MessageItem* MessagesOf(QTreeWidgetItem* item) const;
   MessageItem* FindMessages(const std::string& name) const;
+  void KeepFiles(int count);
   QTreeWidgetItem* NewRoot(int index, const QString& caption);
   QTreeWidgetItem* NewFileItem(int index, const std::string& fileName);
 

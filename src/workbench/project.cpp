@@ -142,6 +142,21 @@ bool Project::LoadDesktop() {
   return false;
 }
 
+std::unique_ptr<TORVConfigFile> Project::DesktopOfOthers() const {
+  const std::string name = DesktopFileName();
+  FileTime time = 0;
+  if (!fileName_.empty() || !FileExists(name) || !GetFileTimes(name, nullptr, nullptr, &time) || time == desktopTime_)
+    return nullptr;
+  try {
+    auto others = std::make_unique<TORVConfigFile>();
+    others->LoadFromFile(name);
+    others->CheckWhole();
+    return others;
+  } catch (const Exception&) {  // it is about to be written anew
+    return nullptr;
+  }
+}
+
 void Project::SaveDesktop() {
   // Another project may stand in the memory while its file is gone.
   if (!KeepsDesktop || (!fileName_.empty() && !FileExists(fileName_))) return;

@@ -64,6 +64,8 @@ class Project : public DocumentProject {
   bool QuerySaveProject(bool withoutAsking);
   // It has changes that would be written over those of somebody else, such as a version control.
   bool HasOutsideChange() const;
+  // Windows without a project share one desktop: what another one has stored since, or null.
+  std::unique_ptr<TORVConfigFile> DesktopOfOthers() const;
   // What belongs to the user's screen, without a question; a failure costs no more than that.
   void SaveDesktop();
   // The same before the documents close. Asks when a text would go with them that is kept nowhere else: false when the

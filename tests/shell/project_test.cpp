@@ -10,6 +10,7 @@
 #include "platform/instances.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
+#include "platform/safe_file.h"
 #include "projects/folder_import.h"
 #include "tests/dialog_answers.h"
 #include "workbench/tab_strip.h"
@@ -136,6 +137,21 @@ TEST_F(ProjectTest, TheHistoryOutlivesAProjectThatIsNotSaved) {
   program.project.Config().SetModified(false);
   EXPECT_TRUE(program.project.NewProject());
   EXPECT_TRUE(program.files.history.Tree().FindFile(Path("seen.c")));
+}
+
+TEST_F(ProjectTest, WindowsWithoutAProjectShareTheirHistory) {
+  HistoryTree& history = program.files.history.Tree();
+  for (const char* name : {"/a", "/b", "/c"}) history.UseFile(name, false, true, 20);
+  program.project.SaveDesktop();
+  SafeFile file(UserStatePath() + "Untitled.qzd");
+  file.Write(R"([Vexlor.DesktopFile] { <Version> "Talvern-2015.02.22" [History] { [/new] {} [/a] {} [/old] {} } })");
+  file.Commit();
+  program.project.SaveDesktop();
+  std::string names;
+  for (const TORVConfigElement* entry : program.project.Desktop().GetElement("History")->Children())
+    names += entry->Caption();
+  EXPECT_EQ(names, "/c/b/new/a/old");
+  EXPECT_EQ(history.topLevelItem(0)->child(2), history.FindFile("/new"));
 }
 
 // A version control may have brought the work of others.
