@@ -29,9 +29,8 @@ bool TMDIChildList::SettleFloating(TMDIChild& window) {
 void TMDIChildList::BeginFloating(TMDIChild& window) {
   TEditor& editor = *window.ActiveEditor();
   if (editor.ReadOnly()) return;
-  auto state = std::make_unique<FloatingState>();
-  state->modified = GetModified();
-  state->keeper = std::make_unique<TEditor>();
+  auto state = std::make_unique<FloatingState>(FloatingState{
+      .keeper = std::make_unique<TEditor>(), .selection = EditorView(editor), .views = {}, .modified = GetModified()});
   state->keeper->ExchangeList(editor);
 
   TEditor floating;
@@ -63,14 +62,17 @@ void TMDIChildList::EndFloating(TMDIChild& window) {
   }
   TEditor& editor = *window.ActiveEditor();
   const std::string floatingText = editor.Lines().GetTextStr();
+  const EditorView selection = floating_->selection;
   DropFloating();
-  if (apply)
+  if (apply) {
+    selection.Restore(editor);  // which may be another pane than that where it was made
     window.EditText([&] {
       if (editor.SelectionMode() == smBox)
         editor.ChangeSelectedBox(floatingText);
       else
         editor.SetSelText(floatingText);
     });
+  }
   editor.setFocus();
 }
 
@@ -80,9 +82,8 @@ void TMDIChildList::DropFloating() {
   for (TEditor* pane : Panes()) {
     pane->CleanSelection();
     pane->ExchangeList(*state->keeper);
-    // A pane made while floating comes to where another one was.
     const auto view = state->views.find(pane);
-    (view == state->views.end() ? state->views.begin() : view)->second.Restore(*pane);
+    (view == state->views.end() ? state->selection : view->second).Restore(*pane);  // a new pane has no view yet
     if (pane->Modified() != state->modified) pane->SetModified(state->modified);
   }
 }

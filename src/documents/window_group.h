@@ -7,13 +7,12 @@
 #include <utility>
 #include <vector>
 
+#include "editor/editor_view.h"
 #include "editor/positions.h"
 
 namespace vexlor {
 
-class EditorView;
 class TBoldMessageObject;
-class TEditor;
 class TFountain;
 class TMDIChild;
 class TMDIChildWrapper;
@@ -102,6 +101,7 @@ class TMDIChildList {
   // undo steps and bookmarks.
   struct FloatingState {
     std::unique_ptr<TEditor> keeper;
+    EditorView selection;  // what the floating text was taken from
     std::map<const TEditor*, EditorView> views;
     bool modified = false;
   };

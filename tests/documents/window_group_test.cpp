@@ -204,6 +204,21 @@ TEST(FloatingSelection, GivesTheWholeTextBackWithItsHistory) {
   EXPECT_EQ(window.Document().Lines().GetTextStr(), "one two three\r\nfour\r\n");
 }
 
+TEST(FloatingSelection, ReplacesWhatItWasTakenFromWhicheverPaneIsInUse) {
+  TestHost test;
+  DialogAnswers dialogs;
+  TMDIChild& window = *test.NewDocument("a.txt", "one two three").Window();
+  window.SetSplit(SplitMode::Stacked);
+  window.ActiveEditor()->SetSelStart(4);
+  window.ActiveEditor()->SetSelLength(3);
+  window.Group().SetFloating(window, true);
+  window.SetSelText("twenty-");
+  window.SecondPane()->OnEnter(*window.SecondPane());
+  dialogs.next = {u"はい"_s};
+  window.Group().SetFloating(window, false);
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "one twenty-two three");
+}
+
 TEST_F(TwoWindows, CloseWithTheirDocuments) {
   test.events.clear();
   EXPECT_TRUE(second->close());
