@@ -5,7 +5,6 @@
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
 #include "foundation/messages.h"
-#include "platform/actions.h"
 #include "platform/errors.h"
 #include "platform/input.h"
 #include "platform/read_file.h"
@@ -154,7 +153,7 @@ bool TKeyMacro::eventFilter(QObject*, QEvent* event) {
 }
 
 void TKeyMacro::RecordKey(const QKeyEvent& event, bool isCommands) {
-  const std::uint16_t key = isCommands ? ToShortCut(event) & 0xFF : ToVirtualKey(event);
+  const std::uint16_t key = ToVirtualKey(event);
   // With Alt alone a key is for the menus, unless a command has it.
   const bool onlyAlt = (event.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier;
   if (key == 0 || (onlyAlt && !isCommands)) return;

@@ -91,6 +91,19 @@ constexpr KeyPair keypadPairs[] = {
     {Qt::Key_Period, VK_DECIMAL},    {Qt::Key_Slash, VK_DIVIDE},
 };
 
+struct KeyPlace {
+  quint32 scanCode;
+  QStringView characters;
+  std::uint16_t key;
+};
+
+// Keys whose number the typed character doesn't tell, since Shift or another keyboard puts it elsewhere.
+constexpr KeyPlace keyPlaces[] = {
+    {20, u"-=_", VK_OEM_MINUS}, {21, u"=+", VK_OEM_PLUS}, {21, u"^~", VK_OEM_7}, {47, u";:+", VK_OEM_PLUS},
+    {48, u":*", VK_OEM_1},      {48, u"'\"", VK_OEM_7},   {49, u"`~", VK_OEM_3}, {51, u"\\|", VK_OEM_5},
+    {132, u"\\|¥", VK_OEM_5},   {97, u"\\_", VK_OEM_102},
+};
+
 }  // namespace
 
 std::uint16_t ToVirtualKey(int qtKey, Qt::KeyboardModifiers modifiers) {
@@ -107,6 +120,14 @@ std::uint16_t ToVirtualKey(int qtKey, Qt::KeyboardModifiers modifiers) {
 }
 
 std::uint16_t ToVirtualKey(const QKeyEvent& event) {
+  const quint32 place = event.nativeScanCode();
+  const bool character = event.key() > Qt::Key_Space && event.key() <= 0xFF;
+  if (character && !(event.modifiers() & Qt::KeypadModifier)) {
+    if (place >= 10 && place <= 19 && !(event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z))
+      return place == 19 ? '0' : '1' + (place - 10);
+    for (const KeyPlace& each : keyPlaces)
+      if (each.scanCode == place && each.characters.contains(QChar(event.key()))) return each.key;
+  }
   return ToVirtualKey(event.key(), event.modifiers());
 }
 

@@ -53,6 +53,7 @@ TEST(ShortCuts, ComeFromTheKeyNotItsCharacter) {
   for (const auto& each : cases) {
     QKeyEvent event(QEvent::KeyPress, each.key, each.modifiers, each.scanCode, 0, 0);
     EXPECT_EQ(ToShortCut(event), each.shortCut) << ShortCutToText(each.shortCut);
+    EXPECT_EQ(ToVirtualKey(event), each.shortCut & 0xFF) << "as keyboard macros keep it";
   }
 }
 
