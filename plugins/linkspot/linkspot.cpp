@@ -1,5 +1,7 @@
-/* Tells other plug-ins where addresses stand in a text: they find it by its name and call the functions below. */
+/* Tells other plug-ins where addresses stand in a text: they find it by its name and call the functions below.
+   Every word of a row asks: nothing here may look at the whole rest of the row. */
 #include <algorithm>
+#include <cstring>
 #include <set>
 #include <string_view>
 
@@ -28,12 +30,14 @@ void ReadNames() {
 }
 
 /* Up to a blank, a bracket, a quotation mark or a character that isn't ASCII. */
-int32_t AddressLength(std::string_view text, std::string_view furtherEnds) {
+int32_t AddressLength(const char* text, std::string_view furtherEnds) {
   const auto ends = [=](char c) {
-    return static_cast<signed char>(c) <= ' ' || std::string_view("<>()[]\"'").find(c) != text.npos ||
-           furtherEnds.find(c) != text.npos;
+    return static_cast<signed char>(c) <= ' ' || std::string_view("<>()[]\"'").find(c) != std::string_view::npos ||
+           furtherEnds.find(c) != std::string_view::npos;
   };
-  return static_cast<int32_t>(std::ranges::find_if(text, ends) - text.begin());
+  const char* end = text;
+  while (!ends(*end)) ++end;
+  return static_cast<int32_t>(end - text);
 }
 
 int32_t TakeToken(VXParser* parser, uint8_t kind, int32_t (*lengthOf)(const char*)) {
@@ -49,9 +53,8 @@ int32_t TakeToken(VXParser* parser, uint8_t kind, int32_t (*lengthOf)(const char
 #define EXPORT extern "C" __attribute__((visibility("default")))
 
 EXPORT int32_t CheckUrlPtr(const char* text) {
-  const std::string_view start = text;
   return std::ranges::any_of(names, [=](const std::string& name) {
-    return start.starts_with(name) && start.substr(name.size()).starts_with(':');
+    return std::strncmp(text, name.c_str(), name.size()) == 0 && text[name.size()] == ':';
   });
 }
 
@@ -61,7 +64,7 @@ EXPORT int32_t UrlProcPtr(const char* text) {
 
 EXPORT int32_t CheckMailPtr(const char* text) {
   const char* end = text;
-  const char* const far = text + 256; /* no name is as long as that, and every word of a long row asks */
+  const char* const far = text + 256; /* no name is as long as that */
   while (end < far &&
          (IsLetterOrDigit(*end) || (*end && std::string_view("#$%-._").find(*end) != std::string_view::npos)))
     ++end;
