@@ -123,6 +123,8 @@ class TMDIChildWrapper : public KnownByNumber {
   bool AskAgain();
   // Another program has written the file, and the user has neither taken nor refused that.
   bool HasOutsideChange() const;
+  // For a text that is about to be written over its file. Asks about an outside change that nobody has decided on.
+  bool MayOverwrite();
   // The text came from a file that isn't there any more.
   bool HasLostFile() const;
   bool HasUnsavedText() const;

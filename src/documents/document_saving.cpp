@@ -115,6 +115,8 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost);
       if (lost && host_.unattended) throw EAbort(FileMessage(u"ファイル ", fileName, u" の自動保存を中止しました."));
     } while (lost && ChangeToUtf8(fileName, text, converter));
+    // Here, since another program may have written the file while a question stood.
+    if (SameFile(fileName, GetDocumentFileName(*document_)) && !document_->MayOverwrite()) GiveUpSaving(fileName);
     if (!AutoSaveOptions(host_.environmentConfig).OriginalBackup) {
       file->Commit();
     } else if (!MakeBackupFile(fileName, "", &*file)) {

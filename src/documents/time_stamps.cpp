@@ -120,6 +120,14 @@ bool TMDIChildWrapper::HasOutsideChange() const {
   return time != 0 && time != stamps_.stored && time != stamps_.ignored;
 }
 
+bool TMDIChildWrapper::MayOverwrite() {
+  if (!HasOutsideChange()) return true;
+  if (host_.unattended) return false;
+  AskAgain();
+  const int answer = CheckTimeStamp(false, 0, true);
+  return (answer == 0 || answer == mrNo) && !HasOutsideChange();
+}
+
 bool TMDIChildWrapper::HasLostFile() const {
   return !IsUntitled() && stamps_.stored != 0 && !FileExists(GetDocumentFileName(*this));
 }

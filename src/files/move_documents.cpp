@@ -27,6 +27,11 @@ QByteArray DocumentMover::TakeOver(const QByteArray& data) {
   QDataStream in(data);
   QByteArray name, block;
   in >> name >> block;
+  // What the other instance knew of the file, so that a change since then is still an outside one. Older ones say
+  // nothing.
+  qint64 stored = 0, ignored = 0;
+  QByteArray digest;
+  if (!in.atEnd()) in >> stored >> ignored >> digest;
   if (in.status() != QDataStream::Ok) throw Exception(FromUnicode(u"移送された文章が壊れています。"));
   std::string fileName = FromUtf8({name.constData(), size_t(name.size())});
   if (tabs_.FindDocumentByName(fileName, false, true)) return Refused;
@@ -38,7 +43,8 @@ QByteArray DocumentMover::TakeOver(const QByteArray& data) {
     tabs_.CloseDocument(document);
     throw;
   }
-  document->CheckTimeStamp(false, 0);  // takes the file as it is; later changes are outside ones
+  document->SetStamps({.stored = stored, .ignored = ignored, .digest = digest.toStdString()});
+  if (!stored) document->CheckTimeStamp(false, 0);  // takes the file as it is; later changes are outside ones
   document->Timer().start();
   tabs_.UpdateTabCaptions(-1);
   return Accepted;
@@ -71,7 +77,9 @@ bool DocumentMover::MoveToOtherInstance(TMDIChildWrapper& document, const Instan
   if (block.empty()) return false;
   QByteArray data;
   QDataStream out(&data, QIODevice::WriteOnly);
-  out << QByteArray::fromStdString(ToUtf8(GetDocumentFileName(document))) << QByteArray::fromStdString(block);
+  const FileStamps& stamps = document.Stamps();
+  out << QByteArray::fromStdString(ToUtf8(GetDocumentFileName(document))) << QByteArray::fromStdString(block)
+      << qint64(stamps.stored) << qint64(stamps.ignored) << QByteArray::fromStdString(stamps.digest);
   std::optional<QByteArray> answer = CallInstance(target, cdMoveDocument, data, 15000);
   if (answer != Accepted) {
     QString reason = !answer ? u"文章を移送できませんでした。移送先の Vexlor が応答しません。"_s

@@ -224,6 +224,17 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   EXPECT_EQ(File(document), "late theirs again\r\n");
 }
 
+TEST_F(SavingTest, WritesOverAnOutsideChangeOnlyWhenTold) {
+  TMDIChildWrapper& document = Open("a.txt", "old\r\n");
+  Type(document, u"mine ");
+  test_.WriteFile("a.txt", "theirs\r\n");
+  dialogs_.next = {u"はい"_s, u"キャンセル"_s, u"はい"_s, u"いいえ"_s};
+  EXPECT_EQ(document.QuerySave(true, 5), mrCancel);
+  EXPECT_EQ(File(document), "theirs\r\n");
+  EXPECT_EQ(document.QuerySave(true, 5), mrYes);
+  EXPECT_EQ(File(document), "mine old\r\n");
+}
+
 TEST_F(SavingTest, KeepsTheTextOfADeletedFile) {
   TMDIChildWrapper& shown = Open("a.txt", "last copy\r\n");
   TMDIChildWrapper& unseen = test_.OpenDocument(test_.WriteFile("b.txt", "unseen\r\n"));
