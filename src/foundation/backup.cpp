@@ -25,6 +25,7 @@ std::string ChosenName(const std::string& original, const std::string& backup) {
   names.original = original;
   names.estimated = backup;
   if (names.OnFileBackup) names.OnFileBackup();
+  if (names.estimated == backup) return backup;
   names.estimated = FromStoredPath(names.estimated);
   if (names.estimated.empty()) return backup;
   // Beside the file, wherever the program was started.

@@ -39,7 +39,7 @@ class BackupTest : public testing::Test {
 
 TEST_F(BackupTest, NamesTheBackupAfterTheExtension) {
   const std::pair<std::string, std::string> cases[] = {
-      {"a.txt", "a.~txt"}, {"a.b.c", "a.b.~c"}, {"Makefile", "Makefile.~"}};
+      {"a.txt", "a.~txt"}, {"a.b.c", "a.b.~c"}, {"Makefile", "Makefile.~"}, {"a\\b.txt", "a\\b.~txt"}};
   for (const auto& [name, backup] : cases) {
     EXPECT_TRUE(Replace(name, "first"));
     EXPECT_FALSE(fs::exists(Path(backup)));
