@@ -166,6 +166,8 @@ void FileSaver::AutoSave() {
       waiting += ExtractFileName(workbench_.project.FileName()) + " ";
     else
       workbench_.project.QuerySaveProject(true);
+    // Nothing else keeps these texts.
+    if (tabs_.HasScratchInRange(-1, -1)) workbench_.project.SaveDesktop();
   } catch (const Exception& error) {
     workbench_.status.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
   }
