@@ -48,6 +48,8 @@ bool Program::AskToSave() {
   auto report = [this](QStringView step) {
     status.ShowStatus(FromUnicode(u"Vexlor 終了事前処理 - ") + FromUnicode(step));
   };
+  // Whoever ends the session may not wait for the answers, and nothing else keeps scratch texts.
+  project.SaveDesktop();
   report(u"文章の最終変更チェックを開始しました.");
   if (!tabs.QueryApplyChanges(false)) return false;
   report(u"文章の最終変更チェックを完了しました.");
