@@ -9,10 +9,12 @@
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "foundation/messages.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_converter.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
+#include "platform/safe_file.h"
 
 namespace vexlor {
 
@@ -23,6 +25,21 @@ namespace {
   if (controlCode != 255)
     message += QString::asprintf("\n - Binary control code: %d [%02Xh]", controlCode, controlCode).toStdString();
   throw EFOpenError(message + FromUnicode(advice));
+}
+
+// When the loading is over: whoever opens several files doesn't wait here.
+void TellInterruptedSaving(const std::string& name) {
+  std::string texts;
+  for (const std::string& text : TextsOfKilledWriter(name)) texts += "\n" + text;
+  if (texts.empty()) return;
+  QTimer::singleShot(0, qApp, [name, texts] {
+    ShowMessageDialog(FileMessage(u"ファイル『", name,
+                                  u"』は、前回の保存が途中で中断されたため、壊れている可能性があります。\n"
+                                  u"保存前（.old）と保存後（.new）の内容は、次のファイルに残っています。\n"
+                                  u"確認後、不要になったら削除してください。\n") +
+                          texts,
+                      mtWarning, mbOK);
+  });
 }
 
 // Where a line is after the text has changed. Among those that changed it is known by what it says, near its old place.
@@ -101,6 +118,7 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
     LoadInto(name);
     host_.status.ShowStatus(FileMessage(u"ファイル ", name, u" を開きました."));
     host_.events.Raise(PluginEvent::Loaded, "EDITOR_LOADED", *this);
+    TellInterruptedSaving(name);
   } catch (const Exception& error) {
     SetDocumentFileName(*this, nameBefore);
     untitled_ = untitledBefore;

@@ -57,20 +57,43 @@ bool HoldSame(const std::string& path, const std::string& other) {
          first.readAll() == second.readAll();
 }
 
-// One of the files that a writer keeps beside its target, "..name.p123.tmp", and perhaps ".old" and ".new", which hold
+// One of the files that a killed writer has left beside its target, ".name.p123.tmp", or ".old" and ".new", which hold
 // the two texts while the target holds half of each.
-void RemoveLeftover(const std::string& folder, const std::string& name) {
+struct Leftover {
+  std::string path, target;
+  bool isText;
+
+  // They are all that there is unless the target is whole.
+  bool IsNeeded() const {
+    const std::string start = path.substr(0, path.size() - 3);
+    return isText && (target.ends_with('/') || (!HoldSame(target, start + "old") && !HoldSame(target, start + "new")));
+  }
+};
+
+std::vector<Leftover> FindLeftovers(const std::string& folder) {
   static const std::regex pattern(R"(\.(.*)\.p(\d{1,9})(?:\.\d+)?\.(tmp|old|new))");
-  std::smatch parts;
-  if (!std::regex_match(name, parts, pattern)) return;
-  const pid_t process = std::stoi(parts[2]);
-  if (process <= 0 || kill(process, 0) == 0 || errno != ESRCH) return;
-  const std::string path = folder + name;
-  if (parts[3] != "tmp") {
-    // They are all that there is unless the target is whole.
-    const std::string start = path.substr(0, path.size() - 3), target = folder + parts[1].str();
-    if (parts[1].length() == 0 || (!HoldSame(target, start + "old") && !HoldSame(target, start + "new"))) return;
-    for (const char* ending : {"old", "new"}) unlink((start + ending).c_str());
+  std::vector<Leftover> found;
+  DIR* entries = opendir(folder.empty() ? "." : folder.c_str());
+  if (!entries) return found;
+  while (const dirent* entry = readdir(entries)) {
+    const std::string name = entry->d_name;
+    std::smatch parts;
+    if (name[0] != '.' || !(name.ends_with(".tmp") || name.ends_with(".old") || name.ends_with(".new")) ||
+        !std::regex_match(name, parts, pattern))
+      continue;
+    const pid_t process = std::stoi(parts[2]);
+    if (process > 0 && kill(process, 0) != 0 && errno == ESRCH)
+      found.push_back({folder + name, folder + parts[1].str(), parts[3] != "tmp"});
+  }
+  closedir(entries);
+  return found;
+}
+
+void RemoveLeftover(const Leftover& leftover) {
+  const std::string& path = leftover.path;
+  if (leftover.isText) {
+    if (leftover.IsNeeded()) return;
+    for (const char* ending : {"old", "new"}) unlink((path.substr(0, path.size() - 3) + ending).c_str());
     return;
   }
   // A file that someone still writes is locked.
@@ -87,16 +110,7 @@ void RemoveLeftovers(const std::string& folder) {
   if (seen == folder && time.isValid() && !time.hasExpired(10'000)) return;
   seen = folder;
   time.start();
-  DIR* entries = opendir(folder.empty() ? "." : folder.c_str());
-  if (!entries) return;
-  std::vector<std::string> names;
-  while (const dirent* entry = readdir(entries)) {
-    const std::string_view name = entry->d_name;
-    if (name[0] == '.' && (name.ends_with(".tmp") || name.ends_with(".old") || name.ends_with(".new")))
-      names.emplace_back(name);
-  }
-  closedir(entries);
-  for (const std::string& name : names) RemoveLeftover(folder, name);
+  for (const Leftover& leftover : FindLeftovers(folder)) RemoveLeftover(leftover);
 }
 
 // A new file that nobody else has made: a name that is taken, by a link too, is passed over.
@@ -317,6 +331,18 @@ void SafeFile::ReplaceInPlace() {
   unlink(keptName.c_str());
   if (error) Fail(error);
   NoteWriteTime(target.number);
+}
+
+std::vector<std::string> TextsOfKilledWriter(std::string_view fileName) {
+  const std::string target = BehindLinks(ToUtf8(fileName));
+  struct stat file;
+  std::vector<std::string> texts;
+  // All others get their new text at once, by another file.
+  if (stat(target.c_str(), &file) != 0 || (file.st_nlink == 1 && file.st_uid == geteuid())) return texts;
+  for (const Leftover& leftover : FindLeftovers(FolderOf(target)))
+    if (leftover.target == target && leftover.IsNeeded()) texts.push_back(FromUtf8(leftover.path));
+  std::ranges::sort(texts);
+  return texts;
 }
 
 void RemoveLink(std::string_view fileName) {

@@ -144,6 +144,8 @@ TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
   WriteFileSafely(Path("e.txt"), "new");
   EXPECT_THAT(Files(), ElementsAre(living, ".c.txt" + dead + ".old", ".d.txt" + dead + ".old", "a.txt", "b.txt",
                                    "c.txt", "d.txt", "e.txt"));
+  fs::create_hard_link(Path("c.txt"), Path("f.txt"));
+  EXPECT_THAT(TextsOfKilledWriter(Path("c.txt")), ElementsAre(Path(".c.txt" + dead + ".old")));
 }
 
 TEST_F(SafeFileTest, LeavesTheOldTextWhenItIsNotCommitted) {
