@@ -115,8 +115,10 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost);
       if (lost && host_.unattended) throw EAbort(FileMessage(u"ファイル ", fileName, u" の自動保存を中止しました."));
     } while (lost && ChangeToUtf8(fileName, text, converter));
+    // Scripts write copies, too.
+    const bool own = SameFile(fileName, GetDocumentFileName(*document_));
     // Here, since another program may have written the file while a question stood.
-    if (SameFile(fileName, GetDocumentFileName(*document_)) && !document_->MayOverwrite()) GiveUpSaving(fileName);
+    if (own && !document_->MayOverwrite()) GiveUpSaving(fileName);
     if (!AutoSaveOptions(host_.environmentConfig).OriginalBackup) {
       file->Commit();
     } else if (!MakeBackupFile(fileName, "", &*file)) {
@@ -125,7 +127,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     }
     document_->Converter() = converter;
     document_->ShareConverterSettings();
-    document_->SetStamps({.stored = file->WriteTime(), .digest = digest});
+    if (own) document_->SetStamps({.stored = file->WriteTime(), .digest = digest});
   } catch (const EAbort& end) {
     host_.status.ShowStatus(end.Message());
     throw;

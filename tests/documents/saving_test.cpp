@@ -233,6 +233,10 @@ TEST_F(SavingTest, WritesOverAnOutsideChangeOnlyWhenTold) {
   EXPECT_EQ(File(document), "theirs\r\n");
   EXPECT_EQ(document.QuerySave(true, 5), mrYes);
   EXPECT_EQ(File(document), "mine old\r\n");
+  // A copy says nothing about the file itself.
+  Type(document, u"more ");
+  ASSERT_TRUE(document.Window()->SaveToFile(GetDocumentFileName(document) + ".copy"));
+  EXPECT_FALSE(document.HasOutsideChange());
 }
 
 TEST_F(SavingTest, KeepsTheTextOfADeletedFile) {
