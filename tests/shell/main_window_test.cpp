@@ -124,7 +124,8 @@ TEST_F(MainWindowTest, ADocumentMovesToAnotherInstanceWhole) {
   Instance self = OwnInstance();
   QByteArray block;
   QDataStream out(&block, QIODevice::WriteOnly);
-  out << QByteArray::fromStdString(name) << QByteArray::fromStdString(document->WriteTransferData());
+  out << QByteArray::fromStdString(name) << QByteArray::fromStdString(document->WriteTransferData())
+      << qint64(document->Stamps().stored) << qint64(0) << QByteArray();
   auto send = [&](const QByteArray& data) {
     std::optional<QByteArray> answer;
     std::atomic<bool> done = false;
@@ -147,12 +148,16 @@ TEST_F(MainWindowTest, ADocumentMovesToAnotherInstanceWhole) {
   });
   question.exec();
   EXPECT_EQ(Tabs(), "");
+  Write("moved.txt", "written while it moved\n");
+  DialogAnswers dialogs;
+  dialogs.next = {u"キャンセル"_s};
   EXPECT_EQ(send(block), "1");
   ASSERT_EQ(Tabs(), "[moved.txt] ");
   document = program.tabs.Document(0);
   EXPECT_EQ(document->Lines().GetTextStr(), "changed one\r\ntwo\r\n");
   EXPECT_TRUE(document->Window()->GetModified());
   EXPECT_TRUE(GetDocumentEditor(*document).ReadOnly());
+  EXPECT_TRUE(document->HasOutsideChange());
 }
 
 TEST_F(MainWindowTest, AnotherProjectIsOpenedOnlyWhenThePresentOneMayGo) {
