@@ -61,7 +61,8 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode, bool saving) {
     }
   };
   if (FileMatchesMD5(name, stamps_.digest) || sameText()) {
-    ignore();
+    stamps_.stored = time;
+    SetStamps(stamps_);
     return mode;
   }
   // "Yes to all" was said without knowing whose edits it would throw away.
@@ -125,7 +126,7 @@ bool TMDIChildWrapper::MayOverwrite() {
   if (host_.unattended) return false;
   AskAgain();
   const int answer = CheckTimeStamp(false, 0, true);
-  return (answer == 0 || answer == mrNo) && !HasOutsideChange();
+  return answer == mrNo || (answer == 0 && !HasOutsideChange());
 }
 
 bool TMDIChildWrapper::HasLostFile() const {
@@ -170,7 +171,9 @@ void TMDIChildWrapper::TimerTick() {
   timer_.stop();
   const bool current = host_.CurrentDocument() == this;
   const bool watched = host_.dataModule && host_.dataModule->FileNotifier();
-  if (current && !watched && window_ && window_->GetModified() && !IsDialogOpen()) {
+  // Who has refused a change is asked again when he saves or comes back: a log that grows would leave him no peace.
+  const bool refused = stamps_.ignored || stamps_.putOff;
+  if (current && !watched && !refused && window_ && window_->GetModified() && !IsDialogOpen()) {
     const int answer = CheckTimeStamp(false, 1);
     if (answer != 1) window_->ActiveEditor()->setFocus();
     if (answer == mrYes || answer == mrYesToAll) return;

@@ -239,6 +239,19 @@ TEST_F(SavingTest, WritesOverAnOutsideChangeOnlyWhenTold) {
   EXPECT_FALSE(document.HasOutsideChange());
 }
 
+TEST_F(SavingTest, AsksOnceWhileALogGrows) {
+  TMDIChildWrapper& document = Open("a.log", "1\r\n");
+  test_.ActivateDocument(0);
+  Type(document, u"mine ");
+  dialogs_.next = {u"いいえ"_s};
+  for (const char* text : {"1\r\n2\r\n", "1\r\n2\r\n3\r\n"}) {
+    test_.WriteFile("a.log", text);
+    document.TimerTick();
+    EXPECT_EQ(dialogs_.texts.size(), 1);
+  }
+  EXPECT_TRUE(document.HasOutsideChange());
+}
+
 TEST_F(SavingTest, KeepsTheTextOfADeletedFile) {
   TMDIChildWrapper& shown = Open("a.txt", "last copy\r\n");
   TMDIChildWrapper& unseen = test_.OpenDocument(test_.WriteFile("b.txt", "unseen\r\n"));
