@@ -228,10 +228,10 @@ TEST_F(SavingTest, WritesOverAnOutsideChangeOnlyWhenTold) {
   TMDIChildWrapper& document = Open("a.txt", "old\r\n");
   Type(document, u"mine ");
   test_.WriteFile("a.txt", "theirs\r\n");
-  dialogs_.next = {u"はい"_s, u"キャンセル"_s, u"はい"_s, u"いいえ"_s};
-  EXPECT_EQ(document.QuerySave(true, 5), mrCancel);
+  dialogs_.next = {u"キャンセル"_s, u"いいえ"_s};
+  EXPECT_FALSE(document.Window()->Save());
   EXPECT_EQ(File(document), "theirs\r\n");
-  EXPECT_EQ(document.QuerySave(true, 5), mrYes);
+  EXPECT_TRUE(document.Window()->Save());
   EXPECT_EQ(File(document), "mine old\r\n");
   // A copy says nothing about the file itself.
   Type(document, u"more ");
