@@ -177,7 +177,6 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t& 
     length = range.end - range.begin;
     if (!(options_ & WholeWord) || IsWholeWordMatch(lines, static_cast<int>(start) + 1, static_cast<int>(length)))
       return true;
-    if (searchText_[0] == '^' && !overLines_) return false;
     from = NextCharacter(lines, start);
     if (start < lines.size() && IsWordByte(lines[start]))
       while (from < lines.size() && IsWordByte(lines[from])) ++from;
@@ -224,7 +223,7 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
       if (!found({line, lines, start, length, lineStart})) return;
       // An empty hit would be found again at the same place.
       at = length > 0 ? start + length : NextCharacter(lines, start);
-    } while (at < lines.size() && !(regex_ && searchText_[0] == '^'));
+    } while (at < lines.size());
 
     line += CountLines(text.substr(lineStart, next - lineStart));
     lineStart = from = next;

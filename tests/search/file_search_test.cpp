@@ -47,7 +47,7 @@ TEST(FileMatcher, FindsHits) {
            {"aa", Case, "AA\naa", "2:0+2 "},
            {"ab", Word, "xab ab", "1:4+2 "},
            {"o", RegExp, "foo", "1:1+1 1:2+1 "},
-           {"^foo|o", RegExp, "foo o\r\nfoo", "1:0+3 2:0+3 "},
+           {"^foo|o", RegExp, "foo o\r\nfoo", "1:0+3 1:4+1 2:0+3 "},
            {"ab.?", RegExp | Word, "xab ab", "1:4+2 "},
            {"[あ-ん]+", RegExp, "表あい示\nう", "1:2+4 2:0+2 "},
            {"(?<=x)y$", RegExp, "xy z\r\nxy", "2:1+1 "},
