@@ -91,6 +91,11 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
   return true;
 }
 
+void TMDIChildList::ClearEditHistory() {
+  editHistory_.clear();
+  historyStart_ = EditClock();
+}
+
 int TMDIChildList::TranslateLine(int line, double time) const {
   if (line < 1) return line;
   // What was noted before an edit that was undone is where it was, also right behind lines that went and came back.

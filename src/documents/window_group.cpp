@@ -11,7 +11,7 @@
 
 namespace vexlor {
 
-TMDIChildList::TMDIChildList(DocumentHost& host) : host_(host) {}
+TMDIChildList::TMDIChildList(DocumentHost& host) : host_(host), historyStart_(EditClock()) {}
 
 TMDIChildList::~TMDIChildList() {
   ReleaseBoldHits();

@@ -72,7 +72,9 @@ class TMDIChildList {
   bool AdjustEditStart(TMDIChild& window);
   // Where the text of a 1-based line noted at that time is now. Times are those of EditClock.
   int TranslateLine(int line, double time) const;
-  void ClearEditHistory() { editHistory_.clear(); }
+  // Since when that is known: what was noted before may have moved while the file was closed or another was loaded.
+  double HistoryStart() const { return historyStart_; }
+  void ClearEditHistory();
 
   void ClearBoldHits(bool repaint);
   void AddBoldHits(TEditor& editor, bool inSelectionColors);  // the hit that the editor shows
@@ -142,6 +144,7 @@ class TMDIChildList {
   int startLine_ = 0;
   int replayedRow_ = -1;  // the first that an undo or redo has changed
   std::map<double, EditRecord> editHistory_;
+  double historyStart_;
 
   std::vector<BoldHit> boldHits_;
   bool boldHitsSorted_ = false;

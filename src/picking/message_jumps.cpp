@@ -159,6 +159,35 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
   return document;
 }
 
+// As messages show it.
+static std::string Shown(std::string text) {
+  std::ranges::replace_if(
+      text, [](char byte) { return byte >= 0 && byte < ' '; }, ' ');
+  return text;
+}
+
+// Whether the message shows this line, or the lines from this one on.
+static bool IsShown(const TEditorStrings& lines, int line, std::string_view message) {
+  for (; line <= lines.GetCount(); ++line) {
+    const std::string text = Shown(lines.Get(line - 1));
+    if (!message.starts_with(text)) return false;
+    message.remove_prefix(text.size());
+    if (message.empty()) return true;
+    if (!message.starts_with("  ")) return false;  // a line break
+    message.remove_prefix(2);
+  }
+  return false;
+}
+
+// The nearest line that the message shows; the line itself when there is none.
+static int NearestShown(const TEditorStrings& lines, int line, std::string_view message) {
+  const int count = lines.GetCount();
+  for (int away = 0; away < std::max(line, count); ++away)
+    for (const int each : {line - away, line + away})
+      if (each >= 1 && each <= count && IsShown(lines, each, message)) return each;
+  return line;
+}
+
 TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   // What is built in a folder names files as they are seen from there.
   const bool isBuilt = entry.HitLength() == 0 && entry.Line() > 0 && OnFolder;
@@ -167,26 +196,29 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
       if (!IsAbsolutePath(place.fileName) && place.line == entry.Line() && FileExists(folder + place.fileName))
         entry.SetFileName(ExpandFileName(folder + place.fileName));
   TMDIChildWrapper* document = nullptr;
-  const int line = entry.Line() > 0 ? entry.GetCurrentLine() : 0;
+  int line = entry.Line() > 0 ? entry.GetCurrentLine() : 0;
   if (line > 0) document = ManualTagJump(entry.FileName(), line, entry.Column());
   if (!document) document = TagJump(std::string(entry.Text()));
   if (!document || line <= 0 || entry.HitLength() <= 0) return document;
 
-  // The message carries the document's line behind "file(line): ". A line edited since then has no hit any more.
+  // The message carries the document's line behind "file(line): ".
   TEditor& editor = GetDocumentEditor(*document);
   const std::string_view text = entry.Text();
-  const std::size_t lineStart = text.find("): ");
-  const int offset = entry.HitStart() - 1 - static_cast<int>(lineStart == text.npos ? 0 : lineStart + 3);
-  if (offset < 0 || line > editor.Lines().GetCount()) return document;
+  const std::size_t place = text.find("): "), lineStart = place == text.npos ? 0 : place + 3;
+  const int offset = entry.HitStart() - 1 - static_cast<int>(lineStart);
+  if (offset < 0) return document;
+  if (entry.TimeStamp() < document->Group()->HistoryStart()) {
+    const int now = NearestShown(editor.Lines(), line, text.substr(lineStart));
+    if (now != line) ManualTagJump(entry.FileName(), line = now);
+  }
+  // A line edited since then has no hit any more.
+  if (line > editor.Lines().GetCount()) return document;
   std::string hit = editor.Lines().Get(line - 1);
   for (int next = line; next < editor.Lines().GetCount() && hit.size() < std::size_t(offset) + entry.HitLength();
        ++next)
     hit += "\r\n" + editor.Lines().Get(next);
-  if (std::size_t(offset) > hit.size()) return document;
-  hit = hit.substr(offset, entry.HitLength());
-  std::ranges::replace_if(
-      hit, [](char byte) { return byte >= 0 && byte < ' '; }, ' ');
-  if (hit != entry.GetHitText()) return document;
+  if (std::size_t(offset) > hit.size() || Shown(hit.substr(offset, entry.HitLength())) != entry.GetHitText())
+    return document;
 
   editor.SetHitSelLength(0);
   editor.SetRowCol(LineColToRowCol(editor, {line - 1, offset}));

@@ -225,6 +225,12 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   editor.Lines().Put(1, "two");
   jumps.TagJumpMessage(*hit);
   EXPECT_EQ(editor.HitSelLength(), 5);
+  // In a file that was loaded anew the line may stand elsewhere.
+  test.WriteFile("a.txt", "zero\r\none\r\ntwo two\r\nthree");
+  document->Reload();
+  jumps.TagJumpMessage(*hit);
+  EXPECT_EQ(editor.LineCol().line, 2);
+  EXPECT_EQ(editor.HitSelLength(), 3);
   hit->Release();
   // Compilers name a column, and Python writes its places its own way.
   editor.Lines().Put(0, "int x = y;");
