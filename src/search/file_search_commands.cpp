@@ -139,6 +139,8 @@ bool FileSearchCommands::MenuSearchReplaceFile() {
   if (!CanBegin(kReplace)) return false;
   TReplaceFileDlg dialog;
   Prepare(dialog);
+  // What was tried is done next, not the same to the word at the caret.
+  if (std::exchange(simulated_, false)) dialog.TextFromDocument.clear();
   const bool confirmed = dialog.Execute(search_.searchText, search_.replaceText);
   if (confirmed && !workbench_.running.Any()) {
     ReplaceTask task;
@@ -146,7 +148,7 @@ bool FileSearchCommands::MenuSearchReplaceFile() {
     Fill(task, dialog);
     task.replaceText = search_.replaceText = dialog.ReplaceText();
     task.openEdited = dialog.OpenReplacedFiles() && task.target != FileSearchTarget::OpenFiles;
-    task.simulation = dialog.Simulation();
+    task.simulation = simulated_ = dialog.Simulation();
     FileSearchHost host = RunHost();
     host.inOrder = true;
     auto run = std::make_unique<ReplaceInFiles>(std::move(host), task);

@@ -42,6 +42,7 @@ class FileSearchCommands {
   DocumentSearch& search_;
   MessageWindow& messages_;
   std::unique_ptr<FileSearch> run_;
+  bool simulated_ = false;  // the last replacement
 };
 
 }  // namespace vexlor
