@@ -159,6 +159,14 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
   return document;
 }
 
+static bool IsWrittenSince(const TBoldMessageObject& entry) {
+  FileTime written = 0;
+  if (!GetFileTimes(entry.FileName(), nullptr, nullptr, &written)) return false;
+  constexpr int slack = 20;  // milliseconds, by which the system's times of files can be behind
+  const double age = (EditClock() - entry.TimeStamp()) * 86'400'000 + slack;
+  return FileTimeToDateTime(written).msecsTo(QDateTime::currentDateTime()) < age;
+}
+
 // As messages show it.
 static std::string Shown(std::string text) {
   std::ranges::replace_if(
@@ -207,7 +215,7 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   const std::size_t place = text.find("): "), lineStart = place == text.npos ? 0 : place + 3;
   const int offset = entry.HitStart() - 1 - static_cast<int>(lineStart);
   if (offset < 0) return document;
-  if (entry.TimeStamp() < document->Group()->HistoryStart()) {
+  if (entry.TimeStamp() < document->Group()->HistoryStart() && IsWrittenSince(entry)) {
     const int now = NearestShown(editor.Lines(), line, text.substr(lineStart));
     if (now != line) ManualTagJump(entry.FileName(), line = now);
   }

@@ -14,7 +14,9 @@ void HitList::Add(std::string_view lineText, int line, std::size_t start, std::s
     block_->timeStamp = timeStamp_;
   }
   MessageBlock& block = *block_;
-  if (block.hits.empty() || block.hits.back().line != line) {
+  const bool sameText = lineText.data() == lineText_.data() && lineText.size() == lineText_.size();
+  lineText_ = lineText;
+  if (block.hits.empty() || block.hits.back().line != line || !sameText) {
     const std::size_t lineStart = block.text.size();
     char number[16];
     (block.text += fileName_) += '(';

@@ -14,7 +14,7 @@ class HitList {
   // Edits after that time (see EditClock) move the places.
   HitList(std::string fileName, double timeStamp) : fileName_(std::move(fileName)), timeStamp_(timeStamp) {}
 
-  // The line counts from 1, the place in it from 0. Hits on one line follow one another and share its text.
+  // The line counts from 1, the place in it from 0. Hits in one text follow one another and share it.
   void Add(std::string_view lineText, int line, std::size_t start, std::size_t length);
   MessageBlocks Take();
 
@@ -24,6 +24,7 @@ class HitList {
   MessageBlocks blocks_;
   std::shared_ptr<MessageBlock> block_;  // the last one
   std::uint32_t prefix_ = 0;             // bytes before the line's own text
+  std::string_view lineText_;            // of the last hit, only to be compared by its place in memory
 };
 
 }  // namespace vexlor

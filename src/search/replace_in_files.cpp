@@ -2,6 +2,7 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/window_group.h"
 #include "editor/editor.h"
 #include "editor/row_store.h"
 #include "editor/screen_strings.h"
@@ -17,8 +18,14 @@
 namespace vexlor {
 
 struct ReplaceInFiles::Replaced {
+  // What came in, by its start and length, and the line in which it was put.
+  struct Place {
+    std::size_t start;
+    std::size_t length;
+    int oldLine;
+  };
   std::string text;
-  std::vector<std::pair<std::size_t, std::size_t>> places;  // what came in, by its start and length
+  std::vector<Place> places;
 };
 
 ReplaceInFiles::ReplaceInFiles(FileSearchHost host, const ReplaceTask& task)
@@ -74,7 +81,7 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
     if (!replaced) return !Stopped();
     const std::size_t start = hit.offset + hit.start;
     result.text += text.substr(copied, start - copied);
-    result.places.emplace_back(result.text.size(), replacement.size());
+    result.places.push_back({result.text.size(), replacement.size(), hit.line});
     result.text += replacement;
     copied = start + hit.length;
     return !Stopped();
@@ -83,13 +90,13 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
   return result;
 }
 
-// Each place with the lines in which it stands now.
+// Each place with the lines in which it stands now. A simulation leads to the text as it is.
 void ReplaceInFiles::AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const {
   HitList hits(fileName, timeStamp_);
   LinesAround around(replaced.text);
-  for (const auto& [start, length] : replaced.places) {
+  for (const auto& [start, length, oldLine] : replaced.places) {
     around.MoveTo(start, length);
-    hits.Add(around.Text(), around.Line(), start - around.Start(), length);
+    hits.Add(around.Text(), task_.simulation ? oldLine : around.Line(), start - around.Start(), length);
   }
   result.hits = static_cast<int>(replaced.places.size());
   result.messages = hits.Take();
@@ -123,20 +130,35 @@ RunResult ReplaceInFiles::ReplaceDocument(const DocumentText& document) {
   Replaced replaced = ReplaceAll(before);
   if (replaced.places.empty() || Stopped()) return result;
   AddPlaces(result, document.fileName, replaced);
-  result.finish = [this, document, before = std::move(before), after = std::move(replaced.text), count = result.hits] {
+  if (task_.simulation) {
+    result.finish = [this, name = document.fileName, count = result.hits] { ShowReplaceCount(name, count); };
+    return result;
+  }
+  result.finish = [this, document, before = std::move(before), after = std::move(replaced.text), count = result.hits,
+                   places = std::exchange(result.messages, {})] {
+    if (!Apply(document, before, after)) return;
+    // They are those in the new text: only later edits move them.
+    MessageBlocks messages;
+    for (const auto& block : places) {
+      auto dated = std::make_shared<MessageBlock>(*block);
+      dated->timeStamp = EditClock();
+      messages.push_back(std::move(dated));
+    }
+    host_.messages.AppendBlocks(messages);
     ShowReplaceCount(document.fileName, count);
-    if (!task_.simulation) Apply(document, before, after);
   };
   return result;
 }
 
-void ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, const std::string& after) {
+bool ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, const std::string& after) {
   const auto lock = locks_.find(text.document);
   TMDIChildWrapper* document = lock == locks_.end() ? nullptr : lock->second.Document();
   // Closed meanwhile, or changed by a script.
-  if (!document || JoinRows(document->Lines().Snapshot()) != before)
-    return ShowError(FromUnicode(u"エラー: ファイル \"") + text.fileName +
-                     FromUnicode(u"\" は、置換中に変更されたため、置換しませんでした."));
+  if (!document || JoinRows(document->Lines().Snapshot()) != before) {
+    ShowError(FromUnicode(u"エラー: ファイル \"") + text.fileName +
+              FromUnicode(u"\" は、置換中に変更されたため、置換しませんでした."));
+    return false;
+  }
   document->Activate(false);
   TMDIChild* window = document->Window();
   TEditor& editor = *window->ActiveEditor();
@@ -149,16 +171,21 @@ void ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
                      before.rbegin();
   const std::size_t lineEnd = before.find("\r\n", before.size() - same);
   same = lineEnd == before.npos ? 0 : before.size() - lineEnd;
+  TEditorScreenStrings& rows = editor.ScreenStrings();
+  const TextPosition from = rows.PositionAt(0, static_cast<std::int64_t>(start));
+  const TextPosition to = rows.PositionAt(0, static_cast<std::int64_t>(before.size() - same));
+  // By the caret is known where lines came in, or which went.
+  const bool grows = std::ranges::count(after, '\n') > std::ranges::count(before, '\n');
+  editor.SetRowCol({grows ? from.row : to.row, 0});
   window->EditText([&] {
-    TEditorScreenStrings& rows = editor.ScreenStrings();
-    rows.ReplaceText(rows.PositionAt(0, static_cast<std::int64_t>(start)),
-                     rows.PositionAt(0, static_cast<std::int64_t>(before.size() - same)),
-                     std::string_view(after).substr(start, after.size() - same - start));
+    rows.ReplaceText(from, to, std::string_view(after).substr(start, after.size() - same - start));
+    editor.SetRowCol({from.row, 0});
   });
   editor.SetHitSelLength(0);  // an earlier hit would cover other text now
   editor.SetRowCol(caret);
   editor.SetTopRowCol(top);
   window->UpdateStatusBar(true);
+  return true;
 }
 
 namespace {

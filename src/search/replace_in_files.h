@@ -30,7 +30,8 @@ class ReplaceInFiles : public FileSearch {
   std::string Replacement(std::string_view text, const FileMatcher::Hit& hit, bool& replaced) const;
   void AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const;
   void ShowReplaceCount(const std::string& fileName, int count);
-  void Apply(const DocumentText& document, const std::string& before, const std::string& after);
+  // False when the document has changed meanwhile.
+  bool Apply(const DocumentText& document, const std::string& before, const std::string& after);
   void OpenAndReplace(const std::string& fileName);
 
   const ReplaceTask task_;

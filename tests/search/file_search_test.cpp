@@ -21,6 +21,7 @@ using namespace std::string_literals;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsSupersetOf;
 
 std::string Hits(const char* sought, int options, std::string text, std::uint8_t code) {
   std::string hits;
@@ -316,14 +317,20 @@ TEST_F(FileSearchTest, ReplacesInOpenDocumentsAsOneStep) {
   GetDocumentEditor(locked).SetReadOnly(true);
   ReplaceTask task;
   task.searchText = "a";
-  task.replaceText = "xy";
+  task.replaceText = "x\\ny";
   task.target = FileSearchTarget::OpenFiles;
+  // The places are those in the text that they lead to.
+  task.simulation = true;
+  EXPECT_THAT(Run<ReplaceInFiles>(task), IsSupersetOf({"a.txt(1): x  y", "a.txt(2): b x  y"}));
+  task.simulation = false;
+  messages.ClearMessages();
   EXPECT_THAT(Run<ReplaceInFiles>(task),
-              ElementsAre("a.txt(1): xy", "a.txt(2): b xy", "a.txt の計 2 箇所を置換しました.",
+              ElementsAre("a.txt(1): x  y", "a.txt(3): b x  y", "a.txt の計 2 箇所を置換しました.",
                           "locked.txt(1): ！書き込み禁止！ 置換せずにスキップしました.",
                           "- ファイル置換処理を完了しました.（合計 2 箇所を置換しました.）"));
+  EXPECT_EQ(messages.List().GetItem(1)->GetCurrentLine(), 3);
   TEditor& editor = GetDocumentEditor(document);
-  EXPECT_EQ(editor.Lines().GetTextStr(), "xy\r\nb xy\r\nc\r\n");
+  EXPECT_EQ(editor.Lines().GetTextStr(), "x\r\ny\r\nb x\r\ny\r\nc\r\n");
   EXPECT_FALSE(editor.ReadOnly());
   EXPECT_EQ(Bytes("a.txt"), "a\nb a\nc\n");
   document.Window()->Undo();
