@@ -174,9 +174,8 @@ bool ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
   TEditorScreenStrings& rows = editor.ScreenStrings();
   const TextPosition from = rows.PositionAt(0, static_cast<std::int64_t>(start));
   const TextPosition to = rows.PositionAt(0, static_cast<std::int64_t>(before.size() - same));
-  // By the caret is known where lines came in, or which went.
-  const bool grows = std::ranges::count(after, '\n') > std::ranges::count(before, '\n');
-  editor.SetRowCol({grows ? from.row : to.row, 0});
+  // The caret tells where the edit ends, and then where it began: by that noted lines are carried forward.
+  editor.SetRowCol({to.row, 0});
   window->EditText([&] {
     rows.ReplaceText(from, to, std::string_view(after).substr(start, after.size() - same - start));
     editor.SetRowCol({from.row, 0});

@@ -176,10 +176,12 @@ bool Replacer::Replace(Job& job) {
 void Replacer::Put(const Job& job, int start, int length, const std::string& text) {
   job.editor.SetSelStart(start);
   job.editor.SetSelLength(length);
-  if (job.window)
-    job.window->SetSelText(text);
-  else
+  if (!job.window) return job.editor.SetSelText(text);
+  job.window->EditText([&] {
     job.editor.SetSelText(text);
+    // By the caret an undo is known to take back this edit, and noted lines are again where they were.
+    job.editor.SetSelStart(start);
+  });
 }
 
 // The text put in last is shown as a hit.
