@@ -174,6 +174,17 @@ std::int64_t TEditorScreenStrings::OwnTextStart(int row) const {
   return start + static_cast<std::int64_t>(indent == text.npos ? 0 : indent);
 }
 
+// The row that reads as this one did among others that have come in the place of all these; -1 when there is none.
+static int SameRow(const RowStore& before, int first, int row, const RowStore& now) {
+  const std::string_view text = before.Text(row);
+  if (text.empty()) return -1;
+  int alike = 0;
+  for (int each = first; each < row; ++each) alike += before.Text(each) == text;
+  for (int each = 0; each < now.Count(); ++each)
+    if (now.Text(each) == text && alike-- == 0) return each;
+  return -1;
+}
+
 void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::string_view text, bool beforeLine) {
   bool breaks = text.find_first_of("\r\n") != std::string_view::npos;
   if (!wordWrap_ && !breaks && from.row == to.row && from.row < GetCount()) {
@@ -218,12 +229,18 @@ void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::
   const int inserted = rows.Count();
   const int added = inserted - deleted;
   auto marks = rows_.MarksIn(base, deleted);
+  // Where many lines change at once, as by a replacement, each mark is looked for.
+  std::vector<int> found;
+  for (const auto& [row, set] : marks)
+    found.push_back(deleted > 1 && added != 0 ? SameRow(rows_, base, base + row, rows) : -1);
   rows_.Erase(base, deleted);
   rows_.Insert(base, std::move(rows));
   AddDrawInfo(base, deleted, inserted);
-  for (auto [row, set] : marks) {
-    // Marks keep to the end of the edited rows, except on the first: that moves on only with text put before it.
+  for (std::size_t i = 0; i < marks.size(); ++i) {
+    const auto [row, set] = marks[i];
+    // Others keep to the end of the edited rows, except on the first: that moves on only with text put before it.
     int place = row > 0 || added <= 0 || beforeLine ? std::max(0, row + added) : 0;
+    if (found[i] >= 0) place = found[i];
     place = std::min(base + place, GetCount() - 1);
     if (place < 0) continue;
     rows_.SetMarks(place, rows_.Marks(place) | set);

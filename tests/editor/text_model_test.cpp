@@ -161,6 +161,11 @@ TEST(TextModel, MarksStayWithTheirText) {
   rows.Undo();
   EXPECT_EQ(rows.Get(0), "c");
   EXPECT_EQ(rows.FindRowMark(rm3), -1);
+  reset(1);
+  rows.ReplaceText({0, 0}, {4, 0}, "a\r\nb\r\nx\r\nx\r\nc\r\nd\r\n");  // by a replacement further down
+  EXPECT_EQ(rows.FindRowMark(rm3), 1);
+  rows.Undo();
+  EXPECT_EQ(rows.FindRowMark(rm3), 1);
 
   reset(2);
   rows.WrapOption().WrapByte = 20;
