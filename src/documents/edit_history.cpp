@@ -96,6 +96,10 @@ void TMDIChildList::ClearEditHistory() {
   historyStart_ = EditClock();
 }
 
+void TMDIChildList::NoteRoughEdit() {
+  lastRoughEdit_ = EditClock();
+}
+
 int TMDIChildList::TranslateLine(int line, double time) const {
   if (line < 1) return line;
   // What was noted before an edit that was undone is where it was, also right behind lines that went and came back.

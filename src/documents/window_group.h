@@ -74,6 +74,9 @@ class TMDIChildList {
   int TranslateLine(int line, double time) const;
   // Since when that is known: what was noted before may have moved while the file was closed or another was loaded.
   double HistoryStart() const { return historyStart_; }
+  // The last edit that added or removed lines in many places at once. It is only known how many in all.
+  double LastRoughEdit() const { return lastRoughEdit_; }
+  void NoteRoughEdit();
   void ClearEditHistory();
 
   void ClearBoldHits(bool repaint);
@@ -145,6 +148,7 @@ class TMDIChildList {
   int replayedRow_ = -1;  // the first that an undo or redo has changed
   std::map<double, EditRecord> editHistory_;
   double historyStart_;
+  double lastRoughEdit_ = 0;
 
   std::vector<BoldHit> boldHits_;
   bool boldHitsSorted_ = false;

@@ -176,10 +176,12 @@ bool ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
   const TextPosition to = rows.PositionAt(0, static_cast<std::int64_t>(before.size() - same));
   // The caret tells where the edit ends, and then where it began: by that noted lines are carried forward.
   editor.SetRowCol({to.row, 0});
+  const int lines = rows.Rows().LineCount();
   window->EditText([&] {
     rows.ReplaceText(from, to, std::string_view(after).substr(start, after.size() - same - start));
     editor.SetRowCol({from.row, 0});
   });
+  if (rows.Rows().LineCount() != lines) window->Group().NoteRoughEdit();
   editor.SetHitSelLength(0);  // an earlier hit would cover other text now
   editor.SetRowCol(caret);
   editor.SetTopRowCol(top);

@@ -203,7 +203,9 @@ void Replacer::ReplaceAtOnce(Job& job) {
   search_.problem = finder.Problem();
   if (!part) return;
   const int start = OffsetOf(editor, part->start), length = OffsetOf(editor, part->end) - start;
+  const int lines = editor.Lines().GetCount();
   Put(job, start, length, part->text);
+  if (job.window && part->count > 1 && editor.Lines().GetCount() != lines) job.window->Group().NoteRoughEdit();
   job.end += static_cast<int>(part->text.size()) - length;
   job.count += part->count;
   ShowReplaced(editor, start + part->lastStart, part->lastLength);
