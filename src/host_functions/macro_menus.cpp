@@ -1,18 +1,16 @@
 #include "controls/menu_images.h"
-#include "documents/document.h"
-#include "documents/document_window.h"
-#include "documents/host.h"
-#include "editor/editor.h"
 #include "editor/undo.h"
 #include "files/files.h"
 #include "foundation/file_helpers.h"
 #include "host_functions/binding.h"
+#include "host_functions/current_editor.h"
 #include "host_functions/families.h"
 #include "host_functions/macro_entry.h"
 #include "host_functions/program.h"
 #include "picking/message_window.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
+#include "workbench/document_tabs.h"
 #include "workbench/program_menus.h"
 #include "workbench/workbench.h"
 
@@ -187,11 +185,14 @@ void RunForMenuItem(TInterpreter& unit, std::string_view label, TMenuItem& item)
 }
 
 void RunAsCommand(TInterpreter& unit, std::string_view label) {
-  std::unique_ptr<UndoStep> step;
-  TMDIChildWrapper* const document =
-      RunningProgram().documents ? RunningProgram().documents->CurrentDocument() : nullptr;
-  if (document && document->Window())
-    step = std::make_unique<UndoStep>(document->Window()->ActiveEditor()->ScreenStrings());
+  // One for each text that it comes to.
+  std::map<const TEditorScreenStrings*, UndoStep> steps;
+  const auto begin = [&steps] {
+    if (TEditor* const editor = CurrentEditor()) steps.try_emplace(&editor->ScreenStrings(), editor->ScreenStrings());
+  };
+  begin();
+  QObject command;
+  if (Workbench* const workbench = RunningProgram().workbench) workbench->tabs.OnChanged.Add(&command, begin);
   MessageWindow* const messages = RunningProgram().messages;
   if (messages) messages->Live.OnNext = [messages] { messages->BeginRun(); };
   const auto done = qScopeGuard([messages] {

@@ -80,6 +80,30 @@ ACTION: { SetSelText("good "); SetSelText("day"); }
   EXPECT_EQ(Line(), "good day");
 }
 
+TEST_F(MacroFiles, AreOneStepToUndoInEachDocument) {
+  Put("both.qzm", R"(
+dllimport("") reserved TabNewFile(name as str, scratch as int) as int;
+dllimport("") reserved TabSetActiveIndex(index as int);
+ENTRY: { MacroEntryMenuTag("Both1"); return; }
+ACTION: {
+  SetSelText("1"); SetSelText("2"); TabNewFile("", 0); SetSelText("3"); SetSelText("4"); TabSetActiveIndex(0);
+  SetSelText("5");
+  return;
+}
+)");
+  ASSERT_TRUE(program.macros.RebuildMacros());
+  program.files.opener.TabOpenFile(Write("a.txt", ""), true);
+  RunEvents();
+  program.commands.Run("Both1");
+  for (const char* text : {"125", "34"}) {
+    const TMDIChildWrapperStrings& lines = program.tabs.CurrentDocument()->Lines();
+    EXPECT_EQ(lines.GetTextStr(), text);
+    program.commands.Run("EditUndo1");
+    EXPECT_EQ(lines.GetTextStr(), "");
+    program.tabs.ActivateDocument(1);
+  }
+}
+
 // Each of these would else come again with every moment that nothing happens, or keep others from their turn.
 TEST_F(MacroFiles, MayFailEverywhere) {
   Put("a.qzm", R"(
