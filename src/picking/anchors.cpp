@@ -79,14 +79,16 @@ std::shared_ptr<TTodoAnchors::Pass> TTodoAnchors::BeginPass() {
   StopRecognize(false);
   document_.Host().events.RaisePlugins(PluginEvent::RecognizeStarting, document_);
   const bool headings = lists_.WantsHeadings(document_);
-  pass_.reset(new Pass{.owner = this,
-                       .priority = lists_.Priority,
-                       .scanned = scanned_,
-                       .rows = document_.Lines().Snapshot(),
-                       .rules = {.comments = CommentsOf(document_.GetFountain()), .marks = lists_.Rules()},
-                       .plugin = headings && lists_.Plugins ? lists_.Plugins->Begin(document_) : nullptr});
-  if (headings && !pass_->plugin) pass_->rules.headings = lists_.HeadingsOf(document_);
-  return pass_;
+  std::shared_ptr<Pass> pass(
+      new Pass{.owner = this,
+               .priority = lists_.Priority,
+               .scanned = scanned_,
+               .rows = document_.Lines().Snapshot(),
+               .rules = {.comments = CommentsOf(document_.GetFountain()), .marks = lists_.Rules()},
+               .plugin = headings && lists_.Plugins ? lists_.Plugins->Begin(document_) : nullptr});
+  if (headings && !pass->plugin) pass->rules.headings = lists_.HeadingsOf(document_);
+  DropPass();  // that of a plug-in which has asked for one meanwhile
+  return pass_ = std::move(pass);
 }
 
 void TTodoAnchors::EndPass() {

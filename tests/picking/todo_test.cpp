@@ -301,6 +301,25 @@ TEST_F(TodoTest, EndsWhileAPluginWaitsForTheMainThread) {
   while (asking.lines == 0) std::this_thread::yield();
 }
 
+// Wants the document read again while that is about to begin.
+class Impatient : public HeadingPlugins {
+ public:
+  std::unique_ptr<HeadingRun> Begin(TMDIChildWrapper& document) override {
+    if (!std::exchange(asked, true)) document.Anchors().StartRecognize();
+    return nullptr;
+  }
+  bool asked = false;
+};
+
+TEST_F(TodoTest, ReadsADocumentOnceThoughAPluginAsksMeanwhile) {
+  Impatient impatient;
+  lists.Plugins = &impatient;
+  test.host.environment.recognizeWordHeaderCurrentOnly = false;
+  Open("a.c", "// TODO: x\r\n");
+  EXPECT_TRUE(impatient.asked);
+  EXPECT_THAT(Shown(), ElementsAre("x"));
+}
+
 TEST_F(TodoTest, JumpsWhereTheTextIsNow) {
   TMDIChildWrapper& document = Open("a.c", "// TODO: one\r\n  // TODO:  two\r\n");
   view.Select(1);
