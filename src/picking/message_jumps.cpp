@@ -1,5 +1,7 @@
 #include "picking/message_jumps.h"
 
+#include <QScopeGuard>
+
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/message_entry.h"
@@ -197,6 +199,9 @@ static int NearestShown(const TEditorStrings& lines, int line, std::string_view 
 }
 
 TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
+  // The jump may run scripts that clear the list.
+  entry.AddRef();
+  const auto release = qScopeGuard([&] { entry.Release(); });
   // What is built in a folder names files as they are seen from there.
   const bool isBuilt = entry.HitLength() == 0 && entry.Line() > 0 && OnFolder;
   if (const std::string folder = isBuilt ? OnFolder(entry) : ""; !folder.empty())

@@ -168,13 +168,8 @@ void MessageWindow::BeginRun() {
 void MessageWindow::OpenSelected() {
   TMessageList* list = List();
   if (!list) return;
-  if (const int row = list->GetSelectedIndex(); row >= 0) {
-    // The jump may run scripts that clear the list.
-    TBoldMessageObject& entry = *list->GetItem(row);
-    entry.AddRef();
-    const auto release = qScopeGuard([&] { entry.Release(); });
-    if (Jumps.TagJumpMessage(entry)) panel_.KeepFilterText(*list);
-  }
+  if (const int row = list->GetSelectedIndex(); row >= 0 && Jumps.TagJumpMessage(*list->GetItem(row)))
+    panel_.KeepFilterText(*list);
   workbench_.documents.events.Raise(PluginEvent::MessageDoubleClick, "MESSAGE_DBLCLICK");
 }
 
@@ -187,11 +182,7 @@ bool MessageWindow::JumpToNextTag() {
   return JumpOrStay(
       [this](TMessageList& list) {
         for (int row = list.NextRow(); row < list.Count(); ++row) {
-          if (!NamesPlace(list, row)) continue;
-          TBoldMessageObject& entry = *list.GetItem(row);
-          entry.AddRef();
-          const auto release = qScopeGuard([&] { entry.Release(); });
-          if (!Jumps.TagJumpMessage(entry)) continue;
+          if (!NamesPlace(list, row) || !Jumps.TagJumpMessage(*list.GetItem(row))) continue;
           if (row < list.Count()) list.SetSelectedIndex(row);
           return true;
         }

@@ -64,9 +64,11 @@ TEST_F(MessageWindowTest, JumpsFromTagToTag) {
   // A script may clear the list from which the jump comes.
   QObject listener;
   program.tabs.OnChanged.Add(&listener, [this] { messages.Live.ClearMessages(); });
-  program.tabs.ActivateDocument(program.tabs.IndexOf(program.files.opener.TabNewFile("b", -1, {}, true)));
-  messages.Live.AppendMessage(file + ":2: error");
-  EXPECT_TRUE(messages.JumpToNextTag());
+  for (const auto jump : {&MessageWindow::JumpToNextTag, &MessageWindow::JumpToNextError}) {
+    program.tabs.ActivateDocument(program.tabs.IndexOf(program.files.opener.TabNewFile("b", -1, {}, true)));
+    messages.Live.AppendMessage("File \"" + file + "\", line 2");
+    EXPECT_TRUE((messages.*jump)());
+  }
 }
 
 }  // namespace
