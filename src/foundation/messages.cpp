@@ -26,6 +26,7 @@ QPointer<QWidget>& MainWindowPointer() {
 QPointer<QWidget> returnedTo;
 
 bool unattended = false;
+int unexpected = 0;
 
 struct Button {
   MessageResult result;
@@ -108,12 +109,12 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
     if (button.result == mrCancel || buttons == button.bit) box.setEscapeButton(widget);
     results[widget] = button.result;
   }
-  if (unexpectedFirst) {
+  if (unexpectedFirst || unexpected > 0) {
     for (const auto& [widget, result] : results) widget->setEnabled(false);
     QTimer::singleShot(700, &box, [&] {
       for (const auto& [widget, result] : results) {
         widget->setEnabled(true);
-        if (result == unexpectedFirst) widget->setFocus();
+        if (unexpectedFirst ? result == unexpectedFirst : widget == box.defaultButton()) widget->setFocus();
       }
     });
   }
@@ -184,6 +185,14 @@ int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned bu
 int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first, std::string_view caption) {
   QApplication::beep();
   return Show(text, caption.empty() ? u"確認"_s : ToUnicode(caption), QMessageBox::Question, buttons, 0, true, first);
+}
+
+UnexpectedMessages::UnexpectedMessages() {
+  ++unexpected;
+}
+
+UnexpectedMessages::~UnexpectedMessages() {
+  --unexpected;
 }
 
 void ShowExceptionMessage(std::string_view text) {

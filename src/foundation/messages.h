@@ -77,6 +77,13 @@ int ShowMessageDialog(std::string_view text, MessageDialogType type, unsigned bu
 // For a question that may come up while the user types: keys are no answer until it can have been read, and `first`
 // has the keyboard then.
 int ShowUnexpectedQuestion(std::string_view text, unsigned buttons, MessageResult first, std::string_view caption = {});
+// All messages are as unexpected while one of these exists, such as those of a macro's timer.
+class UnexpectedMessages {
+ public:
+  UnexpectedMessages();
+  ~UnexpectedMessages();
+  UnexpectedMessages(const UnexpectedMessages&) = delete;
+};
 void ShowExceptionMessage(std::string_view text);
 // Nobody is there to answer: the program runs commands and ends. Messages would wait for ever, so they go to standard
 // error, and questions are answered by the button that does least.

@@ -1,4 +1,5 @@
 #include "documents/host.h"
+#include "foundation/messages.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
 #include "host_functions/macro_entry.h"
@@ -62,6 +63,7 @@ MacroTimer::MacroTimer(TInterpreter& unit, const std::string& label, int interva
     const auto done = qScopeGuard([running] { *running = false; });
     *running = true;
     if (number) currentTimer = static_cast<int32_t>(number);
+    const UnexpectedMessages whileTheUserTypes;
     try {
       unit.ExecuteCodeAt(label);
       failed->invalidate();
