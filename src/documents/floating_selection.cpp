@@ -2,6 +2,7 @@
 #include "documents/window_group.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
+#include "editor/screen_strings.h"
 #include "foundation/messages.h"
 #include "platform/text.h"
 
@@ -12,7 +13,8 @@ TEditor& TMDIChildList::WholeTextEditor(TMDIChild& window) const {
 }
 
 void TMDIChildList::SetFloating(TMDIChild& window, bool on) {
-  if (on == Floating()) return;
+  // A script may ask for it while the text changes; the change would go on in the other text.
+  if (on == Floating() || window.ActiveEditor()->ScreenStrings().IsChanging()) return;
   if (on)
     BeginFloating(window);
   else

@@ -1,5 +1,7 @@
 #include "editor/row_list.h"
 
+#include <QScopedValueRollback>
+
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -10,14 +12,20 @@ void TRowAttributeStringList::RaiseIndexError(int index) {
 }
 
 void TRowAttributeStringList::BeginUpdate() {
-  if (updateCount_ == 0 && OnChanging) OnChanging();
+  if (updateCount_ == 0) Tell(OnChanging);
   ++updateCount_;
 }
 
 void TRowAttributeStringList::EndUpdate() {
   if (--updateCount_ > 0) return;
-  if (OnChange) OnChange();
+  Tell(OnChange);
   UpdateEnded();
+}
+
+void TRowAttributeStringList::Tell(const std::function<void()>& event) {
+  if (!event) return;
+  const QScopedValueRollback telling(telling_, true);
+  event();
 }
 
 void TRowAttributeStringList::Put(int index, std::string_view text) {

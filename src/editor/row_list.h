@@ -45,6 +45,8 @@ class TRowAttributeStringList {
 
   void BeginUpdate();
   void EndUpdate();
+  // Inside an update or one of the calls around it.
+  bool IsChanging() const { return updateCount_ > 0 || telling_; }
   // Ends the update also when the work throws.
   template <class Work>
   void InUpdate(Work work) {
@@ -90,7 +92,10 @@ class TRowAttributeStringList {
   RowStore rows_;
 
  private:
+  void Tell(const std::function<void()>& event);
+
   int updateCount_ = 0;
+  bool telling_ = false;
 };
 
 // The rows that the editor works on while it edits.

@@ -172,6 +172,12 @@ TEST(FloatingSelection, IsNeverLeftBehind) {
   EXPECT_EQ(ReadWholeFile(file), "newone two\n");
   EXPECT_FALSE(window.GetModified());
   edit();
+  // A script saves at each change.
+  test.onScript = [&](const std::string& label) {
+    if (label == "EDITOR_CHANGING" || label == "EDITOR_CHANGED") EXPECT_FALSE(window.Save()) << label;
+  };
+  window.SetSelText("er");
+  test.onScript = {};
   dialogs.next = {u"いいえ"_s};
   EXPECT_EQ(document.QuerySave(false, 0), 0);
   EXPECT_FALSE(window.Group().Floating());
