@@ -37,9 +37,12 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
       later([this] { Close(); });
       break;
     case cdCommandLine:
+      commandLines_.push_back(UnpackArguments(data));
       // Another project would take away what an open dialog works on.
-      later([this, arguments = UnpackArguments(data)] {
-        settings.WhenUnused([this, arguments] {
+      later([this] {
+        settings.WhenUnused([this] {
+          const std::vector<std::string> arguments = std::move(commandLines_.front());
+          commandLines_.pop_front();
           ProcessCommandLine(arguments);
           RunRequests();
         });

@@ -134,6 +134,8 @@ class Program : public QObject {
   void Restart();
 
   std::vector<std::string> arguments_;
+  // What other starts of the program have handed over, until it is carried out.
+  std::deque<std::vector<std::string>> commandLines_;
   int startUpStep_ = 0;
   bool active_ = false;
   QElapsedTimer inactive_;

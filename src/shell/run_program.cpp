@@ -55,7 +55,8 @@ bool WaitUntilReady(const Instance& instance) {
 }
 
 // A project that is named first and open in another instance: that one comes to the front instead, and takes the files
-// that are named beside it. Commands were meant for an instance that ends with them.
+// that are named beside it. It gets the project's name, too, as it may be about to close. Commands were meant for an
+// instance that ends with them.
 bool CheckSingleInstance(const std::vector<std::string>& arguments) {
   if (arguments.empty() || !IsProject(arguments[0])) return false;
   std::string path = ExpandFileName(arguments[0]);
@@ -63,7 +64,7 @@ bool CheckSingleInstance(const std::vector<std::string>& arguments) {
   std::string key = MakeInstanceKey(path);
   std::vector<std::string> files;
   if (std::ranges::none_of(arguments, IsCommandArgument))
-    std::transform(arguments.begin() + 1, arguments.end(), std::back_inserter(files), FileForOthers);
+    std::ranges::transform(arguments, std::back_inserter(files), FileForOthers);
   for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
     if (instance.key != key || instance.starting) continue;
     ActivateInstance(instance);

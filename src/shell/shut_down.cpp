@@ -3,6 +3,8 @@
 #include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/instance_channel.h"
+#include "platform/paths.h"
+#include "platform/process.h"
 #include "platform/text.h"
 #include "shell/clock_panel.h"
 #include "shell/instance_choice.h"
@@ -117,6 +119,11 @@ void Program::StopWork() {
   // Everything is saved: whoever starts the program with this project now gets a window of his own.
   ReleaseInstanceKeys();
   listener_.reset();
+  // Came while the question was open whether all may be closed: whoever sent it has ended already.
+  for (std::vector<std::string>& arguments : commandLines_) {
+    arguments.insert(arguments.begin(), GetProgramFileName());
+    StartProgram(arguments);
+  }
   NotifySwitcher(scUnregister);
   // The switcher serves two instances and more.
   if (InstanceOptions(settings.Environment()).VXSwitcherAutoStandup && OtherInstances(InstanceKind::Editor).size() <= 1)

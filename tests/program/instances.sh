@@ -53,3 +53,16 @@ xdotool key Return
 until_so activate 'Vexlor - work'
 xdotool key alt+F4
 wait $only
+
+# Files that come while it asks whether to save are opened after all, by a new instance.
+"$program" a.txt &
+only=$!
+until_so started $only
+xdotool type unsaved
+xdotool key alt+F4
+until_so activate '確認'
+"$program" "folder/b c.txt"
+xdotool key alt+n
+wait $only
+until_so activate 'Vexlor.*b c.txt'
+xdotool key alt+F4
