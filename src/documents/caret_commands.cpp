@@ -2,6 +2,7 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/file_message.h"
 #include "documents/message_entry.h"
 #include "documents/vx_fountain.h"
 #include "editor/clipboard.h"
@@ -26,6 +27,13 @@ bool IsUuidByte(char byte) {
   return std::isxdigit(static_cast<unsigned char>(byte)) || byte == '-';
 }
 
+// The second byte of a character can look like a letter or a sign.
+std::string WithoutCharacters(std::string text) {
+  for (std::size_t i = 0; i + 1 < text.size(); ++i)
+    if (IsLeadByte(text[i])) text[i] = text[i + 1] = '\x80', ++i;
+  return text;
+}
+
 // The run of matching bytes around the caret, as a distance from the caret and a length; the byte at its start is
 // taken whatever it is. Nothing when the caret stands behind the end of its line.
 struct Run {
@@ -38,12 +46,8 @@ Run RunAtCaret(const TEditor& editor, bool (*matches)(char)) {
   const auto [line, caret] = editor.LineCol();
   if (line >= editor.Lines().GetCount() || editor.Col() > editor.ExpandListLength(editor.Row())) return {};
   const std::string text = editor.Lines().Get(line);
+  const std::string singles = WithoutCharacters(text);
   const int size = static_cast<int>(text.size());
-
-  // The second byte of a character can look like a letter.
-  std::string singles = text;
-  for (int i = 0; i + 1 < size; ++i)
-    if (IsLeadByte(text[i])) singles[i + 1] = singles[i] = '\x80', ++i;
 
   int start = std::min(caret, size);
   while (start > 0 && matches(singles[start - 1])) --start;
@@ -51,6 +55,30 @@ Run RunAtCaret(const TEditor& editor, bool (*matches)(char)) {
   int end = start + static_cast<int>(CharacterLength(text, start));
   while (end < size && matches(singles[end])) ++end;
   return {start - caret, end - start, text.substr(start, end - start)};
+}
+
+// What the caret may stand on as the name of a file, and the line named behind it: between the quotes around it, then
+// up to what separates names in texts. They hold more signs than words do.
+std::vector<TagJumpCandidate> FilesAtCaret(const TEditor& editor) {
+  const auto [line, caret] = editor.LineCol();
+  if (line >= editor.Lines().GetCount()) return {};
+  const std::string text = editor.Lines().Get(line), singles = WithoutCharacters(text);
+  std::vector<TagJumpCandidate> files;
+  for (const std::string_view ends : {"\"", " \t\"'`<>()[]{}|;,*?="}) {
+    const std::size_t start = caret > 0 ? singles.find_last_of(ends, caret - 1) + 1 : 0;
+    const std::size_t end = singles.find_first_of(ends, start);
+    if (start >= text.size() || (ends == "\"" && (start == 0 || end == std::string::npos))) continue;
+    std::string name = text.substr(start, end - start);
+    files.push_back({name});
+    int number = 0;
+    if (const std::size_t colon = name.find(':'); colon != std::string::npos) {
+      number = std::atoi(name.c_str() + colon + 1);
+      name.resize(colon);
+    }
+    files.push_back({name, number});
+    files.push_back({name.substr(0, name.find_last_not_of('.') + 1), number});
+  }
+  return files;
 }
 
 void Select(TEditor& editor, const Run& run) {
@@ -98,42 +126,34 @@ std::string TMDIChild::GetCaretWord(bool pathMode, bool restore) {
 }
 
 void TMDIChild::OpenFileAtCursor() {
-  const std::string name = FromStoredPath(GetCaretWord(true, true));
-  std::vector<std::string> names{name};
-  int lineNumber = 0;
-  if (ActiveEditor()->GetSelLength() == 0) {
-    // Names hold more signs than words do: up to what separates them in texts, without a line's number behind them.
-    const auto [line, caret] = ActiveEditor()->LineCol();
-    const std::string text = line < ActiveEditor()->Lines().GetCount() ? ActiveEditor()->Lines().Get(line) : "";
-    constexpr std::string_view ends = " \t\"'`<>()[]{}|;,*?=";
-    std::string singles = text;  // the second byte of a character can look like a sign
-    for (std::size_t i = 0; i + 1 < text.size(); ++i)
-      if (IsLeadByte(text[i])) singles[i + 1] = singles[i] = '\x80', ++i;
-    const std::size_t start = caret > 0 ? singles.find_last_of(ends, caret - 1) + 1 : 0;
-    std::string run = text.substr(std::min(start, text.size()), singles.find_first_of(ends, start) - start);
-    names.push_back(run);
-    if (const std::size_t colon = run.find(':'); colon != std::string::npos) {
-      lineNumber = std::atoi(run.c_str() + colon + 1);
-      run.resize(colon);
-    }
-    names.push_back(run);
-    names.push_back(run.substr(0, run.find_last_not_of('.') + 1));
-  }
-  if (name.empty() && names.back().empty()) return;
-  std::vector<std::string> candidates;
-  for (const std::string& each : names)
-    if (!each.empty()) candidates.insert(candidates.end(), {ExtractFilePath(group_->FileName()) + each, each});
+  std::vector<TagJumpCandidate> files;
+  if (ActiveEditor()->GetSelLength() == 0) files = FilesAtCaret(*ActiveEditor());
+  // Last: "2.txt" is also the word at the end of a longer Japanese name.
+  files.push_back({FromStoredPath(GetCaretWord(true, true))});
+  std::erase_if(files, [](const TagJumpCandidate& file) { return file.fileName.empty(); });
+  if (files.empty()) return;
   TMDIChildWrapper* document = nullptr;
-  for (const std::string& candidate : candidates) {
-    document = host_.tabs.FindDocumentByName(candidate);
+  int lineNumber = 0;
+  for (const TagJumpCandidate& file : files) {
+    lineNumber = file.line;
+    for (const std::string& path : {ExtractFilePath(group_->FileName()) + file.fileName, file.fileName}) {
+      document = host_.tabs.FindDocumentByName(path);
+      if (document) break;
+      if (!FileExists(path)) continue;
+      document = host_.files->TabOpenFile(path);
+      if (!document) return;  // the user has been told why
+      break;
+    }
     if (document) break;
-    if (!FileExists(candidate)) continue;
-    document = host_.files->TabOpenFile(candidate);
-    if (!document) return;  // the user has been told why
-    break;
   }
-  if (!document) document = host_.files->OpenFileOnSourcePath(name);
-  if (!document) return QApplication::beep();
+  for (auto file = files.begin(); !document && file != files.end(); ++file) {
+    lineNumber = file->line;
+    document = host_.files->OpenFileOnSourcePath(file->fileName);
+  }
+  if (!document) {
+    host_.status.ShowStatus(FileMessage(u"ファイル ", files[0].fileName, u" が見つかりません."));
+    return QApplication::beep();
+  }
   host_.frame.SetFocusToMainWindow(false);
   host_.tabs.ActivateDocument(host_.tabs.IndexOf(document));
   if (host_.CurrentDocument() != document) return;

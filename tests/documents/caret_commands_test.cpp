@@ -149,6 +149,13 @@ TEST(CaretCommands, OpenTheFileNamedThere) {
   message.OpenFileAtCursor();
   ASSERT_TRUE(test.FindDocumentByName(lines, false, false));
   EXPECT_EQ(GetDocumentEditor(*test.FindDocumentByName(lines, false, false)).Row(), 2);
+
+  test.WriteFile("2.h", "");
+  const std::string longer = test.WriteFile("表 紙2.h", "");
+  TMDIChild& quoted = WindowAtCaret(test, FromUnicode(u"#include \"表 紙2.|h\""));
+  SetWindowFileName(quoted, test.Folder() + "b.c");
+  quoted.OpenFileAtCursor();
+  EXPECT_TRUE(test.FindDocumentByName(longer, false, false));
 }
 
 TEST(CaretCommands, ReplaceAHitAndJump) {
