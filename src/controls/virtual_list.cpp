@@ -61,6 +61,7 @@ void VirtualList::SetRowCount(int count) {
   if (count == RowCount()) return;
   model_->SetCount(count);
   updateGeometries();
+  wantedTopRow_ = TopRow();
   viewport()->update();
 }
 
@@ -223,7 +224,16 @@ void VirtualList::updateGeometries() {
   QAbstractItemView::updateGeometries();
 }
 
+// While panels are put together anew, a list may have room for all its rows for a moment.
+void VirtualList::resizeEvent(QResizeEvent* event) {
+  const int wanted = wantedTopRow_;
+  QAbstractItemView::resizeEvent(event);
+  SetTopRow(wanted);
+  wantedTopRow_ = wanted;
+}
+
 void VirtualList::scrollContentsBy(int dx, int dy) {
+  wantedTopRow_ = TopRow();
   if (std::abs(dy) > viewport()->height() / RowHeight())
     viewport()->update();
   else

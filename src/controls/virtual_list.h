@@ -79,6 +79,7 @@ class VirtualList : public QAbstractItemView {
   void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
   void updateGeometries() override;
   void scrollContentsBy(int dx, int dy) override;
+  void resizeEvent(QResizeEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
@@ -95,6 +96,7 @@ class VirtualList : public QAbstractItemView {
   VirtualRows* rows_ = nullptr;
   int contentWidth_ = 0;
   int lastTopRow_ = 0;
+  int wantedTopRow_ = 0;  // the top row but for what the list's size has changed
 };
 
 }  // namespace vexlor

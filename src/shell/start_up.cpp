@@ -183,7 +183,9 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
   // Whoever wants the options is there, too, and a program that runs already is the user's, with all that he hasn't
   // saved.
   if (closeRequested_ && !configurationRequested_ && !host.started) new NobodyThere(this);
-  if (!projectName.empty() && projectName != project.FileName()) project.LoadProject(projectName);
+  // Another start names the open project when this instance might have closed meanwhile.
+  if (!projectName.empty() && CanonicalPath(projectName) != CanonicalPath(project.FileName()))
+    project.LoadProject(projectName);
   if (!names.empty()) {
     int index = tabs.ActiveIndex() + 1;
     files.opener.OpenFileList(names, index);

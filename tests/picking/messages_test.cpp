@@ -110,6 +110,15 @@ TEST_F(MessagesTest, BeginEachRunAtTheTopAndFollowIt) {
   EXPECT_EQ(list.NextRow(), 111);
 }
 
+TEST_F(MessagesTest, ShowTheSameRowsAfterAMomentWithMoreRoom) {
+  view.show();
+  for (int i = 0; i < 100; ++i) messages.AppendMessage("old");
+  view.SetTopRow(80);
+  view.resize(300, 4000);
+  view.resize(300, 200);
+  EXPECT_EQ(view.TopRow(), 80);
+}
+
 TEST_F(MessagesTest, GiveTheFirstKeyWhatIsInSight) {
   view.show();
   for (int i = 0; i < 100; ++i) messages.AppendMessage("old");
