@@ -112,7 +112,10 @@ void ExternalTools::RunTool(const Tool& tool) {
   if (!process && !(isDocument && OpenWithShell(program))) {
     const std::string text = FromUnicode(u"ツールを実行できませんでした - ") + tool.name;
     workbench_.status.ShowStatus(text);
-    ShowMessageBox(text + "\r\n" + program, FromUnicode(u"ツールの実行"), MB_OK | MB_ICONERROR);
+    const std::string why = folder.empty() || DirectoryExists(folder)
+                                ? program
+                                : FromUnicode(u"作業ディレクトリ『") + folder + FromUnicode(u"』は、存在しません。");
+    ShowMessageBox(text + "\r\n" + why, FromUnicode(u"ツールの実行"), MB_OK | MB_ICONERROR);
     return;
   }
   workbench_.status.ShowStatus(FromUnicode(u"ツールを実行しました - ") + tool.name);
