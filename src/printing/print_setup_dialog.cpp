@@ -34,10 +34,16 @@ void OfferFixedFonts(QFontDialog& dialog) {
   QObject::connect(families->model(), &QAbstractItemModel::modelReset, families, hideOthers);
 }
 
+// The text printed last.
+std::string& LastPrinted() {
+  static std::string fileName;
+  return fileName;
+}
+
 class TPrintSetupDlg : public QDialog {
  public:
   TPrintSetupDlg(const std::string& fileName, const PrintActions& actions, QWidget* owner)
-      : QDialog(owner), actions_(actions) {
+      : QDialog(owner), fileName_(fileName), actions_(actions) {
     setObjectName(u"PrintSetupDlg"_s);
     setWindowTitle(ToUnicode(ExtractFileName(fileName)) + u" - 印刷"_s);
     const PrintOptions usual(*NoSettings().Top());
@@ -63,6 +69,7 @@ class TPrintSetupDlg : public QDialog {
       TORVConfigFile settings;
       fields_.StoreAll(*settings.Top());
       if (!actions_.Print(PrintOptions(*settings.Top()), this)) return;
+      LastPrinted() = fileName_;
       settings.SaveToRegistry(settingsKey);
       QDialog::accept();
     });
@@ -74,6 +81,15 @@ class TPrintSetupDlg : public QDialog {
     try {
       settings.LoadFromRegistry(settingsKey);
     } catch (const ERegistryException&) {  // the first time
+    }
+    if (fileName_ != LastPrinted()) {
+      // Lines and pages were chosen for that text: most of another one would be missing.
+      PrintOptions stored(*settings.Top());
+      stored.Line.Start = 1;
+      stored.Line.Limited = false;
+      stored.Page.Start = 1;
+      stored.Page.Limited = false;
+      stored.Page.Option = poBoth;
     }
     fields_.Load(*settings.Top());
   }
@@ -280,6 +296,7 @@ class TPrintSetupDlg : public QDialog {
     fontLabel_->setFont(ToQFont(shown, fixed_->isChecked()));
   }
 
+  const std::string fileName_;
   const PrintActions& actions_;
   SettingFields fields_;
   TFont font_;

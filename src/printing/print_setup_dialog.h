@@ -20,7 +20,7 @@ struct PrintActions {
 };
 
 // Asks how a text is printed, and prints it: the window stays until that has worked, or the user gives up. What was
-// chosen is kept for the next time. True when printed.
+// chosen is kept for the next time, the lines and pages only for the same text. True when printed.
 bool ShowPrintSetup(const std::string& fileName, const PrintActions& actions, QWidget* owner);
 
 }  // namespace vexlor
