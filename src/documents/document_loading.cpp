@@ -9,9 +9,11 @@
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/screen_strings.h"
 #include "foundation/messages.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_converter.h"
+#include "platform/abort.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
@@ -139,6 +141,9 @@ void TMDIChildWrapper::KeepBookmarks(const std::array<int, 10>& rows, const RowS
 
 // Text and code of the document change together, and only when the whole file has been read.
 void TMDIChildWrapper::LoadInto(const std::string& name) {
+  // A script may ask for it while a floating selection changes; the change would go on in the other text.
+  if (window_ && window_->Group().Floating() && window_->ActiveEditor()->ScreenStrings().IsChanging())
+    throw EAbort(FileMessage(u"ファイル ", name, u" の読み込みを中止しました."));
   const bool exists = FileExists(name);
   RowStore text;
   // What is written while the file is being read counts as a change.

@@ -172,9 +172,11 @@ TEST(FloatingSelection, IsNeverLeftBehind) {
   EXPECT_EQ(ReadWholeFile(file), "newone two\n");
   EXPECT_FALSE(window.GetModified());
   edit();
-  // A script saves at each change.
+  // A script saves and loads at each change.
   test.onScript = [&](const std::string& label) {
-    if (label == "EDITOR_CHANGING" || label == "EDITOR_CHANGED") EXPECT_FALSE(window.Save()) << label;
+    if (label != "EDITOR_CHANGING" && label != "EDITOR_CHANGED") return;
+    EXPECT_FALSE(window.Save()) << label;
+    EXPECT_THROW(document.Reload(), Exception) << label;
   };
   window.SetSelText("er");
   test.onScript = {};
