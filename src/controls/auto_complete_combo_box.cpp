@@ -17,10 +17,28 @@ class LastFirst : public QSortFilterProxyModel {
     setSourceModel(items);
     sort(0, Qt::DescendingOrder);
   }
+  // What stands there already is no suggestion: it would only cover the field below.
+  void LeaveOut(const QString& text) {
+    typed_ = text;
+    invalidateFilter();
+  }
 
  protected:
   bool lessThan(const QModelIndex& a, const QModelIndex& b) const override { return a.row() < b.row(); }
+  bool filterAcceptsRow(int row, const QModelIndex& parent) const override {
+    return typed_.isEmpty() || sourceModel()->index(row, 0, parent).data(Qt::EditRole).toString() != typed_;
+  }
+
+ private:
+  QString typed_;
 };
+
+// The toolkit moves the focus for real clicks only.
+void FocusByClick(QWidget& target) {
+  for (QWidget* widget = &target; widget; widget = widget->isWindow() ? nullptr : widget->parentWidget())
+    if (widget->isEnabled() && (widget->focusPolicy() & Qt::ClickFocus) == Qt::ClickFocus)
+      return widget->setFocus(Qt::MouseFocusReason);
+}
 
 }  // namespace
 
@@ -70,7 +88,10 @@ void TAutoCompleteComboBox::SetEditable(bool on) {
     setLineEdit(new TextField(*this));
     // At its end the toolkit would put an item in place of a text that differs from it only in case.
     disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
-    connect(lineEdit(), &QLineEdit::textEdited, this, [this] { NeedItems(); });
+    connect(lineEdit(), &QLineEdit::textEdited, this, [this](const QString& text) {
+      NeedItems();
+      static_cast<LastFirst*>(completer_->model())->LeaveOut(text);
+    });
   }
   UpdateAC();
 }
@@ -134,13 +155,15 @@ bool TAutoCompleteComboBox::eventFilter(QObject* object, QEvent* event) {
   const QPoint position = press.globalPosition().toPoint();
   if (popup.rect().contains(popup.mapFromGlobal(position))) return false;
   popup.hide();
-  if (QWidget* target = QApplication::widgetAt(position); target && target->window() == window())
+  if (QWidget* target = QApplication::widgetAt(position); target && target->window() == window()) {
+    FocusByClick(*target);
     for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
       const bool pressed = type == QEvent::MouseButtonPress;
       QMouseEvent click(type, target->mapFromGlobal(press.globalPosition()), press.globalPosition(), press.button(),
                         pressed ? press.buttons() : Qt::NoButton, press.modifiers());
       QCoreApplication::sendEvent(target, &click);
     }
+  }
   return true;
 }
 

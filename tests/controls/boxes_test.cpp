@@ -55,6 +55,29 @@ TEST(AutoCompleteComboBox, OffersItsItemsFromTheLastOn) {
   EXPECT_FALSE(box.GetACDroppedDown());
 }
 
+TEST(AutoCompleteComboBox, AClickBesideTheSuggestionsLeadsIntoTheFieldBelow) {
+  QWidget window;
+  window.resize(300, 300);
+  auto* box = new TAutoCompleteComboBox(&window);
+  box->addItems({u"m"_s, u"main"_s});
+  box->SetText("");
+  auto* below = new QLineEdit(&window);
+  below->move(0, 200);
+  window.show();
+  window.activateWindow();
+  box->lineEdit()->setFocus();
+  QApplication::processEvents();
+  Press(*box->lineEdit(), Qt::Key_M, u"m"_s);
+  ASSERT_TRUE(box->GetACDroppedDown());
+  EXPECT_EQ(box->lineEdit()->completer()->completionModel()->rowCount(), 1) << "what is typed is no suggestion";
+  QWidget& list = *box->lineEdit()->completer()->popup();
+  const QPointF at = below->mapToGlobal(QPointF(5, 5));
+  QMouseEvent press(QEvent::MouseButtonPress, list.mapFromGlobal(at), at, Qt::LeftButton, Qt::LeftButton, {});
+  QApplication::sendEvent(&list, &press);
+  EXPECT_FALSE(box->GetACDroppedDown());
+  EXPECT_EQ(window.focusWidget(), below);
+}
+
 TEST(AutoCompleteComboBox, KeepsTheCaseThatIsTyped) {
   TAutoCompleteComboBox box;
   box.addItem(u"Foo"_s);
