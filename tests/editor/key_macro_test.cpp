@@ -108,7 +108,8 @@ TEST_F(KeyMacro, KeysOfAFieldGoToThatFieldAndNeverIntoTheText) {
   TEditor text(&window);
   QLineEdit field(&window);
   window.show();
-  QApplication::setActiveWindow(&window);
+  window.activateWindow();
+  QCoreApplication::processEvents();
   text.setFocus();
   macro.SetControl(&text);
   const auto type = [](int key, const QString& typed) {
