@@ -155,8 +155,9 @@ int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
     // Before it comes to the front, where the same is asked without saying what saving does.
     AskAgain();
     const int change = CheckTimeStamp(false, 0, true);
-    saved = change == mrYes;  // the user has taken the file's text instead
-    if (saved || change == mrCancel) return;
+    // The user has taken the file's text instead, if it was still there.
+    saved = change == mrYes && !HasUnsavedText();
+    if (change == mrYes || change == mrCancel) return;
     Activate();
     saved = window_->Save();
   });

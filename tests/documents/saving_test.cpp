@@ -224,6 +224,24 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   EXPECT_EQ(File(document), "late theirs again\r\n");
 }
 
+TEST_F(SavingTest, StaysOpenWhenTheFileGoesDuringTheQuestion) {
+  TMDIChildWrapper& document = Open("a.txt", "old\r\n");
+  Type(document, u"mine ");
+  test_.WriteFile("a.txt", "theirs\r\n");
+  // The second question, whether to load what others have stored, can't be answered at once.
+  QTimer other;
+  QObject::connect(&other, &QTimer::timeout, [&] {
+    if (dialogs_.texts.size() == 1 && QApplication::activeModalWidget())
+      std::filesystem::remove(GetDocumentFileName(document));
+  });
+  other.start(1);
+  dialogs_.next = {u"はい"_s, u"はい"_s};
+  EXPECT_EQ(document.QuerySave(true, 5), mrCancel);
+  EXPECT_EQ(dialogs_.texts.size(), 2);
+  EXPECT_EQ(Text(document), "mine old\r\n");
+  EXPECT_TRUE(document.HasLostFile());
+}
+
 TEST_F(SavingTest, WritesOverAnOutsideChangeOnlyWhenTold) {
   TMDIChildWrapper& document = Open("a.txt", "old\r\n");
   Type(document, u"mine ");
