@@ -89,6 +89,7 @@ void TVexlorMainForm::BuildLayout() {
   leftPanel_ = new QWidget;
   leftPageControl_ = new QTabWidget;
   leftPageControl_->setUsesScrollButtons(false);  // the panel is at least as wide as its tabs
+  leftPageControl_->tabBar()->installEventFilter(this);
   menuPanel_ = new MenuPanel;
   QVBoxLayout* leftRows = column(leftPanel_);
   leftRows->addWidget(menuPanel_);
@@ -328,6 +329,13 @@ bool TVexlorMainForm::event(QEvent* event) {
   }
   const auto handle = [&] { return QMainWindow::event(event); };
   return OnEvent ? OnEvent(*event, handle) : handle();
+}
+
+// The letter of a side page leads into the page: the tab bar alone would only show it, and the next keys edit the text.
+bool TVexlorMainForm::eventFilter(QObject* object, QEvent* event) {
+  if (event->type() == QEvent::Shortcut)
+    QMetaObject::invokeMethod(this, &TVexlorMainForm::SetFocusToSideWindow, Qt::QueuedConnection);
+  return QMainWindow::eventFilter(object, event);
 }
 
 // Tab leads back to the text. With Shift, or without a text, it leads on to the next pane.
