@@ -154,6 +154,11 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
   inverse.Start = rows_.BytesBefore(from.row) + static_cast<std::int64_t>(from.byte);
   inverse.Text = TextBetween(from, to);
   inverse.OwnTextStart = ownTextStart_;
+  if (from.row != to.row) {
+    for (const auto& [row, set] : rows_.MarksIn(from.row, std::min(to.row + 1, GetCount()) - from.row))
+      for (const TRowMark mark : {rm0, rm1, rm2, rm3, rm4, rm5, rm6, rm7, rm8, rm9})
+        if (set & MarkBit(mark)) inverse.Bookmarks.emplace_back(RowToOffset(from.row + row), mark);
+  }
   const auto removed = static_cast<std::int64_t>(inverse.Text.size());
   const std::int64_t kept = rows_.Bytes() - removed, own = OwnTextStart(from.row);
   const bool beforeLine = inverse.Start + removed <= own;
@@ -161,6 +166,28 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
   ReplaceRows(from, to, text, beforeLine);
   inverse.Length = rows_.Bytes() - kept;
   ownTextStart_ = beforeLine && !isEmpty ? own + inverse.Length - removed : -1;
+  return inverse;
+}
+
+TUndoData TEditorScreenStrings::TakeBack(const TUndoData& edit) {
+  const TextPosition start = PositionAt(0, edit.Start);
+  const TextPosition end = PositionAt(0, edit.Start + edit.Length);
+  // Bookmarks go back to their lines unless they have been put elsewhere since. Those of the whole text went with it.
+  const bool isEmpty = GetCount() == 0;
+  std::vector<std::pair<std::int64_t, TRowMark>> bookmarks;
+  for (const auto& [offset, mark] : edit.Bookmarks) {
+    const int row = FindRowMark(mark);
+    if (!isEmpty && (row < 0 || row < start.row - 1 || row > end.row)) continue;
+    bookmarks.emplace_back(offset, mark);
+    if (row < 0) continue;
+    rows_.SetMarks(row, rows_.Marks(row) & ~MarkBit(mark));
+    AddDrawInfo(row, 1, 1);
+  }
+  TUndoData inverse = Replace(start, end, edit.Text);
+  for (const auto& [offset, mark] : bookmarks) {
+    const int row = OffsetToRow(offset);
+    if (row < GetCount()) rows_.SetMarks(row, rows_.Marks(row) | MarkBit(mark));
+  }
   return inverse;
 }
 

@@ -113,6 +113,7 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   std::string TextBetween(TextPosition from, TextPosition to) const;
   // The edit itself; it returns what takes the edit back. UpdateColouring follows.
   TUndoData Replace(TextPosition from, TextPosition to, std::string_view text);
+  TUndoData TakeBack(const TUndoData& edit);
   // `beforeLine`: before all that the first row's marks stand for.
   void ReplaceRows(TextPosition from, TextPosition to, std::string_view text, bool beforeLine);
   // Where the text of a line begins that the user had before he put something in front of it.

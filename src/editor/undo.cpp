@@ -72,9 +72,7 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
     for (; edits.size() > kept; edits.pop_back()) {
       const TUndoData& edit = edits.back();
       replayedFrom_ = std::min(replayedFrom_, edit.Start);
-      const TextPosition start = owner_.PositionAt(0, edit.Start);
-      const TextPosition end = owner_.PositionAt(0, edit.Start + edit.Length);
-      inverse.edits.push_back(owner_.Replace(start, end, edit.Text));
+      inverse.edits.push_back(owner_.TakeBack(edit));
       owner_.ownTextStart_ = edit.OwnTextStart;
     }
     state_ = kept > 0 ? ++lastState_ : from.back().stateBefore;

@@ -4,7 +4,10 @@
 #include <deque>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
+
+#include "editor/row_attributes.h"
 
 namespace vexlor {
 
@@ -18,6 +21,8 @@ struct TUndoData {
   std::int64_t Start = 0;
   std::int64_t Length = 0;
   std::string Text;
+  // Those of the rows whose line breaks it took, by the first bytes of these rows.
+  std::vector<std::pair<std::int64_t, TRowMark>> Bookmarks;
   std::int64_t OwnTextStart = -1;  // that of the screen strings before the edit
   int Part = 0;  // of a command that is made of others, such as a macro
 };

@@ -160,7 +160,14 @@ TEST(TextModel, MarksStayWithTheirText) {
   EXPECT_EQ(rows.ValidRowMarks(), 0);
   rows.Undo();
   EXPECT_EQ(rows.Get(0), "c");
-  EXPECT_EQ(rows.FindRowMark(rm3), -1);
+  EXPECT_EQ(rows.FindRowMark(rm3), 0);
+  rows.Undo();
+  EXPECT_EQ(rows.FindRowMark(rm3), 1) << "its own line is back";
+  rows.Redo();
+  rows.SetRowMarks(0, 0);
+  rows.SetRowMarks(1, MarkBit(rm3));  // put elsewhere
+  rows.Undo();
+  EXPECT_EQ(rows.FindRowMark(rm3), 3);
   reset(1);
   rows.ReplaceText({0, 0}, {4, 0}, "a\r\nb\r\nx\r\nx\r\nc\r\nd\r\n");  // by a replacement further down
   EXPECT_EQ(rows.FindRowMark(rm3), 1);
