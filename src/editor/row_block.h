@@ -102,6 +102,7 @@ class RowBlock {
   int LineEndsBefore(int row) const;
   std::int64_t BytesBefore(int row) const;
   std::size_t Size() const { return size_; }
+  bool IsLongRow() const { return Count() == 1 && size_ > kMaxBytes; }
   const TextOwner& Owner() const { return owner_; }
   int BreakLength(int row) const { return shapes_.Get(row) >> 2; }
   std::string_view Text(int row) const {
@@ -123,6 +124,8 @@ class RowBlock {
 
   void Insert(int row, std::string_view text, TRowAttribute attribute);
   void Erase(int row, int count);
+  // Copies the text into memory of the block's own.
+  void LeaveOwner() { ReplaceBytes(0, 0, {}, Count()); }
   // Replaces a part of the row's text.
   void Replace(int row, std::size_t from, std::size_t length, std::string_view text);
   // Moves the rows from this one on into a new block.

@@ -213,18 +213,26 @@ std::size_t RowStore::SplitAt(int row) {
   return place.block + 1;
 }
 
+void RowStore::InsertBlock(int row, std::string_view text, TRowAttribute attribute) {
+  const std::size_t block = SplitAt(row);
+  blocks_.insert(blocks_.begin() + block, std::make_shared<RowBlock>());
+  if (starts_.size() > block + 1) starts_.resize(block + 1);
+  Edit(block, [&](RowBlock& added) { added.Insert(0, text, attribute); });
+}
+
 void RowStore::Insert(int row, std::string_view text, TRowAttribute attribute) {
-  if (text.size() > RowBlock::kMaxBytes || blocks_.empty()) {
-    std::size_t block = SplitAt(row);
-    blocks_.insert(blocks_.begin() + block, std::make_shared<RowBlock>());
-    if (starts_.size() > block + 1) starts_.resize(block + 1);
-    Edit(block, [&](RowBlock& added) { added.Insert(0, text, attribute); });
-    return;
-  }
+  if (text.size() > RowBlock::kMaxBytes || blocks_.empty()) return InsertBlock(row, text, attribute);
   Place place{blocks_.size() - 1, blocks_.back()->Count()};
   if (row < count_) {
     Find(row);
     place = found_;
+  }
+  // A very long row stays alone: it would be copied each time, and whatever stood beside it would keep its memory.
+  if (blocks_[place.block]->IsLongRow()) {
+    if (place.row > 0 || place.block == 0 || blocks_[place.block - 1]->IsLongRow())
+      return InsertBlock(row, text, attribute);
+    --place.block;
+    place.row = blocks_[place.block]->Count();
   }
   const RowBlock& full = *blocks_[place.block];
   if (full.Count() >= 2 * RowBlock::kMaxRows || (full.Count() > 1 && full.Size() > 2 * RowBlock::kMaxBytes)) {
@@ -261,6 +269,10 @@ void RowStore::Insert(int row, RowStore&& rows) {
     for (int i = 0; i < rows.count_; ++i) Insert(row + i, rows.Text(i), rows.Attribute(i));
     return;
   }
+  // Those beside a very long row would keep its memory, too.
+  if (std::any_of(rows.blocks_.begin(), rows.blocks_.end(), [](const auto& added) { return added->IsLongRow(); }))
+    for (std::size_t i = 0; i < rows.blocks_.size(); ++i)
+      if (!rows.blocks_[i]->IsLongRow()) rows.Own(i).LeaveOwner();
   std::size_t block = SplitAt(row);
   for (const auto& added : rows.blocks_) Add(*added, 1);
   blocks_.insert(blocks_.begin() + block, rows.blocks_.begin(), rows.blocks_.end());

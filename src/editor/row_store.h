@@ -125,6 +125,8 @@ class RowStore {
   void Edit(std::size_t block, Change change);
   // Cuts a block so that one begins at this row, and returns its index.
   std::size_t SplitAt(int row);
+  // Inserts a row that gets a block of its own.
+  void InsertBlock(int row, std::string_view text, TRowAttribute attribute);
 
   std::vector<std::shared_ptr<RowBlock>> blocks_;
   int count_ = 0;

@@ -58,7 +58,8 @@ TEST(TextModel, EditsLikeAStringAndUndoesExactly) {
                                            "\n",
                                            ".",
                                            std::string(70, 'w'),
-                                           std::string(3000, 'q')};
+                                           std::string(3000, 'q'),
+                                           std::string(RowBlock::kMaxBytes + 1, 'l')};
   for (bool wrap : {false, true}) {
     TestClient editor;
     TEditorScreenStrings& rows = editor.Text();
@@ -227,6 +228,17 @@ TEST(TextModel, SnapshotStaysAsItWas) {
   editor.Text().ReplaceText({1, 0}, {1, 3}, {});
   EXPECT_EQ(snapshot.Text(0), "xone");
   EXPECT_EQ(snapshot.Text(1), "two");
+}
+
+// What was cut off a very long line must not keep the memory of it all.
+TEST(TextModel, BreaksAVeryLongLineWithoutKeepingItTwice) {
+  TestClient editor;
+  editor.Text().SetTextStr(std::string(100000, 'x'));
+  for (const TextPosition at : {TextPosition{0, 10}, TextPosition{1, 0}, TextPosition{2, 0}, TextPosition{3, 10}}) {
+    editor.Text().ReplaceText(at, at, "\r\n");
+    const RowStore rows = editor.Text().Snapshot();
+    EXPECT_NE(rows.Owner(at.row), rows.Owner(at.row + 1)) << "row " << at.row;
+  }
 }
 
 // Colouring carries an open comment from row to row, but no further than it is looked at.
