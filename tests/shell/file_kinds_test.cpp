@@ -4,6 +4,7 @@
 #include "editor/fountain_color.h"
 #include "main_window_fixture.h"
 #include "places.h"
+#include "plugin_host/macro_fountain.h"
 
 namespace vexlor {
 
@@ -49,6 +50,14 @@ TEST_F(KindsInWindow, SourceAndHeaderFindEachOther) {
   EXPECT_EQ(Tabs(), "(a.cpp) [a.hpp] ");
   program.commands.Run("FileChangeSourceAndHeader1");
   EXPECT_EQ(Tabs(), "[a.cpp] (a.hpp) ");
+}
+
+// Otherwise the way to the end of a large text colours each line above it first.
+TEST_F(KindsInWindow, PassOverLinesWithoutBrackets) {
+  int index = 0;
+  program.files.opener.OpenFileList({Write("a.cpp"), Write("a.py")}, index);
+  for (int i : {0, 1})
+    EXPECT_FALSE(dynamic_cast<TVXMacroFountain&>(*program.tabs.Document(i)->GetFountain()).CarriesState()) << i;
 }
 
 }  // namespace vexlor
