@@ -119,6 +119,14 @@ VXDocument* Document() {
   return Ask<VXDocument*(const char*, int32_t)>("TabNewFile", "new", 0);
 }
 
+// Other calls may have changed its text. Closing it would ask then, and it would stay.
+VXDocument* Unchanged(VXDocument* document) {
+  Ask<void(VXDocument*)>("EditorWindowActivate", document);
+  if (auto* const editor = Ask<VXEditor*(VXDocument*)>("EditorWindowGetActiveEditor", document))
+    Ask<void(VXEditor*, int32_t)>("EditorSetModified", editor, 0);
+  return document;
+}
+
 // Makes one, and with `destroy` takes it away again.
 template <class T>
 T* Make(bool destroy) {
@@ -138,10 +146,9 @@ T* Make(bool destroy) {
     T* const top = Ask<T*(VXConfigFile*)>("ConfigFileGetTop", file);
     return end(Ask<T*(T*, const char*)>("ConfigAddChild", top, "a"), "ConfigRemove");
   }
-  if constexpr (std::is_same_v<T, VXDocument>) return end(Document(), "EditorWindowClose");
+  if constexpr (std::is_same_v<T, VXDocument>) return end(Unchanged(Document()), "EditorWindowClose");
   if constexpr (std::is_same_v<T, VXEditor>) {
-    VXDocument* const document = Document();
-    Ask<void(VXDocument*)>("EditorWindowActivate", document);
+    VXDocument* const document = Unchanged(Document());
     T* const editor = Ask<T*(VXDocument*)>("EditorWindowGetActiveEditor", document);
     if (destroy) Ask<int32_t(VXDocument*)>("EditorWindowClose", document);
     return editor;
