@@ -50,7 +50,9 @@ class CopiedRows : public QMimeData {
 
 std::string TextOf(const QMimeData* data) {
   if (const auto* rows = dynamic_cast<const CopiedRows*>(data)) return rows->Text("\r\n");
-  return data ? FromUnicode(data->text()) : std::string();
+  // The toolkit waits five seconds for an owner that doesn't answer, and would do so for each kind of text.
+  if (!data || data->formats().isEmpty()) return {};
+  return FromUnicode(data->text());
 }
 
 }  // namespace
