@@ -222,8 +222,13 @@ void SafeFile::Write(std::string_view bytes) {
 
 void SafeFile::CopyFrom(std::string_view fileName) {
   copied_ = ToUtf8(fileName);
-  int from = open(copied_.c_str(), O_RDONLY | O_CLOEXEC);
-  int error = from < 0 ? errno : CopyContent(from, file_);
+  int from = open(copied_.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+  struct stat status;
+  int error = 0;
+  if (from < 0 || fstat(from, &status) != 0)
+    error = errno;
+  else  // reading a pipe or a device may never end
+    error = S_ISREG(status.st_mode) ? CopyContent(from, file_) : EINVAL;
   if (from >= 0) close(from);
   if (error) Fail(error);
 }

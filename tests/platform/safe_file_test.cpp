@@ -165,6 +165,7 @@ TEST_F(SafeFileTest, RefusesWhatIsNoWritableFile) {
   EXPECT_TRUE(Refuses(Path("vanished/a.txt")));
   EXPECT_TRUE(Refuses(Path("pipe")));
   EXPECT_TRUE(Refuses(Path("")));
+  EXPECT_THROW(SafeFile(Path("b.txt")).CopyFrom(Path("pipe")), EWriteError);
   EXPECT_EQ(Read(Path("a.txt")), "old");
 }
 
