@@ -22,9 +22,9 @@ struct TUndoData {
   std::int64_t Length = 0;
   std::string Text;
   // Those of the rows whose line breaks it took, by the first bytes of these rows.
-  std::vector<std::pair<std::int64_t, TRowMark>> Bookmarks;
+  std::vector<std::pair<std::int64_t, TRowMark>> Bookmarks = {};
   std::int64_t OwnTextStart = -1;  // that of the screen strings before the edit
-  int Part = 0;  // of a command that is made of others, such as a macro
+  int Part = 0;                    // of a command that is made of others, such as a macro
 };
 
 // The edits of a text that can be undone and redone, command by command, shared by all editors that show it.

@@ -14,7 +14,7 @@ struct PrintOptions;
 struct PrintActions {
   // True when all pages have gone where they should.
   std::function<bool(const PrintOptions& options, QWidget* owner)> Print;
-  std::function<void(const PrintOptions& options, QWidget* owner)> Preview;
+  std::function<void(const PrintOptions& options, QWidget* owner)> Preview = {};
   std::function<void(QWidget* owner)> SetUpPrinter;
   std::function<bool(TColor& colour, bool other, QWidget* owner)> ChooseColour;
 };
