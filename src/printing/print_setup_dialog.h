@@ -15,8 +15,8 @@ struct PrintActions {
   // True when all pages have gone where they should.
   std::function<bool(const PrintOptions& options, QWidget* owner)> Print;
   std::function<void(const PrintOptions& options, QWidget* owner)> Preview = {};
-  std::function<void(QWidget* owner)> SetUpPrinter;
-  std::function<bool(TColor& colour, bool other, QWidget* owner)> ChooseColour;
+  std::function<void(QWidget* owner)> SetUpPrinter = {};
+  std::function<bool(TColor& colour, bool other, QWidget* owner)> ChooseColour = {};
 };
 
 // Asks how a text is printed, and prints it: the window stays until that has worked, or the user gives up. What was
