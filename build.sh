@@ -10,7 +10,9 @@ if [ -n "$missing" ]; then
   DEBIAN_FRONTEND=noninteractive $sudo apt-get install -q -y --no-install-recommends $missing >&2
 fi
 
-[ -f build/build.ninja ] || cmake --preset release >&2
+# What was built before the folder was moved or copied leads to its old place.
+built_in=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/CMakeCache.txt 2> /dev/null || true)
+[ -f build/build.ninja ] && [ "$built_in" -ef . ] || cmake --preset release --fresh >&2
 
 # Clang refuses a precompiled header when a system header in it has changed, which updates of packages do.
 versions=$(dpkg-query -W '*-dev' 'clang*' 'libclang*')
