@@ -85,6 +85,9 @@ bool MakeBackupFile(const std::string& original, const std::string& backup, Safe
     if (!keep) {
       if (DirectoryExists(name)) return inTheWay();
       if (const std::string folder = ExtractFilePath(name); !folder.empty()) ForceDirectoriesEx(folder);
+      // A colleague's backup may be closed to the user; whether it can go is up to the folder.
+      std::error_code stays;
+      if (FileExists(name) && IsWriteProtected(name)) std::filesystem::remove(ToUtf8(name), stays);
       try {
         SafeFile copy(name);
         copy.CopyFrom(original);

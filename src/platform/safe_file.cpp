@@ -222,6 +222,8 @@ void SafeFile::Write(std::string_view bytes) {
 
 void SafeFile::CopyFrom(std::string_view fileName) {
   copied_ = ToUtf8(fileName);
+  // Until it is known who may read it.
+  fchmod(file_, 0600);
   int from = open(copied_.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
   struct stat status;
   int error = 0;
@@ -237,7 +239,9 @@ void SafeFile::CopyFrom(std::string_view fileName) {
 bool SafeFile::TakeOverAttributes(const std::string& from) {
   struct stat old;
   if (stat(from.c_str(), &old) != 0) return true;
-  if (fchown(file_, old.st_uid, old.st_gid) != 0) return false;
+  // The copy of a colleague's file is the user's own, but everybody in the group goes on using it.
+  if (fchown(file_, old.st_uid, old.st_gid) != 0 && (from != copied_ || fchown(file_, -1, old.st_gid) != 0))
+    return false;
   // The folder may have given the new file an access list that the old one lacks.
   fremovexattr(file_, "system.posix_acl_access");
   // A changed program loses its special rights, as with any write to it.

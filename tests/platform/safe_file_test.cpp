@@ -122,6 +122,19 @@ TEST_F(SafeFileTest, FollowsNoLinkThatAnotherUserHasPutIntoASharedFolder) {
   EXPECT_FALSE(Refuses(Path("shared/link")));
 }
 
+TEST_F(SafeFileTest, GivesTheCopyOfAColleaguesFileToTheirGroup) {
+  if (!owned_) GTEST_SKIP() << "needs the administrator";
+  ASSERT_EQ(chown(Path("a.txt").c_str(), 0, 65534), 0);
+  chmod(Path("a.txt").c_str(), 0660);
+  EXPECT_TRUE(AsOrdinaryUser([&] {
+    SafeFile copy(Path("b.txt"));
+    copy.CopyFrom(Path("a.txt"));
+    copy.Commit();
+    return true;
+  }));
+  EXPECT_EQ(fs::status(Path("b.txt")).permissions(), fs::perms(0660));
+}
+
 TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
   const pid_t child = fork();
   if (child == 0) {
