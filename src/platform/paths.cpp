@@ -1,5 +1,6 @@
 #include "platform/paths.h"
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <climits>
@@ -24,9 +25,11 @@ size_t ExtensionStart(std::string_view path) {
 std::string UserPath(const char* variable, const char* standard) {
   const char* base = std::getenv(variable);
   std::string home = QFile::encodeName(QDir::homePath()).toStdString();
-  std::string folder = (base && *base == '/' ? std::string(base) : home + standard) + "/vexlor/";
+  const std::string parent = base && *base == '/' ? std::string(base) : home + standard, folder = parent + "/vexlor/";
   std::error_code ignored;
-  std::filesystem::create_directories(folder, ignored);
+  std::filesystem::create_directories(parent, ignored);
+  // Histories and macros hold what was typed: other users stay out.
+  mkdir(folder.c_str(), 0700);
   return FromUtf8(folder);
 }
 
