@@ -43,6 +43,10 @@ void Set(TORVConfigElement& element, const char* name, bool value) {
 // Marks the entry of a file that is there but could not be read: it stays until the file can be opened again.
 constexpr const char* kUnopened = "Unopened";
 
+// Marks the scratch text of somebody who has the project open, too. Nothing but the desktop keeps it: it stays there
+// until it opens with the others.
+constexpr const char* kElsewhere = "Elsewhere";
+
 std::string Bookmark(int number) {
   return "rm" + std::to_string(number);
 }
@@ -78,6 +82,23 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
       entry.RemoveValue(Bookmark(number));
     else if (entry.ReadInteger(Bookmark(number), -1) != row)
       entry.WriteInteger(Bookmark(number), row);
+  }
+}
+
+// What others have written into the desktop since, a colleague or the same user at another machine.
+void KeepTextsOfOthers(const TORVConfigElement& theirs, TORVConfigElement& list) {
+  for (const TORVConfigElement* entry : theirs.Children()) {
+    const std::string text = entry->ReadString("ScratchText", "");
+    std::string name = entry->Caption();
+    TORVConfigElement* own = list.GetChildByCaption(name);
+    // What they keep of ours is older than ours.
+    if (text.empty() || (own && entry->ReadBool(kElsewhere, false))) continue;
+    while (own && !own->ReadBool(kElsewhere, false) && own->ReadString("ScratchText", "") != text)
+      own = list.GetChildByCaption(name += "'");
+    if (own && !own->ReadBool(kElsewhere, false)) continue;
+    if (!own) own = list.AddChild(name);
+    own->Assign(*entry, true);
+    own->WriteBool(kElsewhere, true);
   }
 }
 
@@ -168,6 +189,7 @@ void ProjectDesktop::RestoreTabs() {
       if (entry.ReadBool("Scratch", false)) {
         document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), entry.ReadString("ScratchText", ""), false);
         document->SetScratch(true);
+        entry.RemoveValue(kElsewhere);
       } else {
         std::vector<std::string> error;
         if (FileExists(names[i])) document = files_.opener.TabOpenFile(names[i], false, false, &error);
@@ -232,10 +254,13 @@ void ProjectDesktop::SaveTabs() {
   std::set<std::string> files;
   for (int i = 0; i < tabs.Count(); ++i)
     if (!tabs.Document(i)->IsScratch()) files.insert(storedName(*tabs.Document(i)));
+  for (TORVConfigElement* entry : list.Children())
+    if (entry->ReadBool(kElsewhere, false))
+      while (!files.insert(entry->Caption()).second) entry->SetCaption(entry->Caption() + "'");
   // Those that could not be opened keep their places among the others.
   const auto isUnopened = [&](int index) {
     const TORVConfigElement& entry = *list.GetChild(index);
-    return entry.ReadBool(kUnopened, false) && !files.contains(entry.Caption());
+    return entry.ReadBool(kElsewhere, false) || (entry.ReadBool(kUnopened, false) && !files.contains(entry.Caption()));
   };
   for (int i = 0; i < tabs.Count(); ++i) {
     TMDIChildWrapper& document = *tabs.Document(i);
@@ -260,6 +285,8 @@ void ProjectDesktop::SaveTabs() {
   }
   for (int i = list.GetChildCount() - 1; i >= count; --i)
     if (!isUnopened(i)) list.DeleteChild(i);
+  const std::unique_ptr<TORVConfigFile> others = workbench_.project.DesktopOfOthers();
+  if (const TORVConfigElement* theirs = others ? others->GetElement("Tabs") : nullptr) KeepTextsOfOthers(*theirs, list);
   list.WriteInteger("TopIndex", top);
   if (active < 0) active = oldActive;  // the active one was never saved
   list.WriteInteger("ActiveIndex", active);

@@ -145,8 +145,7 @@ bool Project::LoadDesktop() {
 std::unique_ptr<TORVConfigFile> Project::DesktopOfOthers() const {
   const std::string name = DesktopFileName();
   FileTime time = 0;
-  if (!fileName_.empty() || !FileExists(name) || !GetFileTimes(name, nullptr, nullptr, &time) || time == desktopTime_)
-    return nullptr;
+  if (!FileExists(name) || !GetFileTimes(name, nullptr, nullptr, &time) || time == desktopTime_) return nullptr;
   try {
     auto others = std::make_unique<TORVConfigFile>();
     others->LoadFromFile(name);

@@ -64,7 +64,8 @@ class Project : public DocumentProject {
   bool QuerySaveProject(bool withoutAsking);
   // It has changes that would be written over those of somebody else, such as a version control.
   bool HasOutsideChange() const;
-  // Windows without a project share one desktop: what another one has stored since, or null.
+  // Windows without a project share one desktop, and colleagues that of a common project: what another one has stored
+  // since, or null.
   std::unique_ptr<TORVConfigFile> DesktopOfOthers() const;
   // What belongs to the user's screen, without a question; a failure costs no more than that.
   void SaveDesktop();

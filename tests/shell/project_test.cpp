@@ -277,6 +277,25 @@ TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   EXPECT_EQ(Tabs(), "(a.c') [a.c] ");
 }
 
+TEST_F(ProjectTest, TextsOfThoseWhoHaveTheProjectOpenTooStayInTheDesktop) {
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  program.files.opener.TabNewFile("a", -1, "own", true)->SetScratch(true);
+  program.project.SaveDesktop();
+  for (const QByteArray text : {"first", "second"}) {
+    std::filesystem::remove(ToUtf8(Path("x.qzd")));
+    Write("x.qzd",
+          "[Vexlor.DesktopFile] { <Version> \"Talvern-2015.02.22\" [Tabs] { [a] { <Scratch> y <ScratchText> \"" + text +
+              "\" } [a'] { <Scratch> y <ScratchText> \"own, older\" <Elsewhere> y }"
+              " [b] { <Scratch> y <ScratchText> \"more\" } } }");
+    program.project.SaveDesktop();
+  }
+  program.files.opener.TabOpenFile(Write("b", "file"), true);
+  ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+  std::string texts;
+  for (int i = 0; i < program.tabs.Count(); ++i) texts += program.tabs.Document(i)->Lines().GetTextStr() + ";";
+  EXPECT_EQ(texts, "own;second;more;file;");
+}
+
 TEST_F(ProjectTest, AnUnchangedProjectWritesNothing) {
   program.files.opener.TabOpenFile(Write("a.c"), true);
   nodes.AddFile(*nodes.NodesOf(nullptr).front(), Path("a.c"));
