@@ -346,8 +346,10 @@ std::vector<std::string> TextsOfKilledWriter(std::string_view fileName) {
   const std::string target = BehindLinks(ToUtf8(fileName));
   struct stat file;
   std::vector<std::string> texts;
-  // All others get their new text at once, by another file.
-  if (stat(target.c_str(), &file) != 0 || (file.st_nlink == 1 && file.st_uid == geteuid())) return texts;
+  if (stat(target.c_str(), &file) != 0) return texts;
+  // A file that only its owner writes gets its new text at once, by another file.
+  const bool shared = file.st_uid != geteuid() || file.st_mode & (S_IWGRP | S_IWOTH);
+  if (file.st_nlink == 1 && !shared) return texts;
   for (const Leftover& leftover : FindLeftovers(FolderOf(target)))
     if (leftover.target == target && leftover.IsNeeded()) texts.push_back(FromUtf8(leftover.path));
   std::ranges::sort(texts);

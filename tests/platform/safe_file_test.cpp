@@ -159,6 +159,10 @@ TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
                                    "c.txt", "d.txt", "e.txt"));
   fs::create_hard_link(Path("c.txt"), Path("f.txt"));
   EXPECT_THAT(TextsOfKilledWriter(Path("c.txt")), ElementsAre(Path(".c.txt" + dead + ".old")));
+  // A colleague's program may have been killed while it wrote the user's own file.
+  ASSERT_EQ(chown(Path("d.txt").c_str(), geteuid(), -1), 0);
+  chmod(Path("d.txt").c_str(), 0660);
+  EXPECT_THAT(TextsOfKilledWriter(Path("d.txt")), ElementsAre(Path(".d.txt" + dead + ".old")));
 }
 
 TEST_F(SafeFileTest, LeavesTheOldTextWhenItIsNotCommitted) {
