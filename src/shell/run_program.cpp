@@ -70,6 +70,9 @@ bool CheckSingleInstance(const std::vector<std::string>& arguments) {
     ActivateInstance(instance);
     if (!files.empty()) PostToInstance(instance, cdCommandLine, PackArguments(files));
   }
+  // That may be on another screen, as when this is a remote login.
+  std::fprintf(stderr, "%s\n",
+               u"プロジェクト『%1』は、他の Vexlor で開かれています。"_s.arg(ToUnicode(path)).toUtf8().constData());
   return true;
 }
 
