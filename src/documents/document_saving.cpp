@@ -119,6 +119,9 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     const bool own = SameFile(fileName, GetDocumentFileName(*document_));
     // Here, since another program may have written the file while a question stood.
     if (own && !document_->MayOverwrite()) GiveUpSaving(fileName);
+    // The automatic saving tells of a backup that fails by the status line.
+    const auto asBefore = qScopeGuard([before = IsUnattended()] { SetUnattended(before); });
+    if (host_.unattended) SetUnattended(true);
     if (!AutoSaveOptions(host_.environmentConfig).OriginalBackup) {
       file->Commit();
     } else if (!MakeBackupFile(fileName, "", &*file)) {

@@ -154,18 +154,18 @@ void FileSaver::AutoSave() {
     bool asks = document.IsUntitled() || document.Group()->Floating() || document.HasLostFile() ||
                 document.HasOutsideChange() || (FileExists(name) && IsWriteProtected(name));
     try {
-      if (!asks) document.Window()->SaveToFile(name);
+      if (!asks) asks = !document.Window()->SaveToFile(name);
     } catch (const EAbort&) {
       asks = true;
     } catch (const Exception&) {  // the status line has told it
     }
     if (asks) waiting += ExtractFileName(name) + " ";
   }
+  const auto asBefore = qScopeGuard([before = IsUnattended()] { SetUnattended(before); });
+  SetUnattended(true);
   try {
-    if (workbench_.project.HasOutsideChange())
+    if (workbench_.project.HasOutsideChange() || !workbench_.project.QuerySaveProject(true))
       waiting += ExtractFileName(workbench_.project.FileName()) + " ";
-    else
-      workbench_.project.QuerySaveProject(true);
     // Nothing else keeps these texts.
     if (tabs_.HasScratchInRange(-1, -1)) workbench_.project.SaveDesktop();
   } catch (const Exception& error) {

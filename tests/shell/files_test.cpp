@@ -127,8 +127,10 @@ TEST_P(FilesTest, SavingTellsThatNoWritesOverOutsideChanges) {
 }
 
 TEST_P(FilesTest, TheClockSavesWhatNeedsNoAnswer) {
-  Open({"plain", "shift_jis", "locked", "changed", "deleted"});
-  for (const char* name : {"plain", "shift_jis", "locked", "changed", "deleted"}) Type(name, "A");
+  Open({"plain", "shift_jis", "locked", "changed", "deleted", "no backup"});
+  for (const char* name : {"plain", "shift_jis", "locked", "changed", "deleted", "no backup"}) Type(name, "A");
+  program.settings.Environment().GetElement("AutoSave", true)->WriteBool("OriginalBackup", true);
+  std::filesystem::create_directory(Path("no backup.~"));
   Find("shift_jis")->SetCharCode(JConvert::JCI_SJIS);
   Type("shift_jis", FromUnicode(u"é").c_str());
   std::filesystem::permissions(Path("locked"), std::filesystem::perms::owner_read);
@@ -138,10 +140,10 @@ TEST_P(FilesTest, TheClockSavesWhatNeedsNoAnswer) {
   program.files.saver.AutoSave();
   EXPECT_TRUE(dialogs.texts.empty());
   EXPECT_EQ(ReadWholeFile(Path("plain")), "Atext\n");
-  for (const char* name : {"shift_jis", "locked"}) EXPECT_EQ(ReadWholeFile(Path(name)), "text\n") << name;
+  for (const char* name : {"shift_jis", "locked", "no backup"}) EXPECT_EQ(ReadWholeFile(Path(name)), "text\n") << name;
   EXPECT_EQ(ReadWholeFile(Path("changed")), "theirs");
   EXPECT_FALSE(std::filesystem::exists(Path("deleted")));
-  for (const char* name : {"shift_jis", "locked", "changed", "deleted"})
+  for (const char* name : {"shift_jis", "locked", "changed", "deleted", "no backup"})
     EXPECT_TRUE(Find(name)->Window()->GetModified()) << name;
 }
 
