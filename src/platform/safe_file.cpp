@@ -176,10 +176,10 @@ QString Reason(int error) {
 SafeFile::SafeFile(std::string_view fileName) : name_(fileName), target_(BehindLinks(ToUtf8(fileName))) {
   struct stat old;
   exists_ = !target_.empty() && stat(target_.c_str(), &old) == 0;
+  int error = exists_ || target_.empty() ? 0 : errno;
   // The other names of the file are to hold the new text, too.
   inPlace_ = exists_ && old.st_nlink > 1;
-  const bool possible = !target_.empty() && (exists_ ? S_ISREG(old.st_mode) : errno == ENOENT);
-  int error = 0;
+  const bool possible = !target_.empty() && (exists_ ? S_ISREG(old.st_mode) : error == ENOENT);
   if (possible && exists_ && faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) != 0) {
     error = errno;
   } else if (possible) {
