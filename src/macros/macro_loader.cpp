@@ -13,7 +13,8 @@ namespace vexlor {
 
 void MacroLoader::Compile(const std::string& file, Units& units) {
   const size_t before = units.size();
-  if (const TMDIChildWrapper* open = tabs_.FindDocumentByName(file, false, true)) {
+  // Scratch texts come with a project, under any name, and nobody has allowed them.
+  if (const TMDIChildWrapper* open = tabs_.FindDocumentByName(file, true, true)) {
     texts_.push_back(SplitLines(const_cast<TMDIChildWrapper*>(open)->Lines().GetTextStr()));
     good_ &= compiler_.CompileStrings(file, texts_.back(), &units);
   } else {

@@ -117,6 +117,17 @@ TEST_F(ProjectMacros, AreAskedAboutAgainWhenOthersChangeThem) {
   EXPECT_TRUE(dialogs.texts[0].contains(u"a.qzm"_s));
 }
 
+// The project brings such texts along, and a yes to its macros didn't mean them.
+TEST_F(ProjectMacros, AreNeverReadFromScratchTexts) {
+  const auto entry = [](const char* caption) {
+    return head + "ENTRY: { MacroEntryCaption(\"" + caption + "\"); return; }\n";
+  };
+  const std::string macro = Write("a.qzm", entry("Play"));
+  program.files.opener.TabNewFile(macro, 0, entry("Other").toStdString(), false)->SetScratch(true);
+  Add(macro);
+  EXPECT_EQ(Menu(), "Play ");
+}
+
 TEST_F(ProjectMacros, AProjectsVariablesReachItsOwnCommandsOnly) {
   const std::string path = FromUnicode(folder.filePath(u"game.qzp"_s));
   program.project.Options().GetElement("AdditionalEnvironments", true)->WriteString("LD_PRELOAD", "evil.so");
