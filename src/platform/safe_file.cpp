@@ -53,8 +53,9 @@ std::string BehindLinks(std::string path) {
 
 bool HoldSame(const std::string& path, const std::string& other) {
   QFile first(QFile::decodeName(path.c_str())), second(QFile::decodeName(other.c_str()));
-  return first.open(QIODevice::ReadOnly) && second.open(QIODevice::ReadOnly) && first.size() == second.size() &&
-         first.readAll() == second.readAll();
+  // A pipe or a device in the place of one would never end.
+  return QFileInfo(first).isFile() && QFileInfo(second).isFile() && first.open(QIODevice::ReadOnly) &&
+         second.open(QIODevice::ReadOnly) && first.size() == second.size() && first.readAll() == second.readAll();
 }
 
 // One of the files that a killed writer has left beside its target, ".name.p123.tmp", or ".old" and ".new", which hold

@@ -154,9 +154,11 @@ TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
   Put(".c.txt" + dead + ".old", "old text");
   Put("d.txt", "");
   Put(".d.txt" + dead + ".old", "old text");
+  // Whoever made the folder may have put a pipe there.
+  ASSERT_EQ(mkfifo(Path(".d.txt" + dead + ".new").c_str(), 0600), 0);
   WriteFileSafely(Path("e.txt"), "new");
-  EXPECT_THAT(Files(), ElementsAre(living, ".c.txt" + dead + ".old", ".d.txt" + dead + ".old", "a.txt", "b.txt",
-                                   "c.txt", "d.txt", "e.txt"));
+  EXPECT_THAT(Files(), ElementsAre(living, ".c.txt" + dead + ".old", ".d.txt" + dead + ".new", ".d.txt" + dead + ".old",
+                                   "a.txt", "b.txt", "c.txt", "d.txt", "e.txt"));
   fs::create_hard_link(Path("c.txt"), Path("f.txt"));
   EXPECT_THAT(TextsOfKilledWriter(Path("c.txt")), ElementsAre(Path(".c.txt" + dead + ".old")));
   // A colleague's program may have been killed while it wrote the user's own file.
