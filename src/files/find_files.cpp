@@ -53,7 +53,7 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
 
   const ToolVariables variables = workbench_.project.OwnVariables();
   const std::string sourcePath =
-      ExpandFileTagMacros(ProjectSettings(workbench_.project.Options()).SourcePath.Get(), &variables);
+      PreviewFileTagMacros(ProjectSettings(workbench_.project.Options()).SourcePath.Get(), &variables);
   for (const std::string& folder : SplitText(sourcePath, ';')) {
     if (folder.empty()) continue;
     const std::string path = ExpandFileName(IncludeTrailingSlash(FromStoredPath(folder)) + name);

@@ -49,7 +49,7 @@ using ToolVariables = std::map<std::string, std::string, LessNoCase>;
 // stays as written.
 std::string ExpandFileTagMacros(std::string_view text, const ToolVariables* variables = nullptr);
 
-// The same for showing it: nothing is saved, asked or stored.
+// The same for showing it, and for what a project wants unasked: nothing is saved, asked or stored.
 std::string PreviewFileTagMacros(std::string_view text, const ToolVariables* variables = nullptr);
 
 // The value of one macro; none when the name means nothing.

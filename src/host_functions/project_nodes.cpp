@@ -161,7 +161,7 @@ HOST_FUNCTION(bool, ProjectSetActiveExecuteFormat, (Text name)) {
 
 HOST_FUNCTION(int32_t, ProjectGetSourcePathList, (Strings & paths)) {
   const std::string text = ProjectSettings(OpenProject().Options()).SourcePath;
-  paths = SplitText(ExpandFileTagMacros(text, &RunningProgram().Variables()), ';');
+  paths = SplitText(PreviewFileTagMacros(text, &RunningProgram().Variables()), ';');
   return static_cast<int32_t>(paths.size());
 }
 

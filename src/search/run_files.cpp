@@ -74,7 +74,7 @@ RunFiles::RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes&
       break;
     case FileSearchTarget::SearchPath:
       for (const std::string& folder : SplitText(
-               ExpandFileTagMacros(ProjectSettings(host.project.Options()).SourcePath.Get(), &project.variables), ';'))
+               PreviewFileTagMacros(ProjectSettings(host.project.Options()).SourcePath.Get(), &project.variables), ';'))
         if (!folder.empty()) folders_.push_back(FolderTarget::Parse(IncludeTrailingSlash(folder), false));
       break;
     case FileSearchTarget::ActiveFile:

@@ -387,13 +387,17 @@ TEST_P(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {
 TEST_P(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
   const std::string inProject = Write("project/sub/x.c"), onPath = Write("path/x.c");
   Write("path/y.c");
-  program.project.Options().WriteString("SourcePath", "%NO_SUCH%;" + Path("path"));
+  Open({"mine.txt"});
+  const TMDIChildWrapper& mine = Type("mine.txt", "not yet saved");
+  // The project's path may be anybody's, and is no order to save.
+  program.project.Options().WriteString("SourcePath", "%NO_SUCH%;%SAVEALL%" + Path("path"));
   TORVConfigElement& project = *program.project.Config().GetElement("Projects/Main/files", true);
   project.AddChild(Path("project/gone/x.c"));
   project.AddChild(inProject);
   EXPECT_EQ(GetDocumentFileName(*program.files.opener.OpenFileOnSourcePath("x.c", true)), inProject);
   EXPECT_EQ(GetDocumentFileName(*program.files.opener.OpenFileOnSourcePath("y.c", true)), Path("path/y.c"));
   EXPECT_EQ(program.files.opener.OpenFileOnSourcePath("z.c", true), nullptr);
+  EXPECT_TRUE(mine.Window()->GetModified());
 }
 
 INSTANTIATE_TEST_SUITE_P(Displays, FilesTest, testing::Bool());
