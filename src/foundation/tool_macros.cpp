@@ -90,7 +90,12 @@ class Expander {
   std::optional<std::string> Value(std::string_view name, Names guard) {
     if (guard.emplace(name).second && variables_) {
       auto variable = variables_->find(name);
-      if (variable != variables_->end()) return Expand(variable->second, guard);
+      if (variable != variables_->end()) {
+        // A few variables that name each other often can stand for more than any memory holds.
+        constexpr std::size_t most = 1 << 24, each = 64;
+        if ((inserted_ += variable->second.size() + each) > most) return std::nullopt;
+        return Expand(variable->second, guard);
+      }
     }
     if (SameText(name, "INPUTQUERY")) {
       // A NUL can't be part of an argument and would be taken for a value's number.
@@ -167,6 +172,7 @@ class Expander {
   }
 
   const ToolVariables* variables_;
+  std::size_t inserted_ = 0;  // how much the variables have held
 };
 
 // Puts values into a shell's command, where it takes them as they are, whatever quotes stand around them.

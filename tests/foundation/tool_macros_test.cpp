@@ -75,6 +75,13 @@ TEST(ToolMacros, ExpandInTexts) {
   for (auto& [text, expanded] : cases) EXPECT_EQ(ExpandFileTagMacros(text, &variables), expanded) << text;
   EXPECT_EQ(ExpandFileTagMacros(EscapePercent("%COL% ok")), "%COL% ok");
 
+  ToolVariables growing;
+  for (int i = 0; i < 20; ++i) {
+    std::string& value = growing["V" + std::to_string(i)];
+    for (int n = 0; n < 10; ++n) value += "%V" + std::to_string(i + 1) + "%";
+  }
+  EXPECT_LT(ExpandFileTagMacros("%V0%", &growing).size(), 100u << 20);
+
   program.active.clear();
   EXPECT_EQ(ExpandFileTagMacros("%ACTIVE_NAME%|%COL%|%ROW0%"), "|0|0");
   EXPECT_EQ(ExpandToolMacros("NO_SUCH_NAME"), std::nullopt);
