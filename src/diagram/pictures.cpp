@@ -13,6 +13,9 @@ namespace vexlor {
 namespace {
 
 constexpr std::int64_t mostBytes = 64 << 20, mostPixels = 64 << 20;
+// A small file can hold a very large picture, and a project can name any number of them.
+constexpr std::int64_t mostPixelsOfAll = 128 << 20;
+std::int64_t pixelsOfAll = 0;
 
 }  // namespace
 
@@ -42,7 +45,14 @@ ChartGraphic::ChartGraphic(GlyphFormat format, std::string_view bytes) {
   if (format >= GlyphFormat::Bitmap && format <= GlyphFormat::Png && file.open(QBuffer::ReadOnly)) {
     QImageReader reader(&file, names[static_cast<int>(format)]);
     const QSize size = reader.size();
-    if (std::int64_t{size.width()} * size.height() <= mostPixels) image_ = reader.read();
+    const std::int64_t pixels = std::int64_t{size.width()} * size.height();
+    if (pixels <= mostPixels && pixelsOfAll + pixels > mostPixelsOfAll)
+      throw Exception(FromUnicode(u"画像が多すぎるため、表示できません。"));
+    if (pixels <= mostPixels) image_ = reader.read();
+    if (!image_.isNull()) {
+      pixelsOfAll += pixels;
+      room_ = std::shared_ptr<void>(nullptr, [pixels](void*) { pixelsOfAll -= pixels; });
+    }
   }
   if (image_.isNull()) throw Exception(FromUnicode(u"フォーマット指定エラー"));
   if (format == GlyphFormat::Bitmap && bytes.size() > 28) bits_ = static_cast<unsigned char>(bytes[28]);

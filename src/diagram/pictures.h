@@ -39,6 +39,7 @@ class ChartGraphic {
 
  private:
   QImage image_;
+  std::shared_ptr<void> room_;  // its share of what all pictures may take
   int bits_ = 0;
   mutable QPixmap whole_, outline_;
 };
