@@ -2,6 +2,7 @@
 
 #include "controls/tree_pictures.h"
 #include "documents/message_entry.h"
+#include "foundation/dialog_look.h"
 #include "foundation/messages.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
@@ -58,7 +59,7 @@ QTreeWidgetItem* HistoryTree::NewRoot(int index, const QString& caption) {
 QTreeWidgetItem* HistoryTree::NewFileItem(int index, const std::string& fileName) {
   auto* item = new QTreeWidgetItem({ToUnicode(ExtractFileName(fileName))});
   item->setIcon(0, TreeIcon(TreePicture::Page));
-  item->setToolTip(0, ToUnicode(fileName));
+  item->setToolTip(0, HintText(ToUnicode(fileName)));
   fileRoot_->insertChild(index, item);
   return item;
 }
@@ -177,7 +178,7 @@ void HistoryTree::StoreMessages(const std::string& name, const Messages& message
   } else {
     item = new MessageItem;
     item->setText(0, caption);
-    item->setToolTip(0, caption);
+    item->setToolTip(0, HintText(caption));
     item->setIcon(0, TreeIcon(TreePicture::Page));
   }
   item->Set(messages);
@@ -208,7 +209,7 @@ void HistoryTree::RenameMessages(const std::string& name, const std::string& new
   MessageItem* item = FindMessages(name);
   if (!item) return;
   item->setText(0, ToUnicode(newName));
-  item->setToolTip(0, ToUnicode(newName));
+  item->setToolTip(0, HintText(ToUnicode(newName)));
 }
 
 void HistoryTree::MoveMessages(int from, int to) {

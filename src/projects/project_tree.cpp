@@ -7,6 +7,7 @@
 #include "editor/editor_options.h"
 #include "files/files.h"
 #include "files/history_tree.h"
+#include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
@@ -40,7 +41,7 @@ class ProjectTreeView::Item : public QTreeWidgetItem {
                         : ProjectFile::MacroControl(*element)   ? TreePicture::MacroPage
                                                                 : TreePicture::Page);
       case Qt::ToolTipRole:
-        return file ? ToUnicode(element->Caption()) : QVariant();
+        return file ? HintText(ToUnicode(element->Caption())) : QVariant();
       default:
         return QTreeWidgetItem::data(column, role);
     }

@@ -29,7 +29,7 @@ std::vector<TORVConfigElement*> AskFilesToRemove(QWidget* owner, const NodeTree&
   for (const TORVConfigElement* file : files) {
     auto* item = new QTreeWidgetItem(list, {ToUnicode(ExtractFileName(file->Caption())),
                                             u"/"_s + ToUnicode(NodeTree::PathOf(*NodeTree::Owner(*file)))});
-    item->setToolTip(0, ToUnicode(file->Caption()));
+    item->setToolTip(0, HintText(ToUnicode(file->Caption())));
     if (file != selected) continue;
     item->setSelected(true);
     list->scrollToItem(item);

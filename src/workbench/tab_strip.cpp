@@ -1,5 +1,7 @@
 #include "workbench/tab_strip.h"
 
+#include "foundation/dialog_look.h"
+
 namespace vexlor {
 
 namespace {
@@ -248,7 +250,7 @@ bool TabStrip::event(QEvent* event) {
     auto* help = static_cast<QHelpEvent*>(event);
     int index = TabAt(help->pos());
     if (index >= 0)
-      QToolTip::showText(help->globalPos(), tabs_[index].hint, this, TabRect(index));
+      QToolTip::showText(help->globalPos(), HintText(tabs_[index].hint), this, TabRect(index));
     else
       QToolTip::hideText();
     return true;
