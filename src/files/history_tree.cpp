@@ -245,7 +245,8 @@ void HistoryTree::OpenItem(QTreeWidgetItem* item) {
 }
 
 void HistoryTree::OpenFromShell(QTreeWidgetItem* item) {
-  if (const TORVConfigElement* entry = EntryOf(item)) OpenWithShell(entry->Caption());
+  // The history comes with the project, and an address in it would start any program that takes one.
+  if (const TORVConfigElement* entry = EntryOf(item)) OpenWithShell(ExpandFileName(entry->Caption()));
 }
 
 void HistoryTree::OpenFolder(QTreeWidgetItem* item) {
