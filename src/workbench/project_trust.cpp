@@ -1,6 +1,7 @@
 #include "workbench/project_trust.h"
 
-#include "foundation/checksums.h"
+#include <QCryptographicHash>
+
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/remembered.h"
@@ -19,9 +20,15 @@ namespace {
 // The answers by the project's path: "1" or "0", and the digests of what it was given for.
 constexpr char answersSection[] = "ProjectMacros";
 
+// By a method for which nobody can make a second text with the digest of an allowed one.
+std::string Digest(std::string_view text) {
+  const QByteArrayView bytes(text.data(), static_cast<qsizetype>(text.size()));
+  return QCryptographicHash::hash(bytes, QCryptographicHash::Sha256).toHex().toStdString();
+}
+
 std::string DigestOfFile(const std::string& file) {
   try {
-    return MD5::DigestString(ReadWholeFile(file));
+    return Digest(ReadWholeFile(file));
   } catch (const EStreamError&) {
     return "-";
   }
@@ -30,14 +37,16 @@ std::string DigestOfFile(const std::string& file) {
 // What doesn't stand in files of its own, among these.
 constexpr char ofVariables[] = "", ofDiagram[] = "Diagram", ofShell[] = "Shell";
 
-// The scripts that boxes of the diagram run at a double click.
+// The scripts that boxes of the diagram run at a double click, each by its digest: the same text divided in another way
+// is something else.
 std::string DiagramMacros(TORVConfigFile& project) {
   std::string macros;
   const TORVConfigElement* const sheets = project.GetElement("Diagram/Sheets");
   if (!sheets) return macros;
   for (const TORVConfigElement* sheet : sheets->Children())
     if (const TORVConfigElement* boxes = sheet->GetChildByCaption("Objects"))
-      for (const TORVConfigElement* box : boxes->Children()) macros += box->ReadString("Macro.Code", "");
+      for (const TORVConfigElement* box : boxes->Children())
+        if (const std::string code = box->ReadString("Macro.Code", ""); !code.empty()) macros += Digest(code);
   return macros;
 }
 
@@ -58,13 +67,12 @@ ProjectTrust::Digests ProjectTrust::Contents() const {
   Digests digests;
   for (const std::string& file : MacroFiles()) digests[file] = DigestOfFile(file);
   std::string variables;
-  for (const auto& [name, value] : project_.StoredVariables()) variables += name + '=' + value + '\n';
-  if (!variables.empty()) digests[ofVariables] = MD5::DigestString(variables);
-  if (const std::string macros = DiagramMacros(project_.Config()); !macros.empty())
-    digests[ofDiagram] = MD5::DigestString(macros);
+  for (const auto& [name, value] : project_.StoredVariables()) variables += Digest(name) + Digest(value);
+  if (!variables.empty()) digests[ofVariables] = Digest(variables);
+  if (const std::string macros = DiagramMacros(project_.Config()); !macros.empty()) digests[ofDiagram] = Digest(macros);
   std::string opened;
-  for (const std::string& file : FilesThat(ProjectFile::OpensFromShell)) opened += file + '\n';
-  if (!opened.empty()) digests[ofShell] = MD5::DigestString(opened);
+  for (const std::string& file : FilesThat(ProjectFile::OpensFromShell)) opened += Digest(file);
+  if (!opened.empty()) digests[ofShell] = Digest(opened);
   return digests;
 }
 
@@ -119,6 +127,7 @@ bool ProjectTrust::Ask(bool again) {
                      MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
   if (project != project_.FileName()) return false;  // another one was opened meanwhile
   std::erase_if(now, [](const auto& content) { return content.second.empty(); });
+  if (answer && Contents() != now) return Ask(again);  // others have changed it while he was asked
   Keep(answer, now);
   given_ = answer;
   refused_ = !answer;

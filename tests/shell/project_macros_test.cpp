@@ -3,6 +3,7 @@
 #include "../dialog_answers.h"
 #include "editor/editor.h"
 #include "macro_fixture.h"
+#include "platform/read_file.h"
 #include "platform/registry.h"
 
 namespace vexlor {
@@ -146,6 +147,25 @@ TEST_F(ProjectMacros, AProjectsVariablesReachItsOwnCommandsOnly) {
   program.commands.Run("ProjectMacroReload1");
   Wait();
   EXPECT_EQ(program.project.AdditionalEnvironmentVariables["LD_PRELOAD"], "evil.so");
+}
+
+TEST_F(ProjectMacros, AYesHoldsForNothingElseThatReadsAlike) {
+  const std::string path = FromUnicode(folder.filePath(u"game.qzp"_s));
+  TORVConfigElement& variables = *program.project.Options().GetElement("AdditionalEnvironments", true);
+  variables.WriteString("A", "1");
+  variables.WriteString("LD_PRELOAD", "evil.so");
+  ASSERT_TRUE(program.project.SaveProject(path));
+  const std::string others = ReadWholeFile(path);
+  variables.RemoveValue("LD_PRELOAD");
+  variables.WriteString("A", "1\nLD_PRELOAD=evil.so");
+  ASSERT_TRUE(program.project.SaveProject(path));
+  ASSERT_TRUE(program.project.NewProject());
+  Write("game.qzp", QByteArray::fromStdString(others));
+  dialogs.next = {u"いいえ"_s};
+  ASSERT_TRUE(program.project.LoadProject(path));
+  Wait();
+  EXPECT_EQ(dialogs.texts.size(), 1);
+  EXPECT_TRUE(program.project.AdditionalEnvironmentVariables.empty());
 }
 
 TEST_F(ProjectMacros, OfTheDiagramAreAllowedWhenOneIsToRun) {
