@@ -314,6 +314,10 @@ void TDiagramForm::CopyToSheet(TChartSheet& target, bool move) {
 
 void TDiagramForm::SendObjectsToInstance(const Instance& target, const QString& caption, bool move) {
   const auto boxes = GetActiveSheet()->Objects().EnumSelected();
+  // Where they arrive, their macros are the user's own.
+  if (std::ranges::any_of(boxes, [](const TChartObject* box) { return !box->GetMacroCode().empty(); }) &&
+      !workbench_.project.trust.Ask(true))
+    return ShowStatus(FromUnicode(u"× プロジェクトのマクロは、許可されていないため、送りません."));
   const auto arrows = ArrowsToGo(*GetActiveSheet(), move);
   std::string ids;
   for (const TChartObject* box : boxes) ids += box->GetUuid() + "\n";
