@@ -83,8 +83,9 @@ bool ShowInFileManager(std::string_view path) {
   const std::string full = ExpandFileName(path);
   if (AskFileManager(u"ShowItems"_s, full)) return true;
   // Without such a service the folder is opened, and the file is not selected.
+  // What stands there may be a program under the name of a folder: "run.desktop/readme.txt" comes from a project.
   const std::string folder = ExtractFileDir(full);
-  return Exists(folder) && Open(folder, {});
+  return Exists(IncludeTrailingSlash(folder)) && Open(folder, {});
 }
 
 bool ShowFileProperties(std::string_view path) {
