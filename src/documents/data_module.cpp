@@ -46,7 +46,7 @@ void TVexlorDataModule::Apply(const ExtraOptions& options) {
   SetFileReadAheadCaching(options.FileReadAheadCaching);
   SetNotifyFilesBackground(options.NotifyFilesBackground);
   preferSystemColorDialog = !options.ExtColorPickerAsMaster;
-  SetStatusLogFileName(options.OutputStatusLog ? ExpandFileTagMacros(options.StatusLogFileName.Get()) : "");
+  SetStatusLogFileName(options.OutputStatusLog ? PreviewFileTagMacros(options.StatusLogFileName.Get()) : "");
 }
 
 void TVexlorDataModule::SetFileReadAheadCaching(bool on) {

@@ -70,8 +70,8 @@ bool ProgramMacros::Save(File file) {
   return !document || !document->Window() || !document->Window()->GetModified() || document->Window()->Save();
 }
 
-std::string ProgramMacros::AskArguments() {
-  return ComboInputBox(FromUnicode(u"引数の入力"), ">", "");
+std::optional<std::string> ProgramMacros::AskArguments() {
+  return TComboInputQueryDlg().InputQuery(FromUnicode(u"引数の入力"), ">", "");
 }
 
 std::optional<std::string> ProgramMacros::TaggedFile(std::string_view tag) {

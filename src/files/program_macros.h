@@ -22,7 +22,7 @@ class ProgramMacros : public ToolMacroHost {
   std::string CaretToken(Token token, bool search) override;
   bool SaveAll() override;
   bool Save(File document) override;
-  std::string AskArguments() override;
+  std::optional<std::string> AskArguments() override;
   std::optional<std::string> TaggedFile(std::string_view tag) override;
 
  private:

@@ -64,6 +64,8 @@ class Expander {
 
   // Nothing is asked, saved or stored.
   bool quiet = false;
+  // Ends what the text is expanded for when the user cancels a question.
+  bool cancels = true;
   // For command lines: values that must stay whole go here, and the text gets their number between two NUL bytes.
   std::vector<ExpandedCommandLine::WholeValue>* wholeValues = nullptr;
 
@@ -99,9 +101,10 @@ class Expander {
     }
     if (SameText(name, "INPUTQUERY")) {
       // A NUL can't be part of an argument and would be taken for a value's number.
-      std::string answer = host && !quiet ? host->AskArguments() : std::string();
-      std::erase(answer, '\0');
-      return answer;
+      std::optional<std::string> answer = host && !quiet ? host->AskArguments() : std::string();
+      if (!answer && cancels) throw EAbort(FromUnicode(u"引数の入力を中止したため、実行しません."));
+      if (answer) std::erase(*answer, '\0');
+      return answer.value_or("");
     }
     if (auto value = BuiltIn(name)) return Whole(std::move(*value), !SameText(name, "CURTOKEN"));
     const QByteArray variable = ToUtf8(name).c_str();
@@ -233,8 +236,16 @@ std::string PreviewFileTagMacros(std::string_view text, const ToolVariables* var
   return expander.Expand(text, {});
 }
 
+std::string ExpandForScript(std::string_view text, const ToolVariables* variables) {
+  Expander expander(variables);
+  expander.cancels = false;
+  return expander.Expand(text, {});
+}
+
 std::optional<std::string> ExpandToolMacros(std::string_view name, const ToolVariables* variables) {
-  return Expander(variables).Value(name, {});
+  Expander expander(variables);
+  expander.cancels = false;
+  return expander.Value(name, {});
 }
 
 ExpandedCommandLine::ExpandedCommandLine(std::string_view commandLine, const ToolVariables* variables) {

@@ -35,8 +35,8 @@ class ToolMacroHost {
   // the document when it is.
   virtual bool SaveAll() = 0;
   virtual bool Save(File document) = 0;
-  // Asks the user for arguments; empty when he cancels.
-  virtual std::string AskArguments() = 0;
+  // Asks the user for arguments; none when he cancels, and nothing is run then either.
+  virtual std::optional<std::string> AskArguments() = 0;
   // The full name of the project file that carries the tag.
   virtual std::optional<std::string> TaggedFile(std::string_view tag) = 0;
 };
@@ -52,6 +52,8 @@ std::string ExpandFileTagMacros(std::string_view text, const ToolVariables* vari
 // The same for showing it, and for what a project wants unasked: nothing is saved, asked or stored.
 std::string PreviewFileTagMacros(std::string_view text, const ToolVariables* variables = nullptr);
 
+// These are for scripts and plug-ins, who go on with an empty text when the user cancels a question.
+std::string ExpandForScript(std::string_view text, const ToolVariables* variables = nullptr);
 // The value of one macro; none when the name means nothing.
 std::optional<std::string> ExpandToolMacros(std::string_view name, const ToolVariables* variables = nullptr);
 

@@ -212,7 +212,7 @@ void AddCommands() {
   Script<GetEnvironment>("GetEnvironment");
   Script<SetEnvironment>("SetEnvironment");
   Script("RemoveEnvironment", [](Text name) { return RunningProgram().Variables().erase(std::string(name)) > 0; });
-  Script("ExpandEnvironmentText", [](Text text) { return ExpandFileTagMacros(text, &RunningProgram().Variables()); });
+  Script("ExpandEnvironmentText", [](Text text) { return ExpandForScript(text, &RunningProgram().Variables()); });
 }
 
 }  // namespace vexlor

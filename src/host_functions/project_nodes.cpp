@@ -182,7 +182,7 @@ HOST_FUNCTION(void, SetLastResultCode, (int32_t code)) {
 }
 
 HANDLE_FUNCTION(std::string, ProjectExpandEnvironmentText, (Text text)) {
-  return ExpandFileTagMacros(text, &RunningProgram().Variables());
+  return ExpandForScript(text, &RunningProgram().Variables());
 }
 
 namespace {

@@ -80,7 +80,7 @@ void ExternalTools::LoadTools() {
                  const Tool tool{entry.Caption(), entry.ReadString("FileName"), entry.ReadString("WorkDirectory", ""),
                                  entry.ReadString("Parameter", ""), entry.ReadBool("RunAs", false)};
                  action.OnExecute = [this, tool] { RunTool(tool); };
-                 const std::string file = ExpandFileTagMacros(tool.program), found = FindProgram(file);
+                 const std::string file = PreviewFileTagMacros(tool.program), found = FindProgram(file);
                  action.SetVisible(!found.empty() || FileExists(file));
                  if (action.Visible())
                    action.SetImageIndex(MenuImages::Get().LoadMenuIcon(found.empty() ? file : found));

@@ -31,7 +31,7 @@ void HelpFiles::LoadMenu() {
   LoadUserMenu(workbench_, {"Help", "Help1", "HelpInsert1"}, workbench_.commands.HelpActionList,
                [this](const TORVConfigElement& entry, TAction& action) {
                  const std::string name = entry.Caption(), file = entry.ReadString("FileName");
-                 action.SetVisible(FileExists(ExpandFileTagMacros(file)));
+                 action.SetVisible(FileExists(PreviewFileTagMacros(file)));
                  action.OnExecute = [=, this] { OpenHelpFile(name, ExpandFileTagMacros(file)); };
                });
 }

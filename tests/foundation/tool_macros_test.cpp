@@ -35,10 +35,10 @@ class FakeProgram : public ToolMacroHost {
     done += document == File::Active ? "active " : "old ";
     return true;
   }
-  bool cancels = false;  // what the user says to the saving of all
-  std::string AskArguments() override {
+  bool cancels = false;  // what the user says to the saving of all, and to a question
+  std::optional<std::string> AskArguments() override {
     done += "ask ";
-    return "-x \"two words\"";
+    return cancels ? std::nullopt : std::optional<std::string>("-x \"two words\"");
   }
   std::optional<std::string> TaggedFile(std::string_view tag) override {
     return tag == "Main" ? std::optional<std::string>("/p/src/main.pas") : std::nullopt;
@@ -131,6 +131,8 @@ TEST(ToolMacros, FillTheEnvironmentQuietly) {
   EXPECT_TRUE(program.searched);
   program.cancels = true;
   EXPECT_THROW(ExpandCommandLine("%SAVEALL% make"), EAbort);
+  EXPECT_THROW(ExpandCommandLine("rm -r out/%INPUTQUERY%"), EAbort);
+  EXPECT_EQ(ExpandForScript("<%INPUTQUERY%>"), "<>");
 }
 
 TEST(ToolMacros, EscapeControlCharacters) {
