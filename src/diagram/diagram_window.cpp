@@ -363,13 +363,6 @@ void TDiagramForm::keyPressEvent(QKeyEvent* event) {
   });
 }
 
-// Whether it writes into the active text, where nobody looks while the diagram has the keyboard. A new box with its
-// mark is seen here.
-static bool WritesUnseen(const TAction& command) {
-  if (command.Name() == "MacroKeyExecute1" || command.Name() == "CursorCodeTemplate1") return true;
-  return command.Category() == u"編集"_s && command.Name() != "InsertChartObject1";
-}
-
 void TDiagramForm::RunKey(const QKeyEvent& event) {
   const Commands& commands = workbench_.commands;
   const TShortCut key = ToShortCut(event);
@@ -377,7 +370,8 @@ void TDiagramForm::RunKey(const QKeyEvent& event) {
   const TAction* owner = key ? commands.OwnerOf(key) : nullptr;
   if (owner && owner->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
   const TAction* command = commands.CommandOf(key);
-  if (command && !WritesUnseen(*command)) commands.RunShortCut(key);
+  // A new box with its mark is seen here.
+  if (command && (!WritesIntoText(*command) || command->Name() == "InsertChartObject1")) commands.RunShortCut(key);
 }
 
 void TDiagramForm::closeEvent(QCloseEvent*) {

@@ -209,6 +209,7 @@ void TVexlorMainForm::BindKeys() {
   auto* preview = new KeyPreview(*this);
   preview->OnShortCut = [this, &host](const QKeyEvent& event, bool run) {
     const TShortCut shortCut = ToShortCut(event);
+    if (WritesUnseen(shortCut)) return false;
     if (!HandleShortCut(shortCut, run)) return shortCut == VK_F1 + 9 && OpenMenus(run);
     if (TKeyMacro* macro = host.keyMacro; !run && macro && macro->HasKeyboard()) macro->KeyTaken(event);
     return true;
@@ -222,6 +223,14 @@ void TVexlorMainForm::BindKeys() {
   preview->OnKeyPress = [=, &host](char& character) {
     fire(PluginEvent::KeyPress, "KEYPRESS", host.events.keyPressCode, character);
   };
+}
+
+// Whether the key would write into the text while the keyboard is in a panel beside it.
+bool TVexlorMainForm::WritesUnseen(TShortCut shortCut) const {
+  const QWidget* const focus = QApplication::focusWidget();
+  if (!leftPanel_->isAncestorOf(focus) && !pickingPanel_->isAncestorOf(focus)) return false;
+  const TAction* const command = workbench_->commands.CommandOf(shortCut);
+  return command && WritesIntoText(*command);
 }
 
 // Whether the key has a command that could run if nothing else did.

@@ -94,6 +94,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   void BindTabs();
   void BindKeys();
   bool WaitsForEnd(TShortCut shortCut);
+  bool WritesUnseen(TShortCut shortCut) const;
   bool OpenMenus(bool run);
   void BindStatus();
   void ApplySettings();

@@ -253,6 +253,11 @@ bool IsSubMenuAction(const TAction& action) {
   return std::ranges::find(subMenuActions, action.Name()) != std::end(subMenuActions);
 }
 
+bool WritesIntoText(const TAction& action) {
+  return action.Category() == u"編集"_s || action.Name() == "MacroKeyExecute1" ||
+         action.Name() == "CursorCodeTemplate1";
+}
+
 std::vector<TAction*> BuildActionCatalogue(const TActionList& commands, const std::vector<const TActionList*>& more) {
   std::vector<TAction*> catalogue;
   for (int i = 0; i < catalogueSize; ++i) catalogue.push_back(commands.Find(commandTable[i].name));

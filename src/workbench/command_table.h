@@ -13,6 +13,9 @@ void AddCommands(TActionList& commands);
 
 // Commands whose only purpose is the menu below them.
 bool IsSubMenuAction(const TAction& action);
+// Whether it writes into the active text. Its key does so only where the user looks at that: neither in the diagram nor
+// in the panels beside the text.
+bool WritesIntoText(const TAction& action);
 
 // The commands that the user can place in menus and on the tool bar and, without the last lists, give hot keys; in the
 // order in which they are offered. A command's index is its place there.

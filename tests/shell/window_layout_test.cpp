@@ -4,8 +4,10 @@
 #include "controls/cute_splitter.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/editor_lines.h"
 #include "files/history_tree.h"
 #include "main_window_fixture.h"
+#include "platform/input.h"
 #include "shell/pull_panel.h"
 #include "shell/tile_windows.h"
 #include "workbench/program_menus.h"
@@ -175,6 +177,23 @@ TEST_F(WindowLayoutTest, TabLeadsFromPaneToPane) {
       names += widget->objectName().toStdString() + (dynamic_cast<const TEditor*>(widget) ? "TEditor " : " ");
     EXPECT_THAT(names, testing::HasSubstr(each.to)) << each.from;
   }
+}
+
+TEST_F(WindowLayoutTest, KeysWriteNothingIntoTheTextBesideThePanels) {
+  Show();
+  program.ProcessCommandLine({Write("a")});
+  RunEvents();
+  const auto textAfterKey = [&](const char* place) {
+    Run(place);
+    const TShortCut key = program.commands.FindMenuTag("InsertDate1")->ShortCut();
+    QKeyEvent press(QEvent::KeyPress, FromVirtualKey(key), {});
+    QCoreApplication::sendEvent(QApplication::focusWidget(), &press);
+    return WindowOf("a").ActiveEditor()->Lines().GetTextStr();
+  };
+  const std::string before = WindowOf("a").ActiveEditor()->Lines().GetTextStr();
+  for (const char* panel : {"WindowProject1", "WindowHistory1", "WindowTodo1", "FindPicking1"})
+    EXPECT_EQ(textAfterKey(panel), before) << panel;
+  EXPECT_NE(textAfterKey("WindowEditor1"), before);
 }
 
 TEST_F(WindowLayoutTest, AMaximizedWindowTakesTheLayoutOfAProject) {
