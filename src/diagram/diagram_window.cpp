@@ -369,6 +369,8 @@ void TDiagramForm::RunKey(const QKeyEvent& event) {
   // What is drawn stands in the project, and who saves here means that, whether a text is open or not.
   const TAction* owner = key ? commands.OwnerOf(key) : nullptr;
   if (owner && owner->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
+  // It is this window that stands in front, not the text.
+  if (owner && owner->Name() == "FileClose1") return void(close());
   const TAction* command = commands.CommandOf(key);
   // A new box with its mark is seen here.
   if (command && (!WritesIntoText(*command) || command->Name() == "InsertChartObject1")) commands.RunShortCut(key);
