@@ -40,6 +40,20 @@ void FocusByClick(QWidget& target) {
       return widget->setFocus(Qt::MouseFocusReason);
 }
 
+// Puts the suggestions above their box where they would cover the next field below it: a click on that would take one.
+void KeepFieldsClear(QWidget& suggestions, const QComboBox& box) {
+  const auto onScreen = [](const QWidget& widget) { return QRect(widget.mapToGlobal(QPoint()), widget.size()); };
+  const auto covers = [&](const QRect& place) {
+    return std::ranges::any_of(box.window()->findChildren<QLineEdit*>(), [&](const QLineEdit* field) {
+      return field != box.lineEdit() && field->isVisible() && onScreen(*field).intersects(place);
+    });
+  };
+  QRect above = suggestions.geometry();
+  above.moveBottom(onScreen(box).top() - 1);
+  if (above.top() >= box.screen()->availableGeometry().top() && covers(suggestions.geometry()) && !covers(above))
+    suggestions.move(above.topLeft());
+}
+
 }  // namespace
 
 // Lets the owner take a paste, whichever way it comes.
@@ -141,6 +155,8 @@ bool TAutoCompleteComboBox::eventFilter(QObject* object, QEvent* event) {
   QAbstractItemView* const view = completer_->popup();
   if (!view || object != view || !view->isVisible()) return QComboBox::eventFilter(object, event);
   QAbstractItemView& popup = *view;
+  if (event->type() == QEvent::Show || event->type() == QEvent::Move || event->type() == QEvent::Resize)
+    KeepFieldsClear(popup, *this);
   if (event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->modifiers() & Qt::AltModifier)
     popup.hide();
   if (event->type() == QEvent::KeyPress) {
