@@ -77,7 +77,8 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode, bool saving) {
                                        u"』のタイムスタンプが変更されています。\n"
                                        u"更新されたファイルを開き直しますか？\n");
     if (edited) question += FromUnicode(u"開き直すと、保存していない編集内容は失われます。\n");
-    if (saving) question += FromUnicode(u"『いいえ』を選ぶと、他のプログラムによる変更を上書きして保存します。\n");
+    question += FromUnicode(saving ? u"『いいえ』を選ぶと、他のプログラムによる変更を上書きして保存します。\n"
+                                   : u"『いいえ』を選ぶと、次の保存で他のプログラムによる変更を上書きします。\n");
     answer = ShowUnexpectedQuestion(question, mbYes | mbNo | mbCancel | (withAll ? mbNoToAll | mbYesToAll : 0),
                                     edited ? mrCancel : mrYes);
   }
