@@ -42,6 +42,8 @@ struct FileStamps {
   // Another program has deleted the file, and the user has been told.
   bool missing = false;
   FileTime stored = 0;
+  // A file of another size has another text, and needn't be read to see that. -1 when it isn't known.
+  std::int64_t size = -1;
   // The time of an outside change that the user did not want.
   FileTime ignored = 0;
   // That of one that he decides on later.

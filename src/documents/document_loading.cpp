@@ -183,7 +183,7 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     group.ClearEditHistory();
     if (!exists) return;
   }
-  SetStamps({.stored = time});
+  SetStamps({.stored = time, .size = GetFileSize64(name)});
   timer_.start();
 }
 

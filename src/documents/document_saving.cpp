@@ -131,7 +131,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     }
     document_->Converter() = converter;
     document_->ShareConverterSettings();
-    if (own) document_->SetStamps({.stored = file->WriteTime(), .digest = digest});
+    if (own) document_->SetStamps({.stored = file->WriteTime(), .size = GetFileSize64(fileName), .digest = digest});
   } catch (const EAbort& end) {
     host_.status.ShowStatus(end.Message());
     throw;

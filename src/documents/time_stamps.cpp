@@ -60,7 +60,8 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode, bool saving) {
       return false;
     }
   };
-  if (FileMatchesMD5(name, stamps_.digest) || sameText()) {
+  const bool mayBeSame = stamps_.size < 0 || stamps_.size == GetFileSize64(name);
+  if (mayBeSame && (FileMatchesMD5(name, stamps_.digest) || sameText())) {
     stamps_.stored = time;
     SetStamps(stamps_);
     return mode;
