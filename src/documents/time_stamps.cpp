@@ -31,6 +31,7 @@ void TMDIChildWrapper::SetStamps(const FileStamps& stamps) {
 int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode, bool saving) {
   if (IsUntitled()) return mode;
   const std::string name = GetDocumentFileName(*this);
+  if (!FileAnswers(name)) return mode;
   if (stamps_.stored == 0) {
     if (mode != 3) SetStamps({.stored = LastWriteTime(name)});
     return mode;
@@ -132,7 +133,8 @@ bool TMDIChildWrapper::MayOverwrite() {
 }
 
 bool TMDIChildWrapper::HasLostFile() const {
-  return !IsUntitled() && stamps_.stored != 0 && !FileExists(GetDocumentFileName(*this));
+  const std::string name = GetDocumentFileName(*this);
+  return !IsUntitled() && stamps_.stored != 0 && FileAnswers(name) && !FileExists(name);
 }
 
 bool TMDIChildWrapper::HasUnsavedText() const {
