@@ -51,6 +51,12 @@ std::string BehindLinks(std::string path) {
   return path;
 }
 
+// Where the folder takes no new file, a text stands aside in one of the user's own, by its file's whole path.
+std::string FileApart(std::string target) {
+  std::ranges::replace(target, '/', '%');
+  return ToUtf8(UserStatePath()) + target;
+}
+
 bool HoldSame(const std::string& path, const std::string& other) {
   QFile first(QFile::decodeName(path.c_str())), second(QFile::decodeName(other.c_str()));
   // A pipe or a device in the place of one would never end.
@@ -199,10 +205,10 @@ SafeFile::~SafeFile() {
   Discard();
 }
 
-// In a folder of the user's own, from where it is copied.
 void SafeFile::CreateApart() {
   inPlace_ = true;
-  file_ = CreateTemporary(ToUtf8(UserStatePath()), NameOf(target_), 0600, written_);
+  const std::string apart = FileApart(target_);
+  file_ = CreateTemporary(FolderOf(apart), NameOf(apart), 0600, written_);
 }
 
 void SafeFile::Discard() {
@@ -348,11 +354,15 @@ std::vector<std::string> TextsOfKilledWriter(std::string_view fileName) {
   struct stat file;
   std::vector<std::string> texts;
   if (stat(target.c_str(), &file) != 0) return texts;
+  const auto look = [&](const std::string& name) {
+    for (Leftover leftover : FindLeftovers(FolderOf(name)))
+      if (std::exchange(leftover.target, target) == name && leftover.IsNeeded())
+        texts.push_back(FromUtf8(leftover.path));
+  };
   // A file that only its owner writes gets its new text at once, by another file.
   const bool shared = file.st_uid != geteuid() || file.st_mode & (S_IWGRP | S_IWOTH);
-  if (file.st_nlink == 1 && !shared) return texts;
-  for (const Leftover& leftover : FindLeftovers(FolderOf(target)))
-    if (leftover.target == target && leftover.IsNeeded()) texts.push_back(FromUtf8(leftover.path));
+  if (file.st_nlink > 1 || shared) look(target);
+  look(FileApart(target));
   std::ranges::sort(texts);
   return texts;
 }

@@ -59,8 +59,9 @@ class SafeFile {
 // The same for a text that is at hand.
 void WriteFileSafely(std::string_view fileName, std::string_view content);
 
-// A file with other names, or of another owner, holds half of the old and half of the new text when the writer is
-// killed at the wrong moment. These are the files beside it that hold the two; none for a file that is whole.
+// A file with other names, or of another owner, or in a folder that takes no new file, holds half of the old and half
+// of the new text when the writer is killed at the wrong moment. These are the files that hold the two; none for a file
+// that is whole.
 std::vector<std::string> TextsOfKilledWriter(std::string_view fileName);
 
 // For a file whose name the program has made itself, beside one that may have come from anywhere: a link in its place

@@ -12,6 +12,7 @@
 #include <fstream>
 
 #include "platform/errors.h"
+#include "platform/paths.h"
 
 namespace vexlor {
 namespace {
@@ -165,6 +166,14 @@ TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
   ASSERT_EQ(chown(Path("d.txt").c_str(), geteuid(), -1), 0);
   chmod(Path("d.txt").c_str(), 0660);
   EXPECT_THAT(TextsOfKilledWriter(Path("d.txt")), ElementsAre(Path(".d.txt" + dead + ".old")));
+  // Where the folder takes no new file, they are in the user's own.
+  std::string apart = Path("g.txt");
+  std::ranges::replace(apart, '/', '%');
+  apart = UserStatePath() + "." + apart + dead + ".new";
+  Put("g.txt", "new ");
+  std::ofstream(apart) << "new text";
+  EXPECT_THAT(TextsOfKilledWriter(Path("g.txt")), ElementsAre(apart));
+  fs::remove(apart);
 }
 
 TEST_F(SafeFileTest, LeavesTheOldTextWhenItIsNotCommitted) {
