@@ -37,7 +37,7 @@ TVXSwitcherMainForm::TVXSwitcherMainForm()
   LoadSettings();
   // Also editors that were killed leave the list.
   connect(&timer_, &QTimer::timeout, this, [this] { Guard([this] { ScanEditors(); }); });
-  timer_.start(2000);
+  timer_.start();
   ScanEditors();
 }
 
@@ -50,6 +50,7 @@ QByteArray TVXSwitcherMainForm::CarryOutOrder(quint32 order) {
     QCoreApplication::quit();
     return {};
   }
+  if (order == scStays) closing_.clear();
   ScanEditors();
   if (order == scActivate) {
     show();
@@ -65,6 +66,11 @@ void TVXSwitcherMainForm::ScanEditors() {
   const int active = editors.front().process;  // the one used last
   std::ranges::sort(editors, {}, [](const Instance& editor) { return std::pair(editor.startTime, editor.process); });
   editors_ = std::move(editors);
+  if (!closing_.empty() && std::ranges::count(editors_, closing_.back().process, &Instance::process) == 0) {
+    closing_.pop_back();
+    CloseNext();
+  }
+  timer_.setInterval(closing_.empty() ? 2000 : 200);
 
   while (buttons_.size() > editors_.size()) {
     delete buttons_.back();
@@ -130,8 +136,14 @@ void TVXSwitcherMainForm::CloseEditor(const Instance& editor) {
   PostToInstance(editor, OrderClose);
 }
 
+// One after the other, since the questions of several would hide each other. Who keeps one open keeps the rest.
 void TVXSwitcherMainForm::CloseAll() {
-  for (const Instance& editor : editors_) CloseEditor(editor);
+  closing_ = editors_;
+  CloseNext();
+}
+
+void TVXSwitcherMainForm::CloseNext() {
+  if (!closing_.empty()) CloseEditor(closing_.back());
 }
 
 void TVXSwitcherMainForm::ShowMenu(const Instance& editor, QPoint position) {
@@ -171,8 +183,12 @@ void TVXSwitcherMainForm::ChooseFont() {
 // With Shift it closes the editors and then itself, with Ctrl it doesn't wait for them.
 void TVXSwitcherMainForm::closeEvent(QCloseEvent* event) {
   const Qt::KeyboardModifiers keys = QGuiApplication::queryKeyboardModifiers();
-  if (keys & (Qt::ShiftModifier | Qt::ControlModifier)) CloseAll();
-  if ((keys & Qt::ShiftModifier) && !(keys & Qt::ControlModifier)) return event->ignore();
+  if (keys & Qt::ControlModifier) {
+    for (const Instance& editor : editors_) CloseEditor(editor);
+  } else if (keys & Qt::ShiftModifier) {
+    CloseAll();
+    return event->ignore();
+  }
   QCoreApplication::quit();
 }
 

@@ -30,12 +30,14 @@ class TVXSwitcherMainForm : public QWidget {
   QString ButtonCaption(const Instance& editor) const;
   void CloseEditor(const Instance& editor);
   void CloseAll();
+  void CloseNext();
   void ShowMenu(const Instance& editor, QPoint position);
   void ChooseFont();
   void LoadSettings();
   void SaveSettings() const;
 
   std::vector<Instance> editors_;
+  std::vector<Instance> closing_;      // the last one is being asked
   std::vector<QToolButton*> buttons_;  // of these, in their order
   QButtonGroup group_;
   QTimer timer_;

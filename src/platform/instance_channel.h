@@ -28,6 +28,7 @@ enum InstanceOrder : quint32 {
   scSetActive = 3,
   scActivate = 4,
   scClose = 5,
+  scStays = 6,  // it was to close, and the user has kept it open
 };
 
 // Sends an order and waits for its answer: none when the instance is gone, refuses or takes longer than the

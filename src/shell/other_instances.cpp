@@ -34,7 +34,9 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
       macros.RebuildLater();
       break;
     case OrderClose:
-      later([this] { Close(); });
+      later([this] {
+        if (!Close()) NotifySwitcher(scStays);
+      });
       break;
     case cdCommandLine:
       commandLines_.push_back(UnpackArguments(data));
