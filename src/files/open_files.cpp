@@ -6,6 +6,7 @@
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
 #include "documents/file_message.h"
+#include "documents/file_text.h"
 #include "documents/vx_fountain.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -51,10 +52,16 @@ TMDIChildWrapper& FileOpener::OpenDocument(const std::string& fileName, bool win
 
 TMDIChildWrapper* FileOpener::TabOpenFile(const std::string& path, bool activate, bool windowFirst,
                                           std::vector<std::string>* errors) {
-  const std::string fileName = FullFileName(path);
+  const bool answers = FileAnswers(path);
+  const std::string fileName = answers ? FullFileName(path) : path;
   if (TMDIChildWrapper* open = tabs_.FindDocumentByName(fileName, false, true)) {
     tabs_.ActivateDocument(tabs_.IndexOf(open));
     return open;
+  }
+  if (!answers) {
+    const std::string error = FileMessage(u"ファイル『", fileName, u"』のあるサーバーが応答しないため、開けません。");
+    errors ? errors->push_back(error) : ShowExceptionMessage(error);
+    return nullptr;
   }
   if (!FileExists(fileName)) {
     ShowMessageBox(FromUnicode(u"『") + fileName + FromUnicode(u"』 は、存在しません。"), "Vexlor", MB_OK);

@@ -6,6 +6,7 @@
 #include "documents/document.h"
 #include "documents/document_options.h"
 #include "documents/document_window.h"
+#include "documents/file_text.h"
 #include "documents/project_file.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
@@ -165,7 +166,7 @@ void ProjectDesktop::RestoreTabs() {
     const TORVConfigElement& entry = *list->GetChild(i);
     const std::string stored = FromStoredPath(entry.Caption());
     names.push_back(ExpandFileName(IsAbsolutePath(stored) ? stored : project.Folder() + stored));
-    if (!ahead || entry.ReadBool("Scratch", false) || !FileExists(names.back())) continue;
+    if (!ahead || entry.ReadBool("Scratch", false) || !FileAnswers(names.back()) || !FileExists(names.back())) continue;
     const TORVConfigElement* file = project.FindProjectFile(names.back());
     ahead->AddFile(names.back(), false, ProjectFile::CharCode(file));
   }
@@ -192,7 +193,8 @@ void ProjectDesktop::RestoreTabs() {
         entry.RemoveValue(kElsewhere);
       } else {
         std::vector<std::string> error;
-        if (FileExists(names[i])) document = files_.opener.TabOpenFile(names[i], false, false, &error);
+        if (!FileAnswers(names[i]) || FileExists(names[i]))
+          document = files_.opener.TabOpenFile(names[i], false, false, &error);
         // Told once, not at each start.
         if (!error.empty() && !entry.ReadBool(kUnopened, false)) errors.push_back(error.front());
         Set(entry, kUnopened, !error.empty());
