@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <cstring>
+#include <filesystem>
 #include <set>
 
 #include "foundation/file_helpers.h"
@@ -161,9 +162,10 @@ class Expander {
 
   std::string Save(bool (*save)()) {
     if (!host || quiet) return "";
-    const QString folder = QDir::currentPath();  // a save dialog may change it
+    std::error_code none;
+    const std::filesystem::path folder = std::filesystem::current_path(none);  // a save dialog may change it
     const bool saved = save();
-    QDir::setCurrent(folder);
+    std::filesystem::current_path(folder, none);
     if (!saved) throw EAbort(FromUnicode(u"保存を中止したため、実行しません."));
     return "";
   }

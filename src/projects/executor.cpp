@@ -1,5 +1,7 @@
 #include "projects/executor.h"
 
+#include <filesystem>
+
 #include "foundation/file_helpers.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -24,6 +26,12 @@ size_t LastCharacter(std::string_view text) {
   return at;
 }
 
+// None when it is gone: nothing can run there.
+std::string CurrentFolder() {
+  std::error_code gone;
+  return FromUtf8(std::filesystem::current_path(gone).string());
+}
+
 bool HasLoneCR(std::string_view text) {
   for (size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
     if (at + 1 < text.size() && text[at + 1] != '\n') return true;
@@ -35,7 +43,7 @@ bool HasLoneCR(std::string_view text) {
 TProjectExecutor::TProjectExecutor(std::vector<ProjectCommand> commands, std::vector<std::string> environment, bool x64)
     : commands_(std::move(commands)),
       environment_(std::move(environment)),
-      folder_(FromUnicode(QDir::currentPath())),
+      folder_(CurrentFolder()),
       x64_(x64) {}
 
 void TProjectExecutor::SetOutputLists(std::vector<std::string>* output, std::vector<std::string>* errors) {

@@ -1,5 +1,7 @@
 #include "projects/project_execution.h"
 
+#include <filesystem>
+
 #include "controls/menu_images.h"
 #include "documents/host.h"
 #include "documents/message_entry.h"
@@ -177,7 +179,7 @@ void ProjectExecution::Start(const std::string& name) {
   if (!runsAll_) messages_.BeginRun();
   try {
     workbench_.documents.events.Raise(PluginEvent::ProjectExecuting, "PROJECT_EXECUTING");
-    if (const std::string folder = workbench_.project.Folder(); !folder.empty()) QDir::setCurrent(ToUnicode(folder));
+    if (!EnterProjectFolder()) return Ended(-1);
     const TORVConfigElement* element = Formats().GetChildByCaption(name);
     const TExecFormat format = element ? TExecFormat(*element) : DefaultExecFormat();
     if (format.Kind == TExecFormat::Command) return StartCommands(format);
@@ -192,6 +194,16 @@ void ProjectExecution::Start(const std::string& name) {
     Ended(-1);
     throw;
   }
+}
+
+// The commands are meant for no other folder.
+bool ProjectExecution::EnterProjectFolder() {
+  const std::string folder = workbench_.project.Folder();
+  std::error_code error;
+  if (!folder.empty()) std::filesystem::current_path(ToUtf8(folder), error);
+  if (error)
+    messages_.Live.AppendMessage(FromUnicode(u"プロジェクトのフォルダを開けないため、実行しません: ") + folder);
+  return !error;
 }
 
 void ProjectExecution::StartCommands(const TExecFormat& format) {
@@ -234,7 +246,7 @@ bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
   const auto there = [](const char* name) { return FileExists(name); };
   if (!std::ranges::any_of(std::initializer_list<const char*>{"GNUmakefile", "makefile", "Makefile"}, there)) {
     messages_.Live.AppendMessage(
-        FromUnicode(u"makefile が見つからないため、実行するものがありません: ") + FromUnicode(QDir::currentPath()) +
+        FromUnicode(u"makefile が見つからないため、実行するものがありません: ") + ExpandFileName(".") +
         FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
                     u"実行するコマンドを設定してください。"));
     return false;

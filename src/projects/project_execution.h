@@ -53,6 +53,7 @@ class ProjectExecution : public QObject, public ProjectRunner {
   TORVConfigElement& Formats();
   void Start(const std::string& name);
   void StartCommands(const TExecFormat& format);
+  bool EnterProjectFolder();
   bool FindMakefile(std::vector<std::string>& lines);
   std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const ToolVariables& variables,
                                            const std::vector<std::string>& environment);

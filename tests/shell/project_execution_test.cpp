@@ -1,4 +1,7 @@
+#include <filesystem>
+
 #include "documents/document_window.h"
+#include "foundation/file_helpers.h"
 #include "picking/message_window.h"
 #include "projects/execute_format.h"
 #include "projects/executor.h"
@@ -57,6 +60,20 @@ TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
   execution.ProjectExecuteAll();
   EXPECT_EQ(execution.lastExitCode, 3);
   EXPECT_EQ(program.project.Desktop().GetElement("Desktop")->ReadString("ExecuteFormat"), "script");
+}
+
+TEST_F(ProjectExecutionTest, ItRunsInTheProjectsFolderOnly) {
+  const std::string place = FromUnicode(folder.path()) + FromUtf8("/\x83\x5C/");  // as old archives name folders
+  ASSERT_TRUE(ForceDirectoriesEx(place));
+  Add("x", "touch here");
+  ASSERT_TRUE(program.project.SaveProject(place + "p.qzp"));
+  EXPECT_EQ(execution.ProjectExecute("x"), 0);
+  EXPECT_TRUE(FileExists(place + "here"));
+
+  QDir::setCurrent(folder.path());
+  std::filesystem::remove_all(ToUtf8(place));
+  EXPECT_EQ(execution.ProjectExecute("x"), -1);
+  EXPECT_FALSE(FileExists("here"));
 }
 
 // Another start of the program may bring another project meanwhile.
