@@ -177,7 +177,7 @@ void BoxActions::JumpToUnit(const TChartObject& box) {
   const std::string id = box.GetUuid(), stored = box.GetUnitJumpPath();
   showStatus_(Text(u"ユニットジャンプ..."));
   std::string path =
-      box.GetUnitJumpAbsolute() ? FromStoredPath(stored) : FindFromProject(stored, workbench_.project.Folder());
+      box.GetUnitJumpAbsolute() ? FromProjectPath(stored) : FindFromProject(stored, workbench_.project.Folder());
   if (path.empty()) {
     showStatus_(Text(u"× ユニットが空"));
     path = CorrectUnit(id, Text(u"ユニット名が空のため、"));

@@ -126,7 +126,7 @@ std::string RelativeToProject(const std::string& path, const std::string& projec
 }
 
 std::string FindFromProject(const std::string& stored, const std::string& projectFolder) {
-  const std::string path = FromStoredPath(stored);
+  const std::string path = FromProjectPath(stored);
   if (path.empty() || projectFolder.empty() || IsAbsolutePath(path)) return path;
   const std::string full = ExpandFileName(projectFolder + path);
   return FileExists(full) ? full : path;
@@ -154,7 +154,7 @@ const ChartGraphic& TChartGlyphImage::GetGraphic() const {
 }
 
 std::string TChartGlyphImage::GetPath() const {
-  return absolute_ ? FromStoredPath(path_) : FindFromProject(path_, shared_.ProjectFolder());
+  return absolute_ ? FromProjectPath(path_) : FindFromProject(path_, shared_.ProjectFolder());
 }
 
 void TChartGlyphImage::Clear() {

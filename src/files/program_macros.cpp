@@ -77,7 +77,7 @@ std::optional<std::string> ProgramMacros::AskArguments() {
 std::optional<std::string> ProgramMacros::TaggedFile(std::string_view tag) {
   const TORVConfigElement* file = workbench_.project.ForEachFile(
       [&](const Project::File& each) { return each.element.ReadString("FileTag", "") == tag; }, true);
-  return file ? std::optional(FromStoredPath(file->Caption())) : std::nullopt;
+  return file ? std::optional(FromProjectPath(file->Caption())) : std::nullopt;
 }
 
 }  // namespace vexlor

@@ -42,10 +42,15 @@ std::string FromStoredPath(std::string_view path) {
   return result;
 }
 
-std::string ToStoredPath(std::string_view path) {
-  std::string result(path);
+std::string ToStoredPath(std::string_view relativePath) {
+  std::string result(relativePath);
+  if (FromStoredPath(result) != result) return "./" + result;
   std::replace(result.begin(), result.end(), '/', '\\');
   return result;
+}
+
+std::string FromProjectPath(std::string_view stored) {
+  return IsAbsolutePath(stored) || stored.starts_with("./") ? std::string(stored) : FromStoredPath(stored);
 }
 
 std::string ExtractFileName(std::string_view path) {

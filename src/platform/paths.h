@@ -6,11 +6,14 @@
 namespace vexlor {
 
 // Paths are the program's own text with "/" between their parts; the system knows them as ToUtf8 gives them. Names
-// that come from elsewhere (masks, output of tools, stored project files) may use "\"; FromStoredPath takes them in,
-// ToStoredPath writes them out again so that files stay exchangeable. "/" is never the second byte of a character,
-// "\" can be.
+// that come from elsewhere (masks, output of tools) may use "\"; FromStoredPath takes them in. "/" is never the second
+// byte of a character, "\" can be.
 std::string FromStoredPath(std::string_view path);
-std::string ToStoredPath(std::string_view path);
+
+// Projects name their files with "\", too, so that they stay exchangeable. Where it belongs to a file's own name, as in
+// many that are Shift-JIS to the system, the path begins with "./" and is divided by "/".
+std::string ToStoredPath(std::string_view relativePath);
+std::string FromProjectPath(std::string_view stored);
 
 // The parts of a path. Extensions include their dot.
 std::string ExtractFileName(std::string_view path);

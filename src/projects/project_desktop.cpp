@@ -164,7 +164,7 @@ void ProjectDesktop::RestoreTabs() {
   }
   for (int i = 0; i < list->GetChildCount(); ++i) {
     const TORVConfigElement& entry = *list->GetChild(i);
-    const std::string stored = FromStoredPath(entry.Caption());
+    const std::string stored = FromProjectPath(entry.Caption());
     names.push_back(ExpandFileName(IsAbsolutePath(stored) ? stored : project.Folder() + stored));
     if (!ahead || entry.ReadBool("Scratch", false) || !FileAnswers(names.back()) || !FileExists(names.back())) continue;
     const TORVConfigElement* file = project.FindProjectFile(names.back());

@@ -104,7 +104,7 @@ void RunFiles::AddProjectFiles(const TORVConfigElement& node, bool shown, bool o
   children("nodes", [&](const TORVConfigElement& child) { AddProjectFiles(child, shown, onlyShown, project); });
   children("files", [&](const TORVConfigElement& file) {
     if (ProjectFile::ExcludeSearchAndReplace(file) || (onlyShown && !shown)) return;
-    files_.push_back({ToUtf8(FromStoredPath(file.Caption())), ProjectFile::CharCode(file), {}});
+    files_.push_back({ToUtf8(FromProjectPath(file.Caption())), ProjectFile::CharCode(file), {}});
   });
 }
 

@@ -77,7 +77,7 @@ void RenameFiles(TORVConfigFile& project,
 // Boxes of the diagram name their sources and pictures as they are found from the project's folder.
 void MoveDiagram(TORVConfigFile& project, const std::string& from, const std::string& to) {
   const auto move = [&](TORVConfigElement& box, const char* name) {
-    const std::string path = FromStoredPath(box.ReadString(name, ""));
+    const std::string path = FromProjectPath(box.ReadString(name, ""));
     if (path.empty() || IsAbsolutePath(path)) return;
     const std::string moved = MakeRelativePath(ExpandFileName(from + path), to);
     box.WriteString(name, IsAbsolutePath(moved) ? moved : ToStoredPath(moved));
@@ -300,7 +300,7 @@ bool Project::LoadProject(const std::string& path) {
   GetFileTimes(path, nullptr, nullptr, &fileTime_);
   const std::string folder = Folder();
   RenameFiles(config_, [&](const TORVConfigElement&, const std::string& stored) {
-    const std::string name = FromStoredPath(stored);
+    const std::string name = FromProjectPath(stored);
     return ExpandFileName(IsAbsolutePath(name) ? name : folder + name);
   });
   const bool desktopUpgraded = LoadDesktop();
@@ -479,7 +479,7 @@ std::string Project::Folder() {
 }
 
 std::string Project::FullName(const TORVConfigElement& file) {
-  const std::string path = FromStoredPath(file.Caption());
+  const std::string path = FromProjectPath(file.Caption());
   return IsAbsolutePath(path) ? path : ExpandFileName(Folder() + path);
 }
 

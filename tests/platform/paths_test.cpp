@@ -25,7 +25,8 @@ TEST(Paths, PartsOfAPath) {
 TEST(Paths, StoredNamesUseBackslashes) {
   const std::string name = FromUnicode(u"表/表.c");
   EXPECT_EQ(ToStoredPath(name), FromUnicode(u"表\\表.c"));
-  EXPECT_EQ(FromStoredPath(ToStoredPath(name)), name);
+  for (const std::string& each : {name, FromUtf8("src/\x83\x5C.c"), std::string("a\\b.c")})
+    EXPECT_EQ(ExpandFileName("/" + FromProjectPath(ToStoredPath(each))), "/" + each);
 }
 
 TEST(Paths, TheCanonicalFormFollowsLinksAsFarAsThePathExists) {
