@@ -180,11 +180,13 @@ class Expander {
   std::size_t inserted_ = 0;  // how much the variables have held
 };
 
-// Puts values into a shell's command, where it takes them as they are, whatever quotes stand around them.
+// A command for a shell, which takes the values in it as they are, whatever quotes stand around them.
 class ShellCommand {
  public:
-  void AddWritten(char c) {
-    text_ += c;
+  void AddWritten(std::string_view character) {
+    text_ += character;
+    const char c = character.size() == 1 ? character[0] : 'x';
+    begins_ = std::strchr(" \t\n;|&(\"'", c);
     if (std::exchange(escaped_, false)) return;
     if (c == '\\' && quote_ != '\'')
       escaped_ = true;
@@ -194,18 +196,23 @@ class ShellCommand {
       quote_ = '\0';
   }
   void AddValue(const std::string& value) {
-    if (quote_) text_ += quote_;
-    text_ += '\'';
-    for (char c : value) text_ += c == '\'' ? "'\\''" : std::string(1, c);
-    text_ += '\'';
-    if (quote_) text_ += quote_;
+    text_ += Quoted(value);
+    begins_ = false;
   }
+  // As it has to stand in this place.
+  std::string Quoted(const std::string& value) const {
+    const std::string around(quote_ ? 1 : 0, quote_);
+    std::string text = around + '\'';
+    for (char c : value) text += c == '\'' ? "'\\''" : std::string(1, c);
+    return text + '\'' + around;
+  }
+  bool BeginsWord() const { return begins_; }
   const std::string& Text() const { return text_; }
 
  private:
   std::string text_;
   char quote_ = '\0';  // in which the text stands
-  bool escaped_ = false;
+  bool escaped_ = false, begins_ = true;
 };
 
 // Which of the words is a command for a shell: the one behind its "-c". -1 for none.
@@ -266,15 +273,15 @@ std::vector<std::string> ExpandedCommandLine::Arguments(const std::string& progr
     std::string result;
     for (std::size_t i = 0; i < argument.size(); ++i) {
       if (argument[i] != '\0') {
-        result += argument[i];
-        command.AddWritten(argument[i]);
+        const std::size_t length = CharacterLength(argument, i);
+        result.append(argument, i, length);
+        command.AddWritten(std::string_view(argument).substr(i, length));
+        i += length - 1;
         continue;
       }
       const std::size_t end = argument.find('\0', i + 1);
       const WholeValue& value = values_[std::stoul(argument.substr(i + 1, end - i - 1))];
-      // No program is to take a file's name for an option.
-      const bool begins = i == 0 || (at == shellCommand && std::strchr(" \t\n;|&(\"'", argument[i - 1]));
-      const std::string text = (begins && value.isFile && value.text[0] == '-' ? "./" : "") + value.text;
+      const std::string text = value.Argument(at == shellCommand ? command.BeginsWord() : i == 0);
       result += text;
       command.AddValue(text);
       i = end;
@@ -331,27 +338,46 @@ bool ExpandedCommandLine::NeedsShell() const {
 
 std::string ExpandedCommandLine::ShellText(std::vector<std::string>& environment) const {
   // Wherever the shell meets a variable, it runs nothing of what is in it. Only where it stands free the shell would
-  // divide it.
+  // divide it. Another shell that gets the word as its command needs quotes of its own.
   std::string result;
+  std::vector<std::string> words(1);  // of one command, as they arrive
+  ShellCommand inner;                 // the last of them
   char quote = 0;
+  const auto write = [&](std::string_view character) {
+    words.back() += character;
+    inner.AddWritten(character);
+  };
   for (size_t at = 0, length; at < marked_.size(); at += length) {
     length = CharacterLength(marked_, at);
+    const std::string_view rest = std::string_view(marked_).substr(at);
     const char byte = length == 1 ? marked_[at] : 'x';
     if (byte == '\0') {
       const size_t end = marked_.find('\0', at + 1);
-      const std::string name = "VEXLOR_VALUE_" + marked_.substr(at + 1, end - at - 1);
-      environment.push_back(name + "=" + ToUtf8(Fill(std::string_view(marked_).substr(at, end + 1 - at))));
+      const std::string number = marked_.substr(at + 1, end - at - 1), name = "VEXLOR_VALUE_" + number;
+      const bool isCommand = FindShellCommand(words) == static_cast<int>(words.size()) - 1;
+      std::string text = values_[std::stoul(number)].Argument(isCommand ? inner.BeginsWord() : words.back().empty());
+      if (isCommand) text = inner.Quoted(text);
+      environment.push_back(name + "=" + ToUtf8(text));
+      words.back() += text;
       const std::string value = "${" + name + "}";
       result += quote == '"' ? value : quote == '\'' ? "'\"" + value + "\"'" : "\"" + value + "\"";
       length = end + 1 - at;
       continue;
     }
-    if (byte == '\\' && quote != '\'' && at + 1 < marked_.size() && marked_[at + 1] != '\0') {
-      length = 1 + CharacterLength(marked_, at + 1);
+    if (byte == '\\' && quote != '\'' && rest.size() > 1 && rest[1] != '\0') {
+      length = 1 + CharacterLength(rest, 1);
+      if (quote && !std::strchr("\"\\$`", rest[1])) write("\\");
+      write(rest.substr(1, length - 1));
     } else if (byte == quote) {
       quote = 0;
     } else if ((byte == '"' || byte == '\'') && !quote) {
       quote = byte;
+    } else if (!quote && std::strchr(" \t;|&()<>", byte)) {
+      if (!std::strchr(" \t<>", byte)) words.clear();
+      if (words.empty() || !words.back().empty()) words.emplace_back();
+      inner = {};
+    } else {
+      write(rest.substr(0, length));
     }
     result.append(marked_, at, length);
   }

@@ -79,6 +79,9 @@ class ExpandedCommandLine {
   struct WholeValue {
     std::string text;
     bool isFile;
+
+    // No program is to take a file's name for an option.
+    std::string Argument(bool beginsWord) const { return (beginsWord && isFile && text[0] == '-' ? "./" : "") + text; }
   };
 
  private:

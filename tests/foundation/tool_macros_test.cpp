@@ -105,6 +105,8 @@ TEST(ToolMacros, NamesOfFilesRunNothingInAShell) {
               ElementsAre("-c", R"(wc 'it'\''s $(touch x).c'; echo '''it'\''s $(touch x).c''')"));
   EXPECT_THAT(ExpandCommandLine(R"(env bash -ec "cat \"%ACTIVE_NAME%\"" %ACTIVE_NAME%)"),
               ElementsAre("env", "bash", "-ec", R"(cat ""'it'\''s $(touch x).c'"")", "it's $(touch x).c"));
+  EXPECT_EQ(ExpandCommandLine(FromUnicode(u"sh -c \"echo 表'%ACTIVE_NAME%'\"")).back(),
+            FromUnicode(u"echo 表'''it'\\''s $(touch x).c'''"));
   program.active = "/w/-rf";
   EXPECT_THAT(ExpandCommandLine("%ACTIVE_NAME% a%ACTIVE_NAME% %COL%", nullptr, "rm"),
               ElementsAre("./-rf", "a-rf", "10"));

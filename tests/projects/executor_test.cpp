@@ -76,7 +76,9 @@ TEST(Executor, LinesForAShellGoThere) {
                                                                   {"echo /bin/s[h]", "/bin/sh"},
                                                                   {"A=1 sh -c \"echo \\$A\"", "1"},
                                                                   {"echo %EVIL% $((1 + 1))", "a; echo b 2"},
-                                                                  {"echo %EVIL% \"x;y\"", "a; echo b x;y"}}) {
+                                                                  {"echo %EVIL% \"x;y\"", "a; echo b x;y"},
+                                                                  {"sh -c 'echo %EVIL%'", "a; echo b"},
+                                                                  {"cd / && sh -c \"echo %EVIL%\"", "a; echo b"}}) {
     std::vector<std::string> output, errors;
     RunCommands(line, {}, &output, &errors);
     EXPECT_THAT(output, ElementsAre(expected)) << line;
