@@ -75,19 +75,34 @@ QString ToolMacroTip() {
 }
 
 std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment) {
-  // "%NAME%" is a variable, "%1" and "%*" are arguments, "%%" is the character itself.
+  // "%NAME%" is a variable, "%1" and "%*" are arguments, "%%" is the character itself. Where the name of a file stands
+  // free, the shell would divide it and look for others that it fits.
   std::string script;
   for (const std::string& line : SplitLines(commands)) {
+    char quote = 0;
+    const auto whole = [&](const std::string& name) {
+      return quote ? "${" + name + "}" : "${" + name + ":+\"$" + name + "\"}";
+    };
     for (size_t at = 0, length; at < line.size(); at += length) {
       length = CharacterLength(line, at);
       const char next = at + 1 < line.size() ? line[at + 1] : '\0';
-      if (line[at] != '%') {
+      if (line[at] == '\\' && next == '"' && quote != '\'') {
+        script += "\\\"";
+        length = 2;
+      } else if (line[at] != '%') {
         script.append(line, at, length);
+        if (line[at] == quote)
+          quote = 0;
+        else if (!quote && (line[at] == '"' || line[at] == '\''))
+          quote = line[at];
       } else if (next == '%') {
         script += '%';
         length = 2;
-      } else if (next == '*' || (next >= '0' && next <= '9')) {
-        script += {'$', next};
+      } else if (next >= '0' && next <= '9') {
+        script += whole({next});
+        length = 2;
+      } else if (next == '*') {
+        script += quote ? "$*" : "\"$@\"";
         length = 2;
       } else {
         const size_t end = line.find('%', at + 1);
@@ -95,7 +110,10 @@ std::string TranslateBatchFile(std::string_view commands, const std::vector<std:
         const bool isName = !name.empty() && std::ranges::all_of(name, [](unsigned char byte) {
           return byte < 0x80 && (std::isalnum(byte) || byte == '_');
         });
-        script += isName ? "${" + FindVariable(name, environment) + "}" : "%";
+        const std::string variable = FindVariable(name, environment);
+        const bool isFile = std::ranges::any_of(std::initializer_list<const char*>{"ACTIVE_", "OLDACTIVE_", "PROJECT_"},
+                                                [&](const char* start) { return variable.starts_with(start); });
+        script += !isName ? "%" : isFile ? whole(variable) : "${" + variable + "}";
         if (isName) length = name.size() + 2;
       }
     }
