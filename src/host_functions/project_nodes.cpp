@@ -113,9 +113,15 @@ HOST_FUNCTION(int32_t, ProjectRemoveNodeFiles, (Text path, const Strings& files)
   Element* const node = FindNode(path);
   if (!node) return 0;
   std::vector<Element*> elements;
-  for (Element* file : NodeTree(OpenProject()).FilesOf(*node))
-    if (std::ranges::any_of(files, [&](const std::string& name) { return SameText(name, file->Caption()); }))
-      elements.push_back(file);
+  const std::vector<Element*> present = NodeTree(OpenProject()).FilesOf(*node);
+  for (Element* file : present) {
+    // Another letter case will do unless a file has exactly this name.
+    const auto isMeant = [&](const std::string& name) {
+      return SameText(name, file->Caption()) &&
+             (name == file->Caption() || std::ranges::find(present, name, &Element::Caption) == present.end());
+    };
+    if (std::ranges::any_of(files, isMeant)) elements.push_back(file);
+  }
   if (!elements.empty()) Tree().Remove(elements);
   return static_cast<int32_t>(elements.size());
 }

@@ -136,6 +136,7 @@ TEST_F(Scripts, ChangeTheProject) {
   EXPECT_EQ(script.Items(*names), Strings{b});
   const int file = script.Number("ProjectNodeFileGetConfig", "Sources", b);
   EXPECT_EQ(script.Text("ConfigGetCaption", file), b);
+  EXPECT_EQ(script.Number("ProjectAddNodeFile", "Sources", Write("B.c")), 1);  // another file, which stays
   EXPECT_EQ(script.Number("ProjectRemoveNodeFile", "Sources", b), 1);
   EXPECT_THROW(script.Call("ConfigGetCaption", file), EInvalidHandle);
   EXPECT_EQ(script.Number("ProjectRemoveNode", "Sources"), 1);
