@@ -66,6 +66,10 @@ bool TBriskFileDialog::Execute() {
     else
       name = ExtractFileName(name);
     if (save || FileExists(name)) dialog.selectFile(ToUnicode(ExtractFileName(name)));
+    // The toolkit can't go to a folder whose name is no valid text, and would save in another one.
+    auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_s);
+    if (save && field && IsAbsolutePath(name) && !QFileInfo(ToUnicode(ExtractFileDir(name))).isDir())
+      field->setText(ToUnicode(name));
   }
 
   std::vector<std::string> chosen;

@@ -2,6 +2,7 @@
 
 #include <QFileDialog>
 #include <QTemporaryDir>
+#include <filesystem>
 
 #include "controls/file_dialog.h"
 #include "controls/file_finder.h"
@@ -86,6 +87,22 @@ TEST_F(FileControlsTest, TheNameIsWhatWasTypedLast) {
   dialogs.next = {u"はい"_s};
   ASSERT_TRUE(dialog.Execute());
   EXPECT_EQ(dialog.GetFileName(), Path(u"a.cc"_s));
+}
+
+TEST_F(FileControlsTest, ATextStaysInAFolderThatShiftJisNames) {
+  const std::string place = FromUnicode(folder.path()) + FromUtf8("/\x83\x5C");
+  ASSERT_TRUE(ForceDirectoriesEx(place));
+  TBriskSaveDialog dialog;
+  dialog.SetFileName(place + "/a.c");
+  QTimer accepting;
+  QObject::connect(&accepting, &QTimer::timeout, [] {
+    if (auto* open = qobject_cast<QFileDialog*>(QApplication::activeModalWidget()))
+      QMetaObject::invokeMethod(open, "accept");
+  });
+  accepting.start(20);
+  ASSERT_TRUE(dialog.Execute());
+  EXPECT_EQ(dialog.GetFileName(), place + "/a.c");
+  std::filesystem::remove_all(ToUtf8(place));  // the toolkit can't
 }
 
 TEST_F(FileControlsTest, TypedNamesCountThatTheFilterHides) {
