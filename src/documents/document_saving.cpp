@@ -118,7 +118,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost);
       if (lost && host_.unattended) throw EAbort(FileMessage(u"ファイル ", fileName, u" の自動保存を中止しました."));
     } while (lost && ChangeToUtf8(fileName, text, converter));
-    // Scripts write copies, too.
+    // Plug-ins write copies, too, which leave the text itself unsaved.
     const bool own = SameFile(fileName, GetDocumentFileName(*document_));
     // Here, since another program may have written the file while a question stood.
     if (own && !document_->MayOverwrite()) GiveUpSaving(fileName);
@@ -133,7 +133,10 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     }
     document_->Converter() = converter;
     document_->ShareConverterSettings();
-    if (own) document_->SetStamps({.stored = file->WriteTime(), .size = GetFileSize64(fileName), .digest = digest});
+    if (own) {
+      document_->SetStamps({.stored = file->WriteTime(), .size = GetFileSize64(fileName), .digest = digest});
+      if (group_->GetModified()) group_->SetModified(false);
+    }
   } catch (const EAbort& end) {
     host_.status.ShowStatus(end.Message());
     throw;
@@ -143,7 +146,6 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
   }
   UpdateProjectCharCode(GetDocumentFileName(*document_));
   host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しました."));
-  if (group_->GetModified()) group_->SetModified(false);
   UpdateStatusBar(true);
   host_.events.Raise(PluginEvent::Saved, "EDITOR_SAVED", *document_);
   return true;
