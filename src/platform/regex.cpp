@@ -319,6 +319,8 @@ LineExpression::LineExpression(std::string_view written) {
       isBreak = part == "\\R";
       // What may be a line break, and what sees the ends of the text or another place in it.
       varies |= std::string_view("RsDWHNOXAzZGKkg123456789").find(part[1]) != std::string_view::npos;
+    } else if (part == "^") {
+      varies |= lineBreaks > 0;  // it needs something behind the break
     } else if (part == "(") {
       groups.emplace_back();
       varies |= rest.starts_with("(?") && !rest.starts_with("(?:");

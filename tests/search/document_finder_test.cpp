@@ -88,6 +88,7 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"\\\\n", "r", u"a\\n\r\n", u"a[\\n]\r\n"},
       {u"\\n", "r", u"ab\r\n\r\nc", u"ab[\r\n][\r\n]c"},
       {u"\\n", "rb", u"ab\r\n\r\nc", u"ab[\r\n][\r\n]c"},
+      {u"\\n^$", "r", u"ab\r\n\r\nc", u"ab[\r\n]\r\nc"},
       {u"\\r?\\n", "r", u"a\r\nb", u"a[\r\n]b"},
       {u"\\r*\\n", "rb", u"a\r\nb", u"a[\r\n]b"},
       {u"(\\r\\n|\\n)b", "r", u"a\r\nb", u"a[\r\nb]"},
