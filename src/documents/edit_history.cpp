@@ -30,8 +30,17 @@ bool TMDIChildList::BeginEditing(TMDIChild& window) {
   TEditor& editor = *window.ActiveEditor();
   rowsBefore_ = editor.GetListCount();
   linesBefore_ = editor.Lines().GetCount();
-  startRow_ = editor.Row();
+  int firstRow = startRow_ = editor.Row();
+  if (editor.GetSelected() && editor.SelectionMode() == smLine) {
+    const TEditorScreenStrings& text = editor.ScreenStrings();
+    const int start = editor.GetSelStart();
+    const TextPosition end = text.PositionAt(0, start + editor.GetSelLength());
+    firstRow = text.OffsetToRow(start);
+    // The line behind whole lines isn't part of the edit.
+    startRow_ = end.row - (end.byte == 0 && end.row > firstRow);
+  }
   startLine_ = editor.RowToLines(startRow_);
+  firstLine_ = editor.RowToLines(firstRow);
   replayedRow_ = -1;
   otherPanes_.clear();
   for (TEditor* pane : Panes())
@@ -74,12 +83,12 @@ bool TMDIChildList::EndEditing(TMDIChild& window) {
   // Lines of a floating selection are not those of the file.
   if (linesAdded == 0 || floating_) return false;
   EditRecord change{startLine_, editor->RowToLines(end), linesAdded};
+  change.first = replayedRow_ >= 0 ? change.end : std::min(firstLine_, change.end);
   change.beforeLine = linesAdded > 0 && editor->ScreenStrings().LineBehindEdit() == startLine_ + linesAdded;
   if (replayedRow_ >= 0) {
     const auto last = std::find_if(editHistory_.rbegin(), editHistory_.rend(),
                                    [](const auto& each) { return !each.second.undone && each.second.undoes == 0; });
-    if (last != editHistory_.rend() && last->second.added == -linesAdded &&
-        std::min(last->second.start, last->second.end) == std::min(change.start, change.end)) {
+    if (last != editHistory_.rend() && last->second.added == -linesAdded && last->second.first == change.first) {
       last->second.undone = true;
       change.undoes = last->first;
     }

@@ -116,6 +116,7 @@ class TMDIChildList {
     int start;
     int end;
     int added;
+    int first = 0;  // the first line that it has changed
     bool undone = false;
     double undoes = 0;  // the time of the record that it takes back
     bool beforeLine = false;  // what was put in stands before the text of its first line
@@ -145,6 +146,7 @@ class TMDIChildList {
   int linesBefore_ = 0;
   int startRow_ = 0;
   int startLine_ = 0;
+  int firstLine_ = 0;  // of the selection
   int replayedRow_ = -1;  // the first that an undo or redo has changed
   std::map<double, EditRecord> editHistory_;
   double historyStart_;

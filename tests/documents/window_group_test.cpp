@@ -122,6 +122,22 @@ TEST_F(TwoWindows, NotedLinesFollowTheirTextBehindWhatIsTypedInFront) {
   }
 }
 
+TEST_F(TwoWindows, NotedLinesComeBackWhenMoreLinesWerePastedOverSome) {
+  const auto note = [this](int line) { return new TBoldMessageObject(test.host, "text", 1, 0, "a.txt", line, false); };
+  TBoldMessageObject *const replaced = note(49), *const behind = note(50);
+  TEditor& editor = *first->ActiveEditor();
+  const auto start = editor.ScreenStrings().RowToOffset(47), end = editor.ScreenStrings().RowToOffset(49);
+  editor.SetSelStart(static_cast<int>(start));
+  editor.SetSelLength(static_cast<int>(end - start));
+  first->SetSelText("a\r\nb\r\nc\r\nd\r\n");
+  EXPECT_EQ(behind->GetCurrentLine(), 52);
+  first->Undo();
+  EXPECT_EQ(replaced->GetCurrentLine(), 49);
+  EXPECT_EQ(behind->GetCurrentLine(), 50);
+  replaced->Release();
+  behind->Release();
+}
+
 TEST_F(TwoWindows, AreNamedAfterTheirFile) {
   EXPECT_EQ(first->windowTitle(), u"a.txt:1"_s);
   EXPECT_EQ(second->windowTitle(), u"a.txt:2"_s);
