@@ -61,6 +61,14 @@ class NobodyThere : public QObject {
   }
 };
 
+// Whether nobody is there from the beginning: whoever brings settings or wants the options is.
+bool IsForNobody(const std::vector<std::string>& arguments) {
+  const auto needsUser = [](const std::string& argument) {
+    return argument == "/config" || SameText(ExtractFileExt(argument), ".qzs");
+  };
+  return std::ranges::count(arguments, "/close") > 0 && std::ranges::none_of(arguments, needsUser);
+}
+
 }  // namespace
 
 std::string VersionText() {
@@ -106,6 +114,8 @@ void Program::StartUp() {
 }
 
 void Program::StartFirst() {
+  // Before the user's macros, which may ask as soon as they are loaded.
+  if (IsForNobody(arguments_)) new NobodyThere(this);
   status.ShowStatus("<Vexlor> " + VersionText());
   status.ShowStatus("<BRegExp> " + BRegExpStatusText());
   plugins.RegisterFountains(editorProps);
@@ -182,7 +192,7 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
     });
   // Whoever wants the options is there, too, and a program that runs already is the user's, with all that he hasn't
   // saved.
-  if (closeRequested_ && !configurationRequested_ && !host.started) new NobodyThere(this);
+  if (closeRequested_ && !configurationRequested_ && !host.started && !IsUnattended()) new NobodyThere(this);
   // Another start names the open project when this instance might have closed meanwhile.
   if (!projectName.empty() && CanonicalPath(projectName) != CanonicalPath(project.FileName()))
     project.LoadProject(projectName);

@@ -59,6 +59,18 @@ grep -q 'p.qzp』の変更は、保存していません' said
 cmp main.c before.c
 cmp p.qzp before.qzp
 
+# Nor to answer a macro that asks when it is loaded.
+macros="$HOME/.local/share/vexlor/scripts"
+mkdir -p "$macros"
+cat > "$macros/ask.qzm" << END
+dllimport("") reserved MessageBox(text as str, caption as str, flags as int) as int;
+@global
+INITIALIZE: { MessageBox("ready?", "", 4); return; }
+END
+[ "$(exit_code "$program" p.qzp /exec= build /close 2> said)" = 7 ]
+grep -q 'ready?' said
+rm "$macros/ask.qzm"
+
 # Files stay open until the run is over. Whatever way the editor ends then, nothing that it has started is left.
 "$program" p.qzp main.c /exec= wait &
 editor=$!
