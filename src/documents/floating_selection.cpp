@@ -75,7 +75,8 @@ void TMDIChildList::EndFloating(TMDIChild& window) {
         editor.SetSelText(floatingText);
     });
   }
-  editor.setFocus();
+  // Saving all comes here for texts that are not in front, too.
+  if (GetActiveEditor() == &editor) editor.setFocus();
 }
 
 void TMDIChildList::DropFloating() {

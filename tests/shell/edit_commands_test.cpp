@@ -7,6 +7,7 @@
 #include "foundation/character_codes.h"
 #include "marked_text_fixture.h"
 #include "platform/input.h"
+#include "tests/dialog_answers.h"
 #include "workbench/program_menus.h"
 
 namespace vexlor {
@@ -99,6 +100,19 @@ TEST_F(EditCommandsTest, ABoxReachesOverShortRows) {
   EXPECT_TRUE(Run("EditCut1"));
   EXPECT_TRUE(Run("EditPaste1"));
   EXPECT_EQ(Text(), "  \r\n1 BB\r\n  \r\n2 CC\r\n");
+}
+
+TEST_F(EditCommandsTest, ATextInFrontKeepsTheKeyboardWhenAnotherLeavesItsFloatingSelection) {
+  DialogAnswers dialogs;
+  Open("[one] two");
+  TMDIChild& behind = *program.tabs.CurrentDocument()->Window();
+  EXPECT_TRUE(Run("EditFloating1"));
+  Editor().SetSelText("new");
+  TEditor& editor = Open("in front", "front.txt");
+  ASSERT_EQ(window.focusWidget(), &editor);
+  dialogs.next = {u"はい"_s};
+  EXPECT_TRUE(behind.Group().SettleFloating(behind));
+  EXPECT_EQ(window.focusWidget(), &editor);
 }
 
 TEST_F(EditCommandsTest, SeparatorsFollowTheProjectAndTheKindOfFile) {
