@@ -9,9 +9,24 @@
 
 namespace vexlor {
 
+namespace {
+
+// The mouse drops a selection, or the input method has a text: neither a command nor a key stands around it.
+bool ChangesText(const TEditor& pane, const QEvent& event) {
+  if (event.type() == QEvent::MouseButtonRelease) return pane.GetSelDragging();
+  return event.type() == QEvent::InputMethod &&
+         !static_cast<const QInputMethodEvent&>(event).commitString().isEmpty();
+}
+
+}  // namespace
+
 void TMDIChild::BindEvents(TEditor& pane) {
   pane.OnEvent = [this](TEditor& pane, QEvent& event, const std::function<bool()>& handle) {
-    return Shows(pane) ? host_.events.Pass(&pane, pane, event, handle) : handle();
+    if (!Shows(pane)) return handle();
+    bool result = false;
+    const auto pass = [&] { result = host_.events.Pass(&pane, pane, event, handle); };
+    ChangesText(pane, event) ? EditText(pass) : pass();
+    return result;
   };
   pane.OnCaretMoved = [this](TEditor& pane) { EditorCaretMoved(pane); };
   pane.OnChanging = [this](TEditor& pane) {

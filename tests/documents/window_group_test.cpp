@@ -138,6 +138,38 @@ TEST_F(TwoWindows, NotedLinesComeBackWhenMoreLinesWerePastedOverSome) {
   behind->Release();
 }
 
+TEST_F(TwoWindows, FollowTheInputMethodAndTheMouse) {
+  TBoldMessageObject* noted = new TBoldMessageObject(test.host, "text", 1, 0, "a.txt", 151, false);
+  TEditor& editor = *first->ActiveEditor();
+  const auto select = [&] {
+    editor.SetRowCol({0, 0});
+    editor.InitSelection();
+    editor.SetRowCol({3, 0});
+    editor.SetSelection();
+  };
+  select();
+  QInputMethodEvent typed;
+  typed.setCommitString(u"日本"_s);
+  QApplication::sendEvent(&editor, &typed);
+  EXPECT_EQ(editor.Lines().Get(0), FromUnicode(u"日本3"_s));
+  EXPECT_EQ(noted->GetCurrentLine(), 148);
+  EXPECT_EQ(Row(), 147);
+
+  select();
+  const auto mouse = [&](QEvent::Type type, int row, Qt::MouseButtons buttons) {
+    const QPointF point(editor.LeftMargin() + 1, editor.TopMargin() + row * editor.GetRowHeight() + 1);
+    QMouseEvent event(type, point, point, Qt::LeftButton, buttons, Qt::ControlModifier);
+    QApplication::sendEvent(editor.viewport(), &event);
+  };
+  editor.viewport()->resize(400, 400);
+  mouse(QEvent::MouseButtonPress, 1, Qt::LeftButton);
+  mouse(QEvent::MouseMove, 5, Qt::LeftButton);
+  mouse(QEvent::MouseButtonRelease, 5, {});  // copies three lines
+  EXPECT_EQ(noted->GetCurrentLine(), 151);
+  EXPECT_EQ(Row(), 150);
+  noted->Release();
+}
+
 TEST_F(TwoWindows, AreNamedAfterTheirFile) {
   EXPECT_EQ(first->windowTitle(), u"a.txt:1"_s);
   EXPECT_EQ(second->windowTitle(), u"a.txt:2"_s);
