@@ -212,6 +212,14 @@ static int SameRow(const RowStore& before, int first, int row, const RowStore& n
   return -1;
 }
 
+// Whether these rows have come in the place of the same ones in another order, as by sorting or dragging.
+static bool AreReordered(const RowStore& before, int first, const RowStore& now) {
+  const std::hash<std::string_view> hash;
+  std::size_t difference = 0;
+  for (int row = 0; row < now.Count(); ++row) difference += hash(now.Text(row)) - hash(before.Text(first + row));
+  return difference == 0;
+}
+
 void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::string_view text, bool beforeLine) {
   bool breaks = text.find_first_of("\r\n") != std::string_view::npos;
   if (!wordWrap_ && !breaks && from.row == to.row && from.row < GetCount()) {
@@ -257,9 +265,9 @@ void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::
   const int added = inserted - deleted;
   auto marks = rows_.MarksIn(base, deleted);
   // Where many lines change at once, as by a replacement, each mark is looked for.
+  const bool search = deleted > 1 && !marks.empty() && (added != 0 || AreReordered(rows_, base, rows));
   std::vector<int> found;
-  for (const auto& [row, set] : marks)
-    found.push_back(deleted > 1 && added != 0 ? SameRow(rows_, base, base + row, rows) : -1);
+  for (const auto& [row, set] : marks) found.push_back(search ? SameRow(rows_, base, base + row, rows) : -1);
   rows_.Erase(base, deleted);
   rows_.Insert(base, std::move(rows));
   AddDrawInfo(base, deleted, inserted);

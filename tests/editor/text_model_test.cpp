@@ -174,6 +174,12 @@ TEST(TextModel, MarksStayWithTheirText) {
   EXPECT_EQ(rows.FindRowMark(rm3), 1);
   rows.Undo();
   EXPECT_EQ(rows.FindRowMark(rm3), 1);
+  rows.ReplaceText({0, 0}, {3, 0}, "b\r\nc\r\na\r\n");  // sorted or dragged
+  EXPECT_EQ(rows.FindRowMark(rm3), 0);
+  rows.Undo();
+  EXPECT_EQ(rows.FindRowMark(rm3), 1);
+  rows.ReplaceText({0, 0}, {3, 0}, "b\r\nx\r\ny\r\n");  // others in their place
+  EXPECT_EQ(rows.FindRowMark(rm3), 1);
 
   reset(2);
   rows.WrapOption().WrapByte = 20;
