@@ -84,7 +84,10 @@ TEditorWrapOption& TEditor::GetWrapOption() const {
 void TEditor::ViewChanged(TPersistent* sender) {
   if (sender == marks_.get()) margin_->SetUnderline(marks_->Underline->Visible ? 1 : 0);
   if (sender == view_.get() || sender == fountain_) text_->InitBrackets();
-  if (sender == caret_.get()) text_->TabWidthChanged();
+  if (sender == caret_.get()) {
+    text_->TabWidthChanged();
+    AdjustColumn(false, -1);  // other tabs may have moved a character under the caret
+  }
   InitView();
   UpdateCaret();
 }

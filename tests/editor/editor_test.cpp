@@ -77,6 +77,13 @@ TEST_F(EditorTest, CaretStaysOffImpossibleColumns) {
   EXPECT_EQ(editor.Col(), kMaxColumns);
   editor.SetRow(100);
   EXPECT_EQ(editor.Row(), 1);
+  // Wider tabs put a character under it.
+  SetText("\ta\x93\xFA\x96{\x93\xFA\x96{\t\tx");
+  editor.Caret().TabSpaceCount = 2;
+  editor.SetCol(12);
+  editor.Caret().TabSpaceCount = 8;
+  editor.PutStringToLine("-");
+  EXPECT_EQ(GetText(), "\ta\x93\xFA-\x96{\x93\xFA\x96{\t\tx");
 }
 
 // Columns end somewhere, but a text that goes on keeps its order when it is typed, deleted and searched there.
