@@ -39,16 +39,22 @@ bool ProjectOptions::MenuFileProjectOption() {
   if (workbench_.running.project) return false;
   Settings& settings = workbench_.settings;
   const TORVConfigElement* desktop = workbench_.project.Desktop().GetElement("Desktop");
+  // Other windows may change the settings while it is open.
+  TORVConfigFile environment;
+  environment.PatchDisabled = true;
+  environment.Top()->Assign(*settings.Environment().Top(), false);
   const ProjectOptionsHost host{.editorProps = workbench_.documents.editorProps,
-                                .environment = settings.Environment(),
+                                .environment = environment,
                                 .currentFormat = DesktopLayout::ExecuteFormat(desktop),
                                 .clockText = ClockText};
   TProjectOptionDlg dialog(&workbench_.panels.Window(), host);
   const bool confirmed = dialog.Execute(workbench_.project.Options());
-  if (confirmed) {
-    workbench_.project.ApplyProjectOptions();
-    if (dialog.EnvironmentChanged()) settings.ApplyAndShare();
-  }
+  if (confirmed) workbench_.project.ApplyProjectOptions();
+  // A scheme stays also when the rest is cancelled.
+  if (dialog.EnvironmentChanged())
+    settings.Change([&](TORVConfigFile& stored) {
+      stored.GetElement("ProjectDefault", true)->Assign(*environment.GetElement("ProjectDefault"), false);
+    });
   workbench_.panels.SetFocusToMainWindow(true);
   return confirmed;
 }

@@ -36,14 +36,8 @@ void LoadUserMenu(Workbench& workbench, const UserMenu& where, TActionList& comm
 void BindCustomize(Workbench& workbench, const char* command, const char* section,
                    std::function<bool(QWidget& window, TORVConfigElement& entries)> edit) {
   auto run = [=, &workbench] {
-    Settings& settings = workbench.settings;
-    // Looking at the entries is no change.
-    const bool modified = settings.Environment().Modified();
-    TORVConfigElement& entries = *settings.Environment().GetElement(section, true);
-    if (!modified) settings.Environment().SetModified(false);
-    if (!edit(workbench.panels.Window(), entries)) return false;
-    settings.ApplyAndShare();
-    return true;
+    return workbench.settings.EditSection(
+        section, [&](TORVConfigElement& entries) { return edit(workbench.panels.Window(), entries); });
   };
   workbench.commands.BindLater(command, run);
 }

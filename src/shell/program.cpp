@@ -240,11 +240,7 @@ void Program::BindProgramCommands() {
       },
       [] { return FileExists(GetProgramPath() + "switcher"); });
   commands.BindWhen("PluginAbout1", [this] {
-    TORVConfigFile& environment = settings.Environment();
-    const bool modified = environment.Modified();
-    TORVConfigElement& own = *environment.GetElement("Plugins", true);
-    if (!modified) environment.SetModified(false);  // an empty element is nothing to save
-    if (ExecutePluginDlg(&window, plugins, own)) settings.ApplyAndShare();
+    settings.EditSection("Plugins", [this](TORVConfigElement& own) { return ExecutePluginDlg(&window, plugins, own); });
     window.SetFocusToMainWindow(false);
   });
   commands.BindWhen("HelpAbout1",

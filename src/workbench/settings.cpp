@@ -179,6 +179,15 @@ bool Settings::Change(const std::function<void(TORVConfigFile& settings)>& store
   return ApplyAndShare();
 }
 
+bool Settings::EditSection(const std::string& path, const std::function<bool(TORVConfigElement& section)>& edit) {
+  TORVConfigFile edited;
+  edited.PatchDisabled = true;
+  edited.Top()->Assign(Section(path), false);
+  if (!edit(*edited.Top())) return false;
+  Change([&](TORVConfigFile& settings) { settings.GetElement(path, true)->Assign(*edited.Top(), false); });
+  return true;
+}
+
 const TORVConfigElement& Settings::Section(std::string_view path) {
   static const TORVConfigFile none;
   const TORVConfigElement* section = environment_.GetElement(path);

@@ -50,6 +50,8 @@ class Settings : public QObject {
   // For a dialog that was open for a while: `store` puts what the user has touched into the settings as they are stored
   // now, since other windows may have changed others. When it raises, everything stays as it was.
   bool Change(const std::function<void(TORVConfigFile& settings)>& store);
+  // For a dialog that edits a whole section, in a copy of it. False when `edit` says that nothing is to be stored.
+  bool EditSection(const std::string& path, const std::function<bool(TORVConfigElement& section)>& edit);
 
   // Each subject gives the program its part of the settings in a function of its own, called by every pass, in the
   // order of adding. One that fails doesn't keep the others from theirs.

@@ -112,4 +112,22 @@ TEST_F(SettingsInWindow, OthersWaitForOpenMenus) {
   EXPECT_EQ(program.editorProps.CoderProp.Caret->TabSpaceCount, 8);
 }
 
+TEST_F(SettingsInWindow, ADialogLeavesWhatOthersHaveStoredMeanwhile) {
+  program.settings.EditSection("Tool", [](TORVConfigElement& tools) {
+    Registry other;
+    other.OpenKey("\\SOFTWARE\\Orvana\\Vexlor", true);
+    other.WriteString("Version", "Talvern-2015.03.03");
+    other.OpenKey("\\SOFTWARE\\Orvana\\Vexlor\\Editor", true);
+    other.WriteInteger("TabSize", 8);
+    tools.GetElement("Sort", true)->WriteString("FileName", "/usr/bin/sort");
+    return true;
+  });
+  TORVConfigFile stored;
+  stored.LoadFromRegistry("\\SOFTWARE\\Orvana\\Vexlor");
+  EXPECT_TRUE(stored.GetElement("Tool/Sort"));
+  ASSERT_TRUE(stored.GetElement("Editor"));
+  EXPECT_EQ(stored.GetElement("Editor")->ReadInteger("TabSize", 0), 8);
+  EXPECT_EQ(program.editorProps.CoderProp.Caret->TabSpaceCount, 8);
+}
+
 }  // namespace vexlor
