@@ -19,9 +19,23 @@ int OpenNotes() {
   return pipe2(notes, O_CLOEXEC | O_NONBLOCK) == 0 ? notes[0] : -1;
 }
 
+std::function<void()> keepAll;
+QtMessageHandler usualHandler = nullptr;
+
+// Without its display the toolkit ends the program at once, and this warning is all that it says before. That is how a
+// day ends under a plain window manager.
+void HearWarning(QtMsgType type, const QMessageLogContext& context, const QString& text) {
+  usualHandler(type, context, text);
+  if (text.contains(u"connection broke") && keepAll && QThread::currentThread() == qApp->thread())
+    std::exchange(keepAll, {})();
+}
+
 }  // namespace
 
-EndSignals::EndSignals(std::function<bool()> close) : notifier_(OpenNotes(), QSocketNotifier::Read) {
+EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep)
+    : notifier_(OpenNotes(), QSocketNotifier::Read) {
+  keepAll = keep;
+  usualHandler = qInstallMessageHandler(HearWarning);
   QObject::connect(&notifier_, &QSocketNotifier::activated, [close] {
     char note;
     while (read(notes[0], &note, 1) > 0) {
@@ -30,7 +44,8 @@ EndSignals::EndSignals(std::function<bool()> close) : notifier_(OpenNotes(), QSo
   });
   QObject::connect(
       qApp, &QGuiApplication::commitDataRequest, &notifier_,
-      [close](QSessionManager& session) {
+      [close, keep](QSessionManager& session) {
+        keep();  // the session may end before anybody answers
         if (session.allowsInteraction() && !close()) session.cancel();
       },
       Qt::DirectConnection);
@@ -48,6 +63,8 @@ EndSignals::EndSignals(std::function<bool()> close) : notifier_(OpenNotes(), QSo
 EndSignals::~EndSignals() {
   for (int signal : kSignals) std::signal(signal, SIG_DFL);
   notifier_.setEnabled(false);
+  qInstallMessageHandler(usualHandler);
+  keepAll = {};
   for (int& note : notes) ::close(std::exchange(note, -1));
 }
 

@@ -23,3 +23,8 @@ kill -0 "$editor" || { echo "ended without asking" >&2; exit 1; }
 xdotool key --delay 50 alt+n
 until_so bash -c "! kill -0 $editor 2> /dev/null"
 [ "$(cat "$HOME/a.txt")" = text ]
+# Without its display it can't ask, and still keeps which texts are open.
+echo '[Vexlor.ProjectFile] { <Version> "Talvern-2013.05.31" }' > "$HOME/p.qzp"
+start "$1" "$HOME/p.qzp" "$HOME/a.txt"
+kill "$screen"
+until_so grep -q a.txt "$HOME/p.qzd"
