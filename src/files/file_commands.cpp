@@ -127,20 +127,19 @@ void Files::BindAutoSave() {
   workbench_.settings.OnApply([this] {
     autoSaveTimer_.SetInterval(AutoSaveOptions(workbench_.settings.Environment()).AutoSaveTiming * 60000);
   });
-  // While a question is open its answer may be not to save.
-  TAction& autoSave = workbench_.commands.Bind("FileAutoSave1", {}, [this](TAction& action) {
-    action.SetEnabled(true);
-    if (autoSaveTimer_.Enabled() != action.Checked()) autoSaveTimer_.SetEnabled(action.Checked());
-  });
+  TAction& autoSave = workbench_.commands.Bind("FileAutoSave1", {}, [](TAction& action) { action.SetEnabled(true); });
   autoSave.OnExecute = [&autoSave] {
     autoSave.SetChecked(!autoSave.Checked());
     autoSave.Update();
   };
-  autoSaveTimer_.OnTimer = [this] {
+  autoSaveTimer_.OnTimer = [this, &autoSave] {
+    // While a question is open its answer may be not to save.
     if (workbench_.documents.terminating || QApplication::activeModalWidget()) return;
     autoSaveTimer_.SetEnabled(false);
     const auto again = qScopeGuard([this] { autoSaveTimer_.SetEnabled(true); });
-    saver.AutoSave();
+    if (autoSave.Checked()) saver.AutoSave();
+    // Nothing else keeps scratch texts, nor what is open, for the time after a crash. No file of the user's changes.
+    workbench_.project.SaveDesktop();
   };
 }
 

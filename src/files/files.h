@@ -46,7 +46,7 @@ class Files : public DocumentFiles {
 
   Workbench& workbench_;
   TAppTabControl& tabs_;
-  Timer autoSaveTimer_{600000, false};
+  Timer autoSaveTimer_{600000};
 };
 
 }  // namespace vexlor

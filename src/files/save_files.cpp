@@ -169,8 +169,6 @@ void FileSaver::AutoSave() {
   try {
     if (workbench_.project.HasOutsideChange() || !workbench_.project.QuerySaveProject(true))
       waiting += ExtractFileName(workbench_.project.FileName()) + " ";
-    // Nothing else keeps these texts.
-    if (tabs_.HasScratchInRange(-1, -1)) workbench_.project.SaveDesktop();
   } catch (const Exception& error) {
     workbench_.status.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
   }
