@@ -34,6 +34,7 @@ void TMDIChildList::BeginFloating(TMDIChild& window) {
   auto state = std::make_unique<FloatingState>(FloatingState{
       .keeper = std::make_unique<TEditor>(), .selection = EditorView(editor), .views = {}, .modified = GetModified()});
   state->keeper->ExchangeList(editor);
+  state->selection.Restore(*state->keeper);
 
   TEditor floating;
   floating.Lines().SetTextStr(editor.GetSelText());

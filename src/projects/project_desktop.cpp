@@ -10,6 +10,8 @@
 #include "documents/project_file.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "editor/editor_view.h"
 #include "files/files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
@@ -52,6 +54,21 @@ std::string Bookmark(int number) {
   return "rm" + std::to_string(number);
 }
 
+// While a part of the text floats, the document holds that alone.
+std::string WholeText(TMDIChildWrapper& document) {
+  std::string text = document.Lines().GetTextStr();
+  if (!document.Window() || !document.Group()->Floating()) return text;
+  const TEditor& keeper = document.Group()->WholeTextEditor(*document.Window());
+  TEditor whole;
+  whole.Lines().SetTextStr(keeper.Lines().GetTextStr());
+  EditorView(keeper).Restore(whole);
+  if (whole.SelectionMode() == smBox)
+    whole.ChangeSelectedBox(text);
+  else
+    whole.SetSelText(text);
+  return whole.Lines().GetTextStr();
+}
+
 void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   entry.RemoveValue(kUnopened);
   const TMDIChild* window = document.Window();
@@ -70,7 +87,7 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   Set(entry, "Scratch", document.IsScratch());
   if (!document.IsScratch()) {
     entry.RemoveValue("ScratchText");
-  } else if (const std::string text = document.Lines().GetTextStr(); entry.ReadString("ScratchText", "") != text) {
+  } else if (const std::string text = WholeText(document); entry.ReadString("ScratchText", "") != text) {
     // One such text is enough to write the file anew, instead of each state of it behind the last one.
     entry.File()->PatchDisabled = true;
     entry.File()->ClearPatch();

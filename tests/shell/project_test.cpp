@@ -2,6 +2,7 @@
 
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/editor_lines.h"
 #include "editor/screen_strings.h"
 #include "files/history_tree.h"
 #include "foundation/tool_macros.h"
@@ -259,7 +260,13 @@ TEST_F(ProjectTest, WhatADialogWorksOnStaysWhileItIsOpen) {
 
 TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
-  program.files.opener.TabNewFile("a.c", -1, "scratch", true)->SetScratch(true);
+  TMDIChildWrapper& notes = *program.files.opener.TabNewFile("a.c", -1, "sketch", true);
+  notes.SetScratch(true);
+  // Of which a part may be edited by itself.
+  GetDocumentEditor(notes).SetSelStart(1);
+  GetDocumentEditor(notes).SetSelLength(2);
+  notes.Group()->SetFloating(*notes.Window(), true);
+  GetDocumentEditor(notes).Lines().SetTextStr("cra");
   program.files.opener.TabOpenFile(Write("a.c", "file"), true);
   ASSERT_EQ(program.tabs.Count(), 2);
   // The documents of before are still on their way out then.
