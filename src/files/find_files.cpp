@@ -45,7 +45,13 @@ TMDIChildWrapper* FileOpener::OpenIfThere(const std::string& path, bool activate
 TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeName, bool activate) {
   const std::string name = FromStoredPath(relativeName);
   if (name.empty()) return nullptr;
-  const std::vector<Project::FileEntry> files = workbench_.project.Files();
+  // Messages may name thousands of files that a large project hasn't got, and to make up its paths takes long.
+  Project& project = workbench_.project;
+  std::vector<Project::FileEntry> files;
+  project.ForEachFile([&, last = ExtractFileName(name)](const Project::File& file) {
+    if (file.element.Caption().ends_with(last)) files.push_back({project.FullName(file.element), file.shown});
+    return false;
+  });
   for (const bool shown : {true, false})
     for (const Project::FileEntry& file : files)
       if (file.shown == shown && SameFile(file.path, ExpandFileName(ExtractFilePath(file.path) + name)))
