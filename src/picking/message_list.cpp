@@ -74,21 +74,36 @@ void TMessageList::BeginRun() {
 }
 
 std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
-  const auto found = std::ranges::find(entries_, &entry);
-  if (found == entries_.end()) return {};
+  // Whoever looks for a place goes from entry to entry.
+  const auto last = entries_.begin() + std::min(lastAsked_, TotalCount());
+  auto found = std::find(last, entries_.end(), &entry);
+  if (found == entries_.end() && (found = std::find(entries_.begin(), last, &entry)) == last) return {};
+  lastAsked_ = static_cast<int>(found - entries_.begin());
+
   static const std::string entering[] = {"Entering directory", FromUnicode(u"に入ります")};
   static const std::string leaving[] = {"Leaving directory", FromUnicode(u"から出ます")};
-  int left = 0;  // of the folders that it has been in since
-  for (int i = static_cast<int>(found - entries_.begin()) - 1; i >= 0; --i) {
-    const std::string_view text = TextOf(i);
+  for (; foldersRead_ < lastAsked_; ++foldersRead_) {
+    const std::string_view text = TextOf(foldersRead_);
     if (text.find("make") == text.npos) continue;
     const auto holds = [&](const std::string& words) { return text.find(words) != text.npos; };
-    if (std::ranges::any_of(leaving, holds)) ++left;
-    if (!std::ranges::any_of(entering, holds) || left-- > 0) continue;
-    const std::size_t start = text.find('/'), end = text.find_first_of("'\"", start);
-    return start == text.npos ? std::string() : IncludeTrailingSlash(text.substr(start, end - start));
+    if (std::ranges::any_of(entering, holds)) {
+      const std::size_t start = text.find('/'), end = text.find_first_of("'\"", start);
+      openFolders_.push_back(start == text.npos ? "" : IncludeTrailingSlash(text.substr(start, end - start)));
+    } else if (std::ranges::any_of(leaving, holds) && !openFolders_.empty()) {
+      openFolders_.pop_back();
+    } else {
+      continue;
+    }
+    folders_.push_back({foldersRead_, openFolders_.empty() ? std::string() : openFolders_.back()});
   }
-  return {};
+  const auto next = std::ranges::lower_bound(folders_, lastAsked_, {}, &Folder::entry);
+  return next == folders_.begin() ? std::string() : std::prev(next)->path;
+}
+
+void TMessageList::ForgetFolders() {
+  foldersRead_ = lastAsked_ = 0;
+  folders_.clear();
+  openFolders_.clear();
 }
 
 int TMessageList::RowFrom(int index) const {
@@ -141,6 +156,7 @@ void TMessageList::Release() {
   bytes_ = 0;
   filtered_.clear();
   measured_ = tested_ = nullptr;
+  ForgetFolders();
   widest_ = 0;
   runStart_ = 0;
 }
@@ -174,6 +190,7 @@ void TMessageList::RemoveOldest(int count) {
   filtered_.erase(filtered_.begin(), std::ranges::lower_bound(filtered_, count));
   for (int& index : filtered_) index -= count;
   measured_ = tested_ = nullptr;
+  ForgetFolders();
   runStart_ = std::max(runStart_ - count, 0);
   if (!view_) return;
   view_->SetLastTopRow(RowFrom(runStart_));

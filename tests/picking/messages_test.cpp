@@ -268,6 +268,8 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   list.Assign(said.List());
   jumps.TagJumpMessage(*list.GetItem(3));
   EXPECT_EQ(list.GetItem(3)->FileName(), folder + "sub/a.txt");
+  EXPECT_EQ(list.FolderOf(*list.GetItem(2)), folder + "other/");
+  EXPECT_EQ(list.FolderOf(*list.GetItem(0)), "");
   EXPECT_FALSE(jumps.TagJump("missing.c(1): error"));
   EXPECT_EQ(test.soughtOnSourcePath, "missing.c");
 }
