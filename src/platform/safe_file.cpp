@@ -89,6 +89,9 @@ std::vector<Leftover> FindLeftovers(const std::string& folder) {
         !std::regex_match(name, parts, pattern))
       continue;
     const pid_t process = std::stoi(parts[2]);
+    struct stat file;
+    // Whoever made the folder may have put a link or a pipe there.
+    if (lstat((folder + name).c_str(), &file) != 0 || !S_ISREG(file.st_mode)) continue;
     if (process > 0 && kill(process, 0) != 0 && errno == ESRCH)
       found.push_back({folder + name, folder + parts[1].str(), parts[3] != "tmp"});
   }
