@@ -94,9 +94,10 @@ class Expander {
     if (guard.emplace(name).second && variables_) {
       auto variable = variables_->find(name);
       if (variable != variables_->end()) {
-        // A few variables that name each other often can stand for more than any memory holds.
+        // A few variables that name each other often can stand for more than any memory holds, and many in a row go
+        // too deep.
         constexpr std::size_t most = 1 << 24, each = 64;
-        if ((inserted_ += variable->second.size() + each) > most) return std::nullopt;
+        if ((inserted_ += variable->second.size() + each * guard.size()) > most) return std::nullopt;
         return Expand(variable->second, guard);
       }
     }

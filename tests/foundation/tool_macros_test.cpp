@@ -75,12 +75,13 @@ TEST(ToolMacros, ExpandInTexts) {
   for (auto& [text, expanded] : cases) EXPECT_EQ(ExpandFileTagMacros(text, &variables), expanded) << text;
   EXPECT_EQ(ExpandFileTagMacros(EscapePercent("%COL% ok")), "%COL% ok");
 
-  ToolVariables growing;
-  for (int i = 0; i < 20; ++i) {
-    std::string& value = growing["V" + std::to_string(i)];
-    for (int n = 0; n < 10; ++n) value += "%V" + std::to_string(i + 1) + "%";
+  // Few that name each other often, and many that do so in a row.
+  for (const auto& [count, times] : {std::pair(20, 10), std::pair(100'000, 1)}) {
+    ToolVariables naming;
+    for (int i = 0; i < count; ++i)
+      for (int n = 0; n < times; ++n) naming["V" + std::to_string(i)] += "%V" + std::to_string(i + 1) + "%";
+    EXPECT_LT(ExpandFileTagMacros("%V0%", &naming).size(), 100u << 20);
   }
-  EXPECT_LT(ExpandFileTagMacros("%V0%", &growing).size(), 100u << 20);
 
   program.active.clear();
   EXPECT_EQ(ExpandFileTagMacros("%ACTIVE_NAME%|%COL%|%ROW0%"), "|0|0");
