@@ -59,9 +59,10 @@ std::string FileApart(std::string target) {
 
 bool HoldSame(const std::string& path, const std::string& other) {
   QFile first(QFile::decodeName(path.c_str())), second(QFile::decodeName(other.c_str()));
-  // A pipe or a device in the place of one would never end.
+  // A pipe or a device in the place of one would never end, nor would some of the system's files, whose size is 0.
   return QFileInfo(first).isFile() && QFileInfo(second).isFile() && first.open(QIODevice::ReadOnly) &&
-         second.open(QIODevice::ReadOnly) && first.size() == second.size() && first.readAll() == second.readAll();
+         second.open(QIODevice::ReadOnly) && first.size() == second.size() &&
+         first.read(first.size()) == second.read(second.size());
 }
 
 // One of the files that a killed writer has left beside its target, ".name.p123.tmp", or ".old" and ".new", which hold
