@@ -6,7 +6,6 @@
 #include "foundation/messages.h"
 #include "foundation/remembered.h"
 #include "foundation/text_helpers.h"
-#include "foundation/tool_macros.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
@@ -112,14 +111,15 @@ bool ProjectTrust::Ask(bool again) {
   const std::string project = project_.FileName();
   std::string macros, variables, opened;
   // A name with line breaks in it would write into the question.
-  const auto line = [](const std::string& name) { return "\n  " + EscapeControlChars(name); };
-  for (const std::string& file : MacroFiles()) macros += line(ExtractFileName(file));
+  const auto onOneLine = [](const std::string& name) { return FromUnicode(ToUnicode(name).simplified()); };
+  for (const std::string& file : MacroFiles()) macros += "\n  " + onOneLine(ExtractFileName(file));
   if (now.contains(ofDiagram) && !now[ofDiagram].empty())
     macros += FromUnicode(u"\n  ダイアグラムのワンショットマクロ");
-  for (const auto& [name, value] : project_.StoredVariables()) variables += line(name);
-  for (const std::string& file : FilesThat(ProjectFile::OpensFromShell)) opened += line(ExtractFileName(file));
+  for (const auto& [name, value] : project_.StoredVariables()) variables += "\n  " + onOneLine(name);
+  for (const std::string& file : FilesThat(ProjectFile::OpensFromShell))
+    opened += "\n  " + onOneLine(ExtractFileName(file));
   std::string question =
-      FromUnicode(u"プロジェクト『") + EscapeControlChars(project) + FromUnicode(u"』の次の内容を使用しますか？");
+      FromUnicode(u"プロジェクト『") + onOneLine(project) + FromUnicode(u"』の次の内容を使用しますか？");
   if (!macros.empty())
     question += FromUnicode(u"\n\nマクロ (ファイルの変更やプログラムの実行を含め、あなたと同じ事ができます):") + macros;
   if (!variables.empty())
