@@ -20,10 +20,15 @@ namespace {
 // The answers by the project's path: "1" or "0", and the digests of what it was given for.
 constexpr char answersSection[] = "ProjectMacros";
 
-// By a method for which nobody can make a second text with the digest of an allowed one.
-std::string Digest(std::string_view text) {
-  const QByteArrayView bytes(text.data(), static_cast<qsizetype>(text.size()));
+// By a method for which nobody can make a second file with the digest of an allowed one.
+std::string Digest(std::string_view content) {
+  const QByteArrayView bytes(content.data(), static_cast<qsizetype>(content.size()));
   return QCryptographicHash::hash(bytes, QCryptographicHash::Sha256).toHex().toStdString();
+}
+
+// The program's own bytes for "é" mean something else in its next run.
+std::string DigestOfText(std::string_view text) {
+  return Digest(ToUtf8(text));
 }
 
 std::string DigestOfFile(const std::string& file) {
@@ -46,7 +51,7 @@ std::string DiagramMacros(TORVConfigFile& project) {
   for (const TORVConfigElement* sheet : sheets->Children())
     if (const TORVConfigElement* boxes = sheet->GetChildByCaption("Objects"))
       for (const TORVConfigElement* box : boxes->Children())
-        if (const std::string code = box->ReadString("Macro.Code", ""); !code.empty()) macros += Digest(code);
+        if (const std::string code = box->ReadString("Macro.Code", ""); !code.empty()) macros += DigestOfText(code);
   return macros;
 }
 
@@ -67,11 +72,11 @@ ProjectTrust::Digests ProjectTrust::Contents() const {
   Digests digests;
   for (const std::string& file : MacroFiles()) digests[file] = DigestOfFile(file);
   std::string variables;
-  for (const auto& [name, value] : project_.StoredVariables()) variables += Digest(name) + Digest(value);
+  for (const auto& [name, value] : project_.StoredVariables()) variables += DigestOfText(name) + DigestOfText(value);
   if (!variables.empty()) digests[ofVariables] = Digest(variables);
   if (const std::string macros = DiagramMacros(project_.Config()); !macros.empty()) digests[ofDiagram] = Digest(macros);
   std::string opened;
-  for (const std::string& file : FilesThat(ProjectFile::OpensFromShell)) opened += Digest(file);
+  for (const std::string& file : FilesThat(ProjectFile::OpensFromShell)) opened += DigestOfText(file);
   if (!opened.empty()) digests[ofShell] = Digest(opened);
   return digests;
 }
