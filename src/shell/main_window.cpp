@@ -9,6 +9,7 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/key_macro.h"
+#include "foundation/dialog_look.h"
 #include "foundation/messages.h"
 #include "platform/errors.h"
 #include "platform/input.h"
@@ -56,7 +57,8 @@ void TVexlorMainForm::Attach(Workbench& workbench) {
   workbench.project.OnName.Add(this, [this] {
     const QString file = ToUnicode(workbench_->project.FileName());
     menuPanel_->setText(file.isEmpty() ? u"Vexlor"_s : ToUnicode(workbench_->project.Name()));
-    menuPanel_->setToolTip((file.isEmpty() ? QString() : file + u'\n') + u"クリックでプロジェクトダイアグラムを表示"_s);
+    menuPanel_->setToolTip(
+        HintText((file.isEmpty() ? QString() : file + u'\n') + u"クリックでプロジェクトダイアグラムを表示"_s));
     workbench_->tabs.UpdateMainCaption();
   });
 }
