@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::int64_t mostBytes = 64 << 20, mostPixels = 64 << 20;
 // A small file can hold a very large picture, and a project can name any number of them.
-constexpr std::int64_t mostPixelsOfAll = 128 << 20;
+constexpr std::int64_t mostPixelsOfAll = 256 << 20;
 std::int64_t pixelsOfAll = 0;
 
 }  // namespace
