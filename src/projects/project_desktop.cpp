@@ -103,17 +103,20 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   }
 }
 
-// What others have written into the desktop since, a colleague or the same user at another machine.
-void KeepTextsOfOthers(const TORVConfigElement& theirs, TORVConfigElement& list) {
+// What others have written into the desktop since, a colleague or the same user at another machine. A text that is
+// still as it was restored gives way to theirs.
+void KeepTextsOfOthers(const TORVConfigElement& theirs, TORVConfigElement& list,
+                       const std::set<std::string>& restored) {
   for (const TORVConfigElement* entry : theirs.Children()) {
     const std::string text = entry->ReadString("ScratchText", "");
     std::string name = entry->Caption();
     TORVConfigElement* own = list.GetChildByCaption(name);
-    // What they keep of ours is older than ours.
-    if (text.empty() || (own && entry->ReadBool(kElsewhere, false))) continue;
-    while (own && !own->ReadBool(kElsewhere, false) && own->ReadString("ScratchText", "") != text)
+    // What they keep of ours is older than ours, and what was restored and is gone has been closed here.
+    if (text.empty() || (own ? entry->ReadBool(kElsewhere, false) : restored.contains(text))) continue;
+    const auto ownText = [&] { return own->ReadString("ScratchText", ""); };
+    while (own && ownText() != text && !own->ReadBool(kElsewhere, false) && !restored.contains(ownText()))
       own = list.GetChildByCaption(name += "'");
-    if (own && !own->ReadBool(kElsewhere, false)) continue;
+    if (own && ownText() == text) continue;
     if (!own) own = list.AddChild(name);
     own->Assign(*entry, true);
     own->WriteBool(kElsewhere, true);
@@ -169,6 +172,7 @@ void ProjectDesktop::RestoreLayout() {
 
 void ProjectDesktop::RestoreTabs() {
   Project& project = workbench_.project;
+  restored_.clear();
   TORVConfigElement* list = project.Desktop().GetElement("Tabs");
   if (!list || project.FileName().empty() || !AutoSaveOptions(workbench_.settings.Environment()).ProjectTabList) return;
   // The next files are read while one is opened.
@@ -205,8 +209,10 @@ void ProjectDesktop::RestoreTabs() {
         project.OnProgress(FromUnicode(u"文章を読み込んでいます...\n  %1\n    - 展開中 ( %2 文章中 %3 )"_s.arg(
             ToUnicode(ExtractFileName(names[i])), QString::number(names.size()), QString::number(i + 1))));
       if (entry.ReadBool("Scratch", false)) {
-        document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), entry.ReadString("ScratchText", ""), false);
+        const std::string text = entry.ReadString("ScratchText", "");
+        document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), text, false);
         document->SetScratch(true);
+        if (!text.empty()) restored_.insert(text);
         entry.RemoveValue(kElsewhere);
       } else {
         std::vector<std::string> error;
@@ -286,6 +292,12 @@ void ProjectDesktop::SaveTabs() {
     // A text that was never saved has no file to come from.
     if (document.IsUntitled() && !document.IsScratch()) continue;
     std::string name = storedName(document);
+    // Somebody else has gone on with this text, and the user hasn't.
+    if (const TORVConfigElement* entry = document.IsScratch() ? list.GetChildByCaption(name) : nullptr;
+        entry && entry->ReadBool(kElsewhere, false) && restored_.contains(WholeText(document))) {
+      if (i == tabs.ActiveIndex()) active = entry->GetIndex();
+      continue;
+    }
     // A text that only the desktop keeps never shares its entry.
     while (document.IsScratch() && !files.insert(name).second) name += "'";
     TORVConfigElement* entry = list.GetChildByCaption(name);
@@ -305,7 +317,8 @@ void ProjectDesktop::SaveTabs() {
   for (int i = list.GetChildCount() - 1; i >= count; --i)
     if (!isUnopened(i)) list.DeleteChild(i);
   const std::unique_ptr<TORVConfigFile> others = workbench_.project.DesktopOfOthers();
-  if (const TORVConfigElement* theirs = others ? others->GetElement("Tabs") : nullptr) KeepTextsOfOthers(*theirs, list);
+  if (const TORVConfigElement* theirs = others ? others->GetElement("Tabs") : nullptr)
+    KeepTextsOfOthers(*theirs, list, restored_);
   list.WriteInteger("TopIndex", top);
   if (active < 0) active = oldActive;  // the active one was never saved
   list.WriteInteger("ActiveIndex", active);

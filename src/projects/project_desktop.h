@@ -1,5 +1,8 @@
 #pragma once
 
+#include <set>
+#include <string>
+
 #include "workbench/workbench.h"
 
 namespace vexlor {
@@ -22,6 +25,7 @@ class ProjectDesktop {
   Workbench& workbench_;
   Files& files_;
   ProjectTreeView& tree_;
+  std::set<std::string> restored_;  // the scratch texts that were there when the project was opened
 };
 
 }  // namespace vexlor

@@ -297,10 +297,21 @@ TEST_F(ProjectTest, TextsOfThoseWhoHaveTheProjectOpenTooStayInTheDesktop) {
     program.project.SaveDesktop();
   }
   program.files.opener.TabOpenFile(Write("b", "file"), true);
-  ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
-  std::string texts;
-  for (int i = 0; i < program.tabs.Count(); ++i) texts += program.tabs.Document(i)->Lines().GetTextStr() + ";";
-  EXPECT_EQ(texts, "own;second;more;file;");
+  const auto reopen = [&] {
+    EXPECT_TRUE(program.project.LoadProject(Path("x.qzp")));
+    std::string texts;
+    for (int i = 0; i < program.tabs.Count(); ++i) texts += program.tabs.Document(i)->Lines().GetTextStr() + ";";
+    return texts;
+  };
+  EXPECT_EQ(reopen(), "own;second;more;file;");
+  // They have gone on with one of these, and the user has closed another.
+  program.tabs.CloseDocument(Find("b'"));
+  std::filesystem::remove(ToUtf8(Path("x.qzd")));
+  Write("x.qzd",
+        "[Vexlor.DesktopFile] { <Version> \"Talvern-2015.02.22\" [Tabs] { [a] { <Scratch> y <ScratchText> \"newer\" }"
+        " [b'] { <Scratch> y <ScratchText> \"more\" } } }");
+  program.project.SaveDesktop();
+  EXPECT_EQ(reopen(), "newer;second;file;");
 }
 
 TEST_F(ProjectTest, AnUnchangedProjectWritesNothing) {
