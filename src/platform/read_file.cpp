@@ -51,10 +51,10 @@ std::string ReadWholeFile(std::string_view path) {
   std::string content;
   content.resize(file.Size());
   std::size_t size = file.Read(content.data(), content.size(), 0);
-  // It may have grown. Some of the system's own files never end, though they count as ordinary ones.
-  constexpr std::size_t mostGrowth = 64 << 20;
+  // It may have grown. Some of the system's own files never end, though they count as ordinary and empty ones.
+  constexpr std::size_t mostOfEmpty = 64 << 20;
   while (size == content.size()) {
-    if (size > file.Size() + mostGrowth) throw EReadError(Message(path, u"』 を読み込めません。"));
+    if (file.Size() == 0 && size > mostOfEmpty) throw EReadError(Message(path, u"』 を読み込めません。"));
     content.resize(size + 4096);
     size += file.Read(content.data() + size, content.size() - size, size);
   }
