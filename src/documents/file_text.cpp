@@ -5,15 +5,12 @@
 #include <future>
 
 #include "editor/row_store.h"
-#include "foundation/file_helpers.h"
 #include "foundation/streams.h"
 #include "foundation/text_converter.h"
 #include "platform/errors.h"
-#include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
-#include "platform/threads.h"
 
 namespace vexlor {
 
@@ -265,21 +262,6 @@ bool FileMatchesMD5(const std::string& fileName, const std::string& digest) {
   } catch (const Exception&) {
     return false;
   }
-}
-
-bool FileAnswers(const std::string& fileName) {
-  static std::map<std::string, std::shared_ptr<event_object>> waiting;  // by folder
-  const std::string folder = ExtractFilePath(fileName);
-  std::shared_ptr<event_object>& answered = waiting[folder];
-  if (answered && !answered->Wait(0)) return false;
-  answered = std::make_shared<event_object>();
-  std::thread([answered = answered, fileName] {
-    GetFileSize64(fileName);
-    answered->Set();
-  }).detach();
-  if (!answered->Wait(waiting.size() > 1 ? 1000 : 5000)) return false;
-  waiting.erase(folder);
-  return true;
 }
 
 }  // namespace vexlor

@@ -27,8 +27,4 @@ LostCharacter FindLostCharacter(const TTextConverter& converter, const RowStore&
 // Whether the file's content has that digest; false when it cannot be read.
 bool FileMatchesMD5(const std::string& fileName, const std::string& digest);
 
-// A file server that is gone keeps whoever asks waiting, perhaps for ever. False where one doesn't answer at once: the
-// file is left alone then, and the window goes on.
-bool FileAnswers(const std::string& fileName);
-
 }  // namespace vexlor

@@ -6,7 +6,6 @@
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
 #include "documents/file_message.h"
-#include "documents/file_text.h"
 #include "documents/vx_fountain.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"

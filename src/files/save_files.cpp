@@ -5,7 +5,6 @@
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
-#include "documents/file_text.h"
 #include "editor/editor.h"
 #include "files/file_history.h"
 #include "files/history_tree.h"

@@ -10,6 +10,7 @@
 #include "foundation/text_helpers.h"
 #include "platform/paths.h"
 #include "platform/text.h"
+#include "platform/threads.h"
 
 namespace vexlor {
 
@@ -57,6 +58,25 @@ uint32_t FileTimeToDosTime(FileTime time) {
 bool FileExists(std::string_view path) {
   const auto status = StatusOf(path);
   return status && !S_ISDIR(status->st_mode);
+}
+
+bool FileAnswers(std::string_view path) {
+  static std::map<std::string, std::shared_ptr<event_object>> asked;  // by folder, where no answer has come yet
+  const std::string folder = ExtractFilePath(path);
+  if (const auto before = asked.find(folder); before != asked.end()) {
+    if (!before->second->Wait(0)) return false;
+    asked.erase(before);
+  }
+  const auto answered = std::make_shared<event_object>();
+  // It may outlive the program's own data.
+  std::thread([answered, name = ToUtf8(path)] {
+    struct stat status;
+    stat(name.c_str(), &status);
+    answered->Set();
+  }).detach();
+  if (answered->Wait(asked.empty() ? 5000 : 1000)) return true;
+  asked.emplace(folder, answered);
+  return false;
 }
 
 std::string FullFileName(std::string_view path) {

@@ -6,7 +6,6 @@
 #include "documents/document.h"
 #include "documents/document_options.h"
 #include "documents/document_window.h"
-#include "documents/file_text.h"
 #include "documents/project_file.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
