@@ -142,8 +142,10 @@ void TVXSwitcherMainForm::CloseAll() {
   CloseNext();
 }
 
+// Passes over those that don't answer or wait in a dialog.
 void TVXSwitcherMainForm::CloseNext() {
-  if (!closing_.empty()) CloseEditor(closing_.back());
+  while (!closing_.empty() && CallInstance(closing_.back(), OrderClose, {}, 1000).value_or("").isEmpty())
+    closing_.pop_back();
 }
 
 void TVXSwitcherMainForm::ShowMenu(const Instance& editor, QPoint position) {

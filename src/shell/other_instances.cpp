@@ -34,6 +34,7 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
       macros.RebuildLater();
       break;
     case OrderClose:
+      if (QApplication::activeModalWidget()) return {};
       later([this] {
         if (!Close()) NotifySwitcher(scStays);
       });
