@@ -254,6 +254,8 @@ bool IsSubMenuAction(const TAction& action) {
 }
 
 bool WritesIntoText(const TAction& action) {
+  // These only show it otherwise.
+  if (action.Name() == "EditWordWrap1" || action.Name() == "EditToggleFont1") return false;
   return action.Category() == u"編集"_s || action.Name() == "MacroKeyExecute1" ||
          action.Name() == "CursorCodeTemplate1";
 }
