@@ -68,8 +68,13 @@ bool TBriskFileDialog::Execute() {
     if (save || FileExists(name)) dialog.selectFile(ToUnicode(ExtractFileName(name)));
     // The toolkit can't go to a folder whose name is no valid text, and would save in another one.
     auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_s);
-    if (save && field && IsAbsolutePath(name) && !QFileInfo(ToUnicode(ExtractFileDir(name))).isDir())
+    if (save && field && IsAbsolutePath(name) && !QFileInfo(ToUnicode(ExtractFileDir(name))).isDir()) {
       field->setText(ToUnicode(name));
+      // Until the user goes to another one.
+      QObject::connect(&dialog, &QFileDialog::directoryEntered, field, [field, name] {
+        if (field->text() == ToUnicode(name)) field->setText(ToUnicode(ExtractFileName(name)));
+      });
+    }
   }
 
   std::vector<std::string> chosen;
