@@ -189,30 +189,35 @@ class ShellCommand {
     const char c = character.size() == 1 ? character[0] : 'x';
     begins_ = std::strchr(" \t\n;|&(\"'", c);
     if (std::exchange(escaped_, false)) return;
-    if (c == '\\' && quote_ != '\'')
+    char& quote = quotes_.back();
+    if (c == '\\' && quote != '\'')
       escaped_ = true;
-    else if (quote_ == '\0' && (c == '"' || c == '\''))
-      quote_ = c;
-    else if (c == quote_)
-      quote_ = '\0';
+    else if (c == '(' && (!quote || (quote == '"' && text_.ends_with("$("))))
+      quotes_ += '\0';
+    else if (c == ')' && !quote && quotes_.size() > 1)
+      quotes_.pop_back();
+    else if (!quote && (c == '"' || c == '\''))
+      quote = c;
+    else if (c == quote)
+      quote = '\0';
   }
-  void AddValue(const std::string& value) {
-    text_ += Quoted(value);
-    begins_ = false;
-  }
-  // As it has to stand in this place.
-  std::string Quoted(const std::string& value) const {
-    const std::string around(quote_ ? 1 : 0, quote_);
-    std::string text = around + '\'';
+  // Gives it as it has to stand in this place.
+  std::string AddValue(const std::string& value) {
+    const std::string around(quotes_.back() ? 1 : 0, quotes_.back());
+    // A backslash before it would take the quote; it takes the end of a line.
+    std::string text = (escaped_ ? "\n" : "") + around + '\'';
     for (char c : value) text += c == '\'' ? "'\\''" : std::string(1, c);
-    return text + '\'' + around;
+    text += '\'' + around;
+    text_ += text;
+    begins_ = escaped_ = false;
+    return text;
   }
   bool BeginsWord() const { return begins_; }
   const std::string& Text() const { return text_; }
 
  private:
   std::string text_;
-  char quote_ = '\0';  // in which the text stands
+  std::string quotes_ = std::string(1, '\0');  // in which the text stands; in "$(…)" they begin anew
   bool escaped_ = false, begins_ = true;
 };
 
@@ -341,23 +346,29 @@ std::string ExpandedCommandLine::ShellText(std::vector<std::string>& environment
   // Wherever the shell meets a variable, it runs nothing of what is in it. Only where it stands free the shell would
   // divide it. Another shell that gets the word as its command needs quotes of its own.
   std::string result;
-  std::vector<std::string> words(1);  // of one command, as they arrive
-  ShellCommand inner;                 // the last of them
-  char quote = 0;
-  const auto write = [&](std::string_view character) {
-    words.back() += character;
-    inner.AddWritten(character);
+  struct Command {
+    std::vector<std::string> words = std::vector<std::string>(1);  // as they arrive
+    ShellCommand last;                                             // of these
+    char quote = 0;
+
+    void Write(std::string_view character) {
+      words.back() += character;
+      last.AddWritten(character);
+    }
   };
+  std::vector<Command> commands(1);  // those behind the first one stand in brackets
   for (size_t at = 0, length; at < marked_.size(); at += length) {
     length = CharacterLength(marked_, at);
     const std::string_view rest = std::string_view(marked_).substr(at);
     const char byte = length == 1 ? marked_[at] : 'x';
+    Command& command = commands.back();
+    auto& [words, last, quote] = command;
     if (byte == '\0') {
       const size_t end = marked_.find('\0', at + 1);
       const std::string number = marked_.substr(at + 1, end - at - 1), name = "VEXLOR_VALUE_" + number;
       const bool isCommand = FindShellCommand(words) == static_cast<int>(words.size()) - 1;
-      std::string text = values_[std::stoul(number)].Argument(isCommand ? inner.BeginsWord() : words.back().empty());
-      if (isCommand) text = inner.Quoted(text);
+      std::string text = values_[std::stoul(number)].Argument(isCommand ? last.BeginsWord() : words.back().empty());
+      if (isCommand) text = last.AddValue(text);
       environment.push_back(name + "=" + ToUtf8(text));
       words.back() += text;
       const std::string value = "${" + name + "}";
@@ -367,18 +378,23 @@ std::string ExpandedCommandLine::ShellText(std::vector<std::string>& environment
     }
     if (byte == '\\' && quote != '\'' && rest.size() > 1 && rest[1] != '\0') {
       length = 1 + CharacterLength(rest, 1);
-      if (quote && !std::strchr("\"\\$`", rest[1])) write("\\");
-      write(rest.substr(1, length - 1));
+      if (quote && !std::strchr("\"\\$`", rest[1])) command.Write("\\");
+      command.Write(rest.substr(1, length - 1));
+    } else if (quote != '\'' && (rest.starts_with("$(") || (!quote && byte == '('))) {
+      length = byte == '$' ? 2 : 1;
+      commands.emplace_back();
+    } else if (!quote && byte == ')' && commands.size() > 1) {
+      commands.pop_back();
     } else if (byte == quote) {
       quote = 0;
     } else if ((byte == '"' || byte == '\'') && !quote) {
       quote = byte;
-    } else if (!quote && std::strchr(" \t;|&()<>", byte)) {
+    } else if (!quote && std::strchr(" \t;|&)<>", byte)) {
       if (!std::strchr(" \t<>", byte)) words.clear();
       if (words.empty() || !words.back().empty()) words.emplace_back();
-      inner = {};
+      last = {};
     } else {
-      write(rest.substr(0, length));
+      command.Write(rest.substr(0, length));
     }
     result.append(marked_, at, length);
   }

@@ -106,8 +106,11 @@ TEST(ToolMacros, NamesOfFilesRunNothingInAShell) {
               ElementsAre("-c", R"(wc 'it'\''s $(touch x).c'; echo '''it'\''s $(touch x).c''')"));
   EXPECT_THAT(ExpandCommandLine(R"(env bash -ec "cat \"%ACTIVE_NAME%\"" %ACTIVE_NAME%)"),
               ElementsAre("env", "bash", "-ec", R"(cat ""'it'\''s $(touch x).c'"")", "it's $(touch x).c"));
+  EXPECT_EQ(ExpandCommandLine(R"-(sh -c "wc \"$(ls \"%ACTIVE_NAME%\")\"")-").back(),
+            R"-(wc "$(ls ""'it'\''s $(touch x).c'"")")-");
   EXPECT_EQ(ExpandCommandLine(FromUnicode(u"sh -c \"echo 表'%ACTIVE_NAME%'\"")).back(),
             FromUnicode(u"echo 表'''it'\\''s $(touch x).c'''"));
+  EXPECT_EQ(ExpandCommandLine(R"(sh -c "wc x\%ACTIVE_NAME%")").back(), "wc x\\\n'it'\\''s $(touch x).c'");
   program.active = "/w/-rf";
   EXPECT_THAT(ExpandCommandLine("%ACTIVE_NAME% a%ACTIVE_NAME% %COL%", nullptr, "rm"),
               ElementsAre("./-rf", "a-rf", "10"));

@@ -69,16 +69,17 @@ TEST(Executor, PassesWordsUnchanged) {
 
 TEST(Executor, LinesForAShellGoThere) {
   qputenv("EVIL", "a; echo b");
-  for (const auto& [line, expected] :
-       std::initializer_list<std::pair<const char*, const char*>>{{"cd / && echo \"$PWD\"", "/"},
-                                                                  {"echo 'a  b'", "a  b"},
-                                                                  {"echo ab | tr a A", "Ab"},
-                                                                  {"echo /bin/s[h]", "/bin/sh"},
-                                                                  {"A=1 sh -c \"echo \\$A\"", "1"},
-                                                                  {"echo %EVIL% $((1 + 1))", "a; echo b 2"},
-                                                                  {"echo %EVIL% \"x;y\"", "a; echo b x;y"},
-                                                                  {"sh -c 'echo %EVIL%'", "a; echo b"},
-                                                                  {"cd / && sh -c \"echo %EVIL%\"", "a; echo b"}}) {
+  for (const auto& [line, expected] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"cd / && echo \"$PWD\"", "/"},
+           {"echo 'a  b'", "a  b"},
+           {"echo ab | tr a A", "Ab"},
+           {"echo /bin/s[h]", "/bin/sh"},
+           {"A=1 sh -c \"echo \\$A\"", "1"},
+           {"echo %EVIL% $((1 + 1))", "a; echo b 2"},
+           {"echo %EVIL% \"x;y\"", "a; echo b x;y"},
+           {"sh -c 'echo %EVIL%'", "a; echo b"},
+           {"cd / && sh -c \"echo %EVIL%\"", "a; echo b"},
+           {"echo \"$(printf %s, \"%EVIL%\")\"", "a; echo b,"}}) {
     std::vector<std::string> output, errors;
     RunCommands(line, {}, &output, &errors);
     EXPECT_THAT(output, ElementsAre(expected)) << line;
