@@ -4,7 +4,6 @@
 
 #include <cstring>
 #include <filesystem>
-#include <set>
 
 #include "foundation/file_helpers.h"
 #include "platform/abort.h"
@@ -415,6 +414,18 @@ std::string ExpandedCommandLine::Fill(std::string_view marked) const {
   return result;
 }
 
+const std::set<std::string>& FileVariables() {
+  static const std::set<std::string> names = [] {
+    std::set<std::string> all = {"CURFILETOKEN"};
+    for (const char* file : {"PROJECT_", "ACTIVE_", "OLDACTIVE_"})
+      for (const char* part : {"NAME", "PREFIX", "SUFFIX", "FULLNAME", "PATH", "DIR", "SHORTNAME", "SHORTPREFIX",
+                               "SHORTFULLNAME", "SHORTPATH", "SHORTDIR"})
+        all.insert(std::string(file) + part);
+    return all;
+  }();
+  return names;
+}
+
 environment_strings::environment_strings(const ToolVariables* variables) {
   // Names are bytes to the system and may differ by case alone.
   std::map<std::string, std::string> entries;
@@ -429,13 +440,8 @@ environment_strings::environment_strings(const ToolVariables* variables) {
     std::string value = expander.Value(name, {}).value_or("");
     entries[ToUtf8(name)] = ToUtf8(value.substr(0, value.find('\0')));
   };
-  for (const char* file : {"PROJECT_", "ACTIVE_", "OLDACTIVE_"}) {
-    for (const char* part : {"NAME", "PREFIX", "SUFFIX", "FULLNAME", "PATH", "DIR", "SHORTNAME", "SHORTPREFIX",
-                             "SHORTFULLNAME", "SHORTPATH", "SHORTDIR"}) {
-      set(std::string(file) + part, nullptr);
-    }
-  }
-  for (const char* name : {"COL0", "ROW0", "COL", "ROW", "CURTOKEN", "CURFILETOKEN"}) set(name, nullptr);
+  for (const std::string& name : FileVariables()) set(name, nullptr);
+  for (const char* name : {"COL0", "ROW0", "COL", "ROW", "CURTOKEN"}) set(name, nullptr);
   if (variables) {
     for (auto& variable : *variables) set(variable.first, variables);
   }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -95,6 +96,9 @@ inline std::vector<std::string> ExpandCommandLine(std::string_view commandLine,
                                                   const std::string& program = {}) {
   return ExpandedCommandLine(commandLine, variables).Arguments(program);
 }
+
+// Those variables of a tool's environment that hold the name of a file, or a part of one.
+const std::set<std::string>& FileVariables();
 
 // The environment of a tool: this process's own with the macros and the variables added. Building it neither saves
 // nor asks, and leaves the search text alone.

@@ -111,9 +111,7 @@ std::string TranslateBatchFile(std::string_view commands, const std::vector<std:
           return byte < 0x80 && (std::isalnum(byte) || byte == '_');
         });
         const std::string variable = FindVariable(name, environment);
-        const bool isFile = std::ranges::any_of(std::initializer_list<const char*>{"ACTIVE_", "OLDACTIVE_", "PROJECT_"},
-                                                [&](const char* start) { return variable.starts_with(start); });
-        script += !isName ? "%" : isFile ? whole(variable) : "${" + variable + "}";
+        script += !isName ? "%" : FileVariables().contains(variable) ? whole(variable) : "${" + variable + "}";
         if (isName) length = name.size() + 2;
       }
     }

@@ -144,9 +144,10 @@ TEST(Commands, GiveTheShellOnlyTheUsersOwnText) {
 }
 
 TEST(Commands, TranslateBatchFiles) {
-  EXPECT_EQ(TranslateBatchFile("make \"%project_name%\" %http_proxy%\r\necho 100%% \"%1 %*\" 5% %no name%\r\n",
-                               {"PROJECT_NAME=x", "http_proxy=a", "HTTP_PROXY=b"}),
-            "make \"${PROJECT_NAME}\" ${http_proxy}\necho 100% \"${1} $*\" 5% %no name%\n");
+  EXPECT_EQ(TranslateBatchFile(
+                "make \"%project_name%\" %project_flags% %http_proxy%\r\necho 100%% \"%1 %*\" 5% %no name%\r\n",
+                {"PROJECT_NAME=x", "PROJECT_FLAGS=-a -b", "http_proxy=a", "HTTP_PROXY=b"}),
+            "make \"${PROJECT_NAME}\" ${PROJECT_FLAGS} ${http_proxy}\necho 100% \"${1} $*\" 5% %no name%\n");
   // A name that fits others, too, stays one word, and none is no word.
   std::vector<std::string> output;
   const std::string script = TranslateBatchFile("printf '<%%s>' %active_name% %1 %2 %*", {"ACTIVE_NAME="});
