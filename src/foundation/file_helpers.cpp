@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <set>
 
 #include "foundation/text_helpers.h"
 #include "platform/paths.h"
@@ -62,7 +63,15 @@ bool FileExists(std::string_view path) {
 
 bool FileAnswers(std::string_view path) {
   static std::map<std::string, std::shared_ptr<event_object>> asked;  // by folder, where no answer has come yet
+  // Those that have just answered, for some hundred tabs are looked through at once.
+  static std::set<std::string> answering;
+  static QElapsedTimer since;
+  if (!since.isValid() || since.hasExpired(1000)) {
+    answering.clear();
+    since.start();
+  }
   const std::string folder = ExtractFilePath(path);
+  if (answering.contains(folder)) return true;
   if (const auto before = asked.find(folder); before != asked.end()) {
     if (!before->second->Wait(0)) return false;
     asked.erase(before);
@@ -74,9 +83,12 @@ bool FileAnswers(std::string_view path) {
     stat(name.c_str(), &status);
     answered->Set();
   }).detach();
-  if (answered->Wait(asked.empty() ? 5000 : 1000)) return true;
-  asked.emplace(folder, answered);
-  return false;
+  const bool answers = answered->Wait(asked.empty() ? 5000 : 1000);
+  if (answers)
+    answering.insert(folder);
+  else
+    asked.emplace(folder, answered);
+  return answers;
 }
 
 std::string FullFileName(std::string_view path) {
