@@ -183,8 +183,10 @@ bool FileOpener::MenuFileOpen() {
   SetFileTypeFilters(dialog);
   if (openFilter_ != 0) dialog.FilterIndex = openFilter_;
   TMDIChildWrapper* current = tabs_.CurrentDocument();
-  dialog.InitialDir =
-      current && !current->IsUntitled() ? ExtractFileDir(GetDocumentFileName(*current)) : workbench_.project.Folder();
+  // A folder that doesn't answer would keep the dialog waiting.
+  dialog.InitialDir = current && !current->IsUntitled() && FileAnswers(GetDocumentFileName(*current))
+                          ? ExtractFileDir(GetDocumentFileName(*current))
+                          : workbench_.project.Folder();
   if (!dialog.Execute()) return false;
   openFilter_ = dialog.FilterIndex;
 
