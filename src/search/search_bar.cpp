@@ -3,7 +3,9 @@
 #include "controls/text_field_menu.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/host.h"
 #include "editor/editor.h"
+#include "editor/key_macro.h"
 #include "foundation/dialog_look.h"
 #include "foundation/tool_macros.h"
 #include "platform/errors.h"
@@ -90,6 +92,8 @@ void SearchBar::Close() {
   const bool focused = isAncestorOf(QApplication::focusWidget());
   hide();
   if (focused && workbench_.tabs.CurrentDocument()) workbench_.panels.SetFocusToMainWindow(true);
+  // What follows in a keyboard macro is meant for the hit.
+  if (TKeyMacro* macro = workbench_.documents.keyMacro; macro && missed_) macro->CancelExe();
 }
 
 void SearchBar::Reset(bool takeText) {

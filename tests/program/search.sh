@@ -21,5 +21,16 @@ xdotool type --delay 20 '!'
 xdotool key --delay 50 ctrl+s
 printf 'a xy a\n\203\\ xy!\nc xy\n' > expected.txt
 until_so cmp -s expected.txt text.txt
+
+# A keyboard macro searches and types; where nothing more is found, it types nothing.
+xdotool key --delay 100 ctrl+Home shift+F2 F3
+xdotool type '?'
+xdotool key --delay 200 shift+F2 F2 F2 F2
+until_so focused '^Vexlor$'
+xdotool key --delay 500 Return Return
+until_so focused 'Vexlor - '
+xdotool key ctrl+s
+printf 'a xy? a\n\203\\ xy?!\nc xy?\n' > expected.txt
+until_so cmp -s expected.txt text.txt
 xdotool key alt+F4
 wait $editor
