@@ -33,6 +33,7 @@ void TMDIChildList::BeginFloating(TMDIChild& window) {
   if (editor.ReadOnly()) return;
   auto state = std::make_unique<FloatingState>(FloatingState{
       .keeper = std::make_unique<TEditor>(), .selection = EditorView(editor), .views = {}, .modified = GetModified()});
+  state->keeper->Caret().Assign(editor.Caret());  // columns depend on the tab width
   state->keeper->ExchangeList(editor);
   state->selection.Restore(*state->keeper);
 

@@ -59,6 +59,7 @@ std::string WholeText(TMDIChildWrapper& document) {
   if (!document.Window() || !document.Group()->Floating()) return text;
   const TEditor& keeper = document.Group()->WholeTextEditor(*document.Window());
   TEditor whole;
+  whole.Caret().Assign(keeper.Caret());
   whole.Lines().SetTextStr(keeper.Lines().GetTextStr());
   EditorView(keeper).Restore(whole);
   if (whole.SelectionMode() == smBox)

@@ -260,10 +260,10 @@ TEST_F(ProjectTest, WhatADialogWorksOnStaysWhileItIsOpen) {
 
 TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
-  TMDIChildWrapper& notes = *program.files.opener.TabNewFile("a.c", -1, "sketch", true);
+  TMDIChildWrapper& notes = *program.files.opener.TabNewFile("a.c", -1, "\tsketch", true);
   notes.SetScratch(true);
   // Of which a part may be edited by itself.
-  GetDocumentEditor(notes).SetSelStart(1);
+  GetDocumentEditor(notes).SetSelStart(2);
   GetDocumentEditor(notes).SetSelLength(2);
   notes.Group()->SetFloating(*notes.Window(), true);
   GetDocumentEditor(notes).Lines().SetTextStr("cra");
@@ -275,7 +275,7 @@ TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   std::string texts;
   for (int i = 0; i < 2; ++i)
     texts += program.tabs.Document(i)->Lines().GetTextStr() + (program.tabs.Document(i)->IsScratch() ? "! " : " ");
-  EXPECT_EQ(texts, "scratch! file ");
+  EXPECT_EQ(texts, "\tscratch! file ");
   // Where the desktop can't be written, the user may stay and save them.
   std::filesystem::remove(ToUtf8(Path("x.qzd")));
   std::filesystem::create_directory(ToUtf8(Path("x.qzd")));
