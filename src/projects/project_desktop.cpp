@@ -71,9 +71,9 @@ std::string WholeText(TMDIChildWrapper& document) {
 
 void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   entry.RemoveValue(kUnopened);
-  const TMDIChild* window = document.Window();
+  TMDIChild* window = document.Window();
   const TMDIChildWrapperStartupStruct& startup = document.Startup();
-  const TEditor* editor = window ? window->ActiveEditor() : nullptr;
+  const TEditor* editor = window ? &document.Group()->WholeTextEditor(*window) : nullptr;
   Set(entry, "WordWrap", editor ? editor->GetWordWrap() : startup.wordWrap);
   Set(entry, "Row", editor ? editor->Row() : startup.caret.row);
   Set(entry, "Col", editor ? editor->Col() : startup.caret.column);
@@ -94,7 +94,7 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
     entry.WriteString("ScratchText", text);
   }
   for (int number = 0; number < 10; ++number) {
-    int row = document.GetRowMarkIndex(number);
+    int row = editor ? editor->GetRowMarkIndex(static_cast<TRowMark>(number)) : document.GetRowMarkIndex(number);
     if (row >= 0 && editor) row = editor->RowToLines(row);
     if (row < 0)
       entry.RemoveValue(Bookmark(number));

@@ -1,10 +1,7 @@
 #include "workbench/project.h"
 
 #include "controls/file_dialog.h"
-#include "documents/document.h"
-#include "documents/document_window.h"
 #include "documents/project_file.h"
-#include "editor/editor.h"
 #include "foundation/backup.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -167,12 +164,6 @@ void Project::SaveDesktop() {
 }
 
 bool Project::LeaveDesktop() {
-  // The desktop keeps places and bookmarks of whole texts, so floating parts that haven't changed end here.
-  for (int i = 0; i < tabs_.Count(); ++i) {
-    const TMDIChildWrapper& document = *tabs_.Document(i);
-    if (document.Window() && !document.IsScratch() && !document.Window()->ActiveEditor()->Modified())
-      document.Group()->DropFloating();
-  }
   SaveDesktop();
   std::string reason;
   if (fileName_.empty())

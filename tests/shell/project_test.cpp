@@ -262,6 +262,7 @@ TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
   TMDIChildWrapper& notes = *program.files.opener.TabNewFile("a.c", -1, "\tsketch", true);
   notes.SetScratch(true);
+  notes.PutRowMark(0, 3);
   // Of which a part may be edited by itself.
   GetDocumentEditor(notes).SetSelStart(2);
   GetDocumentEditor(notes).SetSelLength(2);
@@ -276,6 +277,7 @@ TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   for (int i = 0; i < 2; ++i)
     texts += program.tabs.Document(i)->Lines().GetTextStr() + (program.tabs.Document(i)->IsScratch() ? "! " : " ");
   EXPECT_EQ(texts, "\tscratch! file ");
+  EXPECT_EQ(program.tabs.Document(0)->GetRowMarkIndex(3), 0);
   // Where the desktop can't be written, the user may stay and save them.
   std::filesystem::remove(ToUtf8(Path("x.qzd")));
   std::filesystem::create_directory(ToUtf8(Path("x.qzd")));
