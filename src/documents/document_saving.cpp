@@ -131,9 +131,9 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" のバックアップに失敗しました."));
       return false;
     }
-    document_->Converter() = converter;
-    document_->ShareConverterSettings();
     if (own) {
+      document_->Converter() = converter;
+      document_->ShareConverterSettings();
       document_->SetStamps({.stored = file->WriteTime(), .size = GetFileSize64(fileName), .digest = digest});
       if (group_->GetModified()) group_->SetModified(false);
     }

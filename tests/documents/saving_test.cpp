@@ -251,10 +251,16 @@ TEST_F(SavingTest, WritesOverAnOutsideChangeOnlyWhenTold) {
   EXPECT_EQ(File(document), "theirs\r\n");
   EXPECT_TRUE(document.Window()->Save());
   EXPECT_EQ(File(document), "mine old\r\n");
-  // A copy says nothing about the file itself.
-  Type(document, u"more ");
+}
+
+TEST_F(SavingTest, ACopyLeavesTheTextAsItIs) {
+  TMDIChildWrapper& document = Open("a.txt", "\x93\xFA\x96\x7B\r\n");
+  Type(document, u"é");
+  dialogs_.next = {u"はい"_s};  // in UTF-8
   ASSERT_TRUE(document.Window()->SaveToFile(GetDocumentFileName(document) + ".copy"));
   EXPECT_FALSE(document.HasOutsideChange());
+  EXPECT_TRUE(document.Window()->GetModified());
+  EXPECT_EQ(document.Converter().CharCode, JConvert::JCI_SJIS);
 }
 
 TEST_F(SavingTest, AsksOnceWhileALogGrows) {
