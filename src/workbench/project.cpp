@@ -1,5 +1,7 @@
 #include "workbench/project.h"
 
+#include <QScopedValueRollback>
+
 #include "controls/file_dialog.h"
 #include "documents/project_file.h"
 #include "foundation/backup.h"
@@ -179,11 +181,12 @@ bool Project::LeaveDesktop() {
 }
 
 bool Project::WriteDesktop() {
+  if (changing_) return false;
   try {
     for (const auto& save : savingDesktop_) save();
     const std::string name = DesktopFileName();
-    const bool there = FileExists(name);
-    if (!desktop_.Modified() && there) return false;
+    if (!FileExists(name)) desktop_.SetModified(true);
+    if (!desktop_.Modified()) return false;
     RemoveLink(name);
     FileTime present = 0;
     if (FileExists(name)) GetFileTimes(name, nullptr, nullptr, &present);
@@ -218,6 +221,7 @@ ToolVariables Project::OwnVariables() const {
 }
 
 void Project::Announce() {
+  const QScopedValueRollback changing(changing_, true);
   FilesChanged();
   trust.ProjectLoaded();
   for (const auto& loaded : loaded_) Guard(loaded);
@@ -246,6 +250,7 @@ bool Project::LeavePresent(const std::string& next) {
                        FromUnicode(u" からの読み込みを停止しました. (他の Vexlor で使用中のため)"));
     return false;
   }
+  const QScopedValueRollback changing(changing_, true);
   for (const auto& mayClose : closing_)
     if (!mayClose()) {
       ChangeInstanceKey(present);

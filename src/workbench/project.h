@@ -173,6 +173,7 @@ class Project : public DocumentProject {
   std::string backedUp_;          // the file of which there is a copy as it was before this program changed it
   std::int64_t fileTime_ = 0;     // of the file as it was read or written
   std::int64_t desktopTime_ = 0;  // of the desktop's file, likewise
+  bool changing_ = false;         // its texts open or close one by one, and the desktop's file has all of them
 };
 
 }  // namespace vexlor

@@ -270,6 +270,8 @@ TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   GetDocumentEditor(notes).Lines().SetTextStr("cra");
   program.files.opener.TabOpenFile(Write("a.c", "file"), true);
   ASSERT_EQ(program.tabs.Count(), 2);
+  // The clock that saves the desktop may strike while a script waits there.
+  program.project.OnProgress = [this](const std::string&) { program.project.SaveDesktop(); };
   // The documents of before are still on their way out then.
   ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
   EXPECT_EQ(Tabs(), "(a.c') [a.c] ");
