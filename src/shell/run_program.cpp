@@ -169,8 +169,7 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
     const auto restore = qScopeGuard([&] { SetErrorReporter(showError); });
     const EndSignals end([&] { return program.End(); },
                          [&] {
-                           // While a project opens, and may ask, not all of its texts are there yet.
-                           if (program.host.started && !IsDialogOpen()) Guard([&] { program.project.SaveDesktop(); });
+                           if (program.host.started) Guard([&] { program.project.SaveDesktop(); });
                          });
     program.window.show();
     exitCode = QApplication::exec();
