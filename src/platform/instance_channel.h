@@ -21,6 +21,7 @@ enum InstanceOrder : quint32 {
   cdCommandLine = 102,       // arguments, as if the program had been started with them
   cdCheckChartIds = 103,     // answer with those of these IDs that the diagram's active sheet has already
   cdMoveChartObjects = 104,  // put boxes and arrows on that sheet
+  cdOpenProject = 105,       // like cdCommandLine, for a project that is open there: older editors would load it anew
   // Of the switcher; the sender is the instance that it is about.
   scRegister = 0,
   scUnregister = 1,

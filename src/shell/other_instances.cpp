@@ -40,6 +40,7 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
       });
       break;
     case cdCommandLine:
+    case cdOpenProject:
       commandLines_.push_back(UnpackArguments(data));
       // Another project would take away what an open dialog works on.
       later([this] {

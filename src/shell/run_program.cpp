@@ -68,7 +68,7 @@ bool CheckSingleInstance(const std::vector<std::string>& arguments) {
   for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
     if (instance.key != key || instance.starting) continue;
     ActivateInstance(instance);
-    if (!files.empty()) PostToInstance(instance, cdCommandLine, PackArguments(files));
+    if (!files.empty()) PostToInstance(instance, cdOpenProject, PackArguments(files));
   }
   // That may be on another screen, as when this is a remote login.
   std::fprintf(stderr, "%s\n",
