@@ -1,6 +1,12 @@
 # Sourced by ./run and ./test: installs the Debian packages that are missing and builds into build/.
 cd "$(dirname "${BASH_SOURCE[0]}")"
 
+# CMake takes these for its own, and its errors don't say so.
+if [[ $PWD == *[][\#\;\"\\*?]* ]]; then
+  echo "Can't build in $PWD: no folder on the way may have one of [ ] # ; \" \\ * ? in its name." >&2
+  exit 1
+fi
+
 missing=$(comm -23 <(sort packages) <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
 if [ -n "$missing" ]; then
   sudo=
