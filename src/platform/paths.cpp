@@ -28,8 +28,10 @@ std::string UserPath(const char* variable, const char* standard) {
   const std::string parent = base && *base == '/' ? std::string(base) : home + standard, folder = parent + "/vexlor/";
   std::error_code ignored;
   std::filesystem::create_directories(parent, ignored);
-  // Histories and macros hold what was typed: other users stay out.
-  mkdir(folder.c_str(), 0700);
+  // Histories and macros hold what was typed: other users stay out. Older versions have let them read there.
+  struct stat present;
+  if (mkdir(folder.c_str(), 0700) != 0 && stat(folder.c_str(), &present) == 0 && (present.st_mode & 07777) == 0755)
+    chmod(folder.c_str(), 0700);
   return FromUtf8(folder);
 }
 
