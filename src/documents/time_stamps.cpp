@@ -42,7 +42,7 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode, bool saving) {
     SetStamps(stamps_);
     if (time == 0) host_.status.ShowStatus(FileMessage(u"ファイル ", name, u" は、ディスクから削除されています."));
   }
-  if (time == 0 || time == stamps_.stored || time == stamps_.ignored || time == stamps_.putOff) return mode;
+  if (time == 0 || time == stamps_.stored || time == stamps_.ignored || stamps_.putOff != 0) return mode;
   if (mode == 3) return mrCancel;
 
   auto ignore = [&] {

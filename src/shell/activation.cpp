@@ -17,12 +17,14 @@ void Program::Activated() {
   constexpr int kElsewhere = 500;
   if (std::exchange(active_, true)) return;
   MarkOwnInstanceActive();
-  if (inactive_.isValid() && inactive_.elapsed() > kElsewhere)
+  // The question about a file that goes on changing would bring up the next one by closing, and never let the user go.
+  const bool wasElsewhere = !inactive_.isValid() || inactive_.elapsed() > kElsewhere;
+  if (wasElsewhere)
     for (int i = 0; i < tabs.Count(); ++i) tabs.Document(i)->AskAgain();
   if (TFileNotifier* notifier = dataModule.FileNotifier()) {
-    notifier->Wake();
+    if (wasElsewhere) notifier->Wake();
     notifier->Resume();
-  } else if (host.started) {
+  } else if (wasElsewhere && host.started) {
     files.saver.CheckFiles();
   }
   NotifySwitcher(scSetActive);

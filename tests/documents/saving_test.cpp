@@ -192,7 +192,8 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   test_.WriteFile("a.txt", "theirs\r\n");
   dialogs_.next = {u"キャンセル"_s, u"いいえ"_s};
   EXPECT_EQ(document.CheckTimeStamp(false, 0), mrCancel);
-  // Who wants to decide later isn't asked until he comes back to the file.
+  // Who wants to decide later isn't asked until he comes back to the file, even if it goes on changing.
+  test_.WriteFile("a.txt", "theirs, too\r\n");
   EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
   EXPECT_EQ(document.CheckTimeStamp(false, 3), 3);
   EXPECT_TRUE(document.HasOutsideChange());
