@@ -160,7 +160,8 @@ void TTodoAnchors::PutIn(std::size_t first, std::size_t end, std::vector<FoundMa
   lists_.Remove(old);
   std::multimap<std::pair<AnchorKind, std::string_view>, std::size_t> byText;
   std::map<std::pair<AnchorKind, int>, std::size_t> byLine;
-  for (std::size_t i = 0; i < old.size(); ++i) {
+  // Where nothing new stands, as when another document comes to the front, there is nothing to know again.
+  for (std::size_t i = 0; newFirst < newEnd && i < old.size(); ++i) {
     byText.emplace(std::pair(old[i]->mark.kind, std::string_view(old[i]->mark.text)), i);
     byLine.emplace(std::pair(old[i]->mark.kind, old[i]->mark.place.line), i);
   }
