@@ -32,8 +32,27 @@ namespace {
 // When the loading is over: whoever opens several files doesn't wait here.
 void TellInterruptedSaving(const std::string& name) {
   std::string texts;
-  for (const std::string& text : TextsOfKilledWriter(name)) texts += "\n" + text;
+  bool halfWritten = false;
+  for (const std::string& text : TextsOfKilledWriter(name)) {
+    texts += "\n" + text;
+    halfWritten |= text.ends_with(".old");
+  }
   if (texts.empty()) return;
+  if (!halfWritten) {
+    // Many files may have been open: they are told together.
+    static std::string unsaved;
+    if (unsaved.empty())
+      QTimer::singleShot(0, qApp, [] {
+        ShowMessageDialog(FromUnicode(u"前回、編集内容が保存されないまま Vexlor が終了しました。\n"
+                                      u"ファイル自体は、最後に保存した時のままです。\n"
+                                      u"保存されていなかった編集後の文章は、次のファイルに残っています。\n"
+                                      u"確認後、不要になったら削除してください。\n") +
+                              std::exchange(unsaved, {}),
+                          mtWarning, mbOK);
+      });
+    unsaved += texts;
+    return;
+  }
   QTimer::singleShot(0, qApp, [name, texts] {
     ShowMessageDialog(FileMessage(u"ファイル『", name,
                                   u"』は、前回の保存が途中で中断されたため、壊れている可能性があります。\n"

@@ -1,3 +1,4 @@
+#include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/window_group.h"
 #include "editor/editor_lines.h"
@@ -10,6 +11,21 @@ namespace vexlor {
 
 TEditor& TMDIChildList::WholeTextEditor(TMDIChild& window) const {
   return floating_ ? *floating_->keeper : *window.ActiveEditor();
+}
+
+std::string TMDIChildWrapper::WholeText() {
+  std::string text = lines_.GetTextStr();
+  if (!window_ || !Group()->Floating()) return text;
+  const TEditor& keeper = Group()->WholeTextEditor(*window_);
+  TEditor whole;
+  whole.Caret().Assign(keeper.Caret());
+  whole.Lines().SetTextStr(keeper.Lines().GetTextStr());
+  EditorView(keeper).Restore(whole);
+  if (whole.SelectionMode() == smBox)
+    whole.ChangeSelectedBox(text);
+  else
+    whole.SetSelText(text);
+  return whole.Lines().GetTextStr();
 }
 
 void TMDIChildList::SetFloating(TMDIChild& window, bool on) {

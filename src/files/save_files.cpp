@@ -1,19 +1,26 @@
 #include "files/save_files.h"
 
+#include <unistd.h>
+
 #include "controls/file_dialog.h"
 #include "controls/input_query.h"
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/window_group.h"
 #include "editor/editor.h"
 #include "files/file_history.h"
 #include "files/history_tree.h"
 #include "files/open_files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_converter.h"
 #include "foundation/text_helpers.h"
 #include "platform/abort.h"
 #include "platform/paths.h"
+#include "platform/read_file.h"
+#include "platform/safe_file.h"
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
@@ -173,6 +180,42 @@ void FileSaver::AutoSave() {
   }
   if (!waiting.empty())
     workbench_.status.ShowStatus(FromUnicode(u"確認が必要なため、自動保存しませんでした: ") + waiting);
+}
+
+void FileSaver::LeaveTexts(int& next) {
+  if (workbench_.documents.mainWindowClosing) return;  // what is unsaved now is so by the user's wish
+  // The desktop keeps scratch texts, but not without a project.
+  const auto isKept = [&](const std::string& text) {
+    TORVConfigFile& desktop = workbench_.project.Desktop();
+    const TORVConfigElement* list = desktop.Modified() ? nullptr : desktop.GetElement("Tabs");
+    return text.empty() || (list && std::ranges::any_of(list->Children(), [&](const TORVConfigElement* entry) {
+                              return entry->ReadString("ScratchText", "") == text;
+                            }));
+  };
+  const std::vector<std::string> before = std::exchange(left_, {});
+  while (next < tabs_.Count()) {
+    TMDIChildWrapper& document = *tabs_.Document(next++);
+    // Several windows may show one text.
+    if (document.Window() && document.Group()->Windows().front() != document.Window()) continue;
+    if (document.IsScratch() ? !isKept(document.WholeText()) : document.HasUnsavedText())
+      left_.push_back(document.LeaveText());
+  }
+  for (const std::string& text : before) unlink(ToUtf8(text).c_str());
+}
+
+void FileSaver::ForgetLeftTexts() {
+  for (const std::string& text : std::exchange(left_, {})) unlink(ToUtf8(text).c_str());
+}
+
+void FileSaver::TakeUpTexts() {
+  for (const std::string& text : TakeTextsWithoutFile()) {
+    left_.push_back(text);
+    TTextConverter converter;
+    converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, JConvert::JRI_LF));
+    std::string name = "Untitled";
+    for (int number = 2; tabs_.FindDocumentByName(name); ++number) name = "Untitled" + std::to_string(number);
+    opener_.TabNewFile(name, tabs_.Count(), converter.ToInternal(ReadWholeFile(text)), true)->SetScratch(true);
+  }
 }
 
 void FileSaver::RenameDocument(TMDIChildWrapper& document) {

@@ -23,6 +23,13 @@ class FileSaver {
   bool MenuFileSaveAll();
   bool SaveAllTexts();
   void AutoSave();
+  // For when the program may end before the user can say anything: leaves each unsaved text beside its file. From the
+  // document with this number on, which is counted.
+  void LeaveTexts(int& next);
+  // He has said what is to be with them.
+  void ForgetLeftTexts();
+  // Texts without a file that an ended program has left go on as scratch texts.
+  void TakeUpTexts();
   // Asks for another name for a text that has no file.
   void RenameDocument(TMDIChildWrapper& document);
 
@@ -38,6 +45,7 @@ class FileSaver {
   TAppTabControl& tabs_;
   FileOpener& opener_;
   FileHistory& history_;
+  std::vector<std::string> left_;
 };
 
 }  // namespace vexlor

@@ -78,6 +78,16 @@ struct Leftover {
   }
 };
 
+// After a restart of the machine another program may have the number.
+bool IsOtherProgram(pid_t process) {
+  const auto name = [](const QString& of) {
+    QFile file(u"/proc/%1/comm"_s.arg(of));
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+  };
+  const QByteArray other = name(QString::number(process));
+  return !other.isEmpty() && other != name(u"self"_s);
+}
+
 std::vector<Leftover> FindLeftovers(const std::string& folder) {
   static const std::regex pattern(R"(\.(.*)\.p(\d{1,9})(?:\.\d+)?\.(tmp|old|new))");
   std::vector<Leftover> found;
@@ -93,8 +103,9 @@ std::vector<Leftover> FindLeftovers(const std::string& folder) {
     struct stat file;
     // Whoever made the folder may have put a link or a pipe there.
     if (lstat((folder + name).c_str(), &file) != 0 || !S_ISREG(file.st_mode)) continue;
-    if (process > 0 && kill(process, 0) != 0 && errno == ESRCH)
-      found.push_back({folder + name, folder + parts[1].str(), parts[3] != "tmp"});
+    const bool isText = parts[3] != "tmp", gone = kill(process, 0) != 0 && errno == ESRCH;
+    if (process > 0 && (gone || (isText && IsOtherProgram(process))))
+      found.push_back({folder + name, folder + parts[1].str(), isText});
   }
   closedir(entries);
   return found;
@@ -127,8 +138,11 @@ void RemoveLeftovers(const std::string& folder) {
 // A new file that nobody else has made: a name that is taken, by a link too, is passed over.
 int CreateTemporary(const std::string& folder, std::string name, mode_t mode, std::string& path) {
   for (int number = 0;; ++number) {
-    std::string suffix = ".p" + std::to_string(getpid()) + (number ? "." + std::to_string(number) : "") + ".tmp";
-    path = folder + "." + name + suffix;
+    const std::string suffix = ".p" + std::to_string(getpid()) + (number ? "." + std::to_string(number) : "") + ".";
+    const std::string start = folder + "." + name + suffix;
+    // A text that is left there stays.
+    if (access((start + "new").c_str(), F_OK) == 0 || access((start + "old").c_str(), F_OK) == 0) continue;
+    path = start + "tmp";
     int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, mode);
     if (file >= 0) {
       flock(file, LOCK_EX | LOCK_NB);
@@ -203,6 +217,16 @@ SafeFile::SafeFile(std::string_view fileName) : name_(fileName), target_(BehindL
   if (file_ < 0)
     throw EFCreateError(FromUnicode(u"ファイル 『") + name_ +
                         FromUnicode(u"』 を作成できません。"_s + (error ? u"\n"_s + Reason(error) : QString())));
+}
+
+SafeFile::SafeFile(std::string_view fileName, Place place) : name_(fileName), target_(BehindLinks(ToUtf8(fileName))) {
+  const std::string path = place == Apart ? FileApart(target_) : target_;
+  if (!target_.empty()) file_ = CreateTemporary(FolderOf(path), NameOf(path), 0600, written_);
+  // Beside a file of a very long name nobody would find it.
+  if (file_ < 0 || (place == Beside && !NameOf(written_).starts_with("." + NameOf(path)))) {
+    Discard();
+    throw EFCreateError(FromUnicode(u"ファイル 『") + name_ + FromUnicode(u"』 を作成できません。"));
+  }
 }
 
 SafeFile::~SafeFile() {
@@ -319,6 +343,14 @@ void SafeFile::Commit() {
   Discard();
 }
 
+std::string SafeFile::Leave() {
+  const std::string left = written_.substr(0, written_.size() - 3) + "new";
+  if (rename(written_.c_str(), left.c_str()) != 0) Fail(errno);
+  written_.clear();
+  Discard();
+  return FromUtf8(left);
+}
+
 void SafeFile::ReplaceInPlace() {
   struct File {
     int number;
@@ -359,15 +391,32 @@ std::vector<std::string> TextsOfKilledWriter(std::string_view fileName) {
   std::vector<std::string> texts;
   if (stat(target.c_str(), &file) != 0) return texts;
   const auto look = [&](const std::string& name) {
-    for (Leftover leftover : FindLeftovers(FolderOf(name)))
-      if (std::exchange(leftover.target, target) == name && leftover.IsNeeded())
+    for (Leftover leftover : FindLeftovers(FolderOf(name))) {
+      if (std::exchange(leftover.target, target) != name || !leftover.IsNeeded()) continue;
+      // What a colleague has typed and not saved is only for him.
+      const std::string old = leftover.path.substr(0, leftover.path.size() - 3) + "old";
+      if (access(old.c_str(), F_OK) == 0 || access(leftover.path.c_str(), R_OK) == 0)
         texts.push_back(FromUtf8(leftover.path));
+    }
   };
-  // A file that only its owner writes gets its new text at once, by another file.
-  const bool shared = file.st_uid != geteuid() || file.st_mode & (S_IWGRP | S_IWOTH);
-  if (file.st_nlink > 1 || shared) look(target);
+  look(target);
   look(FileApart(target));
   std::ranges::sort(texts);
+  return texts;
+}
+
+std::vector<std::string> TakeTextsWithoutFile() {
+  const std::string folder = ToUtf8(UserStatePath()), start = folder + ".Untitled.p" + std::to_string(getpid()) + ".";
+  std::vector<std::string> texts;
+  int number = 1;
+  for (const auto& [path, target, isText] : FindLeftovers(folder)) {
+    // Those of files have their paths there, but for very long ones.
+    if (!isText || target.starts_with(folder + "%") || (target != folder && access(target.c_str(), F_OK) == 0))
+      continue;
+    while (access((start + std::to_string(number) + ".new").c_str(), F_OK) == 0) ++number;
+    const std::string own = start + std::to_string(number) + ".new";
+    if (rename(path.c_str(), own.c_str()) == 0) texts.push_back(FromUtf8(own));  // else another window has it
+  }
   return texts;
 }
 

@@ -53,22 +53,6 @@ std::string Bookmark(int number) {
   return "rm" + std::to_string(number);
 }
 
-// While a part of the text floats, the document holds that alone.
-std::string WholeText(TMDIChildWrapper& document) {
-  std::string text = document.Lines().GetTextStr();
-  if (!document.Window() || !document.Group()->Floating()) return text;
-  const TEditor& keeper = document.Group()->WholeTextEditor(*document.Window());
-  TEditor whole;
-  whole.Caret().Assign(keeper.Caret());
-  whole.Lines().SetTextStr(keeper.Lines().GetTextStr());
-  EditorView(keeper).Restore(whole);
-  if (whole.SelectionMode() == smBox)
-    whole.ChangeSelectedBox(text);
-  else
-    whole.SetSelText(text);
-  return whole.Lines().GetTextStr();
-}
-
 void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   entry.RemoveValue(kUnopened);
   TMDIChild* window = document.Window();
@@ -87,7 +71,7 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   Set(entry, "Scratch", document.IsScratch());
   if (!document.IsScratch()) {
     entry.RemoveValue("ScratchText");
-  } else if (const std::string text = WholeText(document); entry.ReadString("ScratchText", "") != text) {
+  } else if (const std::string text = document.WholeText(); entry.ReadString("ScratchText", "") != text) {
     // One such text is enough to write the file anew, instead of each state of it behind the last one.
     entry.File()->PatchDisabled = true;
     entry.File()->ClearPatch();
@@ -294,7 +278,7 @@ void ProjectDesktop::SaveTabs() {
     std::string name = storedName(document);
     // Somebody else has gone on with this text, and the user hasn't.
     if (const TORVConfigElement* entry = document.IsScratch() ? list.GetChildByCaption(name) : nullptr;
-        entry && entry->ReadBool(kElsewhere, false) && restored_.contains(WholeText(document))) {
+        entry && entry->ReadBool(kElsewhere, false) && restored_.contains(document.WholeText())) {
       if (i == tabs.ActiveIndex()) active = entry->GetIndex();
       continue;
     }

@@ -1,9 +1,14 @@
 #include "shell/end_signals.h"
 
+#include <dlfcn.h>
 #include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <QSessionManager>
+#include <atomic>
 #include <csignal>
 
 namespace vexlor {
@@ -26,26 +31,96 @@ QtMessageHandler usualHandler = nullptr;
 // day ends under a plain window manager.
 void HearWarning(QtMsgType type, const QMessageLogContext& context, const QString& text) {
   usualHandler(type, context, text);
-  if (text.contains(u"connection broke") && keepAll && QThread::currentThread() == qApp->thread())
-    std::exchange(keepAll, {})();
+  const bool gone = text.contains(u"connection broke") || text.contains(u"connection experienced a fatal error");
+  if (gone && keepAll && QThread::currentThread() == qApp->thread()) std::exchange(keepAll, {})();
+}
+
+// The library by which the toolkit talks to the session manager ends the program, too, when that is gone.
+void HearSessionBreak() {
+  using Handler = void (*)(void* connection);
+  static Handler usual = nullptr;
+  void* const library = dlopen("libICE.so.6", RTLD_LAZY | RTLD_NOLOAD);
+  const auto set = library ? reinterpret_cast<Handler (*)(Handler)>(dlsym(library, "IceSetIOErrorHandler")) : nullptr;
+  if (set && !usual)
+    usual = set([](void* connection) {
+      if (keepAll) std::exchange(keepAll, {})();
+      usual(connection);
+    });
+}
+
+constexpr int kCrashes[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
+constexpr int kSecondsToLeave = 15;  // it may hang: a crash can leave the memory locked
+
+struct sigaction usualCrash[NSIG];
+std::function<void(int&)> leaveTexts;
+int* nextText = nullptr;               // seen by the copies of the process, too
+pid_t editor = 0;                      // not one that a plug-in has forked off
+alignas(16) char crashStack[1 << 20];  // the usual one may be full
+std::atomic<bool> crashed = false;
+
+// Nothing in this process can be relied on any more, so it only waits for a copy of itself that tries to leave the
+// texts. What goes wrong there costs the text at which it did. Files that are there are never written.
+void HearCrash(int signal, siginfo_t* info, void*) {
+  while (crashed.exchange(true)) pause();  // another thread's crash is being handled
+  const time_t end = time(nullptr) + kSecondsToLeave;
+  for (bool done = getpid() != editor; !done && time(nullptr) < end;) {
+    const int before = *nextText;
+    const pid_t copy = _Fork();
+    if (copy == 0) {
+      for (int each : kCrashes) std::signal(each, SIG_DFL);
+      prctl(PR_SET_DUMPABLE, 0);
+      alarm(end - time(nullptr) + 1);
+      leaveTexts(*nextText);
+      _exit(0);
+    }
+    int status = 0;
+    while (copy > 0 && waitpid(copy, &status, 0) < 0 && errno == EINTR) {
+    }
+    done = copy < 0 || status == 0 || *nextText == before;
+  }
+  // The same comes once more, and ends the program as it always did.
+  sigaction(signal, &usualCrash[signal], nullptr);
+  if (info->si_code <= 0) raise(signal);
+}
+
+void HearCrashes() {
+  void* const shared = mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  if (shared == MAP_FAILED) return;
+  nextText = static_cast<int*>(shared);
+  editor = getpid();
+  const stack_t stack = {.ss_sp = crashStack, .ss_flags = 0, .ss_size = sizeof crashStack};
+  sigaltstack(&stack, nullptr);
+  struct sigaction hear = {};
+  hear.sa_sigaction = HearCrash;
+  hear.sa_flags = SA_SIGINFO | SA_ONSTACK;
+  for (int signal : kCrashes) sigaction(signal, &hear, &usualCrash[signal]);
 }
 
 }  // namespace
 
-EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep)
+EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep, std::function<void(int& next)> leave)
     : notifier_(OpenNotes(), QSocketNotifier::Read) {
-  keepAll = keep;
+  leaveTexts = leave;
+  keepAll = [keep, leave] {
+    int next = 0;
+    keep();
+    leave(next);
+  };
   usualHandler = qInstallMessageHandler(HearWarning);
-  QObject::connect(&notifier_, &QSocketNotifier::activated, [close] {
+  HearSessionBreak();
+  HearCrashes();
+  // The session may end before anybody answers.
+  QObject::connect(&notifier_, &QSocketNotifier::activated, [close, all = keepAll] {
     char note;
     while (read(notes[0], &note, 1) > 0) {
     }
+    all();
     close();
   });
   QObject::connect(
       qApp, &QGuiApplication::commitDataRequest, &notifier_,
-      [close, keep](QSessionManager& session) {
-        keep();  // the session may end before anybody answers
+      [close, all = keepAll](QSessionManager& session) {
+        all();
         if (session.allowsInteraction() && !close()) session.cancel();
       },
       Qt::DirectConnection);
@@ -62,6 +137,8 @@ EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep)
 
 EndSignals::~EndSignals() {
   for (int signal : kSignals) std::signal(signal, SIG_DFL);
+  if (nextText)
+    for (int signal : kCrashes) sigaction(signal, &usualCrash[signal], nullptr);
   notifier_.setEnabled(false);
   qInstallMessageHandler(usualHandler);
   keepAll = {};

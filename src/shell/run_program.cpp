@@ -170,7 +170,8 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
     const EndSignals end([&] { return program.End(); },
                          [&] {
                            if (program.host.started) Guard([&] { program.project.SaveDesktop(); });
-                         });
+                         },
+                         [&](int& next) { program.files.saver.LeaveTexts(next); });
     program.window.show();
     exitCode = QApplication::exec();
   });

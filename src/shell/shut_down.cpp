@@ -99,6 +99,7 @@ bool Program::CloseQuery() {
   if (!QApplication::activeModalWidget()) {
     askingToClose_ = true;
     Guard([&] { accepted = MayClose(); });
+    files.saver.ForgetLeftTexts();
     askingToClose_ = false;
   }
   if (!accepted) return false;

@@ -150,6 +150,7 @@ void Program::StartSecond() {
   if (desktop.StandupMaximized) window.showMaximized();
   if (desktop.StandupFullScreen) window.MenuWindowFullScreen(true);
   window.Clock().Start();
+  if (!IsUnattended()) Guard([this] { files.saver.TakeUpTexts(); });
   RunRequests();
   host.started = true;
 }

@@ -23,8 +23,25 @@ kill -0 "$editor" || { echo "ended without asking" >&2; exit 1; }
 xdotool key --delay 50 alt+n
 until_so bash -c "! kill -0 $editor 2> /dev/null"
 [ "$(cat "$HOME/a.txt")" = text ]
-# Without its display it can't ask, and still keeps which texts are open.
+left() { cat "$HOME"/.a.txt.p*.new 2> /dev/null; }
+left && { echo "a text that wasn't wanted is left" >&2; exit 1; }
+# After a crash what was typed stands beside the file, and whoever opens that is told.
+start "$1" "$HOME/a.txt"
+xdotool type y
+sleep 0.5 # until it is in the text
+kill -SEGV "$editor"
+wait "$editor" && exit 1 || [ $? = 139 ]
+[ "$(left)" = ytext ] && [ "$(cat "$HOME/a.txt")" = text ]
+"$1" "$HOME/a.txt" &
+editor=$!
+until_so focused '^警告$'
+kill -KILL "$editor"
+rm "$HOME"/.a.txt.p*.new
+# Without its display it can't ask, and still keeps which texts are open, and what was typed.
 echo '[Vexlor.ProjectFile] { <Version> "Talvern-2013.05.31" }' > "$HOME/p.qzp"
 start "$1" "$HOME/p.qzp" "$HOME/a.txt"
+xdotool type z
+sleep 0.5 # until it is in the text
 kill "$screen"
 until_so grep -q a.txt "$HOME/p.qzd"
+until_so bash -c '[ "$(cat "$HOME"/.a.txt.p*.new)" = ztext ]'
