@@ -305,8 +305,6 @@ void TMDIChild::TagJump() {
 
 void TMDIChild::EditText(const std::function<void()>& edit) {
   const UndoStep step(ActiveEditor()->ScreenStrings());
-  group_->BeginEditing(*this);
-  const auto end = qScopeGuard([this] { group_->EndEditing(*this); });
   edit();
 }
 
@@ -323,16 +321,10 @@ void TMDIChild::PasteBox() {
   EditText([this] { ActiveEditor()->PasteBox(); });
 }
 void TMDIChild::Undo() {
-  EditText([this] {
-    ActiveEditor()->Undo();
-    group_->AdjustEditStart(*this);
-  });
+  ActiveEditor()->Undo();
 }
 void TMDIChild::Redo() {
-  EditText([this] {
-    ActiveEditor()->Redo();
-    group_->AdjustEditStart(*this);
-  });
+  ActiveEditor()->Redo();
 }
 std::string TMDIChild::GetSelText() const {
   return ActiveEditor()->GetSelText();

@@ -107,7 +107,7 @@ int TMDIChildWrapperStrings::Add(const std::string& text) {
 void TMDIChildWrapperStrings::Insert(int index, const std::string& text) {
   TEditor& editor = EditorToEdit();
   CheckIndex(index, GetCount() + 1);
-  EditAt(editor, index, [&] { editor.Lines().Insert(index, text); });
+  editor.Lines().Insert(index, text);
 }
 
 void TMDIChildWrapperStrings::Delete(int index, int count) {
@@ -115,13 +115,7 @@ void TMDIChildWrapperStrings::Delete(int index, int count) {
   const int all = GetCount();
   CheckIndex(index, all);
   CheckIndex(static_cast<int>(std::min<std::int64_t>(std::int64_t{index} + count - 1, INT_MAX)), all);
-  EditAt(editor, std::min(index + count, all - 1), [&] { editor.Lines().Delete(index, count); });
-}
-
-// The caret at the start of the line tells the group where the other windows have to follow.
-void TMDIChildWrapperStrings::EditAt(TEditor& editor, int line, const std::function<void()>& edit) {
-  editor.SetRowCol({line < editor.Lines().GetCount() ? editor.LinesToRow(line) : editor.GetListCount(), 0});
-  document_.Window()->EditText(edit);
+  editor.Lines().Delete(index, count);
 }
 
 void TMDIChildWrapperStrings::Exchange(int first, int second) {

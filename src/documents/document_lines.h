@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -65,7 +64,6 @@ class TMDIChildWrapperStrings {
   // Null while the document has no window; EditorToEdit throws then.
   TEditor* Editor() const;
   TEditor& EditorToEdit() const;
-  void EditAt(TEditor& editor, int line, const std::function<void()>& edit);
 
   TMDIChildWrapper& document_;
 };

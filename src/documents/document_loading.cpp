@@ -199,7 +199,6 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     ShareConverterSettings();
     window_->UpdateStatusBar(true);
     window_->ShowContents();
-    group.ClearEditHistory();
     if (!exists) return;
   }
   SetStamps({.stored = time, .size = GetFileSize64(name)});

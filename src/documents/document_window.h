@@ -91,7 +91,7 @@ class TMDIChild : public QMdiSubWindow {
   void ReplaceHit(const std::string& text);
   void TagJump();
 
-  // Runs a change of the text as one command to undo, and so that the group's other panes keep their place.
+  // Runs a change of the text as one command to undo.
   void EditText(const std::function<void()>& edit);
   void CutToClipboard();
   void CopyToClipboard();

@@ -9,24 +9,10 @@
 
 namespace vexlor {
 
-namespace {
-
-// The mouse drops a selection, or the input method has a text: neither a command nor a key stands around it.
-bool ChangesText(const TEditor& pane, const QEvent& event) {
-  if (event.type() == QEvent::MouseButtonRelease) return pane.GetSelDragging();
-  return event.type() == QEvent::InputMethod &&
-         !static_cast<const QInputMethodEvent&>(event).commitString().isEmpty();
-}
-
-}  // namespace
-
 void TMDIChild::BindEvents(TEditor& pane) {
   pane.OnEvent = [this](TEditor& pane, QEvent& event, const std::function<bool()>& handle) {
     if (!Shows(pane)) return handle();
-    bool result = false;
-    const auto pass = [&] { result = host_.events.Pass(&pane, pane, event, handle); };
-    ChangesText(pane, event) ? EditText(pass) : pass();
-    return result;
+    return host_.events.Pass(&pane, pane, event, handle);
   };
   pane.OnCaretMoved = [this](TEditor& pane) { EditorCaretMoved(pane); };
   pane.OnChanging = [this](TEditor& pane) {
@@ -178,17 +164,16 @@ void TMDIChild::EditorEnter(TEditor& pane) {
   UpdateStatusBar(false);
 }
 
-// While a key is held only the pane that is typed into is drawn; the other one, and the group's other windows,
-// follow when it is released or the focus goes elsewhere.
+// While a key is held only the pane that is typed into is drawn; the other one follows when it is released or the
+// focus goes elsewhere.
 void TMDIChild::BeginKeyHold() {
-  if (std::exchange(keyHeld_, true) || !group_->BeginEditing(*this)) return;
+  if (std::exchange(keyHeld_, true)) return;
   quietPane_ = OtherPane();
   if (quietPane_) quietPane_->SetWindowRedraw(false);
 }
 
 void TMDIChild::EndKeyHold() {
   if (!std::exchange(keyHeld_, false)) return;
-  group_->EndEditing(*this);
   if (TEditor* pane = std::exchange(quietPane_, nullptr)) pane->SetWindowRedraw(true);
 }
 

@@ -6,12 +6,13 @@
 #include "documents/message_entry.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
+#include "editor/screen_strings.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 
 namespace vexlor {
 
-TMDIChildList::TMDIChildList(DocumentHost& host) : host_(host), historyStart_(EditClock()) {}
+TMDIChildList::TMDIChildList(DocumentHost& host) : host_(host) {}
 
 TMDIChildList::~TMDIChildList() {
   ReleaseBoldHits();
@@ -19,7 +20,6 @@ TMDIChildList::~TMDIChildList() {
 
 void TMDIChildList::RemoveWindow(TMDIChild& window) {
   std::erase(windows_, &window);
-  if (editingWindow_ == &window) editingWindow_ = nullptr;
 }
 
 int TMDIChildList::OpenWindowCount() const {
@@ -58,7 +58,7 @@ void TMDIChildList::SetFileName(const std::string& name) {
   if (name == fileName_) return;
   for (const BoldHit& hit : boldHits_)
     if (hit.second->FileName() == fileName_) hit.second->SetFileName(name);
-  boldHitsSorted_ = false;
+  boldHitsPlaced_ = 0;
   fileName_ = name;
   if (host_.dataModule)
     for (TMDIChild* window : windows_) {
@@ -115,6 +115,14 @@ void TMDIChildList::SetFountain(TFountain* fountain, bool restartRecognition) {
   }
 }
 
+const LineHistory& TMDIChildList::Lines() const {
+  return WholeTextEditor(*windows_.front()).ScreenStrings().Lines();
+}
+
+int TMDIChildList::TranslateLine(int line, double time) const {
+  return line < 1 ? line : Lines().Now(line - 1, Lines().VersionAt(time)) + 1;
+}
+
 void TMDIChildList::InvalidatePanes() {
   for (TEditor* pane : Panes()) pane->Invalidate();
 }
@@ -122,7 +130,6 @@ void TMDIChildList::InvalidatePanes() {
 void TMDIChildList::ReleaseBoldHits() {
   for (const BoldHit& hit : boldHits_) hit.second->Release();
   boldHits_.clear();
-  boldHitsSorted_ = false;
 }
 
 void TMDIChildList::ClearBoldHits(bool repaint) {
@@ -169,26 +176,29 @@ void TMDIChildList::SetBoldHits(const std::vector<TBoldMessageObject*>& entries)
 }
 
 void TMDIChildList::AddBoldHit(int keyRow, TBoldMessageObject* entry) {
-  const bool own = entry->FileName() == fileName_;
-  boldHits_.emplace_back(own ? TranslateLine(entry->Line(), entry->TimeStamp()) : keyRow, entry);
-  boldHitsSorted_ = false;
+  boldHits_.emplace_back(keyRow, entry);
+  boldHitsPlaced_ = 0;
 }
 
-int TMDIChildList::BoldHitLine(const BoldHit& hit) const {
-  return hit.first;
+// Edits only leave the hits where they were; whoever draws them puts them in order.
+void TMDIChildList::PlaceBoldHits() {
+  const LineHistory& lines = Lines();
+  if (std::exchange(boldHitsPlaced_, lines.State()) == lines.State()) return;
+  std::map<int, LineMap> since;
+  for (auto& [line, entry] : boldHits_) {
+    if (entry->FileName() != fileName_) continue;
+    const int version = lines.VersionAt(entry->TimeStamp());
+    auto map = since.find(version);
+    if (map == since.end()) map = since.emplace(version, lines.Between(version, lines.Version())).first;
+    line = map->second.At(entry->Line() - 1) + 1;
+  }
+  if (!std::ranges::is_sorted(boldHits_, {}, &BoldHit::first)) std::ranges::stable_sort(boldHits_, {}, &BoldHit::first);
 }
 
 std::span<const TMDIChildList::BoldHit> TMDIChildList::FindBoldHitRange(int line) {
-  const auto key = [this](const BoldHit& hit) { return BoldHitLine(hit); };
-  // Edits move the lines of hits but never past one another, so one sort lasts until hits are added.
-  if (!std::exchange(boldHitsSorted_, true)) {
-    std::vector<std::pair<int, BoldHit>> byLine;
-    byLine.reserve(boldHits_.size());
-    for (const BoldHit& hit : boldHits_) byLine.emplace_back(key(hit), hit);
-    std::ranges::stable_sort(byLine, {}, &std::pair<int, BoldHit>::first);
-    for (std::size_t i = 0; i < byLine.size(); ++i) boldHits_[i] = byLine[i].second;
-  }
-  return {std::ranges::lower_bound(boldHits_, line, {}, key), std::ranges::upper_bound(boldHits_, line, {}, key)};
+  PlaceBoldHits();
+  return {std::ranges::lower_bound(boldHits_, line, {}, &BoldHit::first),
+          std::ranges::upper_bound(boldHits_, line, {}, &BoldHit::first)};
 }
 
 TBoldMessageObject* TMDIChildList::FindBoldHit(int line) {

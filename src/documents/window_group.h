@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <span>
@@ -8,6 +9,7 @@
 #include <vector>
 
 #include "editor/editor_view.h"
+#include "editor/line_history.h"
 #include "editor/positions.h"
 
 namespace vexlor {
@@ -19,7 +21,7 @@ class TMDIChildWrapper;
 struct DocumentHost;
 
 // The windows that show one text, and what belongs to the text rather than to one window: its name, its marks
-// and indents, its floating selection, and the history by which line numbers noted earlier are carried forward.
+// and indents, its floating selection and its highlighted hits.
 class TMDIChildList {
  public:
   explicit TMDIChildList(DocumentHost& host);
@@ -65,19 +67,10 @@ class TMDIChildList {
   // The whole text: while floating, not the floating part but what it was taken from.
   TEditor& WholeTextEditor(TMDIChild& window) const;
 
-  // Every edit made through the documents stands between these two, so that the other panes keep their place.
-  bool BeginEditing(TMDIChild& window);
-  bool EndEditing(TMDIChild& window);
-  // Undo and redo leave the caret at either end of the changed lines; this takes the edit to start where they do.
-  bool AdjustEditStart(TMDIChild& window);
-  // Where the text of a 1-based line noted at that time is now. Times are those of EditClock.
+  // Where the lines of the whole text are that were noted earlier.
+  const LineHistory& Lines() const;
+  // The same for a 1-based line and a time of EditClock.
   int TranslateLine(int line, double time) const;
-  // Since when that is known: what was noted before may have moved while the file was closed or another was loaded.
-  double HistoryStart() const { return historyStart_; }
-  // The last edit that added or removed lines in many places at once. It is only known how many in all.
-  double LastRoughEdit() const { return lastRoughEdit_; }
-  void NoteRoughEdit();
-  void ClearEditHistory();
 
   void ClearBoldHits(bool repaint);
   void AddBoldHits(TEditor& editor, bool inSelectionColors);  // the hit that the editor shows
@@ -110,25 +103,11 @@ class TMDIChildList {
     std::map<const TEditor*, EditorView> views;
     bool modified = false;
   };
-  // An edit from one place to another that added lines, or removed them when negative. In a pane the places are
-  // screen rows, in the history logical lines.
-  struct EditRecord {
-    int start;
-    int end;
-    int added;
-    int first = 0;  // the first line that it has changed
-    bool undone = false;
-    double undoes = 0;  // the time of the record that it takes back
-    bool beforeLine = false;  // what was put in stands before the text of its first line
-    int Shift(int place) const;
-  };
-
   std::vector<TEditor*> Panes() const;
   void BeginFloating(TMDIChild& window);
   void EndFloating(TMDIChild& window);
   void ReleaseBoldHits();
-
-  int BoldHitLine(const BoldHit& hit) const;
+  void PlaceBoldHits();
 
   DocumentHost& host_;
   std::vector<TMDIChild*> windows_;
@@ -138,26 +117,8 @@ class TMDIChildList {
   bool kanjiSpaceVisible_ = false;
   std::unique_ptr<FloatingState> floating_;
 
-  TMDIChild* editingWindow_ = nullptr;
-  // Where the other panes stood when the edit began.
-  std::map<const TEditor*, EditorView> otherPanes_;
-  // Text and caret of the editing window when the edit began.
-  int rowsBefore_ = 0;
-  int linesBefore_ = 0;
-  int startRow_ = 0;
-  int startLine_ = 0;
-  int firstLine_ = 0;  // of the selection
-  int replayedRow_ = -1;  // the first that an undo or redo has changed
-  std::map<double, EditRecord> editHistory_;
-  double historyStart_;
-  double lastRoughEdit_ = 0;
-
   std::vector<BoldHit> boldHits_;
-  bool boldHitsSorted_ = false;
+  std::int64_t boldHitsPlaced_ = 0;  // in which state of the lines; 0 when hits have come since
 };
-
-// The clock of message entries and of the edit history: local time in days since 30 December 1899. Every call gives
-// a later time, so that an entry and an edit made in the same instant still have an order.
-double EditClock();
 
 }  // namespace vexlor

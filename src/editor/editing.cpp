@@ -8,10 +8,10 @@
 
 namespace vexlor {
 
-void TEditor::Replace(TextPosition from, TextPosition to, std::string_view text) {
+void TEditor::Replace(TextPosition from, TextPosition to, std::string_view text, const LineMap* lines) {
   const std::int64_t end = text_->RowToOffset(from.row) + static_cast<std::int64_t>(from.byte + text.size());
   const CaretUpdate update(*this);
-  text_->ReplaceText(from, to, text);
+  text_->ReplaceText(from, to, text, lines);
   PlaceCaret(text_->PositionAt(0, end));
   UpdateCaret();
 }

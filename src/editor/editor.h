@@ -29,6 +29,7 @@ namespace vexlor {
 
 class EditorMargins;
 class TEditorPopupMenu;
+class LineMap;
 class TEditorScreenStrings;
 class TEditorStrings;
 class TEditorViewInfo;
@@ -295,6 +296,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   // Editing. Each call is one step of undo.
   void PutStringToLine(const std::string& text);
   void SetSelTextBuf(std::string text);
+  // Replaces a part of the text and puts the caret behind what came in its place (see ReplaceText of the text).
+  void Replace(TextPosition from, TextPosition to, std::string_view text, const LineMap* lines = nullptr);
   void SetSelTextBox(const std::string& text);
   // Gives the selected box other lines in place of those of GetSelText. Rows that get nothing keep their length.
   void ChangeSelectedBox(const std::string& text);
@@ -350,6 +353,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   // Between the two the caret's moves are followed by one scroll into view and one event at the end.
   void CaretBeginUpdate() override { ++caretUpdates_; }
   void CaretEndUpdate() override;
+  bool InCaretUpdate() const override { return caretUpdates_ > 0; }
   void SetUpdating(bool updating) override;
   void InitView() override;
   void InvalidateLine(int row) override;
@@ -485,8 +489,6 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void SelectToken(QPoint point, TokenQuery query);
 
   // Editing (editing.cpp, indenting.cpp).
-  // Replaces a part of the text and puts the caret behind what came in its place.
-  void Replace(TextPosition from, TextPosition to, std::string_view text);
   void InsertText(std::string text, bool overWrite);
   TextPosition OverWriteEnd(TextPosition from, int columns, std::string& text) const;
   void ReplaceBox(const std::vector<std::string>& texts);

@@ -37,6 +37,7 @@ class EditorClient {
   virtual void CleanSelection() = 0;
   virtual void CaretBeginUpdate() = 0;
   virtual void CaretEndUpdate() = 0;
+  virtual bool InCaretUpdate() const = 0;
   // Keeps the editor from painting while its lines are inside BeginUpdate.
   virtual void SetUpdating(bool updating) = 0;
 

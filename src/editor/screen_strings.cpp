@@ -1,15 +1,24 @@
 #include "editor/screen_strings.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "editor/editor_client.h"
 #include "editor/row_states.h"
+#include "foundation/text_helpers.h"
 
 namespace vexlor {
 
 TEditorScreenStrings::TEditorScreenStrings() {
-  OnChanging = [this] { ForClients([](EditorClient& client) { client.DoChanging(); }); };
-  OnChange = [this] { ForClients([](EditorClient& client) { client.DoChange(); }); };
+  OnChanging = [this] {
+    ForClients([](EditorClient& client) { client.DoChanging(); });
+    NoteViews();
+  };
+  OnChange = [this] {
+    const Views views = std::exchange(views_, {});
+    ForClients([](EditorClient& client) { client.DoChange(); });
+    KeepViews(views);
+  };
   wrapOption_.OnChange = [this](TPersistent*) {
     if (wordWrap_) WrapChanged();
   };
@@ -130,14 +139,17 @@ void TEditorScreenStrings::UpdateList(int index, int count, std::string_view tex
   ReplaceText(from, to, text);
 }
 
-void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::string_view text) {
+void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::string_view text,
+                                       const LineMap* lines) {
   from = Clamped(from);
   to = std::max(from, Clamped(to));
   if (from == to && text.empty()) return;
   InUpdate([&] {
     // Among many edits in one update each is coloured for itself.
     const TDrawInfo before = std::exchange(drawInfo_, {});
-    undo_.Add(Replace(from, to, text));
+    LineMap change = lines ? *lines : LinesAfter(from, to, text);
+    undo_.Add(Replace(from, to, text, change));
+    lines_.Add(std::move(change));
     UpdateColouring(drawInfo_.StartRow, drawInfo_.InsertedRows);
     const TDrawInfo edit = std::exchange(drawInfo_, before);
     AddDrawInfo(edit.StartRow, edit.DeletedRows, edit.InsertedRows);
@@ -146,7 +158,8 @@ void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::
   });
 }
 
-TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std::string_view text) {
+TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std::string_view text,
+                                        const LineMap& lines) {
   EditorClient& client = GetActiveClient();
   TUndoData inverse;
   inverse.Row = client.GetRow();
@@ -154,16 +167,12 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
   inverse.Start = rows_.BytesBefore(from.row) + static_cast<std::int64_t>(from.byte);
   inverse.Text = TextBetween(from, to);
   inverse.OwnTextStart = ownTextStart_;
-  if (from.row != to.row) {
-    for (const auto& [row, set] : rows_.MarksIn(from.row, std::min(to.row + 1, GetCount()) - from.row))
-      for (const TRowMark mark : {rm0, rm1, rm2, rm3, rm4, rm5, rm6, rm7, rm8, rm9})
-        if (set & MarkBit(mark)) inverse.Bookmarks.emplace_back(RowToOffset(from.row + row), mark);
-  }
+  inverse.Lines = lines_.Version();
   const auto removed = static_cast<std::int64_t>(inverse.Text.size());
   const std::int64_t kept = rows_.Bytes() - removed, own = OwnTextStart(from.row);
   const bool beforeLine = inverse.Start + removed <= own;
   const bool isEmpty = from.row >= GetCount() || Get(from.row).empty();
-  ReplaceRows(from, to, text, beforeLine);
+  ReplaceRows(from, to, text, lines);
   inverse.Length = rows_.Bytes() - kept;
   ownTextStart_ = beforeLine && !isEmpty ? own + inverse.Length - removed : -1;
   return inverse;
@@ -172,22 +181,8 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
 TUndoData TEditorScreenStrings::TakeBack(const TUndoData& edit) {
   const TextPosition start = PositionAt(0, edit.Start);
   const TextPosition end = PositionAt(0, edit.Start + edit.Length);
-  // Bookmarks go back to their lines unless they have been put elsewhere since. Those of the whole text went with it.
-  const bool isEmpty = GetCount() == 0;
-  std::vector<std::pair<std::int64_t, TRowMark>> bookmarks;
-  for (const auto& [offset, mark] : edit.Bookmarks) {
-    const int row = FindRowMark(mark);
-    if (!isEmpty && (row < 0 || row < start.row - 1 || row > end.row)) continue;
-    bookmarks.emplace_back(offset, mark);
-    if (row < 0) continue;
-    rows_.SetMarks(row, rows_.Marks(row) & ~MarkBit(mark));
-    AddDrawInfo(row, 1, 1);
-  }
-  TUndoData inverse = Replace(start, end, edit.Text);
-  for (const auto& [offset, mark] : bookmarks) {
-    const int row = OffsetToRow(offset);
-    if (row < GetCount()) rows_.SetMarks(row, rows_.Marks(row) | MarkBit(mark));
-  }
+  TUndoData inverse = Replace(start, end, edit.Text, lines_.Between(lines_.Version(), edit.Lines));
+  lines_.Return(edit.Lines);
   return inverse;
 }
 
@@ -198,29 +193,133 @@ std::int64_t TEditorScreenStrings::OwnTextStart(int row) const {
   const std::string_view text = Get(row);
   if (ownTextStart_ >= start && ownTextStart_ < start + static_cast<std::int64_t>(text.size())) return ownTextStart_;
   const std::size_t indent = text.find_first_not_of(" \t");
-  return start + static_cast<std::int64_t>(indent == text.npos ? 0 : indent);
+  return start + static_cast<std::int64_t>(std::min(indent, text.size()));
 }
 
-// The row that reads as this one did among others that have come in the place of all these; -1 when there is none.
-static int SameRow(const RowStore& before, int first, int row, const RowStore& now) {
-  const std::string_view text = before.Text(row);
-  if (text.empty()) return -1;
-  int alike = 0;
-  for (int each = first; each < row; ++each) alike += before.Text(each) == text;
-  for (int each = 0; each < now.Count(); ++each)
-    if (now.Text(each) == text && alike-- == 0) return each;
-  return -1;
-}
+LineMap TEditorScreenStrings::LinesAfter(TextPosition from, TextPosition to, std::string_view text) const {
+  LineMap lines;
+  const int line = RowToLines(from.row), removed = RowToLines(to.row) - line, added = CountLineBreaks(text);
+  if (removed == 0 && added == 0) return lines;
+  if (removed == 0 || added == 0) {
+    const std::int64_t own = OwnTextStart(from.row);
+    const TextPosition last = removed > 0 ? from : to;
+    const bool before = RowToOffset(last.row) + static_cast<std::int64_t>(last.byte) <= own;
+    if (before || removed > 0 || from == to) {
+      lines.Replace(line, removed, added, before);
+      return lines;
+    }
+  }
 
-// Whether these rows have come in the place of the same ones in another order, as by sorting or dragging.
-static bool AreReordered(const RowStore& before, int first, const RowStore& now) {
   const std::hash<std::string_view> hash;
-  std::size_t difference = 0;
-  for (int row = 0; row < now.Count(); ++row) difference += hash(now.Text(row)) - hash(before.Text(first + row));
-  return difference == 0;
+  std::vector<std::size_t> before, now;
+  const int start = RowStart(from.row), end = to.row < GetCount() ? RowEnd(to.row) : to.row;
+  std::string wrapped;
+  for (int row = start; row <= end && row < GetCount(); ++row) {
+    if (GetRows(row) == raWrapped || !wrapped.empty()) wrapped += Get(row);
+    if (GetRows(row) != raWrapped) before.push_back(hash(wrapped.empty() ? Get(row) : std::exchange(wrapped, {})));
+  }
+  before.resize(removed + 1, hash({}));
+  std::string joined = TextBetween({start, 0}, from);
+  const std::size_t rest = text.find_last_of("\r\n") + 1;
+  ForEachLine(text.substr(0, rest), [&](std::string_view each) {
+    now.push_back(hash(joined.empty() ? each : std::exchange(joined, {}).append(each)));
+  });
+  joined += text.substr(rest);
+  if (to.row < GetCount()) joined += TextBetween(to, {end, Get(end).size()});
+  now.push_back(hash(joined));
+  return LineMap::Match(line, before, now);
 }
 
-void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::string_view text, bool beforeLine) {
+LineMap TEditorScreenStrings::LinesExchanged(TextPosition from, TextPosition middle, TextPosition to) const {
+  // A line goes where its own text begins.
+  const auto first = [this](TextPosition place) {
+    const std::int64_t offset = RowToOffset(place.row) + static_cast<std::int64_t>(place.byte);
+    return RowToLines(place.row) + (offset > OwnTextStart(place.row));
+  };
+  to = Clamped(to);
+  const int lines[] = {RowToLines(from.row), RowToLines(middle.row), RowToLines(to.row)};
+  const int starts[] = {first(from), first(middle), first(to)};
+  LineMap map;
+  if (from == middle || middle == to) return map;
+  // The first line may join the text that is before it now.
+  const auto add = [&](int line, int end, int now, bool joins) {
+    if (joins && line < end) map.Add(line++, now++, true);
+    if (line < end) map.Add(line, now);
+  };
+  const bool whole[] = {starts[0] == lines[0], starts[1] == lines[1], starts[2] == lines[2]};
+  add(starts[0], starts[1], starts[0] + lines[2] - lines[1], whole[0] && !whole[2]);
+  add(starts[1], starts[2], starts[1] - lines[1] + lines[0], whole[1] && !whole[0]);
+  add(starts[2], INT_MAX, starts[2], whole[2] && !whole[1]);
+  return map;
+}
+
+void TEditorScreenStrings::ShortenLines() {
+  std::vector<int*> versions;
+  undo_.AddLineVersions(versions);
+  for (Bookmark& bookmark : bookmarks_) versions.push_back(&bookmark.version);
+  lines_.Shorten(versions);
+}
+
+TEditorScreenStrings::RowPlace TEditorScreenStrings::PlaceOf(int row) const {
+  const int line = RowToLines(row);
+  return {line, row - LinesToRow(line)};
+}
+
+int TEditorScreenStrings::RowAt(RowPlace place) const {
+  const int row = LinesToRow(place.line);
+  return std::clamp(row + place.down, row, std::max(row, LinesToRow(place.line + 1) - 1));
+}
+
+void TEditorScreenStrings::SetRowMarks(int row, TRowMarks marks) {
+  const TRowMarks before = GetRowMarks(row);
+  TRowAttributeStringList::SetRowMarks(row, marks);
+  for (std::size_t i = 0; i < bookmarks_.size(); ++i) {
+    const TRowMarks mark = MarkBit(static_cast<TRowMark>(i));
+    if (marks & ~before & mark) bookmarks_[i] = {PlaceOf(row), lines_.Version()};
+    if (before & ~marks & mark) bookmarks_[i] = {};
+  }
+}
+
+// After undo and redo each is on its line again, also where that had gone.
+void TEditorScreenStrings::PlaceBookmarks() {
+  for (std::size_t i = 0; i < bookmarks_.size(); ++i) {
+    const auto& [place, version] = bookmarks_[i];
+    if (place.line < 0) continue;
+    const auto mark = static_cast<TRowMark>(i);
+    const int before = FindRowMark(mark);
+    const int row = std::min(RowAt({lines_.Now(place.line, version), place.down}), GetCount() - 1);
+    if (row == before) continue;
+    for (const int each : {before, row}) {
+      if (each < 0) continue;
+      rows_.SetMarks(each, rows_.Marks(each) ^ MarkBit(mark));
+      AddDrawInfo(each, 1, 1);
+    }
+  }
+}
+
+void TEditorScreenStrings::NoteViews() {
+  views_ = {{}, lines_.Version(), lines_.Start()};
+  for (EditorClient* client : clients_)
+    if (!client->InCaretUpdate())
+      views_.all.push_back({client, PlaceOf(client->GetTopRow()), PlaceOf(client->GetRow()), client->GetCol()});
+}
+
+void TEditorScreenStrings::KeepViews(const Views& views) {
+  if (views.all.empty() || views.history != lines_.Start()) return;
+  const LineMap lines = lines_.Between(views.version, lines_.Version());
+  for (const auto& [client, top, caret, column] : views.all) {
+    if (std::ranges::count(clients_, client) == 0 || client->InCaretUpdate()) continue;
+    const int topRow = RowAt({lines.At(top.line), top.down}), row = RowAt({lines.At(caret.line), caret.down});
+    if (topRow == client->GetTopRow() && row == client->GetRow()) continue;
+    client->CleanSelection();
+    client->SetTopRow(topRow);
+    client->SetRow(row);
+    client->SetCol(column);
+  }
+}
+
+void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::string_view text,
+                                       const LineMap& lines) {
   bool breaks = text.find_first_of("\r\n") != std::string_view::npos;
   if (!wordWrap_ && !breaks && from.row == to.row && from.row < GetCount()) {
     bool leavesNothing = text.empty() && to.byte - from.byte == Get(from.row).size();
@@ -262,24 +361,16 @@ void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::
 
   const int deleted = end - base;
   const int inserted = rows.Count();
-  const int added = inserted - deleted;
-  auto marks = rows_.MarksIn(base, deleted);
-  // Where many lines change at once, as by a replacement, each mark is looked for.
-  const bool search = deleted > 1 && !marks.empty() && (added != 0 || AreReordered(rows_, base, rows));
-  std::vector<int> found;
-  for (const auto& [row, set] : marks) found.push_back(search ? SameRow(rows_, base, base + row, rows) : -1);
+  std::vector<std::pair<RowPlace, TRowMarks>> marks;
+  for (const auto& [row, set] : rows_.MarksIn(base, deleted)) marks.emplace_back(PlaceOf(base + row), set);
   rows_.Erase(base, deleted);
   rows_.Insert(base, std::move(rows));
   AddDrawInfo(base, deleted, inserted);
-  for (std::size_t i = 0; i < marks.size(); ++i) {
-    const auto [row, set] = marks[i];
-    // Others keep to the end of the edited rows, except on the first: that moves on only with text put before it.
-    int place = row > 0 || added <= 0 || beforeLine ? std::max(0, row + added) : 0;
-    if (found[i] >= 0) place = found[i];
-    place = std::min(base + place, GetCount() - 1);
-    if (place < 0) continue;
-    rows_.SetMarks(place, rows_.Marks(place) | set);
-    if (inserted == 0) AddDrawInfo(place, 1, 1);  // a neighbour takes it
+  for (const auto& [place, set] : marks) {
+    const int row = std::min(RowAt({lines.At(place.line), place.down}), GetCount() - 1);
+    if (row < 0) continue;
+    rows_.SetMarks(row, rows_.Marks(row) | set);
+    if (inserted == 0) AddDrawInfo(row, 1, 1);  // a neighbour takes it
   }
 }
 
@@ -432,13 +523,10 @@ void TEditorScreenStrings::Rewrap() {
     TRowAttribute attribute = GetRows(row) == raCrlf ? raCrlf : raEof;
     AppendLine(rows, *owner, line, breakLength, attribute);
   }
-  // Each mark stays on its logical line, as many rows down as before.
-  for (auto [row, set] : rows_.MarksIn(0, GetCount())) {
-    int line = rows_.LinesBefore(row);
-    int place = std::min(rows.RowOfLine(line) + row - rows_.RowOfLine(line), rows.RowOfLine(line + 1) - 1);
-    rows.SetMarks(place, rows.Marks(place) | set);
-  }
+  std::vector<std::pair<RowPlace, TRowMarks>> marks;
+  for (const auto& [row, set] : rows_.MarksIn(0, GetCount())) marks.emplace_back(PlaceOf(row), set);
   rows_ = std::move(rows);
+  for (const auto& [place, set] : marks) rows_.SetMarks(RowAt(place), rows_.Marks(RowAt(place)) | set);
 }
 
 void TEditorScreenStrings::SetWordWrap(bool value) {
@@ -479,6 +567,8 @@ void TEditorScreenStrings::WrapChanged() {
 void TEditorScreenStrings::Clear() {
   ForClients([](EditorClient& client) { client.CleanSelection(); });
   undo_.Clear();
+  lines_ = {};
+  bookmarks_ = {};
   ownTextStart_ = -1;
   AddDrawInfo(0, GetCount(), 0);
   TRowAttributeStringList::Clear();
@@ -501,6 +591,7 @@ void TEditorScreenStrings::SetText(RowStore text) {
 
 void TEditorScreenStrings::UpdateEnded() {
   // No caret and no view is left behind the text, and none at its end when what it showed is gone.
+  if (lines_.IsLong() && !IsChanging()) ShortenLines();
   const bool shorter = drawInfo_.DeletedRows > drawInfo_.InsertedRows;
   drawInfo_ = {};
   int last = GetCount() - 1;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -7,6 +8,7 @@
 #include <vector>
 
 #include "editor/columns.h"
+#include "editor/line_history.h"
 #include "editor/row_list.h"
 #include "editor/undo.h"
 #include "editor/word_wrap.h"
@@ -41,8 +43,8 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   // Replaces count rows from index on by a text with its own line breaks, as one step to undo.
   void UpdateList(int index, int count, std::string_view text);
   // The same for any part of the text; a row's break lies behind its last byte. The quick way for small edits
-  // of long rows. Positions past the end mean the end.
-  void ReplaceText(TextPosition from, TextPosition to, std::string_view text);
+  // of long rows. Positions past the end mean the end. Whoever changes many places at once tells where the lines go.
+  void ReplaceText(TextPosition from, TextPosition to, std::string_view text, const LineMap* lines = nullptr);
 
   // The joined text of some rows (-1: up to the end of the logical line), how many there were and how the last
   // one ends.
@@ -70,9 +72,12 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   // The place so many bytes behind the start of a row.
   TextPosition PositionAt(int fromRow, std::int64_t bytes) const;
 
-  // The line whose text the last edit has moved or left alone by putting something before it; -1 when it did neither.
-  int LineBehindEdit() const { return ownTextStart_ < 0 ? -1 : RowToLines(OffsetToRow(ownTextStart_)); }
+  // Where lines are that were noted earlier.
+  const LineHistory& Lines() const { return lines_; }
+  // Where lines go when the parts of the text before and behind a place change sides.
+  LineMap LinesExchanged(TextPosition from, TextPosition middle, TextPosition to) const;
 
+  void SetRowMarks(int row, TRowMarks marks);
   TRowMarks ValidRowMarks() const { return rows_.AllMarks(); }
   int FindRowMark(TRowMark mark) const { return rows_.FindMark(mark); }
 
@@ -112,16 +117,40 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   TextPosition Clamped(TextPosition position) const;
   std::string TextBetween(TextPosition from, TextPosition to) const;
   // The edit itself; it returns what takes the edit back. UpdateColouring follows.
-  TUndoData Replace(TextPosition from, TextPosition to, std::string_view text);
+  TUndoData Replace(TextPosition from, TextPosition to, std::string_view text, const LineMap& lines);
   TUndoData TakeBack(const TUndoData& edit);
-  // `beforeLine`: before all that the first row's marks stand for.
-  void ReplaceRows(TextPosition from, TextPosition to, std::string_view text, bool beforeLine);
+  void ReplaceRows(TextPosition from, TextPosition to, std::string_view text, const LineMap& lines);
   // Where the text of a line begins that the user had before he put something in front of it.
   std::int64_t OwnTextStart(int row) const;
+  // Where an edit takes the lines.
+  LineMap LinesAfter(TextPosition from, TextPosition to, std::string_view text) const;
+  void PlaceBookmarks();
+  void ShortenLines();
   // Adds the changed rows to the draw information.
   void AddDrawInfo(int startRow, int deletedRows, int insertedRows);
   void UpdateColouring(int startRow, int insertedRows);
   int UpdateBrackets(int index, int firstKept, bool invalidate);
+
+  // A row by its logical line and how many rows down it is in that.
+  struct RowPlace {
+    int line = -1;
+    int down = 0;
+  };
+  RowPlace PlaceOf(int row) const;
+  int RowAt(RowPlace place) const;
+  // The other editors stay at their text while one edits.
+  struct Views {
+    struct View {
+      EditorClient* client;
+      RowPlace top, caret;
+      int column;
+    };
+    std::vector<View> all;
+    int version = 0;
+    double history = 0;  // since when it is known
+  };
+  void NoteViews();
+  void KeepViews(const Views& views);
 
   // Cuts a logical line into rows; the text stays where its owner keeps it.
   void AppendLine(RowStore& rows, const TextOwner& owner, std::string_view line, int breakLength,
@@ -140,7 +169,14 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   bool wordWrap_ = false;
   int wrappedTabWidth_ = 0;
   TEditorWrapOption wrapOption_;
-  std::int64_t ownTextStart_ = -1;  // of the line that the last edit stood before, in bytes of the whole text
+  LineHistory lines_;
+  struct Bookmark {
+    RowPlace place;
+    int version = 0;
+  };
+  std::array<Bookmark, 10> bookmarks_;  // where they were put
+  Views views_;                         // when the change began
+  std::int64_t ownTextStart_ = -1;      // of the line that the last edit stood before, in bytes of the whole text
 };
 
 // Repaints in an editor what the last edit changed and scrolls the rows behind it.

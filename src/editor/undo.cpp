@@ -53,6 +53,12 @@ void TEditorUndoObj::ForgetCarets() {
     for (Command& command : *list) command.edits.front().Row = -1;
 }
 
+void TEditorUndoObj::AddLineVersions(std::vector<int*>& versions) {
+  for (Commands* list : {&undoList_, &redoList_})
+    for (Command& command : *list)
+      for (TUndoData& edit : command.edits) versions.push_back(&edit.Lines);
+}
+
 void TEditorUndoObj::Replay(Commands& from, Commands& to) {
   if (from.empty()) return;
   std::vector<TUndoData>& edits = from.back().edits;
@@ -65,13 +71,11 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
   const TUndoData& first = edits[kept];
   const int row = first.Row, col = first.Col;
   const std::int64_t start = first.Start;
-  replayedFrom_ = start;
   owner_.InUpdate([&] {
     Command inverse{state_, {}};
     from.bytes -= from.back().Bytes();
     for (; edits.size() > kept; edits.pop_back()) {
       const TUndoData& edit = edits.back();
-      replayedFrom_ = std::min(replayedFrom_, edit.Start);
       inverse.edits.push_back(owner_.TakeBack(edit));
       owner_.ownTextStart_ = edit.OwnTextStart;
     }
@@ -83,6 +87,7 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
     to.bytes += inverse.Bytes();
     to.push_back(std::move(inverse));
     Limit(to);
+    owner_.PlaceBookmarks();
     owner_.UpdateColouring(owner_.DrawInfo().StartRow, owner_.DrawInfo().InsertedRows);
   });
   if (row < 0) return client.SetSelIndex(0, start);

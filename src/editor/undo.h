@@ -21,8 +21,7 @@ struct TUndoData {
   std::int64_t Start = 0;
   std::int64_t Length = 0;
   std::string Text;
-  // Those of the rows whose line breaks it took, by the first bytes of these rows.
-  std::vector<std::pair<std::int64_t, TRowMark>> Bookmarks = {};
+  int Lines = 0;                   // the version of the lines before the edit (see LineHistory)
   std::int64_t OwnTextStart = -1;  // that of the screen strings before the edit
   int Part = 0;                    // of a command that is made of others, such as a macro
 };
@@ -48,11 +47,11 @@ class TEditorUndoObj {
   // A command that is still being made, which a macro does, is only taken back by its last part.
   void Undo() { Replay(undoList_, redoList_); }
   void Redo() { Replay(redoList_, undoList_); }
-  // Where the part of the text begins that the last of them changed.
-  std::int64_t ReplayedFrom() const { return replayedFrom_; }
   void Clear();
   // For lines that wrap otherwise now: whoever takes an edit back finds the caret where that began.
   void ForgetCarets();
+  // All that can be come back to.
+  void AddLineVersions(std::vector<int*>& versions);
 
   // Whether the text is another one than when it was last called unmodified.
   bool Modified() const { return state_ != savedState_; }
@@ -88,7 +87,6 @@ class TEditorUndoObj {
   std::int64_t savedState_ = 0;
   std::int64_t lastState_ = 0;
   std::shared_ptr<OpenSteps> steps_ = std::make_shared<OpenSteps>();
-  std::int64_t replayedFrom_ = 0;
   int joinedStep_ = 0;  // of the last command, 0 when nothing more belongs to it
 };
 

@@ -122,6 +122,17 @@ std::vector<std::string> SplitLines(std::string_view text) {
   return lines;
 }
 
+int CountLineBreaks(std::string_view text) {
+  auto count = std::ranges::count(text, '\n');
+  for (std::size_t at = 0; (at = text.find('\r', at)) != text.npos;) count += !text.substr(++at).starts_with('\n');
+  return static_cast<int>(count);
+}
+
+bool EndsInIndentation(std::string_view text) {
+  const std::size_t last = text.find_last_not_of(" \t");
+  return last == text.npos || text[last] == '\n';
+}
+
 std::string WithCrlf(std::string text) {
   // Most large texts have no others, and a copy of them takes time.
   bool others = std::count(text.begin(), text.end(), '\r') != std::count(text.begin(), text.end(), '\n');

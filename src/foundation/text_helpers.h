@@ -47,6 +47,9 @@ void ForEachLine(std::string_view text, Callback callback) {
     callback(text.substr(at, end - at));
   }
 }
+int CountLineBreaks(std::string_view text);
+// Whether what comes behind the text begins a line, but for blanks.
+bool EndsInIndentation(std::string_view text);
 // The text with its line ends, whichever they are, as those of all texts in the program.
 std::string WithCrlf(std::string text);
 void RemoveDuplicateStrings(std::vector<std::string>& items);

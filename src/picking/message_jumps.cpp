@@ -220,10 +220,8 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   const std::size_t place = text.find("): "), lineStart = place == text.npos ? 0 : place + 3;
   const int offset = entry.HitStart() - 1 - static_cast<int>(lineStart);
   if (offset < 0) return document;
-  // Where the edits since then don't tell the line, its text does.
-  const TMDIChildList& group = *document->Group();
-  if (entry.TimeStamp() < group.LastRoughEdit() ||
-      (entry.TimeStamp() < group.HistoryStart() && IsWrittenSince(entry))) {
+  // Where a file has changed outside since then, the line's text tells where it is.
+  if (entry.TimeStamp() < document->Group()->Lines().Start() && IsWrittenSince(entry)) {
     const int now = NearestShown(editor.Lines(), line, text.substr(lineStart));
     if (now != line) ManualTagJump(entry.FileName(), line = now);
   }

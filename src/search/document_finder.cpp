@@ -14,12 +14,6 @@ namespace vexlor {
 
 namespace {
 
-int CountLineBreaks(std::string_view text) {
-  int count = 0;
-  for (size_t at = 0; (at = text.find("\r\n", at)) != text.npos; at += 2) ++count;
-  return count;
-}
-
 bool EndsWithAnchor(std::string_view pattern) {
   if (!pattern.ends_with('$')) return false;
   pattern.remove_suffix(1);

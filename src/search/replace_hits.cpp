@@ -1,6 +1,7 @@
 #include "search/replace_hits.h"
 
 #include "editor/row_store.h"
+#include "foundation/text_helpers.h"
 
 namespace vexlor {
 
@@ -60,8 +61,13 @@ std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& fi
       replacements.front().hit.start, replacements.back().hit.end, {}, static_cast<int>(replacements.size())};
   Copier copier(rows, part.start);
   for (const Replacement& each : replacements) {
-    copier.MoveTo(each.hit.start, &part.text);
-    copier.MoveTo(each.hit.end, nullptr);
+    const auto& [start, end, length] = each.hit;
+    copier.MoveTo(start, &part.text);
+    copier.MoveTo(end, nullptr);
+    const bool atStart =
+        EndsInIndentation(part.text) && (part.start.byte == 0 || part.text.find('\n') != part.text.npos);
+    const int removed = end.line - start.line;
+    part.lines.Replace(start.line, removed, CountLineBreaks(each.text), atStart && (removed > 0 || length == 0));
     part.text += each.text;
   }
   const std::string& last = (finder.Backward() ? replacements.front() : replacements.back()).text;

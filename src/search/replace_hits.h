@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "editor/line_history.h"
 #include "search/document_finder.h"
 
 namespace vexlor {
@@ -15,6 +16,7 @@ struct ReplacedPart {
   int count = 0;      // of hits
   int lastStart = 0;  // where the text stands in it that was put in last
   int lastLength = 0;
+  LineMap lines = {};  // where the text's lines go by it
 };
 
 // Replaces all hits in a range, or only the first; nothing where there is none. The text itself stays as it is.

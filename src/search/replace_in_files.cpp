@@ -26,6 +26,7 @@ struct ReplaceInFiles::Replaced {
   };
   std::string text;
   std::vector<Place> places;
+  LineMap lines;  // where the text's lines go by it
 };
 
 ReplaceInFiles::ReplaceInFiles(FileSearchHost host, const ReplaceTask& task)
@@ -82,6 +83,9 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
     const std::size_t start = hit.offset + hit.start;
     result.text += text.substr(copied, start - copied);
     result.places.push_back({result.text.size(), replacement.size(), hit.line});
+    const int removed = CountLineBreaks(text.substr(start, hit.length));
+    result.lines.Replace(hit.line - 1, removed, CountLineBreaks(replacement),
+                         (removed > 0 || hit.length == 0) && EndsInIndentation(result.text));
     result.text += replacement;
     copied = start + hit.length;
     return !Stopped();
@@ -134,9 +138,10 @@ RunResult ReplaceInFiles::ReplaceDocument(const DocumentText& document) {
     result.finish = [this, name = document.fileName, count = result.hits] { ShowReplaceCount(name, count); };
     return result;
   }
-  result.finish = [this, document, before = std::move(before), after = std::move(replaced.text), count = result.hits,
+  result.finish = [this, document, before = std::move(before), after = std::move(replaced.text),
+                   lines = std::move(replaced.lines), count = result.hits,
                    places = std::exchange(result.messages, {})] {
-    if (!Apply(document, before, after)) return;
+    if (!Apply(document, before, after, lines)) return;
     // They are those in the new text: only later edits move them.
     MessageBlocks messages;
     for (const auto& block : places) {
@@ -150,7 +155,8 @@ RunResult ReplaceInFiles::ReplaceDocument(const DocumentText& document) {
   return result;
 }
 
-bool ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, const std::string& after) {
+bool ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, const std::string& after,
+                           const LineMap& lines) {
   const auto lock = locks_.find(text.document);
   TMDIChildWrapper* document = lock == locks_.end() ? nullptr : lock->second.Document();
   // Closed meanwhile, or changed by a script.
@@ -162,7 +168,6 @@ bool ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
   document->Activate(false);
   TMDIChild* window = document->Window();
   TEditor& editor = *window->ActiveEditor();
-  const RowPosition top = editor.TopRowCol(), caret = editor.RowCol();
 
   // Only from the first changed line to the last one, so that the marks of the others stay.
   std::size_t start = std::mismatch(before.begin(), before.end(), after.begin(), after.end()).first - before.begin();
@@ -174,17 +179,9 @@ bool ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
   TEditorScreenStrings& rows = editor.ScreenStrings();
   const TextPosition from = rows.PositionAt(0, static_cast<std::int64_t>(start));
   const TextPosition to = rows.PositionAt(0, static_cast<std::int64_t>(before.size() - same));
-  // The caret tells where the edit ends, and then where it began: by that noted lines are carried forward.
-  editor.SetRowCol({to.row, 0});
-  const int lines = rows.Rows().LineCount();
-  window->EditText([&] {
-    rows.ReplaceText(from, to, std::string_view(after).substr(start, after.size() - same - start));
-    editor.SetRowCol({from.row, 0});
-  });
-  if (rows.Rows().LineCount() != lines) window->Group().NoteRoughEdit();
+  window->EditText(
+      [&] { rows.ReplaceText(from, to, std::string_view(after).substr(start, after.size() - same - start), &lines); });
   editor.SetHitSelLength(0);  // an earlier hit would cover other text now
-  editor.SetRowCol(caret);
-  editor.SetTopRowCol(top);
   window->UpdateStatusBar(true);
   return true;
 }

@@ -4,6 +4,8 @@
 
 namespace vexlor {
 
+class LineMap;
+
 struct ReplaceTask : FileTask {
   std::string replaceText;  // in its escaped form
   bool openEdited = false;  // files are opened and changed there, not written
@@ -31,7 +33,7 @@ class ReplaceInFiles : public FileSearch {
   void AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const;
   void ShowReplaceCount(const std::string& fileName, int count);
   // False when the document has changed meanwhile.
-  bool Apply(const DocumentText& document, const std::string& before, const std::string& after);
+  bool Apply(const DocumentText& document, const std::string& before, const std::string& after, const LineMap& lines);
   void OpenAndReplace(const std::string& fileName);
 
   const ReplaceTask task_;

@@ -173,15 +173,15 @@ bool Replacer::Replace(Job& job) {
   return true;
 }
 
-void Replacer::Put(const Job& job, int start, int length, const std::string& text) {
-  job.editor.SetSelStart(start);
-  job.editor.SetSelLength(length);
-  if (!job.window) return job.editor.SetSelText(text);
-  job.window->EditText([&] {
-    job.editor.SetSelText(text);
-    // By the caret an undo is known to take back this edit, and noted lines are again where they were.
-    job.editor.SetSelStart(start);
-  });
+void Replacer::Put(const Job& job, int start, int length, const std::string& text, const LineMap* lines) {
+  TEditor& editor = job.editor;
+  const auto put = [&] {
+    if (editor.ReadOnly()) return;
+    editor.CleanSelection();
+    const TEditorScreenStrings& rows = editor.ScreenStrings();
+    editor.Replace(rows.PositionAt(0, start), rows.PositionAt(0, start + length), WithCrlf(text), lines);
+  };
+  job.window ? job.window->EditText(put) : put();
 }
 
 // The text put in last is shown as a hit.
@@ -203,9 +203,7 @@ void Replacer::ReplaceAtOnce(Job& job) {
   search_.problem = finder.Problem();
   if (!part) return;
   const int start = OffsetOf(editor, part->start), length = OffsetOf(editor, part->end) - start;
-  const int lines = editor.Lines().GetCount();
-  Put(job, start, length, part->text);
-  if (job.window && part->count > 1 && editor.Lines().GetCount() != lines) job.window->Group().NoteRoughEdit();
+  Put(job, start, length, part->text, &part->lines);
   job.end += static_cast<int>(part->text.size()) - length;
   job.count += part->count;
   ShowReplaced(editor, start + part->lastStart, part->lastLength);

@@ -9,6 +9,7 @@
 namespace vexlor {
 
 class DocumentSearch;
+class LineMap;
 class TEditor;
 class TMDIChild;
 
@@ -50,7 +51,7 @@ class Replacer {
   std::optional<SearchHit> HitAtCaret(const TEditor& editor, bool takesWord) const;
   int Ask(const Job& job, const SearchHit& hit, const std::string& replacement);
   void ShowReplaced(TEditor& editor, int start, int length);
-  void Put(const Job& job, int start, int length, const std::string& text);
+  void Put(const Job& job, int start, int length, const std::string& text, const LineMap* lines = nullptr);
 
   Workbench& workbench_;
   DocumentSearch& search_;

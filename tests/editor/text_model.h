@@ -55,6 +55,7 @@ class TestClient : public EditorClient {
   void CleanSelection() override {}
   void CaretBeginUpdate() override {}
   void CaretEndUpdate() override {}
+  bool InCaretUpdate() const override { return focused; }
   void SetUpdating(bool) override {}
   TFountain* GetActiveFountain() const override { return fountain.get(); }
   ColumnRules GetColumnRules() const override { return {.tabWidth = 8, .delimiters = &delimiters}; }
