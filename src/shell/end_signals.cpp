@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <semaphore.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -10,6 +11,7 @@
 #include <QSessionManager>
 #include <atomic>
 #include <csignal>
+#include <thread>
 
 namespace vexlor {
 
@@ -49,21 +51,24 @@ void HearSessionBreak() {
 }
 
 constexpr int kCrashes[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
-constexpr int kSecondsToLeave = 15;  // it may hang: a crash can leave the memory locked
+constexpr int kSecondsToLeave = 15;  // it may hang
 
 struct sigaction usualCrash[NSIG];
 std::function<void(int&)> leaveTexts;
-int* nextText = nullptr;               // seen by the copies of the process, too
-pid_t editor = 0;                      // not one that a plug-in has forked off
-alignas(16) char crashStack[1 << 20];  // the usual one may be full
+int* nextText = nullptr;                 // seen by the copies of the process, too
+pid_t editor = 0;                        // not one that a plug-in has forked off
+alignas(16) char crashStack[64 * 1024];  // the usual one may be full
 std::atomic<bool> crashed = false;
+sem_t crash, textsLeft;
 
-// Nothing in this process can be relied on any more, so it only waits for a copy of itself that tries to leave the
-// texts. What goes wrong there costs the text at which it did. Files that are there are never written.
-void HearCrash(int signal, siginfo_t* info, void*) {
-  while (crashed.exchange(true)) pause();  // another thread's crash is being handled
+// After a crash nothing in this process can be relied on any more, so a copy of it tries to leave the texts. What goes
+// wrong there costs the text at which it did. Files that are there are never written. This thread makes the copy, since
+// the one that crashed often holds the memory that it uses locked.
+void LeaveAfterCrash() {
+  while (sem_wait(&crash) != 0) {
+  }
   const time_t end = time(nullptr) + kSecondsToLeave;
-  for (bool done = getpid() != editor; !done && time(nullptr) < end;) {
+  for (bool done = false; !done && time(nullptr) < end;) {
     const int before = *nextText;
     const pid_t copy = _Fork();
     if (copy == 0) {
@@ -78,6 +83,15 @@ void HearCrash(int signal, siginfo_t* info, void*) {
     }
     done = copy < 0 || status == 0 || *nextText == before;
   }
+  sem_post(&textsLeft);
+}
+
+void HearCrash(int signal, siginfo_t* info, void*) {
+  while (crashed.exchange(true)) pause();  // another thread's crash is being handled
+  if (getpid() == editor && sem_post(&crash) == 0) {
+    while (sem_wait(&textsLeft) != 0) {
+    }
+  }
   // The same comes once more, and ends the program as it always did.
   sigaction(signal, &usualCrash[signal], nullptr);
   if (info->si_code <= 0) raise(signal);
@@ -88,11 +102,18 @@ void HearCrashes() {
   if (shared == MAP_FAILED) return;
   nextText = static_cast<int*>(shared);
   editor = getpid();
-  const stack_t stack = {.ss_sp = crashStack, .ss_flags = 0, .ss_size = sizeof crashStack};
-  sigaltstack(&stack, nullptr);
+  sem_init(&crash, 0, 0);
+  sem_init(&textsLeft, 0, 0);
   struct sigaction hear = {};
   hear.sa_sigaction = HearCrash;
   hear.sa_flags = SA_SIGINFO | SA_ONSTACK;
+  for (int signal : kCrashes) sigaddset(&hear.sa_mask, signal);
+  std::thread([mask = hear.sa_mask] {
+    pthread_sigmask(SIG_BLOCK, &mask, nullptr);
+    LeaveAfterCrash();
+  }).detach();
+  const stack_t stack = {.ss_sp = crashStack, .ss_flags = 0, .ss_size = sizeof crashStack};
+  sigaltstack(&stack, nullptr);
   for (int signal : kCrashes) sigaction(signal, &hear, &usualCrash[signal]);
 }
 
