@@ -200,6 +200,8 @@ void FileSaver::LeaveTexts(int& next) {
     if (document.IsScratch() ? !isKept(document.WholeText()) : document.HasUnsavedText())
       left_.push_back(document.LeaveText());
   }
+  // Where the disk is full now, the older ones are all that there is.
+  if (std::ranges::count(left_, "")) return;
   for (const std::string& text : before) unlink(ToUtf8(text).c_str());
 }
 
