@@ -113,15 +113,15 @@ std::vector<Leftover> FindLeftovers(const std::string& folder) {
 
 void RemoveLeftover(const Leftover& leftover) {
   const std::string& path = leftover.path;
-  if (leftover.isText) {
-    if (leftover.IsNeeded()) return;
-    for (const char* ending : {"old", "new"}) unlink((path.substr(0, path.size() - 3) + ending).c_str());
-    return;
-  }
-  // A file that someone still writes is locked.
+  if (leftover.isText && leftover.IsNeeded()) return;
+  // A file that someone still writes is locked, also from another machine, where process numbers mean nothing.
   const int file = open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
   if (file < 0) return;
-  if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(path.c_str());
+  if (flock(file, LOCK_SH | LOCK_NB) == 0) {
+    unlink(path.c_str());
+    if (leftover.isText)
+      for (const char* ending : {"old", "new"}) unlink((path.substr(0, path.size() - 3) + ending).c_str());
+  }
   close(file);
 }
 

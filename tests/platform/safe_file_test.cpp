@@ -1,6 +1,8 @@
 #include "platform/safe_file.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -157,9 +159,15 @@ TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
   Put(".d.txt" + dead + ".old", "old text");
   // Whoever made the folder may have put a pipe there.
   ASSERT_EQ(mkfifo(Path(".d.txt" + dead + ".new").c_str(), 0600), 0);
-  WriteFileSafely(Path("e.txt"), "new");
+  // A number says nothing about a program on another machine, but what it writes is locked.
+  Put("e.txt", "old text");
+  Put(".e.txt" + dead + ".old", "old text");
+  const int writing = open(Path(".e.txt" + dead + ".old").c_str(), O_RDWR);
+  ASSERT_EQ(flock(writing, LOCK_EX), 0);
+  WriteFileSafely(Path("e.txt"), "old text");
+  close(writing);
   EXPECT_THAT(Files(), ElementsAre(living, ".c.txt" + dead + ".old", ".d.txt" + dead + ".new", ".d.txt" + dead + ".old",
-                                   "a.txt", "b.txt", "c.txt", "d.txt", "e.txt"));
+                                   ".e.txt" + dead + ".old", "a.txt", "b.txt", "c.txt", "d.txt", "e.txt"));
   fs::create_hard_link(Path("c.txt"), Path("f.txt"));
   EXPECT_THAT(TextsOfKilledWriter(Path("c.txt")), ElementsAre(Path(".c.txt" + dead + ".old")));
   // A text that was left beside a whole file, by a process whose number another program has since.
