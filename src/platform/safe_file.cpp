@@ -405,6 +405,11 @@ std::vector<std::string> TextsOfKilledWriter(std::string_view fileName) {
   return texts;
 }
 
+std::string HandOverText(const std::string& text) {
+  const std::string hidden = ToUtf8(text), shown = FolderOf(hidden) + NameOf(hidden).substr(1);
+  return access(shown.c_str(), F_OK) != 0 && rename(hidden.c_str(), shown.c_str()) == 0 ? FromUtf8(shown) : text;
+}
+
 std::vector<std::string> TakeTextsWithoutFile() {
   const std::string folder = ToUtf8(UserStatePath()), start = folder + ".Untitled.p" + std::to_string(getpid()) + ".";
   std::vector<std::string> texts;

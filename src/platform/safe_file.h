@@ -69,6 +69,9 @@ void WriteFileSafely(std::string_view fileName, std::string_view content);
 // of the new text when the writer is killed at the wrong moment. These are the files that hold the two (".old" and
 // ".new"), and those that were left beside a whole file (".new" alone). Each goes when the file holds its text.
 std::vector<std::string> TextsOfKilledWriter(std::string_view fileName);
+// For one that was left, when the user is told: from then on it is his, under a name that he sees in the folder, and he
+// isn't told again. Returns that name.
+std::string HandOverText(const std::string& text);
 // The texts that were left and had no file. They are this process's from now on.
 std::vector<std::string> TakeTextsWithoutFile();
 

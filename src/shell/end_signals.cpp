@@ -88,7 +88,8 @@ void LeaveAfterCrash() {
 
 void HearCrash(int signal, siginfo_t* info, void*) {
   while (crashed.exchange(true)) pause();  // another thread's crash is being handled
-  if (getpid() == editor && sem_post(&crash) == 0) {
+  if (getpid() == editor) {
+    sem_post(&crash);
     while (sem_wait(&textsLeft) != 0) {
     }
   }

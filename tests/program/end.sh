@@ -25,7 +25,7 @@ until_so bash -c "! kill -0 $editor 2> /dev/null"
 [ "$(cat "$HOME/a.txt")" = text ]
 left() { cat "$HOME"/.a.txt.p*.new 2> /dev/null; }
 left && { echo "a text that wasn't wanted is left" >&2; exit 1; }
-# After a crash what was typed stands beside the file, and whoever opens that is told.
+# After a crash what was typed stands beside the file, and whoever opens that is told once.
 start "$1" "$HOME/a.txt"
 xdotool type y
 sleep 0.5 # until it is in the text
@@ -36,7 +36,7 @@ wait "$editor" && exit 1 || [ $? = 139 ]
 editor=$!
 until_so focused '^警告$'
 kill -KILL "$editor"
-rm "$HOME"/.a.txt.p*.new
+left && exit 1 || [ "$(cat "$HOME"/a.txt.p*.new)" = ytext ]
 # Without its display it can't ask, and still keeps which texts are open, and what was typed.
 echo '[Vexlor.ProjectFile] { <Version> "Talvern-2013.05.31" }' > "$HOME/p.qzp"
 start "$1" "$HOME/p.qzp" "$HOME/a.txt"
