@@ -111,6 +111,23 @@ std::vector<Leftover> FindLeftovers(const std::string& folder) {
   return found;
 }
 
+// Each of many files that are opened asks for those of its folder, which is read again when it has changed.
+const std::vector<Leftover>& KnownLeftovers(const std::string& folder) {
+  struct Known {
+    time_t changed = -1;
+    std::vector<Leftover> found;
+  };
+  thread_local std::map<std::string, Known> folders;
+  Known& known = folders[folder];
+  struct stat now = {};
+  if (stat(folder.c_str(), &now) != 0 || now.st_mtime != known.changed) {
+    // The next change may come within the same second.
+    known.changed = now.st_mtime < time(nullptr) - 1 ? now.st_mtime : -1;
+    known.found = FindLeftovers(folder);
+  }
+  return known.found;
+}
+
 void RemoveLeftover(const Leftover& leftover) {
   const std::string& path = leftover.path;
   if (leftover.isText && leftover.IsNeeded()) return;
@@ -391,7 +408,7 @@ std::vector<std::string> TextsOfKilledWriter(std::string_view fileName) {
   std::vector<std::string> texts;
   if (stat(target.c_str(), &file) != 0) return texts;
   const auto look = [&](const std::string& name) {
-    for (Leftover leftover : FindLeftovers(FolderOf(name))) {
+    for (Leftover leftover : KnownLeftovers(FolderOf(name))) {
       if (std::exchange(leftover.target, target) != name || !leftover.IsNeeded()) continue;
       // What a colleague has typed and not saved is only for him.
       const std::string old = leftover.path.substr(0, leftover.path.size() - 3) + "old";
