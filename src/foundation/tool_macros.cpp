@@ -67,7 +67,7 @@ class Expander {
   // Ends what the text is expanded for when the user cancels a question.
   bool cancels = true;
   // For command lines: values that must stay whole go here, and the text gets their number between two NUL bytes.
-  std::vector<ExpandedCommandLine::WholeValue>* wholeValues = nullptr;
+  std::vector<CommandValue>* wholeValues = nullptr;
 
   std::string Expand(std::string_view text, const Names& guard) {
     std::string result;
@@ -180,60 +180,6 @@ class Expander {
   std::size_t inserted_ = 0;  // how much the variables have held
 };
 
-// A command for a shell, which takes the values in it as they are, whatever quotes stand around them.
-class ShellCommand {
- public:
-  void AddWritten(std::string_view character) {
-    text_ += character;
-    const char c = character.size() == 1 ? character[0] : 'x';
-    begins_ = std::strchr(" \t\n;|&(\"'", c);
-    if (std::exchange(escaped_, false)) return;
-    char& quote = quotes_.back();
-    if (c == '\\' && quote != '\'')
-      escaped_ = true;
-    else if (c == '(' && (!quote || (quote == '"' && text_.ends_with("$("))))
-      quotes_ += '\0';
-    else if (c == ')' && !quote && quotes_.size() > 1)
-      quotes_.pop_back();
-    else if (!quote && (c == '"' || c == '\''))
-      quote = c;
-    else if (c == quote)
-      quote = '\0';
-  }
-  // Gives it as it has to stand in this place.
-  std::string AddValue(const std::string& value) {
-    const std::string around(quotes_.back() ? 1 : 0, quotes_.back());
-    // A backslash before it would take the quote; it takes the end of a line.
-    std::string text = (escaped_ ? "\n" : "") + around + '\'';
-    for (char c : value) text += c == '\'' ? "'\\''" : std::string(1, c);
-    text += '\'' + around;
-    text_ += text;
-    begins_ = escaped_ = false;
-    return text;
-  }
-  bool BeginsWord() const { return begins_; }
-  const std::string& Text() const { return text_; }
-
- private:
-  std::string text_;
-  std::string quotes_ = std::string(1, '\0');  // in which the text stands; in "$(…)" they begin anew
-  bool escaped_ = false, begins_ = true;
-};
-
-// Which of the words is a command for a shell: the one behind its "-c". -1 for none.
-int FindShellCommand(const std::vector<std::string>& words) {
-  static const std::set<std::string> shells = {"sh",   "bash", "dash", "ash", "ksh",
-                                               "mksh", "zsh",  "fish", "csh", "tcsh"};
-  for (std::size_t i = 0; i < words.size(); ++i) {
-    if (!shells.contains(ExtractFileName(words[i]))) continue;
-    bool command = false;
-    for (++i; i < words.size() && (words[i].starts_with('-') || words[i].starts_with('+')); ++i)
-      command |= !words[i].starts_with("--") && words[i].find('c') != std::string::npos;
-    if (command && i < words.size()) return static_cast<int>(i);
-  }
-  return -1;
-}
-
 }  // namespace
 
 void SetToolMacroHost(ToolMacroHost* newHost) {
@@ -268,33 +214,27 @@ ExpandedCommandLine::ExpandedCommandLine(std::string_view commandLine, const Too
   marked_ = expander.Expand(commandLine, {});
 }
 
-std::vector<std::string> ExpandedCommandLine::Arguments(const std::string& program) const {
-  std::vector<std::string> arguments = SplitCommandLine(marked_);
-  arguments.insert(arguments.begin(), program);
-  const int shellCommand = FindShellCommand(arguments);
-  for (int at = 0; at < static_cast<int>(arguments.size()); ++at) {
-    const std::string& argument = arguments[at];
-    ShellCommand command;
-    std::string result;
-    for (std::size_t i = 0; i < argument.size(); ++i) {
-      if (argument[i] != '\0') {
-        const std::size_t length = CharacterLength(argument, i);
-        result.append(argument, i, length);
-        command.AddWritten(std::string_view(argument).substr(i, length));
-        i += length - 1;
-        continue;
-      }
-      const std::size_t end = argument.find('\0', i + 1);
-      const WholeValue& value = values_[std::stoul(argument.substr(i + 1, end - i - 1))];
-      const std::string text = value.Argument(at == shellCommand ? command.BeginsWord() : i == 0);
-      result += text;
-      command.AddValue(text);
-      i = end;
-    }
-    arguments[at] = at == shellCommand ? command.Text() : result;
+void ExpandedCommandLine::Walk(std::string_view marked, const std::function<void(std::string_view)>& onText,
+                               const std::function<void(size_t)>& onValue) const {
+  while (true) {
+    const size_t start = marked.find('\0'), end = marked.find('\0', start + 1);
+    onText(marked.substr(0, start));
+    if (start == marked.npos) return;
+    onValue(std::stoul(std::string(marked.substr(start + 1, end - start - 1))));
+    marked.remove_prefix(end + 1);
   }
-  arguments.erase(arguments.begin());
-  return arguments;
+}
+
+std::vector<std::string> ExpandedCommandLine::Arguments(const std::string& program) const {
+  std::vector<std::string> words = {program};
+  for (const std::string& argument : SplitCommandLine(marked_)) {
+    words.emplace_back();
+    Walk(
+        argument, [&](std::string_view text) { words.back() += text; },
+        [&](size_t number) { AddToLastWord(words, values_[number]); });
+  }
+  words.erase(words.begin());
+  return words;
 }
 
 bool ExpandedCommandLine::TakeArgument(std::string& argument, const std::function<bool(const std::string&)>& wanted) {
@@ -342,75 +282,21 @@ bool ExpandedCommandLine::NeedsShell() const {
 }
 
 std::string ExpandedCommandLine::ShellText(std::vector<std::string>& environment) const {
-  // Wherever the shell meets a variable, it runs nothing of what is in it. Only where it stands free the shell would
-  // divide it. Another shell that gets the word as its command needs quotes of its own.
   std::string result;
-  struct Command {
-    std::vector<std::string> words = std::vector<std::string>(1);  // as they arrive
-    ShellCommand last;                                             // of these
-    char quote = 0;
-
-    void Write(std::string_view character) {
-      words.back() += character;
-      last.AddWritten(character);
-    }
-  };
-  std::vector<Command> commands(1);  // those behind the first one stand in brackets
-  for (size_t at = 0, length; at < marked_.size(); at += length) {
-    length = CharacterLength(marked_, at);
-    const std::string_view rest = std::string_view(marked_).substr(at);
-    const char byte = length == 1 ? marked_[at] : 'x';
-    Command& command = commands.back();
-    auto& [words, last, quote] = command;
-    if (byte == '\0') {
-      const size_t end = marked_.find('\0', at + 1);
-      const std::string number = marked_.substr(at + 1, end - at - 1), name = "VEXLOR_VALUE_" + number;
-      const bool isCommand = FindShellCommand(words) == static_cast<int>(words.size()) - 1;
-      std::string text = values_[std::stoul(number)].Argument(isCommand ? last.BeginsWord() : words.back().empty());
-      if (isCommand) text = last.AddValue(text);
-      environment.push_back(name + "=" + ToUtf8(text));
-      words.back() += text;
-      const std::string value = "${" + name + "}";
-      result += quote == '"' ? value : quote == '\'' ? "'\"" + value + "\"'" : "\"" + value + "\"";
-      length = end + 1 - at;
-      continue;
-    }
-    if (byte == '\\' && quote != '\'' && rest.size() > 1 && rest[1] != '\0') {
-      length = 1 + CharacterLength(rest, 1);
-      if (quote && !std::strchr("\"\\$`", rest[1])) command.Write("\\");
-      command.Write(rest.substr(1, length - 1));
-    } else if (quote != '\'' && (rest.starts_with("$(") || (!quote && byte == '('))) {
-      length = byte == '$' ? 2 : 1;
-      commands.emplace_back();
-    } else if (!quote && byte == ')' && commands.size() > 1) {
-      commands.pop_back();
-    } else if (byte == quote) {
-      quote = 0;
-    } else if ((byte == '"' || byte == '\'') && !quote) {
-      quote = byte;
-    } else if (!quote && std::strchr(" \t;|&)<>", byte)) {
-      if (!std::strchr(" \t<>", byte)) words.clear();
-      if (words.empty() || !words.back().empty()) words.emplace_back();
-      last = {};
-    } else {
-      command.Write(rest.substr(0, length));
-    }
-    result.append(marked_, at, length);
-  }
+  Walk(
+      marked_, [&](std::string_view text) { result += text; },
+      [&](size_t number) {
+        const std::string name = "VEXLOR_VALUE_" + std::to_string(number);
+        environment.push_back(name + "=" + ToUtf8(values_[number].text));
+        AddToShellText(result, name, values_[number]);
+      });
   return result;
 }
 
 std::string ExpandedCommandLine::Fill(std::string_view marked) const {
   std::string result;
-  for (size_t i = 0; i < marked.size(); ++i) {
-    if (marked[i] != '\0') {
-      result += marked[i];
-      continue;
-    }
-    const size_t end = marked.find('\0', i + 1);
-    result += values_[std::stoul(std::string(marked.substr(i + 1, end - i - 1)))].text;
-    i = end;
-  }
+  Walk(
+      marked, [&](std::string_view text) { result += text; }, [&](size_t number) { result += values_[number].text; });
   return result;
 }
 

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "foundation/shell_text.h"
 #include "foundation/text_helpers.h"
 
 namespace vexlor {
@@ -76,20 +77,13 @@ class ExpandedCommandLine {
   // For a shell, which finds what has to stay whole in variables: "NAME=value", added to its environment.
   std::string ShellText(std::vector<std::string>& environment) const;
 
-  // A value that stays within its argument.
-  struct WholeValue {
-    std::string text;
-    bool isFile;
-
-    // No program is to take a file's name for an option.
-    std::string Argument(bool beginsWord) const { return (beginsWord && isFile && text[0] == '-' ? "./" : "") + text; }
-  };
-
  private:
+  void Walk(std::string_view marked, const std::function<void(std::string_view text)>& onText,
+            const std::function<void(size_t number)>& onValue) const;
   std::string Fill(std::string_view marked) const;
 
   std::string marked_;  // with a value's number between two NUL bytes
-  std::vector<WholeValue> values_;
+  std::vector<CommandValue> values_;
 };
 inline std::vector<std::string> ExpandCommandLine(std::string_view commandLine,
                                                   const ToolVariables* variables = nullptr,

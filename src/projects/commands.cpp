@@ -16,12 +16,15 @@ bool TakesArgument(char option) {
   return std::string_view("xkri0123").find(option) != std::string_view::npos;
 }
 
-std::string FindVariable(const std::string& name, const std::vector<std::string>& environment) {
-  std::string found = name;
+// Its name as the environment has it, and its value.
+std::pair<std::string, std::string> FindVariable(const std::string& name, const std::vector<std::string>& environment) {
+  std::pair<std::string, std::string> found(name, "");
   for (const std::string& entry : environment) {
-    const std::string known = entry.substr(0, entry.find('='));
-    if (known == name) return name;
-    if (SameText(known, name)) found = known;
+    const size_t equals = entry.find('=');
+    const std::string known = entry.substr(0, equals);
+    if (!SameText(known, name)) continue;
+    found = {known, FromUtf8(entry.substr(equals + 1))};
+    if (known == name) break;
   }
   return found;
 }
@@ -75,44 +78,39 @@ QString ToolMacroTip() {
 }
 
 std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment) {
-  // "%NAME%" is a variable, "%1" and "%*" are arguments, "%%" is the character itself. Where the name of a file stands
-  // free, the shell would divide it and look for others that it fits.
+  // "%NAME%" is a variable, "%1" and "%*" are arguments, "%%" is the character itself. What the program knows of its
+  // files stays whole; the project's own variables are divided at their blanks.
   std::string script;
   for (const std::string& line : SplitLines(commands)) {
-    char quote = 0;
-    const auto whole = [&](const std::string& name) {
-      return quote ? "${" + name + "}" : "${" + name + ":+\"$" + name + "\"}";
-    };
     for (size_t at = 0, length; at < line.size(); at += length) {
       length = CharacterLength(line, at);
       const char next = at + 1 < line.size() ? line[at + 1] : '\0';
-      if (line[at] == '\\' && next == '"' && quote != '\'') {
-        script += "\\\"";
-        length = 2;
-      } else if (line[at] != '%') {
+      if (line[at] != '%') {
         script.append(line, at, length);
-        if (line[at] == quote)
-          quote = 0;
-        else if (!quote && (line[at] == '"' || line[at] == '\''))
-          quote = line[at];
       } else if (next == '%') {
         script += '%';
         length = 2;
       } else if (next >= '0' && next <= '9') {
-        script += whole({next});
+        script += std::string("${") + next + ":+\"$" + next + "\"}";
         length = 2;
       } else if (next == '*') {
-        script += quote ? "$*" : "\"$@\"";
+        script += OpenShellQuote(script) ? "$*" : "\"$@\"";
         length = 2;
       } else {
         const size_t end = line.find('%', at + 1);
         const std::string name = end == line.npos ? std::string() : line.substr(at + 1, end - at - 1);
-        const bool isName = !name.empty() && std::ranges::all_of(name, [](unsigned char byte) {
-          return byte < 0x80 && (std::isalnum(byte) || byte == '_');
-        });
-        const std::string variable = FindVariable(name, environment);
-        script += !isName ? "%" : FileVariables().contains(variable) ? whole(variable) : "${" + variable + "}";
-        if (isName) length = name.size() + 2;
+        if (name.empty() || !std::ranges::all_of(name, [](unsigned char byte) {
+              return byte < 0x80 && (std::isalnum(byte) || byte == '_');
+            })) {
+          script += '%';
+          continue;
+        }
+        length = name.size() + 2;
+        const auto [variable, value] = FindVariable(name, environment);
+        if (FileVariables().contains(variable) || variable == "CURTOKEN")
+          AddToShellText(script, variable, {value, variable != "CURTOKEN"});
+        else
+          script += "${" + variable + "}";
       }
     }
     script += '\n';

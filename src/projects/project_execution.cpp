@@ -220,8 +220,8 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
       }
     }
   }
+  if (format.ViaBatch) commands = PrepareBatch(format, variables);
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
-  if (format.ViaBatch) commands = PrepareBatch(format, variables, environment);
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
   executor_->OnMessages = [this](std::string lines) { messages_.Live.AppendMessage(std::move(lines)); };
   executor_->OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
@@ -255,8 +255,7 @@ bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
   return true;
 }
 
-std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& format, const ToolVariables& variables,
-                                                           const std::vector<std::string>& environment) {
+std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& format, const ToolVariables& variables) {
   const std::string name = ChangeFileExt(workbench_.project.FileName(), "." + MakeSafeFileName(format.Name) + ".bat");
   if (!workbench_.project.FileName().empty()) {
     std::string text;
@@ -269,7 +268,6 @@ std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& fo
     }
   }
   batchCopy_ = NewPrivateName(".sh");
-  CreatePrivateFile(batchCopy_, ToUtf8(TranslateBatchFile(format.Commands, environment)));
   // The user sees the file that he knows.
   std::vector<ProjectCommand> commands = PrepareCommands(
       format.ViaBatchOption + " /bin/sh " + EscapePercent(FromUtf8(batchCopy_)) + " " + format.ViaBatchParameter,
@@ -278,6 +276,8 @@ std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& fo
     const std::string copy = "/bin/sh " + FromUtf8(batchCopy_);
     if (const size_t at = command.text.find(copy); at != std::string::npos) command.text.replace(at, copy.size(), name);
   }
+  const environment_strings environment(&variables);
+  CreatePrivateFile(batchCopy_, ToUtf8(TranslateBatchFile(format.Commands, environment.GetBlock())));
   return commands;
 }
 

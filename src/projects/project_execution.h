@@ -55,8 +55,7 @@ class ProjectExecution : public QObject, public ProjectRunner {
   void StartCommands(const TExecFormat& format);
   bool EnterProjectFolder();
   bool FindMakefile(std::vector<std::string>& lines);
-  std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const ToolVariables& variables,
-                                           const std::vector<std::string>& environment);
+  std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const ToolVariables& variables);
   void RunMacros(const TExecFormat& format);
   void Ended(int exitCode);
   void ForgetBatchCopy();

@@ -99,22 +99,15 @@ TEST(ToolMacros, KeepNamesInsideOneArgument) {
   EXPECT_THAT(ExpandCommandLine("run %INPUTQUERY%"), ElementsAre("run", "-x", "two words"));
 }
 
-TEST(ToolMacros, NamesOfFilesRunNothingInAShell) {
+TEST(ToolMacros, FileNamesAreNoOptions) {
   FakeProgram program;
-  program.active = "/w/it's $(touch x).c";
-  EXPECT_THAT(ExpandCommandLine(R"(-c "wc %ACTIVE_NAME%; echo '%ACTIVE_NAME%'")", nullptr, "/bin/sh"),
-              ElementsAre("-c", R"(wc 'it'\''s $(touch x).c'; echo '''it'\''s $(touch x).c''')"));
-  EXPECT_THAT(ExpandCommandLine(R"(env bash -ec "cat \"%ACTIVE_NAME%\"" %ACTIVE_NAME%)"),
-              ElementsAre("env", "bash", "-ec", R"(cat ""'it'\''s $(touch x).c'"")", "it's $(touch x).c"));
-  EXPECT_EQ(ExpandCommandLine(R"-(sh -c "wc \"$(ls \"%ACTIVE_NAME%\")\"")-").back(),
-            R"-(wc "$(ls ""'it'\''s $(touch x).c'"")")-");
-  EXPECT_EQ(ExpandCommandLine(FromUnicode(u"sh -c \"echo 表'%ACTIVE_NAME%'\"")).back(),
-            FromUnicode(u"echo 表'''it'\\''s $(touch x).c'''"));
-  EXPECT_EQ(ExpandCommandLine(R"(sh -c "wc x\%ACTIVE_NAME%")").back(), "wc x\\\n'it'\\''s $(touch x).c'");
   program.active = "/w/-rf";
   EXPECT_THAT(ExpandCommandLine("%ACTIVE_NAME% a%ACTIVE_NAME% %COL%", nullptr, "rm"),
               ElementsAre("./-rf", "a-rf", "10"));
-  EXPECT_THAT(ExpandCommandLine(R"(sh -c "rm %ACTIVE_NAME%")"), ElementsAre("sh", "-c", "rm './-rf'"));
+  EXPECT_THAT(ExpandCommandLine(R"(-c "rm %ACTIVE_NAME%")", nullptr, "/bin/sh"), ElementsAre("-c", "rm ./-rf"));
+  std::vector<std::string> environment;
+  EXPECT_EQ(ExpandedCommandLine("rm %ACTIVE_NAME% \"%ACTIVE_NAME%\" x%ACTIVE_NAME% | cat").ShellText(environment),
+            "rm ./-rf \"./-rf\" x-rf | cat");
 }
 
 TEST(ToolMacros, FillTheEnvironmentQuietly) {

@@ -4,6 +4,7 @@
 #include <signal.h>
 
 #include "foundation/text_helpers.h"
+#include "platform/errors.h"
 #include "platform/text.h"
 #include "projects/output_text.h"
 
@@ -20,7 +21,7 @@ struct Outcome {
 
 Outcome RunCommands(const std::string& lines, const std::function<void(const std::string&)>& seen = {},
                     std::vector<std::string>* output = nullptr, std::vector<std::string>* errors = nullptr) {
-  const ToolVariables variables = {{"FLAGS", "-n  x"}};
+  const ToolVariables variables = {{"FLAGS", "-n  x"}, {"CURTOKEN", "%VALUE%"}};
   Outcome outcome;
   TProjectExecutor executor(PrepareCommands(lines, &variables), environment_strings(&variables).GetBlock(), false);
   executor.SetOutputLists(output, errors);
@@ -69,17 +70,14 @@ TEST(Executor, PassesWordsUnchanged) {
 
 TEST(Executor, LinesForAShellGoThere) {
   qputenv("EVIL", "a; echo b");
-  for (const auto& [line, expected] : std::initializer_list<std::pair<const char*, const char*>>{
-           {"cd / && echo \"$PWD\"", "/"},
-           {"echo 'a  b'", "a  b"},
-           {"echo ab | tr a A", "Ab"},
-           {"echo /bin/s[h]", "/bin/sh"},
-           {"A=1 sh -c \"echo \\$A\"", "1"},
-           {"echo %EVIL% $((1 + 1))", "a; echo b 2"},
-           {"echo %EVIL% \"x;y\"", "a; echo b x;y"},
-           {"sh -c 'echo %EVIL%'", "a; echo b"},
-           {"cd / && sh -c \"echo %EVIL%\"", "a; echo b"},
-           {"echo \"$(printf %s, \"%EVIL%\")\"", "a; echo b,"}}) {
+  for (const auto& [line, expected] :
+       std::initializer_list<std::pair<const char*, const char*>>{{"cd / && echo \"$PWD\"", "/"},
+                                                                  {"echo 'a  b'", "a  b"},
+                                                                  {"echo ab | tr a A", "Ab"},
+                                                                  {"echo /bin/s[h]", "/bin/sh"},
+                                                                  {"A=1 sh -c \"echo \\$A\"", "1"},
+                                                                  {"echo %EVIL% $((1 + 1))", "a; echo b 2"},
+                                                                  {"echo %EVIL% \"x;y\"", "a; echo b x;y"}}) {
     std::vector<std::string> output, errors;
     RunCommands(line, {}, &output, &errors);
     EXPECT_THAT(output, ElementsAre(expected)) << line;
@@ -134,25 +132,66 @@ TEST(Executor, StopsWithEverythingItStarted) {
   EXPECT_NE(executor.ExitCode(), 0);
 }
 
-TEST(Commands, GiveTheShellOnlyTheUsersOwnText) {
-  qputenv("EVIL", "a;$(echo b) `c`' \"d");
-  std::vector<std::string> output, errors;
-  RunCommands("/c printf '%s|' %EVIL% \"<%EVIL%>\" 'x%EVIL%' | tr a A", {}, &output, &errors);
-  const std::string evil = "A;$(echo b) `c`' \"d";
-  EXPECT_THAT(output, ElementsAre(evil + "|<" + evil + ">|x" + evil + "|"));
-  EXPECT_THAT(errors, ElementsAre());
+// The value stays one word and runs nothing, wherever it stands, or the command is refused.
+TEST(Commands, KeepValuesWholeAndUnread) {
+  enum Reader { Program, Shell, Unknown };
+  static constexpr std::pair<const char*, Reader> lines[] = {
+      {"printf _%s_ %VALUE%", Program},
+      {"printf _%s_ %VALUE% | cat", Program},
+      {"printf _%s_ \"%VALUE%\"", Program},
+      {"printf _%s_ '%VALUE%'", Program},
+      {"printf _%s_ \"$(printf %s \"%VALUE%\")\"", Program},
+      {"printf _%s_ \"$(printf %s '%VALUE%')\"", Program},
+      {"printf _%s_ \"`printf %s %VALUE%`\"", Program},
+      {"(echo it\\'s > /dev/null); printf _%s_ '%VALUE%' # it's", Program},
+      {"sh -c 'printf _%s_ \"$1\"' sh %VALUE%", Program},
+      {"sh -c \"printf _%s_ %VALUE%\"", Shell},
+      {"sh -c \"printf _%s_ \\\"%VALUE%\\\"\"", Shell},
+      {"sh -c 'printf _%s_ %VALUE%'", Shell},
+      {"cd / && env X=1 sh -o noglob -ec 'printf _%s_ \"%VALUE%\"'", Shell},
+      {"cd / && sh -c \"printf _%s_ %VALUE%\"", Shell},
+      {"eval printf \"_%s_\" %VALUE%", Shell},
+      {"eval \"printf _%s_ '%VALUE%'\"", Shell},
+      {"trap \"printf _%s_ %VALUE%\" EXIT", Unknown}};
+  static constexpr std::tuple<const char*, bool, bool> values[] = {{"a.c", true, true},
+                                                                   {"a  (1) [b]*;echo c&.c", true, false},
+                                                                   {"it's.c", false, false},
+                                                                   {"$(echo b)`echo c`\\ \"d", false, false},
+                                                                   {"a\necho b", false, false}};
+  for (const auto& [value, shell, unknown] : values) {
+    qputenv("VALUE", value);
+    const std::string expected = std::string("_") + value + "_\n", entry = std::string("CURTOKEN=") + value;
+    for (const auto& [line, reader] : lines) {
+      const std::string batch =
+          QString::fromLatin1(line).replace(u"%s"_s, u"%%s"_s).replace(u"%VALUE%"_s, u"%CURTOKEN%"_s).toStdString();
+      std::string written;
+      const auto run = [&written](const std::string& text) {
+        std::vector<std::string> output;
+        RunCommands(text, {}, &output);
+        for (const std::string& part : output) written += part + "\n";
+      };
+      if (reader == Program || (reader == Shell ? shell : unknown)) {
+        run(line);
+        run("/c " + TranslateBatchFile(batch, {entry}));
+        EXPECT_EQ(written, expected + expected) << line;
+      } else {
+        EXPECT_THROW(run(line), Exception) << line << value;
+        EXPECT_THROW(TranslateBatchFile(batch, {entry}), Exception) << line << value;
+      }
+    }
+  }
 }
 
 TEST(Commands, TranslateBatchFiles) {
-  EXPECT_EQ(TranslateBatchFile(
-                "make \"%project_name%\" %project_flags% %http_proxy%\r\necho 100%% \"%1 %*\" 5% %no name%\r\n",
-                {"PROJECT_NAME=x", "PROJECT_FLAGS=-a -b", "http_proxy=a", "HTTP_PROXY=b"}),
-            "make \"${PROJECT_NAME}\" ${PROJECT_FLAGS} ${http_proxy}\necho 100% \"${1} $*\" 5% %no name%\n");
-  // A name that fits others, too, stays one word, and none is no word.
+  EXPECT_EQ(
+      TranslateBatchFile("make \"%project_name%\" %project_flags% %http_proxy%\r\necho 100%% \"%*\" 5% %no name%\r\n",
+                         {"PROJECT_NAME=x", "PROJECT_FLAGS=-a -b", "http_proxy=a", "HTTP_PROXY=b"}),
+      "make \"x\" ${PROJECT_FLAGS} ${http_proxy}\necho 100% \"$*\" 5% %no name%\n");
+  // An argument that fits the names of files stays one word, and none is no word.
   std::vector<std::string> output;
-  const std::string script = TranslateBatchFile("printf '<%%s>' %active_name% %1 %2 %*", {"ACTIVE_NAME="});
-  RunCommands("/c ACTIVE_NAME='/bin/s[h] *'; set -- '/bin/[s]h a'; " + script, {}, &output);
-  EXPECT_THAT(output, ElementsAre("</bin/s[h] *></bin/[s]h a></bin/[s]h a>"));
+  const std::string script = TranslateBatchFile("printf '<%%s>' %active_name% %1 \"%1\" %2 %*", {"ACTIVE_NAME="});
+  RunCommands("/c set -- '/bin/[s]h a'; " + script, {}, &output);
+  EXPECT_THAT(output, ElementsAre("</bin/[s]h a></bin/[s]h a></bin/[s]h a>"));
 }
 
 }  // namespace

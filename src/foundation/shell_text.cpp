@@ -1,0 +1,146 @@
+#include "foundation/shell_text.h"
+
+#include <algorithm>
+#include <cstring>
+#include <set>
+
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// Where a shell is at the end of a text that it reads.
+struct Place {
+  char quote = 0;                         // which is open
+  std::vector<std::string> words = {""};  // of the command there, without their quotes; the last one goes on
+};
+
+// Mistakes here may divide a value, but run nothing of it: the shell finds it in a variable.
+Place ReadShellText(std::string_view text) {
+  struct Command {
+    char end = 0;
+    Place place;
+  };
+  std::vector<Command> commands(1);  // those behind the first one stand in "$(…)", "(…)" or "`…`"
+  for (size_t at = 0, length; at < text.size(); at += length) {
+    length = CharacterLength(text, at);
+    const char byte = length == 1 ? text[at] : 'x';
+    auto& [end, place] = commands.back();
+    auto& [quote, words] = place;
+    if (byte == '\\' && quote != '\'' && at + 1 < text.size()) {
+      length = 1 + CharacterLength(text, at + 1);
+      const bool stays = quote && !std::strchr("\"\\$`", text[at + 1]);
+      words.back() += text.substr(stays ? at : at + 1, stays ? length : length - 1);
+    } else if (byte == end && !quote && end) {
+      commands.pop_back();
+    } else if (byte == quote && quote) {
+      quote = 0;
+    } else if (quote != '\'' && (byte == '`' || text.substr(at).starts_with("$("))) {
+      length = byte == '`' ? 1 : 2;
+      commands.push_back({byte == '`' ? '`' : ')', {}});
+    } else if (quote) {
+      words.back() += text.substr(at, length);
+    } else if (byte == '(') {
+      commands.push_back({')', {}});
+    } else if (byte == '"' || byte == '\'') {
+      quote = byte;
+    } else if (byte == '#' && words.back().empty()) {
+      length = std::min(text.find('\n', at), text.size()) - at;
+    } else if (std::strchr(";|&\n", byte)) {
+      words = {""};
+    } else if (std::strchr(" \t<>", byte)) {
+      if (!words.back().empty()) words.emplace_back();
+    } else {
+      words.back() += text.substr(at, length);
+    }
+  }
+  return commands.back().place;
+}
+
+// Who reads the last word of a command.
+enum class Reader { Program, Shell, Unknown };
+
+Reader ReaderOf(const std::vector<std::string>& words) {
+  static const std::set<std::string> shells = {"sh",   "bash", "dash", "ash", "ksh",
+                                               "mksh", "zsh",  "fish", "csh", "tcsh"},
+                                     others = {"ssh", "rsh", "su", "runuser", "watch", "parallel", "trap"};
+  const size_t last = words.size() - 1;
+  for (size_t i = 0; i < last; ++i) {
+    const std::string name = ExtractFileName(words[i]);
+    if (name == "eval") return Reader::Shell;
+    if (others.contains(name) && (i == 0 || words[i - 1] != "-e")) return Reader::Unknown;  // "rsync -e ssh"
+    if (!shells.contains(name)) continue;
+    bool command = false;
+    size_t at = i + 1;
+    for (; at < last && (words[at][0] == '-' || words[at][0] == '+'); ++at) {
+      if (words[at].starts_with("--")) continue;
+      command |= words[at].find('c') != std::string::npos;
+      if (words[at].ends_with('o')) ++at;  // "-o pipefail"
+    }
+    if (command && at == last) return Reader::Shell;
+  }
+  return Reader::Program;
+}
+
+// Every shell takes it as it is, wherever it stands.
+bool IsPlain(const std::string& bytes) {
+  return std::ranges::all_of(bytes, [](unsigned char byte) {
+    return byte >= 0x80 || std::isalnum(byte) || (byte && std::strchr("_-./,+:@%", byte));
+  });
+}
+
+// It could end the quotes that it is put into, or has a meaning in them.
+bool LeavesQuotes(const std::string& bytes) {
+  return std::ranges::any_of(bytes, [](unsigned char byte) { return byte < ' ' || std::strchr("$`\"'\\", byte); });
+}
+
+// What a value needs behind these words, the last of which it continues.
+struct Dress {
+  std::string_view start;
+  bool quotes;  // for the other shell that reads it
+};
+
+Dress DressFor(const std::vector<std::string>& words, const CommandValue& value) {
+  // A byte that is no character here can still be a sign to a shell.
+  const std::string bytes = ToUtf8(value.text);
+  const bool plain = IsPlain(bytes);
+  const Reader reader = ReaderOf(words);
+  if ((reader == Reader::Shell && LeavesQuotes(bytes)) || (reader == Reader::Unknown && !plain))
+    throw Exception(FromUnicode(u"次の名前には、シェルが読む記号があります。別のシェル (sh -c, eval, ssh など) "
+                                u"に渡すコマンドでは使用できないため、実行しません。\r\n\r\n") +
+                    FromUnicode(ToUnicode(value.text).simplified()) +
+                    FromUnicode(u"\r\n\r\n名前を変えるか、別のシェルを使わないコマンドにしてください。"));
+  const Place place = reader == Reader::Shell ? ReadShellText(words.back()) : Place{0, {words.back()}};
+  const bool isOption = value.isFile && value.text.starts_with('-') && place.words.back().empty();
+  return {isOption ? "./" : "", reader == Reader::Shell && !plain && !place.quote};
+}
+
+}  // namespace
+
+void AddToShellText(std::string& text, const std::string& variable, const CommandValue& value) {
+  const Place place = ReadShellText(text);
+  const Dress dress = DressFor(place.words, value);
+  std::string written = value.text;
+  if (!IsPlain(ToUtf8(written))) {
+    // The same within double quotes and without any.
+    written = "${" + variable + ":+\"$" + variable + "\"}";
+    if (place.quote == '\'') written = "'" + written + "'";
+  }
+  const std::string quote = !dress.quotes ? "" : place.quote == '"' ? "'" : place.quote ? "\"" : "\\'";
+  text.append(dress.start).append(quote).append(written).append(quote);
+}
+
+void AddToLastWord(std::vector<std::string>& words, const CommandValue& value) {
+  const Dress dress = DressFor(words, value);
+  const std::string_view quote = dress.quotes ? "'" : "";
+  words.back().append(dress.start).append(quote).append(value.text).append(quote);
+}
+
+char OpenShellQuote(std::string_view text) {
+  return ReadShellText(text).quote;
+}
+
+}  // namespace vexlor

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace vexlor {
+
+// A value that the program puts into a command, such as the name of a file. It stays one word and runs nothing,
+// whatever characters it holds.
+struct CommandValue {
+  std::string text;
+  bool isFile;  // no program is to take its name for an option
+};
+
+// These add a value to what is there of a command. Where yet another shell reads the text, as in "sh -c '…'", they
+// throw when the value has signs that it could take for commands.
+
+// To a text for a shell, which finds the value in a variable of its environment.
+void AddToShellText(std::string& text, const std::string& variable, const CommandValue& value);
+// To the last word of a command that runs without a shell.
+void AddToLastWord(std::vector<std::string>& words, const CommandValue& value);
+
+// The quote that is open at the end of a text for a shell, or 0.
+char OpenShellQuote(std::string_view text);
+
+}  // namespace vexlor
