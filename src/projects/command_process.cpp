@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "foundation/file_helpers.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/process.h"
@@ -47,6 +48,16 @@ bool ReadInto(std::string& text, int& file) {
   if (count > 0 || (count < 0 && errno == EINTR)) return true;
   close(std::exchange(file, -1));
   return false;
+}
+
+std::string WhyNotStarted(int error, const std::string& runner, const std::string& folder) {
+  if (!DirectoryExists(folder)) return FromUnicode(u"実行するフォルダがありません: ") + folder;
+  if (error == E2BIG) return FromUnicode(u"コマンドか環境変数が長すぎるため、実行できません.");
+  return FromUnicode(u"コマンドを実行するプログラムを起動できません: ") + runner + " (" +
+         FromUtf8(std::strerror(error)) +
+         FromUnicode(
+             u")\r\nエディタを更新している場合は、終わってからもう一度実行してください。"
+             u"それでも起動できない場合は、エディタをインストールし直してください。");
 }
 
 }  // namespace
@@ -100,7 +111,7 @@ CommandProcess::CommandProcess(const ProjectCommand& command, const std::vector<
   if (error != 0) {
     process_ = 0;
     unlink(controlFile_.c_str());
-    throw Exception(std::strerror(error));
+    throw Exception(WhyNotStarted(error, runner, folder));
   }
   output_ = output.TakeReadEnd();
   if (separateErrors) errors_ = errors.TakeReadEnd();

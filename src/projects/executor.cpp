@@ -41,10 +41,7 @@ bool HasLoneCR(std::string_view text) {
 }  // namespace
 
 TProjectExecutor::TProjectExecutor(std::vector<ProjectCommand> commands, std::vector<std::string> environment, bool x64)
-    : commands_(std::move(commands)),
-      environment_(std::move(environment)),
-      folder_(CurrentFolder()),
-      x64_(x64) {}
+    : commands_(std::move(commands)), environment_(std::move(environment)), folder_(CurrentFolder()), x64_(x64) {}
 
 void TProjectExecutor::SetOutputLists(std::vector<std::string>* output, std::vector<std::string>* errors) {
   output_.list = output;
@@ -72,16 +69,10 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
     if (!FileExists(IsAbsolutePath(program) ? program : IncludeTrailingSlash(folder_) + program)) return 0;
   }
   Report(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
-  std::optional<CommandProcess> process;
-  try {
-    process.emplace(command, environment_, folder_, errors_.list != nullptr);
-  } catch (const Exception&) {
-    Report("ERROR: Unable to execute program.");
-    return -1;
-  }
+  CommandProcess process(command, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;
   QElapsedTimer sinceStep;
-  for (int wait = LongestWait; process->Read(output_.pending, errors_.pending, wait);) {
+  for (int wait = LongestWait; process.Read(output_.pending, errors_.pending, wait);) {
     const qint64 left = sinceStep.isValid() ? ShortestStep - sinceStep.elapsed() : 0;
     const size_t size = output_.pending.size() + errors_.pending.size();
     wait = size > 0 && left > 0 ? static_cast<int>(left) : LongestWait;
@@ -92,11 +83,11 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
     if (stopping || !StopAsked()) continue;
     stopping = true;
     Report(FromUnicode(u"- 中断しています..."));
-    process->Stop();
+    process.Stop();
   }
   PassOutput(true);
   if (stopping) Report(FromUnicode(u" - 中断しました."));
-  const int exitCode = process->ExitCode();
+  const int exitCode = process.ExitCode();
   return stopping && exitCode == 0 ? -1 : exitCode;
 }
 
