@@ -173,7 +173,7 @@ void TKeyMacro::Record(std::uint32_t msg, std::uint64_t charCode, Qt::KeyboardMo
 void TKeyMacro::Execute() {
   if (status_ != msWaiting || !control_ || data_.empty()) return;
   SetStatus(msRunning);
-  const std::vector<TKeyMacroData> records = data_;  // a command that it runs may clear the macro
+  const std::vector<TKeyMacroData> records = data_;       // a command that it runs may clear the macro
   std::map<const TEditorScreenStrings*, UndoStep> steps;  // of each text that it comes to
   bool typed = false;
   try {
@@ -183,8 +183,8 @@ void TKeyMacro::Execute() {
       typed = Play(record);
       if (status_ == msRunning) continue;
       if (ShowDialog) {
-        ShowMessageBox("Cancel Execute " + FromUnicode(objectName()), FromUnicode(QCoreApplication::applicationName()),
-                       MB_OK | MB_ICONINFORMATION);
+        ShowMessageBox(FromUnicode(u"キーボードマクロの実行を中止しました。"),
+                       FromUnicode(QCoreApplication::applicationName()), MB_OK | MB_ICONINFORMATION);
       }
       break;
     }
@@ -315,8 +315,8 @@ bool TKeyMacro::TextToMacroData(std::string_view text) {
 
 bool TKeyMacro::Refuse() const {
   if (ShowDialog) {
-    ShowMessageBox("Invalid data loaded." + FromUnicode(objectName()), FromUnicode(QCoreApplication::applicationName()),
-                   MB_OK | MB_ICONERROR);
+    ShowMessageBox(FromUnicode(u"キーボードマクロとして読み込めないファイルです。"),
+                   FromUnicode(QCoreApplication::applicationName()), MB_OK | MB_ICONERROR);
   }
   return false;
 }
