@@ -13,6 +13,7 @@
 #include "picking/message_window.h"
 #include "platform/abort.h"
 #include "platform/paths.h"
+#include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
 #include "projects/execute_format.h"
@@ -30,9 +31,13 @@ namespace {
 
 constexpr int ShortestPause = 500;  // between two clicks on the command that starts and stops
 
-std::string ReadFile(const std::string& name) {
-  QFile file(ToUnicode(name));
-  return file.open(QIODevice::ReadOnly) ? file.readAll().toStdString() : std::string();
+// What stands there may be no file at all, and never end.
+bool HoldsText(const std::string& name, const std::string& text) {
+  try {
+    return ReadWholeFile(name) == text;
+  } catch (const EStreamError&) {
+    return false;
+  }
 }
 
 }  // namespace
@@ -192,7 +197,7 @@ void ProjectExecution::Start(const std::string& name) {
     workbench_.status.ShowStatus(end.Message());
   } catch (...) {
     Ended(-1);
-    throw;
+    Guard([] { throw; });  // whoever waits for the run goes on by its code
   }
 }
 
@@ -262,7 +267,7 @@ std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& fo
     for (const std::string& line : SplitLines(format.Commands)) text += line + "\r\n";
     // As other systems read it.
     text = ToShiftJis(text);
-    if (ReadFile(name) != text) {
+    if (!HoldsText(name, text)) {
       RemoveLink(name);
       WriteFileSafely(name, text);
     }

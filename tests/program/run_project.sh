@@ -18,6 +18,7 @@ cat > p.qzp << 'PROJECT'
           "dllimport(\"\") reserved SetSelText(text as str);\n"
           "{ ProjectAddNode(\"New\"); SetSelText(\"new\"); }"
       }
+      [nested] { <Commands> "/c sh -c \"cat %ACTIVE_NAME%\"" }
       [wait] { <Commands> "/c echo $$ > pid; sleep 300 & sleep 301" }
     }
   }
@@ -58,6 +59,13 @@ grep -q 'main.c』の変更は、保存していません' said
 grep -q 'p.qzp』の変更は、保存していません' said
 cmp main.c before.c
 cmp p.qzp before.qzp
+
+# Nor to read why a recipe is refused: here another shell would run what the file's name says.
+cp main.c '$(touch ran).c'
+[ "$(exit_code "$program" p.qzp '$(touch ran).c' /exec= nested /close 2> said)" = 255 ]
+grep -q '$(touch ran).c' said
+[ ! -e ran ]
+rm '$(touch ran).c'
 
 # Nor to answer a macro that asks when it is loaded.
 macros="$HOME/.local/share/vexlor/scripts"
