@@ -320,16 +320,17 @@ environment_strings::environment_strings(const ToolVariables* variables) {
     size_t equals = text.find('=');
     if (equals != text.npos) entries[std::string(text.substr(0, equals))] = text.substr(equals + 1);
   }
-  auto set = [&](const std::string& name, const ToolVariables* from) {
-    Expander expander(from);
-    expander.quiet = true;
+  // Each expands many, so that all variables together have a limit.
+  Expander builtIn(nullptr), own(variables);
+  builtIn.quiet = own.quiet = true;
+  auto set = [&](const std::string& name, Expander& expander) {
     std::string value = expander.Value(name, {}).value_or("");
     entries[ToUtf8(name)] = ToUtf8(value.substr(0, value.find('\0')));
   };
-  for (const std::string& name : FileVariables()) set(name, nullptr);
-  for (const char* name : {"COL0", "ROW0", "COL", "ROW", "CURTOKEN"}) set(name, nullptr);
+  for (const std::string& name : FileVariables()) set(name, builtIn);
+  for (const char* name : {"COL0", "ROW0", "COL", "ROW", "CURTOKEN"}) set(name, builtIn);
   if (variables) {
-    for (auto& variable : *variables) set(variable.first, variables);
+    for (auto& variable : *variables) set(variable.first, own);
   }
   for (auto& [name, value] : entries) block_.push_back(name + '=' + value);
 }
