@@ -66,13 +66,21 @@ enum class Reader { Program, Shell, Unknown };
 Reader ReaderOf(const std::vector<std::string>& words) {
   static const std::set<std::string> shells = {"sh",   "bash", "dash", "ash", "ksh",
                                                "mksh", "zsh",  "fish", "csh", "tcsh"},
-                                     others = {"ssh", "rsh", "su", "runuser", "watch", "parallel", "trap"};
+                                     others = {"ssh", "rsh", "su", "runuser", "trap"},
+                                     starters = {"sudo",  "env",     "exec",  "command", "time", "nice",
+                                                 "nohup", "timeout", "xargs", "if",      "then", "else",
+                                                 "while", "until",   "do",    "!",       "{"};
   const size_t last = words.size() - 1;
+  // "grep eval" runs grep, "sudo -n X=1 ssh" runs ssh.
+  const auto first = std::ranges::find_if_not(words.begin(), words.end() - 1, [](const std::string& word) {
+    return word.empty() || word[0] == '-' || std::isdigit(static_cast<unsigned char>(word[0])) ||
+           word.find('=') != word.npos || starters.contains(word);
+  });
+  const std::string program = first == words.end() - 1 ? "" : ExtractFileName(*first);
+  if (program == "eval") return Reader::Shell;
+  if (others.contains(program)) return Reader::Unknown;
   for (size_t i = 0; i < last; ++i) {
-    const std::string name = ExtractFileName(words[i]);
-    if (name == "eval") return Reader::Shell;
-    if (others.contains(name) && (i == 0 || words[i - 1] != "-e")) return Reader::Unknown;  // "rsync -e ssh"
-    if (!shells.contains(name)) continue;
+    if (!shells.contains(ExtractFileName(words[i]))) continue;
     bool command = false;
     size_t at = i + 1;
     for (; at < last && (words[at][0] == '-' || words[at][0] == '+'); ++at) {
