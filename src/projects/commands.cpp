@@ -29,6 +29,34 @@ std::pair<std::string, std::string> FindVariable(const std::string& name, const 
   return found;
 }
 
+// What the shell finds in a variable or an argument may hold names of files, too, which yet another shell would read.
+void RefuseNames(std::string script, const std::string& value, const std::vector<std::string>& environment) {
+  for (const std::string& variable : FileVariables()) {
+    const std::string name = FindVariable(variable, environment).second;
+    if (!name.empty() && value.find(name) != value.npos) AddToShellText(script, variable, {name, true});
+  }
+}
+
+// What the program knows of its files stays whole; other variables are divided at their blanks.
+void AddVariable(std::string& script, const std::string& name, const std::vector<std::string>& environment) {
+  const auto [variable, value] = FindVariable(name, environment);
+  if (FileVariables().contains(variable) || variable == "CURTOKEN") {
+    AddToShellText(script, variable, {value, variable != "CURTOKEN"});
+  } else {
+    RefuseNames(script, value, environment);
+    script += "${" + variable + "}";
+  }
+}
+
+// None where the text there is something else.
+std::string NameBetweenPercents(std::string_view line, size_t at) {
+  const size_t end = line.find('%', at + 1);
+  const std::string name(line.substr(at + 1, end == line.npos ? 0 : end - at - 1));
+  const bool isName =
+      std::ranges::all_of(name, [](unsigned char byte) { return byte < 0x80 && (std::isalnum(byte) || byte == '_'); });
+  return isName ? name : "";
+}
+
 }  // namespace
 
 std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVariables* variables) {
@@ -77,9 +105,9 @@ QString ToolMacroTip() {
   return tip + u"</table>"_s;
 }
 
-std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment) {
-  // "%NAME%" is a variable, "%1" and "%*" are arguments, "%%" is the character itself. What the program knows of its
-  // files stays whole; the project's own variables are divided at their blanks.
+std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment,
+                               const std::string& arguments) {
+  // "%NAME%" is a variable, "%1" and "%*" are arguments, "%%" is the character itself.
   std::string script;
   for (const std::string& line : SplitLines(commands)) {
     for (size_t at = 0, length; at < line.size(); at += length) {
@@ -90,27 +118,18 @@ std::string TranslateBatchFile(std::string_view commands, const std::vector<std:
       } else if (next == '%') {
         script += '%';
         length = 2;
-      } else if (next >= '0' && next <= '9') {
-        script += std::string("${") + next + ":+\"$" + next + "\"}";
-        length = 2;
-      } else if (next == '*') {
-        script += OpenShellQuote(script) ? "$*" : "\"$@\"";
-        length = 2;
-      } else {
-        const size_t end = line.find('%', at + 1);
-        const std::string name = end == line.npos ? std::string() : line.substr(at + 1, end - at - 1);
-        if (name.empty() || !std::ranges::all_of(name, [](unsigned char byte) {
-              return byte < 0x80 && (std::isalnum(byte) || byte == '_');
-            })) {
-          script += '%';
-          continue;
-        }
-        length = name.size() + 2;
-        const auto [variable, value] = FindVariable(name, environment);
-        if (FileVariables().contains(variable) || variable == "CURTOKEN")
-          AddToShellText(script, variable, {value, variable != "CURTOKEN"});
+      } else if ((next >= '0' && next <= '9') || next == '*') {
+        RefuseNames(script, arguments, environment);
+        if (next == '*')
+          script += OpenShellQuote(script) ? "$*" : "\"$@\"";
         else
-          script += "${" + variable + "}";
+          script += std::string("${") + next + ":+\"$" + next + "\"}";
+        length = 2;
+      } else if (const std::string name = NameBetweenPercents(line, at); !name.empty()) {
+        AddVariable(script, name, environment);
+        length = name.size() + 2;
+      } else {
+        script += '%';
       }
     }
     script += '\n';

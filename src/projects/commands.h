@@ -27,7 +27,9 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
 QString ToolMacroTip();
 
 // A list of commands that the shell is to run as a whole. The batch file beside the project keeps them as they were
-// written; the shell reads a translated copy. It finds a variable of the environment in any letter case.
-std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment);
+// written; the shell reads a translated copy. It finds a variable of the environment in any letter case. `arguments`
+// are in the text that starts it.
+std::string TranslateBatchFile(std::string_view commands, const std::vector<std::string>& environment,
+                               const std::string& arguments = {});
 
 }  // namespace vexlor

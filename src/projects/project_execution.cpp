@@ -277,12 +277,14 @@ std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& fo
   std::vector<ProjectCommand> commands = PrepareCommands(
       format.ViaBatchOption + " /bin/sh " + EscapePercent(FromUtf8(batchCopy_)) + " " + format.ViaBatchParameter,
       &variables);
+  std::string arguments;
   for (ProjectCommand& command : commands) {
+    arguments += command.text;
     const std::string copy = "/bin/sh " + FromUtf8(batchCopy_);
     if (const size_t at = command.text.find(copy); at != std::string::npos) command.text.replace(at, copy.size(), name);
   }
   const environment_strings environment(&variables);
-  CreatePrivateFile(batchCopy_, ToUtf8(TranslateBatchFile(format.Commands, environment.GetBlock())));
+  CreatePrivateFile(batchCopy_, ToUtf8(TranslateBatchFile(format.Commands, environment.GetBlock(), arguments)));
   return commands;
 }
 

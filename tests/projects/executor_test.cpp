@@ -189,6 +189,12 @@ TEST(Commands, TranslateBatchFiles) {
       TranslateBatchFile("make \"%project_name%\" %project_flags% %http_proxy%\r\necho 100%% \"%*\" 5% %no name%\r\n",
                          {"PROJECT_NAME=x", "PROJECT_FLAGS=-a -b", "http_proxy=a", "HTTP_PROXY=b"}),
       "make \"x\" ${PROJECT_FLAGS} ${http_proxy}\necho 100% \"$*\" 5% %no name%\n");
+  // A project's own variable and an argument may hold a name, too.
+  const std::vector<std::string> variables = {"ACTIVE_DIR=/`ls`", "FLAGS=-O2 -I/`ls`"};
+  EXPECT_EQ(TranslateBatchFile("cc %FLAGS%", variables), "cc ${FLAGS}\n");
+  EXPECT_EQ(TranslateBatchFile("sh -c \"cc %*\"", variables, "sh x a"), "sh -c \"cc $*\"\n");
+  for (const char* line : {"sh -c \"cc %FLAGS%\"", "sh -c \"cc %1\""})
+    EXPECT_THROW(TranslateBatchFile(line, variables, "sh x /`ls`"), Exception) << line;
   // An argument that fits the names of files stays one word, and none is no word.
   std::vector<std::string> output;
   const std::string script = TranslateBatchFile("printf '<%%s>' %active_name% %1 \"%1\" %2 %*", {"ACTIVE_NAME="});
