@@ -1,10 +1,9 @@
 #include "controls/file_dialog.h"
 
-#include <QFileDialog>
-
 #include "foundation/file_dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 
@@ -42,12 +41,12 @@ bool TBriskFileDialog::Execute() {
   if (Kind < Open || Kind > MultiSave) return false;
   const bool save = Kind == Save || Kind == MultiSave;
 
-  QFileDialog dialog(OwnerWindow ? OwnerWindow : UsersWindow(), ToUnicode(Title));
+  const FileDialogPointer owned = MakeFileDialog(OwnerWindow ? OwnerWindow : UsersWindow(), ToUnicode(Title));
+  QFileDialog& dialog = *owned;
   dialog.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(save                ? QFileDialog::AnyFile
                      : Kind == MultiOpen ? QFileDialog::ExistingFiles
                                          : QFileDialog::ExistingFile);
-  FitFileDialog(dialog);
   // Not every desktop's dialog adds the extension before it asks whether to replace a file.
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
   dialog.setDefaultSuffix(ToUnicode(DefaultExt));
@@ -58,7 +57,7 @@ bool TBriskFileDialog::Execute() {
   }
 
   std::string name = GetFileName();
-  if (!InitialDir.empty()) dialog.setDirectory(ToUnicode(InitialDir));
+  if (!InitialDir.empty() && FileAnswers(InitialDir)) dialog.setDirectory(ToUnicode(InitialDir));
   if (!name.empty()) {
     name = ExpandFileName(name);
     if (DirectoryExists(ExtractFileDir(name)))

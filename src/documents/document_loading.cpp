@@ -14,6 +14,7 @@
 #include "foundation/settings_store.h"
 #include "foundation/text_converter.h"
 #include "platform/abort.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
@@ -163,6 +164,7 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
   // A script may ask for it while a floating selection changes; the change would go on in the other text.
   if (window_ && window_->Group().Floating() && window_->ActiveEditor()->ScreenStrings().IsChanging())
     throw EAbort(FileMessage(u"ファイル ", name, u" の読み込みを中止しました."));
+  RequireAnswer(name);  // the text would look empty
   const bool exists = FileExists(name);
   RowStore text;
   // What is written while the file is being read counts as a change.

@@ -12,6 +12,7 @@
 #include "foundation/messages.h"
 #include "foundation/text_converter.h"
 #include "platform/abort.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
@@ -70,7 +71,7 @@ bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter&
 bool TMDIChild::Save() {
   const std::string name = group_->FileName();
   bool asNew = document_->IsUntitled();
-  if (!asNew && FileAnswers(name) && FileExists(name) && (GetFileAttributes(name) & faReadOnly)) {
+  if (!asNew && FileExists(name) && (GetFileAttributes(name) & faReadOnly)) {
     const int answer = ShowMessageDialog(
         FileMessage(u"ファイル『", name, u"』は、読取専用です。\n読取専用属性を解除して保存しますか？\n"),
         mtConfirmation, mbYes | mbNo | mbCancel);
@@ -109,8 +110,6 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
   host_.status.ShowActivity("SAVE");
   host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);
   try {
-    if (!FileAnswers(fileName))
-      throw EFCreateError(FileMessage(u"ファイル『", fileName, u"』のあるサーバーが応答しないため、保存できません。"));
     const RowStore text = group_->WholeTextEditor(*this).ScreenStrings().Snapshot();
     TTextConverter converter = document_->Converter();
     std::optional<SafeFile> file;

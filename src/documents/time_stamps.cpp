@@ -8,6 +8,7 @@
 #include "foundation/messages.h"
 #include "foundation/text_converter.h"
 #include "platform/errors.h"
+#include "platform/file_server.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -120,7 +121,10 @@ bool TMDIChildWrapper::AskAgain() {
 }
 
 bool TMDIChildWrapper::HasOutsideChange() const {
-  const FileTime time = IsUntitled() || !stamps_.stored ? 0 : LastWriteTime(GetDocumentFileName(*this));
+  if (IsUntitled() || !stamps_.stored) return false;
+  const std::string name = GetDocumentFileName(*this);
+  if (!FileAnswers(name)) return true;  // there may be one
+  const FileTime time = LastWriteTime(name);
   return time != 0 && time != stamps_.stored && time != stamps_.ignored;
 }
 
@@ -133,8 +137,7 @@ bool TMDIChildWrapper::MayOverwrite() {
 }
 
 bool TMDIChildWrapper::HasLostFile() const {
-  const std::string name = GetDocumentFileName(*this);
-  return !IsUntitled() && stamps_.stored != 0 && FileAnswers(name) && !FileExists(name);
+  return !IsUntitled() && stamps_.stored != 0 && FileIsGone(GetDocumentFileName(*this));
 }
 
 bool TMDIChildWrapper::HasUnsavedText() const {

@@ -10,6 +10,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "platform/errors.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "workbench/desktop_options.h"
@@ -51,18 +52,12 @@ TMDIChildWrapper& FileOpener::OpenDocument(const std::string& fileName, bool win
 
 TMDIChildWrapper* FileOpener::TabOpenFile(const std::string& path, bool activate, bool windowFirst,
                                           std::vector<std::string>* errors) {
-  const bool answers = FileAnswers(path);
-  const std::string fileName = answers ? FullFileName(path) : path;
+  const std::string fileName = FullFileName(path);
   if (TMDIChildWrapper* open = tabs_.FindDocumentByName(fileName, false, true)) {
     tabs_.ActivateDocument(tabs_.IndexOf(open));
     return open;
   }
-  if (!answers) {
-    const std::string error = FileMessage(u"ファイル『", fileName, u"』のあるサーバーが応答しないため、開けません。");
-    errors ? errors->push_back(error) : ShowExceptionMessage(error);
-    return nullptr;
-  }
-  if (!FileExists(fileName)) {
+  if (FileIsGone(fileName)) {
     ShowMessageBox(FromUnicode(u"『") + fileName + FromUnicode(u"』 は、存在しません。"), "Vexlor", MB_OK);
     return nullptr;
   }
@@ -143,7 +138,7 @@ void FileOpener::ShowErrors(const std::vector<std::string>& errors) {
 int FileOpener::OpenFileList(const std::vector<std::string>& names, int& insertIndex) {
   std::vector<std::string> files;
   for (const std::string& name : names)
-    if (FileExists(name)) files.push_back(ExpandFileName(name));
+    if (FileExists(name) || !FileAnswers(name)) files.push_back(ExpandFileName(name));
   const auto isProject = [](const std::string& name) { return SameText(ExtractFileExt(name), ".qzp"); };
   if (names.size() == 1 && files.size() == 1) {
     const std::string caption = FromUnicode(u"プロジェクトファイルのドロップ操作");
@@ -183,10 +178,8 @@ bool FileOpener::MenuFileOpen() {
   SetFileTypeFilters(dialog);
   if (openFilter_ != 0) dialog.FilterIndex = openFilter_;
   TMDIChildWrapper* current = tabs_.CurrentDocument();
-  // A folder that doesn't answer would keep the dialog waiting.
-  dialog.InitialDir = current && !current->IsUntitled() && FileAnswers(GetDocumentFileName(*current))
-                          ? ExtractFileDir(GetDocumentFileName(*current))
-                          : workbench_.project.Folder();
+  dialog.InitialDir =
+      current && !current->IsUntitled() ? ExtractFileDir(GetDocumentFileName(*current)) : workbench_.project.Folder();
   if (!dialog.Execute()) return false;
   openFilter_ = dialog.FilterIndex;
 

@@ -67,9 +67,7 @@ bool FileSaver::SaveWindowAs(TMDIChild& window) {
   const std::string name = GetDocumentFileName(window.Document());
   TBriskSaveDialog dialog(&workbench_.panels.Window());
   dialog.Title = ExtractFileName(name) + FromUnicode(u" に名前を付けて保存");
-  // A folder that doesn't answer would keep the dialog waiting.
-  const std::string folder = FileAnswers(name) ? ExtractFilePath(name) : FromUnicode(QDir::homePath() + u'/');
-  dialog.SetFileName(folder + MakeSafeFileName(ExtractFileName(name)));
+  dialog.SetFileName(ExtractFilePath(name) + MakeSafeFileName(ExtractFileName(name)));
   opener_.SetFileTypeFilters(dialog);
   // A script may close it while the dialog is open.
   const QPointer<TMDIChild> open(&window);
@@ -160,7 +158,7 @@ void FileSaver::AutoSave() {
     TMDIChildWrapper& document = *tabs_.Document(i);
     if (!document.Window() || !document.Window()->GetModified()) continue;
     const std::string name = GetDocumentFileName(document);
-    bool asks = document.IsUntitled() || document.Group()->Floating() || !FileAnswers(name) || document.HasLostFile() ||
+    bool asks = document.IsUntitled() || document.Group()->Floating() || document.HasLostFile() ||
                 document.HasOutsideChange() || (FileExists(name) && IsWriteProtected(name));
     try {
       if (!asks) asks = !document.Window()->SaveToFile(name);

@@ -1,8 +1,11 @@
 #include "foundation/file_dialog_look.h"
 
-#include <QFileDialog>
 #include <QFileIconProvider>
 #include <QFileSystemModel>
+#include <QToolTip>
+
+#include "platform/file_server.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -73,14 +76,51 @@ void TakeWhatIsTyped(QFileDialog& dialog) {
   });
 }
 
+// The toolkit looks for each name while it is typed: one on a server that doesn't answer can't be entered.
+class AnsweringNames : public QValidator {
+ public:
+  AnsweringNames(QFileDialog& dialog, QLineEdit& field) : QValidator(&field), dialog_(dialog), field_(field) {}
+
+  State validate(QString& text, int&) const override {
+    // The rest of the name would make up another one.
+    const bool goesOn = refused_.isValid() && !refused_.hasExpired(1000) && text.size() > field_.text().size();
+    const QString name = text.section(u'"', 0, 0, QString::SectionSkipEmpty);
+    if (!goesOn && FileAnswers(FromUnicode(dialog_.directory().absoluteFilePath(name)))) return Acceptable;
+    refused_.start();
+    QToolTip::showText(field_.mapToGlobal(QPoint(0, field_.height())), u"サーバーが応答しません。"_s, &field_);
+    return Invalid;
+  }
+
+ private:
+  QFileDialog& dialog_;
+  QLineEdit& field_;
+  mutable QElapsedTimer refused_;
+};
+
 }  // namespace
 
-void FitFileDialog(QFileDialog& dialog) {
+FileDialogPointer MakeFileDialog(QWidget* owner, const QString& title, const QString& folder) {
+  // Without a folder it goes to the last one.
+  const bool answers = folder.isEmpty() ? AllServersAnswer() : FileAnswers(FromUnicode(folder));
+  FileDialogPointer dialog(new QFileDialog(owner, title, answers ? folder : QDir::homePath()));
   static auto* const kinds = new KindsByName;  // threads that fill the list may still use it at the end
-  dialog.setIconProvider(kinds);
-  FitColumns(dialog);
-  KeepEmptyFieldAlone(dialog);
-  TakeWhatIsTyped(dialog);
+  dialog->setIconProvider(kinds);
+  FitColumns(*dialog);
+  KeepEmptyFieldAlone(*dialog);
+  TakeWhatIsTyped(*dialog);
+  if (auto* field = dialog->findChild<QLineEdit*>(u"fileNameEdit"_s))
+    field->setValidator(new AnsweringNames(*dialog, *field));
+  return dialog;
+}
+
+// The dialog's thread may still ask a server, and its end would wait for that.
+void FileDialogEnd::operator()(QFileDialog* dialog) const {
+  if (AllServersAnswer()) {
+    delete dialog;
+    return;
+  }
+  dialog->setParent(nullptr);
+  QTimer::singleShot(10000, dialog, [dialog] { FileDialogEnd()(dialog); });
 }
 
 QStringList ChooseFiles(QFileDialog& dialog) {

@@ -6,12 +6,11 @@
 #include <unistd.h>
 
 #include <filesystem>
-#include <set>
 
 #include "foundation/text_helpers.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/text.h"
-#include "platform/threads.h"
 
 namespace vexlor {
 
@@ -31,7 +30,7 @@ timespec ToTimespec(const FileTime* time) {
 
 std::optional<struct stat> StatusOf(std::string_view path) {
   struct stat status;
-  if (stat(ToUtf8(path).c_str(), &status) != 0) return std::nullopt;
+  if (!FileAnswers(path) || stat(ToUtf8(path).c_str(), &status) != 0) return std::nullopt;
   return status;
 }
 
@@ -61,34 +60,8 @@ bool FileExists(std::string_view path) {
   return status && !S_ISDIR(status->st_mode);
 }
 
-bool FileAnswers(std::string_view path) {
-  static std::map<std::string, std::shared_ptr<event_object>> asked;  // by folder, where no answer has come yet
-  // Those that have just answered, for some hundred tabs are looked through at once.
-  static std::set<std::string> answering;
-  static QElapsedTimer since;
-  if (!since.isValid() || since.hasExpired(1000)) {
-    answering.clear();
-    since.start();
-  }
-  const std::string folder = ExtractFilePath(path);
-  if (answering.contains(folder)) return true;
-  if (const auto before = asked.find(folder); before != asked.end()) {
-    if (!before->second->Wait(0)) return false;
-    asked.erase(before);
-  }
-  const auto answered = std::make_shared<event_object>();
-  // It may outlive the program's own data.
-  std::thread([answered, name = ToUtf8(path)] {
-    struct stat status;
-    stat(name.c_str(), &status);
-    answered->Set();
-  }).detach();
-  const bool answers = answered->Wait(asked.empty() ? 5000 : 1000);
-  if (answers)
-    answering.insert(folder);
-  else
-    asked.emplace(folder, answered);
-  return answers;
+bool FileIsGone(std::string_view path) {
+  return FileAnswers(path) && !FileExists(path);
 }
 
 std::string FullFileName(std::string_view path) {
@@ -103,7 +76,7 @@ bool DirectoryExists(std::string_view path) {
 bool ForceDirectoriesEx(std::string_view folder) {
   if (folder.empty()) return false;
   std::error_code ignored;
-  std::filesystem::create_directories(ToUtf8(folder), ignored);
+  if (FileAnswers(folder)) std::filesystem::create_directories(ToUtf8(folder), ignored);
   return DirectoryExists(folder);
 }
 
@@ -114,7 +87,8 @@ int64_t GetFileSize64(std::string_view path) {
 
 bool GetFileTimes(std::string_view path, FileTime* creation, FileTime* lastAccess, FileTime* lastWrite) {
   struct statx status;
-  if (statx(AT_FDCWD, ToUtf8(path).c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &status) != 0) return false;
+  if (!FileAnswers(path) || statx(AT_FDCWD, ToUtf8(path).c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &status) != 0)
+    return false;
   auto store = [](FileTime* target, const statx_timestamp& time) {
     if (target) *target = ToFileTime(time.tv_sec, time.tv_nsec);
   };
@@ -126,7 +100,7 @@ bool GetFileTimes(std::string_view path, FileTime* creation, FileTime* lastAcces
 
 bool SetFileTimes(std::string_view path, const FileTime* lastAccess, const FileTime* lastWrite) {
   const timespec times[] = {ToTimespec(lastAccess), ToTimespec(lastWrite)};
-  return utimensat(AT_FDCWD, ToUtf8(path).c_str(), times, 0) == 0;
+  return FileAnswers(path) && utimensat(AT_FDCWD, ToUtf8(path).c_str(), times, 0) == 0;
 }
 
 int64_t GetFileAttributes(std::string_view path) {
@@ -217,6 +191,10 @@ bool MatchesFileMask(std::string_view fileName, std::string_view mask) {
   return MatchesPart(name, nameMask) && MatchesPart(extension, extensionMask);
 }
 
+static DIR* OpenFolder(const std::string& folder) {
+  return FileAnswers(folder) ? opendir(folder.empty() ? "." : ToUtf8(folder).c_str()) : nullptr;
+}
+
 struct TLongSearchRec::Search {
   std::string folder;
   std::vector<std::string> names;
@@ -232,7 +210,7 @@ bool FindFirstLong(std::string_view path, uint32_t attributes, TLongSearchRec& r
   if (mask.empty() && !path.empty()) mask = "*";  // "folder/" means what is in it
   if (mask.find_first_of("*?") == mask.npos) {
     search->names.push_back(mask);
-  } else if (DIR* folder = opendir(search->folder.empty() ? "." : ToUtf8(search->folder).c_str())) {
+  } else if (DIR* folder = OpenFolder(search->folder)) {
     while (const dirent* entry = readdir(folder)) {
       std::string name = FromUtf8(entry->d_name);
       if (name != "." && name != ".." && MatchesWildcards(name, mask)) search->names.push_back(std::move(name));

@@ -25,9 +25,7 @@ enum FileAttribute : uint32_t {
 
 bool FileExists(std::string_view path);  // and is no folder
 bool DirectoryExists(std::string_view path);
-// Whoever asks a file server that is gone waits, perhaps for ever. The main thread asks this before it touches a file
-// that may be on one: false after some seconds, and then at once until the server answers.
-bool FileAnswers(std::string_view path);
+bool FileIsGone(std::string_view path);  // for certain: its server answers
 // The full name of a file whose parts may be divided by "\\", as scripts and stored lists do. "\\" may also belong to
 // the name of a file that exists.
 std::string FullFileName(std::string_view path);

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "platform/errors.h"
+#include "platform/file_server.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -39,6 +40,7 @@ FileWatcher::~FileWatcher() {
 }
 
 bool FileWatcher::Watch(const std::string& path, Folder& folder) {
+  if (!FileAnswers(FromUtf8(path))) return false;
   folder.watch = inotify_add_watch(
       queue_, path.c_str(),
       IN_MODIFY | IN_CLOSE_WRITE | IN_CREATE | IN_MOVED_TO | IN_DELETE | IN_MOVED_FROM | IN_MOVE_SELF | IN_ONLYDIR);
@@ -55,6 +57,7 @@ void FileWatcher::Unwatch(const std::string& path, Folder& folder) {
 }
 
 bool FileWatcher::Add(const std::string& fileName) {
+  if (!files_.contains(fileName) && !FileAnswers(fileName)) return false;
   File& file = files_[fileName];
   if (file.count++) return true;
 

@@ -1,7 +1,5 @@
 #include "foundation/folder_browser.h"
 
-#include <QFileDialog>
-
 #include "foundation/file_dialog_look.h"
 #include "platform/paths.h"
 #include "platform/text.h"
@@ -9,11 +7,10 @@
 namespace vexlor {
 
 bool TFolderBrowser::Execute(std::string_view title) {
-  QFileDialog dialog(owner_, ToUnicode(title), ToUnicode(Folder));
-  dialog.setFileMode(QFileDialog::Directory);
-  dialog.setOption(QFileDialog::ShowDirsOnly);
-  FitFileDialog(dialog);
-  const QStringList chosen = ChooseFiles(dialog);
+  const FileDialogPointer dialog = MakeFileDialog(owner_, ToUnicode(title), ToUnicode(Folder));
+  dialog->setFileMode(QFileDialog::Directory);
+  dialog->setOption(QFileDialog::ShowDirsOnly);
+  const QStringList chosen = ChooseFiles(*dialog);
   if (chosen.isEmpty()) return false;
   Folder = ExcludeTrailingSlash(FromUnicode(chosen.first()));
   return true;

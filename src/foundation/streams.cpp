@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "platform/errors.h"
+#include "platform/file_server.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -240,7 +241,8 @@ int OpenOrCreateFile(std::string_view name, int mode, bool raise) {
   bool create = (mode & 0xFFFF) == fmCreate;
   int access = create || (mode & 3) == fmOpenReadWrite ? O_RDWR : (mode & 3) == fmOpenWrite ? O_WRONLY : O_RDONLY;
   // A pipe without a partner must not hold us up.
-  int handle = open(ToUtf8(name).c_str(), access | (create ? O_CREAT : 0) | O_CLOEXEC | O_NONBLOCK, 0666);
+  const int flags = access | (create ? O_CREAT : 0) | O_CLOEXEC | O_NONBLOCK;
+  int handle = FileAnswers(name) ? open(ToUtf8(name).c_str(), flags, 0666) : -1;
   struct stat status;
   bool usable = handle >= 0 && fstat(handle, &status) == 0 && S_ISREG(status.st_mode);
   if (usable && access != O_RDONLY && (mode & 0x70) != fmShareDenyNone)

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "platform/file_server.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -115,6 +116,7 @@ std::string ExpandFileName(std::string_view path) {
 
 std::string CanonicalPath(std::string_view path) {
   const std::string full = ExcludeTrailingSlash(ExpandFileName(path));
+  if (!FileAnswers(full)) return full;
   std::error_code error;
   const std::filesystem::path canonical = std::filesystem::weakly_canonical(ToUtf8(full), error);
   return error ? full : FromUtf8(canonical.string());

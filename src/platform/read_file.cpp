@@ -7,6 +7,7 @@
 #include <cerrno>
 
 #include "platform/errors.h"
+#include "platform/file_server.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -19,8 +20,9 @@ std::string Message(std::string_view path, QStringView problem) {
 
 }  // namespace
 
-FileReader::FileReader(std::string_view path)
-    : path_(path), number_(open(ToUtf8(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC)) {
+FileReader::FileReader(std::string_view path) : path_(path), number_(-1) {
+  RequireAnswer(path);
+  number_ = open(ToUtf8(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
   struct stat status;
   if (number_ >= 0 && fstat(number_, &status) == 0 && S_ISREG(status.st_mode)) {
     size_ = status.st_size;

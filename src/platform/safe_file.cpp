@@ -13,6 +13,7 @@
 #include <regex>
 
 #include "platform/errors.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 
@@ -215,7 +216,11 @@ QString Reason(int error) {
 
 }  // namespace
 
-SafeFile::SafeFile(std::string_view fileName) : name_(fileName), target_(BehindLinks(ToUtf8(fileName))) {
+SafeFile::SafeFile(std::string_view fileName) : name_(fileName) {
+  if (!FileAnswers(fileName))
+    throw EFCreateError(FromUnicode(u"ファイル 『") + name_ +
+                        FromUnicode(u"』 のあるサーバーが応答しないため、保存できません。"));
+  target_ = BehindLinks(ToUtf8(fileName));
   struct stat old;
   exists_ = !target_.empty() && stat(target_.c_str(), &old) == 0;
   int error = exists_ || target_.empty() ? 0 : errno;

@@ -103,7 +103,7 @@ std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props,
         {u"インポートすると同時に存在しないプロジェクトファイルを抹消しますか？", import.dropMissing,
          [&] {
            return std::ranges::any_of(nodes.AllFilesOf(&node),
-                                      [](const TORVConfigElement* file) { return !FileExists(file->Caption()); });
+                                      [](const TORVConfigElement* file) { return FileIsGone(file->Caption()); });
          }},
         {u"インポートすると同時に中身が空のプロジェクトノードを抹消しますか？", import.dropEmpty,
          [&] { return !nodes.NodesOf(&node).empty(); }}};
@@ -132,7 +132,7 @@ std::vector<std::string> ImportFiles(NodeTree& nodes, TORVConfigElement& node, c
   }
   if (import.dropMissing)
     for (TORVConfigElement* file : nodes.AllFilesOf(&node))
-      if (!FileExists(file->Caption())) nodes.Remove(*file);
+      if (FileIsGone(file->Caption())) nodes.Remove(*file);
   const std::function<void(TORVConfigElement&)> dropEmptyNodes = [&](TORVConfigElement& parent) {
     for (TORVConfigElement* inner : nodes.NodesOf(&parent)) {
       dropEmptyNodes(*inner);

@@ -171,7 +171,7 @@ void ProjectDesktop::RestoreTabs() {
     const TORVConfigElement& entry = *list->GetChild(i);
     const std::string stored = FromProjectPath(entry.Caption());
     names.push_back(ExpandFileName(IsAbsolutePath(stored) ? stored : project.Folder() + stored));
-    if (!ahead || entry.ReadBool("Scratch", false) || !FileAnswers(names.back()) || !FileExists(names.back())) continue;
+    if (!ahead || entry.ReadBool("Scratch", false) || !FileExists(names.back())) continue;
     const TORVConfigElement* file = project.FindProjectFile(names.back());
     ahead->AddFile(names.back(), false, ProjectFile::CharCode(file));
   }
@@ -200,8 +200,7 @@ void ProjectDesktop::RestoreTabs() {
         entry.RemoveValue(kElsewhere);
       } else {
         std::vector<std::string> error;
-        if (!FileAnswers(names[i]) || FileExists(names[i]))
-          document = files_.opener.TabOpenFile(names[i], false, false, &error);
+        if (!FileIsGone(names[i])) document = files_.opener.TabOpenFile(names[i], false, false, &error);
         // Told once, not at each start.
         if (!error.empty() && !entry.ReadBool(kUnopened, false)) errors.push_back(error.front());
         Set(entry, kUnopened, !error.empty());

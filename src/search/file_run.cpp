@@ -8,6 +8,7 @@ namespace vexlor {
 namespace {
 
 constexpr int kTick = 15;                  // milliseconds
+constexpr int kPatience = 3000;            // after the user has stopped it
 constexpr std::size_t kShare = 16;         // files that a worker takes at a time
 constexpr std::size_t kBatch = 100000;     // hits that the message list takes at a time
 constexpr std::size_t kBacklog = 1000000;  // hits after which the workers wait for the list
@@ -36,6 +37,7 @@ FileRun::~FileRun() {
 
 void FileRun::Stop() {
   std::lock_guard lock(mutex_);
+  if (!stopped_) sinceStop_.start();
   stopped_ = true;
   open_ -= static_cast<int>(files_.size());
   files_.clear();
@@ -125,14 +127,17 @@ void FileRun::Tick() {
   // What is done with the results may ask the user something, and time goes on meanwhile.
   if (delivering_) return;
   std::unique_lock lock(mutex_);
-  if (!feeding_ && open_ == 0) {
+  const bool done = !feeding_ && open_ == 0, late = stopped_ && sinceStop_.hasExpired(kPatience);
+  if (late) busy_.clear();  // what else has been done is still delivered
+  if (done || (late && results_.empty())) {
+    stuck_ = !done;
     lock.unlock();
     timer_.SetEnabled(false);
     const auto end = std::move(steps_.end);
     return end(stopped_);
   }
   delivering_ = true;
-  const auto done = qScopeGuard([this] { delivering_ = false; });
+  const auto delivered = qScopeGuard([this] { delivering_ = false; });
   QElapsedTimer time;
   time.start();
   int files = 0;

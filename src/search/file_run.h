@@ -66,6 +66,9 @@ class FileRun {
 
   void Stop();
   bool Stopped() const { return stopped_; }
+  // It has ended without waiting for a file whose server went silent. Its threads may still use all that it works with,
+  // so it is never deleted.
+  bool IsStuck() const { return stuck_; }
   // For what `deliver` does: a file that comes up while others are worked on.
   void Add(RunFile file);
   // The file that was begun last, for the status line.
@@ -80,6 +83,8 @@ class FileRun {
   Steps steps_;
   const bool inOrder_;
   std::atomic<bool> stopped_ = false;
+  QElapsedTimer sinceStop_;
+  bool stuck_ = false;
 
   std::mutex mutex_;
   std::condition_variable changed_;

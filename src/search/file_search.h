@@ -34,7 +34,8 @@ class FileSearch {
   RunFiles& Files() { return files_; }
   void Start();
   void Stop();
-  std::function<void()> OnEnd;  // may delete the search
+  std::function<void()> OnEnd;  // may delete the search, unless it is stuck
+  bool IsStuck() const { return run_ && run_->IsStuck(); }
 
  protected:
   // For any thread.

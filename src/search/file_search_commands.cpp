@@ -194,7 +194,8 @@ void FileSearchCommands::Begin(const Command& command, std::unique_ptr<FileSearc
 }
 
 void FileSearchCommands::End(const Command& command) {
-  const std::unique_ptr<FileSearch> ended = std::move(run_);
+  std::unique_ptr<FileSearch> ended = std::move(run_);
+  if (ended->IsStuck()) ended.release();
   workbench_.running.*command.own = false;
   workbench_.commands.FindMenuTag(command.name)->Update();
   // Changed files are opened in the background, but somewhere the user has to be.

@@ -11,6 +11,7 @@
 
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 
@@ -77,7 +78,7 @@ class Walk {
   };
 
   void Read(Folder& folder, int depth) {
-    DIR* const entries = stopped_ ? nullptr : opendir(folder.path.c_str());
+    DIR* const entries = stopped_ || !FileAnswers(FromUtf8(folder.path)) ? nullptr : opendir(folder.path.c_str());
     struct stat status;
     std::vector<std::pair<std::string, bool>> folders;
     while (const dirent* entry = entries ? readdir(entries) : nullptr) {

@@ -2,6 +2,7 @@
 
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 
@@ -11,6 +12,7 @@ namespace {
 
 // The nearest project file in the folder or above it.
 std::string FindParentProject(const std::string& folder) {
+  if (!FileAnswers(folder)) return {};
   QDir directory(ToUnicode(folder));
   do {
     QStringList found = directory.entryList({u"*.qzp"_s}, QDir::Files, QDir::Name);

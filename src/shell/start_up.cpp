@@ -6,6 +6,7 @@
 #include "foundation/text_helpers.h"
 #include "foundation/version.h"
 #include "platform/errors.h"
+#include "platform/file_server.h"
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
 #include "platform/text.h"
@@ -170,7 +171,7 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
       closeRequested_ = true;
     } else if (argument == "<NewProject>") {
       if (!project.NewProject()) return;
-    } else if (std::string path = ExpandFileName(argument); FileExists(path)) {
+    } else if (std::string path = ExpandFileName(argument); FileExists(path) || !FileAnswers(path)) {
       // Only what is named itself is more than a text: a folder that was downloaded may hold anything.
       const std::string extension = ExtractFileExt(path);
       std::string& special = SameText(extension, ".qzp") ? projectName : settingsName;

@@ -60,9 +60,8 @@ TEST(FileDialogLook, ReadsNoFileForItsKind) {
   ASSERT_TRUE(file.open());
   file.write("%PDF-1.4\n");
   file.close();
-  QFileDialog dialog;
-  FitFileDialog(dialog);
-  EXPECT_EQ(dialog.iconProvider()->type(QFileInfo(file.fileName())), u"ファイル"_s);
+  const FileDialogPointer dialog = MakeFileDialog(nullptr, {});
+  EXPECT_EQ(dialog->iconProvider()->type(QFileInfo(file.fileName())), u"ファイル"_s);
 }
 
 }  // namespace

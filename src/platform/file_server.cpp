@@ -1,0 +1,144 @@
+#include "platform/file_server.h"
+
+#include <fcntl.h>
+#include <mntent.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <climits>
+#include <filesystem>
+#include <future>
+#include <set>
+
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// Where file systems are mounted that another machine or another program answers for.
+std::set<std::string> ServedFolders() {
+  static const std::set<std::string_view> kinds = {"9p",   "afs", "autofs", "beegfs", "ceph", "cifs",    "coda",
+                                                   "gpfs", "nfs", "nfs4",   "lustre", "smb3", "virtiofs"};
+  std::set<std::string> folders;
+  FILE* table = setmntent("/proc/self/mounts", "re");
+  if (!table) return folders;
+  while (const mntent* entry = getmntent(table)) {
+    const std::string_view kind = entry->mnt_type;
+    if (kinds.contains(kind) || (kind.starts_with("fuse") && kind != "fuseblk")) folders.insert(entry->mnt_dir);
+  }
+  endmntent(table);
+  return folders;
+}
+
+struct Served {
+  std::string server;  // the mounted folder; empty for a file on this machine
+  std::string folder;  // the one in it: an automounter has one for each machine
+};
+
+// Follows the path, also by links, up to the first of these folders, without touching it.
+Served FindServer(std::string path, const std::set<std::string>& served) {
+  for (int links = 0; links < 40; ++links) {
+    char target[PATH_MAX];
+    ssize_t length = -1;
+    std::size_t end = 0;
+    while (length < 0 && end < path.size()) {
+      const auto endOfNext = [&] { return std::min(path.find('/', end + 1), path.size()); };
+      end = endOfNext();
+      const std::string part = path.substr(0, end);
+      if (served.contains(part)) return {part, path.substr(0, endOfNext())};
+      length = readlink(part.c_str(), target, sizeof target);
+    }
+    if (length < 0) break;
+    const std::filesystem::path link = path.substr(0, end);
+    path = (link.parent_path() / (std::string(target, length) + path.substr(end))).lexically_normal();
+  }
+  return {};
+}
+
+using Clock = std::chrono::steady_clock;
+using ServedFolderSet = std::shared_ptr<const std::set<std::string>>;
+
+class Servers {
+ public:
+  // Looked up anew after a moment; until then those that have answered aren't asked again, for some hundred tabs are
+  // looked through at once, or many files searched.
+  ServedFolderSet Folders() {
+    std::lock_guard lock(mutex_);
+    if (const auto now = Clock::now(); !folders_ || now - since_ > std::chrono::milliseconds(200)) {
+      folders_ = std::make_shared<const std::set<std::string>>(ServedFolders());
+      answering_.clear();
+      since_ = now;
+    }
+    return folders_;
+  }
+
+  bool Answers(const Served& place, const std::string& path, std::chrono::milliseconds patience) {
+    std::unique_lock lock(mutex_);
+    if (answering_.contains(place.folder)) return true;
+    Question& question = questions_[place.server];
+    if (!question.answer.valid() || question.answer.wait_for(Clock::duration()) == std::future_status::ready)
+      question = Ask(path);
+    const Question asked = question;
+    lock.unlock();
+    if (asked.answer.wait_until(asked.time + patience) != std::future_status::ready) return false;
+    lock.lock();
+    answering_.insert(place.folder);
+    return true;
+  }
+
+ private:
+  struct Question {
+    std::shared_future<void> answer;
+    Clock::time_point time;
+  };
+
+  static Question Ask(const std::string& path) {
+    std::promise<void> answered;
+    Question question{answered.get_future().share(), Clock::now()};
+    std::thread([answered = std::move(answered), path]() mutable {
+      struct statx status;
+      statx(AT_FDCWD, path.c_str(), AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &status);  // not what is remembered of it
+      answered.set_value();
+    }).detach();
+    return question;
+  }
+
+  std::mutex mutex_;
+  ServedFolderSet folders_;
+  Clock::time_point since_;
+  std::set<std::string> answering_;
+  // At most one thread waits for each server, however long it is away.
+  std::map<std::string, Question> questions_;
+};
+
+// Never destroyed: threads may use it to the end of the process.
+Servers& servers = *new Servers;
+
+}  // namespace
+
+bool FileAnswers(std::string_view name) {
+  const ServedFolderSet folders = servers.Folders();
+  if (folders->empty()) return true;
+  const std::string path = ToUtf8(ExpandFileName(name));
+  const Served place = FindServer(path, *folders);
+  return place.server.empty() || servers.Answers(place, path, std::chrono::seconds(5));
+}
+
+void RequireAnswer(std::string_view path) {
+  if (!FileAnswers(path))
+    throw EFOpenError(FromUnicode(u"ファイル 『") + std::string(path) +
+                      FromUnicode(u"』 のあるサーバーが応答しないため、開けません。"));
+}
+
+bool AllServersAnswer() {
+  const ServedFolderSet folders = servers.Folders();
+  return std::ranges::all_of(*folders, [](const std::string& folder) {
+    return servers.Answers({folder, folder}, folder, std::chrono::milliseconds(100));
+  });
+}
+
+}  // namespace vexlor
