@@ -139,6 +139,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       document_->ShareConverterSettings();
       document_->SetStamps({.stored = file->WriteTime(), .size = GetFileSize64(fileName), .digest = digest});
       if (group_->GetModified()) group_->SetModified(false);
+      host_.lastSaved = EditClock();
     }
   } catch (const EAbort& end) {
     host_.status.ShowStatus(end.Message());

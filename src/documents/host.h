@@ -215,6 +215,8 @@ struct DocumentHost {
   bool unattended = false;
   // Somebody is being asked about a file that was changed outside.
   bool askingAboutFile = false;
+  // When a document was last saved (see EditClock).
+  double lastSaved = 0;
   // A document window has refused to close.
   bool closeRefused = false;
 

@@ -13,6 +13,14 @@ constexpr std::size_t MostBytes = 100'000'000;
 Messages::Messages(DocumentHost& host) : host_(host), list_(host) {}
 
 void Messages::AppendMessage(std::string text) {
+  AppendText(std::move(text), EditClock());
+}
+
+void Messages::AppendOutput(std::string text) {
+  AppendText(std::move(text), host_.lastSaved);
+}
+
+void Messages::AppendText(std::string text, double timeStamp) {
   if (text.empty()) text = "\n";
   auto block = std::make_shared<MessageBlock>();
   block->text = std::move(text);
@@ -20,7 +28,7 @@ void Messages::AppendMessage(std::string text) {
     block->lines.push_back(
         {static_cast<std::uint32_t>(line.data() - block->text.data()), static_cast<std::uint32_t>(line.size())});
   });
-  block->timeStamp = EditClock();
+  block->timeStamp = timeStamp;
   AppendBlocks({std::move(block)});
 }
 

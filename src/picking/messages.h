@@ -24,6 +24,8 @@ class Messages {
   // Each call raises its event once, however many lines it adds. An empty text is one empty line.
   // The oldest go when all together have become too large.
   void AppendMessage(std::string text);
+  // The same for what a compiler or tool says: it speaks of the files as they were saved last.
+  void AppendOutput(std::string text);
   void AppendMessageStrings(const std::vector<std::string>& lines);
   void AppendBlocks(const MessageBlocks& blocks);
   // The bold part by its first byte (from 1) and length. Without a line (0) the place comes from the text.
@@ -35,6 +37,7 @@ class Messages {
   void ClearMessages();
 
  private:
+  void AppendText(std::string text, double timeStamp);
   void Appending();
   void Appended();
 

@@ -103,7 +103,7 @@ void ExternalTools::RunTool(const Tool& tool) {
   auto* const output = new ToolOutput(*this, [this, first = true](std::string lines) mutable {
     // What comes during a build or a search stands among its lines.
     if (std::exchange(first, false) && !workbench_.running.Any()) messages_.BeginRun();
-    messages_.Live.AppendMessage(std::move(lines));
+    messages_.Live.AppendOutput(std::move(lines));
   });
   const int64_t process = canStart ? StartProgram(command, folder, &environment.GetBlock(), output->File()) : 0;
   if (!process) delete output;

@@ -228,7 +228,7 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   if (format.ViaBatch) commands = PrepareBatch(format, variables);
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
-  executor_->OnMessages = [this](std::string lines) { messages_.Live.AppendMessage(std::move(lines)); };
+  executor_->OnMessages = [this](std::string lines) { messages_.Live.AppendOutput(std::move(lines)); };
   executor_->OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
   // Whoever hears of the end may start the next run, and the thread has to be over by then.
   executor_->OnTerminate = [this] {

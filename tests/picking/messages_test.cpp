@@ -274,5 +274,23 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   EXPECT_EQ(test.soughtOnSourcePath, "missing.c");
 }
 
+TEST_F(TagJumpTest, CompilersSpeakOfTheTextAsItWasSaved) {
+  const std::string file = test.WriteFile("a.c", "one\r\ntwo\r\n");
+  TMDIChildWrapper& document = test.OpenDocument(file);
+  document.Activate();
+  const auto typeLine = [&] { document.Window()->EditText([&] { document.Lines().Insert(0, "new"); }); };
+  typeLine();
+  ASSERT_TRUE(document.Window()->Save());
+  typeLine();  // while it compiles
+  Messages messages(test.host);
+  messages.AppendOutput(file + "(3): error");
+  messages.AppendMessage(file + "(4): of a macro");
+  EXPECT_EQ(messages.List().GetItem(0)->GetCurrentLine(), 4);
+  EXPECT_EQ(messages.List().GetItem(1)->GetCurrentLine(), 4);
+  typeLine();
+  EXPECT_EQ(messages.List().GetItem(0)->GetCurrentLine(), 5);
+  EXPECT_EQ(messages.List().GetItem(1)->GetCurrentLine(), 5);
+}
+
 }  // namespace
 }  // namespace vexlor
