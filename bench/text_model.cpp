@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include <fstream>
+#include <numeric>
 
 #include "tests/editor/text_model.h"
 
@@ -72,6 +73,87 @@ void TypeInLongLine(benchmark::State& state) {
   for (auto _ : state) editor.Text().ReplaceText({0, 9}, {0, 9}, "x");
 }
 BENCHMARK(TypeInLongLine)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+// Ten bookmarks in a million lines, behind each of which a line break was put.
+class ReplacedText {
+ public:
+  ReplacedText() {
+    std::string text, replaced;
+    LineMap lines;
+    for (int i = 0; i < 1'000'000; ++i) {
+      const std::string line = "line " + std::to_string(i) + "\r\n";
+      text += line;
+      replaced += line + "\r\n";
+      lines.Replace(i, 0, 1, false);
+    }
+    editor.Text().SetTextStr(std::move(text));
+    for (int i = 0; i < 10; ++i) editor.Text().SetRowMarks(i * 99'999, static_cast<TRowMarks>(1 << i));
+    editor.Text().ReplaceText({0, 0}, {1'000'000, 0}, replaced, &lines);
+  }
+  TestClient editor;
+};
+
+void UndoReplacement(benchmark::State& state) {
+  ReplacedText text;
+  for (auto _ : state) {
+    text.editor.Text().Undo();
+    text.editor.Text().Redo();
+  }
+}
+BENCHMARK(UndoReplacement)->Unit(benchmark::kMillisecond);
+
+// A script gives back all lines sorted, or each of them changed.
+void ExchangeAllLines(benchmark::State& state) {
+  std::vector<std::string> lines;
+  for (int i = 0; i < 1'000'000; ++i) lines.push_back("line " + std::to_string(i * 7919LL % 1'000'003) + "\r\n");
+  const auto joined = [&] { return std::accumulate(lines.begin(), lines.end(), std::string()); };
+  TestClient editor;
+  editor.Text().SetTextStr(joined());
+  std::ranges::sort(lines);
+  if (state.range(0))
+    for (std::string& line : lines) line.insert(0, "a");
+  const std::string text = joined();
+  for (auto _ : state) {
+    editor.Text().ReplaceText({0, 0}, {1'000'000, 0}, text);
+    state.PauseTiming();
+    editor.Text().Undo();
+    state.ResumeTiming();
+  }
+}
+BENCHMARK(ExchangeAllLines)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+// A line break, undone, while the bookmarks were put before a replacement was undone.
+void UndoLineBreak(benchmark::State& state) {
+  ReplacedText text;
+  for (int i = 0; i < 10; ++i) {
+    text.editor.Text().SetRowMarks(text.editor.Text().FindRowMark(static_cast<TRowMark>(i)), 0);
+    text.editor.Text().SetRowMarks(i * 150'000, static_cast<TRowMarks>(1 << i));
+  }
+  text.editor.Text().Undo();
+  for (auto _ : state) {
+    text.editor.Text().ReplaceText({5000, 2}, {5000, 2}, "\r\n");
+    text.editor.Text().Undo();
+  }
+}
+BENCHMARK(UndoLineBreak)->Unit(benchmark::kMicrosecond);
+
+// The same, and a letter, after so many other line breaks.
+void TypeWithHistory(benchmark::State& state) {
+  TestClient editor;
+  editor.Text().UndoObj().SetListMax(10'000);
+  editor.Text().SetTextStr("int value = compute(1, 2);\n");
+  editor.Text().SetRowMarks(0, MarkBit(rm3));
+  const double before = ResidentMegabytes();
+  for (int i = 0; i < state.range(0); ++i) editor.Text().ReplaceText({i / 2, 3}, {i / 2, 3}, "\r\n");
+  state.counters["MB added"] = ResidentMegabytes() - before;
+  for (auto _ : state) {
+    editor.Text().ReplaceText({2, 1}, {2, 1}, "x");
+    editor.Text().ReplaceText({2, 1}, {2, 1}, "\r\n");
+    editor.Text().Undo();
+    editor.Text().Undo();
+  }
+}
+BENCHMARK(TypeWithHistory)->Arg(10)->Arg(1'000'000)->Unit(benchmark::kMicrosecond);
 
 void ReplaceAll(benchmark::State& state) {
   TestClient editor;

@@ -64,21 +64,6 @@ void TellInterruptedSaving(const std::string& name) {
   });
 }
 
-// Where a line is after the text has changed. Among those that changed it is known by what it says, near its old place.
-int FollowLine(int line, const RowStore& before, const RowStore& now, RowStore::Common same) {
-  constexpr int kNear = 1000;
-  if (line < same.start) return line;
-  if (line >= before.LineCount() - same.end) return line - before.LineCount() + now.LineCount();
-  const std::string_view text = before.Text(before.RowOfLine(line));
-  for (int distance = 0; distance < kNear; ++distance) {
-    for (const int place : {line - distance, line + distance}) {
-      if (place >= same.start && place < now.LineCount() - same.end && now.Text(now.RowOfLine(place)) == text)
-        return place;
-    }
-  }
-  return std::min(line, now.LineCount() - 1);
-}
-
 }  // namespace
 
 RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& converter) {
@@ -150,13 +135,17 @@ void TMDIChildWrapper::Load(const std::string& fileName) {
 }
 
 void TMDIChildWrapper::KeepBookmarks(const std::array<int, 10>& rows, const RowStore& before) {
+  if (std::ranges::max(rows) < 0) return;
   const RowStore now = lines_.Snapshot();
-  std::optional<RowStore::Common> same;
-  for (int i = 0; i < 10; ++i) {
-    if (rows[i] < 0 || rows[i] >= before.Count()) continue;
-    if (!same) same = before.CommonLines(now);
-    PutRowMark(now.RowOfLine(FollowLine(before.LinesBefore(rows[i]), before, now, *same)), i);
-  }
+  const auto [start, end] = before.CommonLines(now);
+  const auto changed = [start = start, end = end](const RowStore& text) {
+    const int first = text.RowOfLine(start);
+    return TRowAttributeStringList(text).GetText(first, text.RowOfLine(text.LineCount() - end) - first);
+  };
+  const LineMap lines = LineMap::Match(start, changed(before), changed(now));
+  for (int i = 0; i < 10; ++i)
+    if (rows[i] >= 0 && rows[i] < before.Count())
+      PutRowMark(now.RowOfLine(std::min(lines.At(before.LinesBefore(rows[i])), now.LineCount() - 1)), i);
 }
 
 // Text and code of the document change together, and only when the whole file has been read.

@@ -58,7 +58,6 @@ void TMDIChildList::SetFileName(const std::string& name) {
   if (name == fileName_) return;
   for (const BoldHit& hit : boldHits_)
     if (hit.second->FileName() == fileName_) hit.second->SetFileName(name);
-  boldHitsPlaced_ = 0;
   fileName_ = name;
   if (host_.dataModule)
     for (TMDIChild* window : windows_) {
@@ -115,12 +114,13 @@ void TMDIChildList::SetFountain(TFountain* fountain, bool restartRecognition) {
   }
 }
 
-const LineHistory& TMDIChildList::Lines() const {
-  return WholeTextEditor(*windows_.front()).ScreenStrings().Lines();
+const LineHistory& TMDIChildList::History() const {
+  return WholeTextEditor(*windows_.front()).ScreenStrings().History();
 }
 
 int TMDIChildList::TranslateLine(int line, double time) const {
-  return line < 1 ? line : Lines().Now(line - 1, Lines().VersionAt(time)) + 1;
+  const LineHistory& history = History();
+  return line < 1 ? line : history.Find(line - 1, history.VersionAt(time), history.Version()) + 1;
 }
 
 void TMDIChildList::InvalidatePanes() {
@@ -151,7 +151,7 @@ void TMDIChildList::AddBoldHits(TEditor& editor, bool inSelectionColors) {
 }
 
 void TMDIChildList::AddBoldHits(const TEditor& editor, const std::vector<TextPart>& parts, bool inSelectionColors) {
-  const double now = EditClock();
+  PlaceBoldHits();
   std::shared_ptr<const std::string> text;
   int textLine = -1;
   for (const TextPart& part : parts)
@@ -161,9 +161,10 @@ void TMDIChildList::AddBoldHits(const TEditor& editor, const std::vector<TextPar
       const int first = line == part.start.line ? part.start.byte : 0;
       const int last = line == part.end.line ? part.end.byte : static_cast<int>(text->size());
       if (first < last)
-        AddBoldHit(line, new TBoldMessageObject(host_, text, *text, first + 1, last - first, fileName_, line + 1, now,
-                                                inSelectionColors));
+        boldHits_.emplace_back(line, new TBoldMessageObject(host_, text, *text, first + 1, last - first, fileName_,
+                                                            line + 1, boldHitsTime_, inSelectionColors));
     }
+  std::ranges::stable_sort(boldHits_, {}, &BoldHit::first);
 }
 
 void TMDIChildList::SetBoldHits(const std::vector<TBoldMessageObject*>& entries) {
@@ -172,33 +173,31 @@ void TMDIChildList::SetBoldHits(const std::vector<TBoldMessageObject*>& entries)
     if (entry) entry->AddRef();
   ClearBoldHits(true);
   for (std::size_t i = 0; i < entries.size(); ++i)
-    if (entries[i]) AddBoldHit(static_cast<int>(i) + 1, entries[i]);
+    if (entries[i]) boldHits_.emplace_back(static_cast<int>(i), entries[i]);
+  boldHitsTime_ = EditClock();
 }
 
-void TMDIChildList::AddBoldHit(int keyRow, TBoldMessageObject* entry) {
-  boldHits_.emplace_back(keyRow, entry);
-  boldHitsPlaced_ = 0;
-}
-
-// Edits only leave the hits where they were; whoever draws them puts them in order.
 void TMDIChildList::PlaceBoldHits() {
-  const LineHistory& lines = Lines();
-  if (std::exchange(boldHitsPlaced_, lines.State()) == lines.State()) return;
-  std::map<int, LineMap> since;
-  for (auto& [line, entry] : boldHits_) {
-    if (entry->FileName() != fileName_) continue;
-    const int version = lines.VersionAt(entry->TimeStamp());
-    auto map = since.find(version);
-    if (map == since.end()) map = since.emplace(version, lines.Between(version, lines.Version())).first;
-    line = map->second.At(entry->Line() - 1) + 1;
-  }
-  if (!std::ranges::is_sorted(boldHits_, {}, &BoldHit::first)) std::ranges::stable_sort(boldHits_, {}, &BoldHit::first);
+  const LineHistory& history = History();
+  const LineMap since = history.Between(history.VersionAt(boldHitsTime_), history.Version());
+  for (auto& [line, entry] : boldHits_) line = since.At(line);
+  std::ranges::stable_sort(boldHits_, {}, &BoldHit::first);
+  boldHitsTime_ = EditClock();
 }
 
+// Edits leave the hits where they were found. Whoever draws a line asks for those that it had then.
 std::span<const TMDIChildList::BoldHit> TMDIChildList::FindBoldHitRange(int line) {
-  PlaceBoldHits();
-  return {std::ranges::lower_bound(boldHits_, line, {}, &BoldHit::first),
-          std::ranges::upper_bound(boldHits_, line, {}, &BoldHit::first)};
+  const LineHistory& history = History();
+  const int then = history.VersionAt(boldHitsTime_), now = history.Version();
+  constexpr int kMany = 1000;
+  if (std::abs(now - then) > kMany) {
+    PlaceBoldHits();
+    return FindBoldHitRange(line);
+  }
+  const int found = history.Find(line - 1, now, then);
+  if (history.Find(found, then, now) != line - 1) return {};  // the line has come in since
+  return {std::ranges::lower_bound(boldHits_, found, {}, &BoldHit::first),
+          std::ranges::upper_bound(boldHits_, found, {}, &BoldHit::first)};
 }
 
 TBoldMessageObject* TMDIChildList::FindBoldHit(int line) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <memory>
 #include <span>
@@ -68,7 +67,7 @@ class TMDIChildList {
   TEditor& WholeTextEditor(TMDIChild& window) const;
 
   // Where the lines of the whole text are that were noted earlier.
-  const LineHistory& Lines() const;
+  const LineHistory& History() const;
   // The same for a 1-based line and a time of EditClock.
   int TranslateLine(int line, double time) const;
 
@@ -80,7 +79,6 @@ class TMDIChildList {
   };
   void AddBoldHits(const TEditor& editor, const std::vector<TextPart>& parts, bool inSelectionColors);
   void SetBoldHits(const std::vector<TBoldMessageObject*>& entries);
-  void AddBoldHit(int keyRow, TBoldMessageObject* entry);
   bool HasBoldHits() const { return !boldHits_.empty(); }
   int BoldHitCount() const { return static_cast<int>(boldHits_.size()); }
   using BoldHit = std::pair<int, TBoldMessageObject*>;
@@ -107,6 +105,7 @@ class TMDIChildList {
   void BeginFloating(TMDIChild& window);
   void EndFloating(TMDIChild& window);
   void ReleaseBoldHits();
+  // Brings them to where their lines are now.
   void PlaceBoldHits();
 
   DocumentHost& host_;
@@ -117,8 +116,8 @@ class TMDIChildList {
   bool kanjiSpaceVisible_ = false;
   std::unique_ptr<FloatingState> floating_;
 
-  std::vector<BoldHit> boldHits_;
-  std::int64_t boldHitsPlaced_ = 0;  // in which state of the lines; 0 when hits have come since
+  std::vector<BoldHit> boldHits_;  // by their lines at that time, from 0
+  double boldHitsTime_ = 0;
 };
 
 }  // namespace vexlor

@@ -4,136 +4,146 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
-#include <numeric>
+
+#include "foundation/text_helpers.h"
 
 namespace vexlor {
 
 void LineMap::Add(int line, int now, bool gone) {
-  if (!runs_.empty() && runs_.back().line == line) runs_.pop_back();
-  const Run before = runs_.empty() ? Run{0, 0, false} : runs_.back();
-  if (gone != before.gone || now != before.At(line)) runs_.push_back({line, now, gone});
+  if (runs_.back().line == line) runs_.pop_back();
+  if (runs_.empty() || gone != runs_.back().gone || now != runs_.back().At(line)) runs_.push_back({line, now, gone});
 }
 
 void LineMap::Replace(int line, int removed, int added, bool before) {
-  // In whole lines: some go, others come in their place.
+  // The line itself has gone when the place before this one took its start.
+  before = before && runs_.back().line <= line;
   const bool joined = !before && removed > 0 && added == 0;
   if (!before) {
     ++line;
     if (removed > 0 && added > 0) --removed, --added;
   }
   if (removed == added) return;
-  const int now = runs_.empty() ? line : runs_.back().At(line);
+  const int now = runs_.back().At(line);
   if (removed > added) Add(line + added, now + added - joined, true);
   Add(line + removed, now + added);
 }
 
-namespace {
-
-using Texts = std::vector<std::pair<std::size_t, int>>;
-
-Texts Sorted(const std::vector<std::size_t>& lines) {
-  Texts texts;
-  texts.reserve(lines.size());
-  for (const std::size_t line : lines) texts.emplace_back(line, static_cast<int>(texts.size()));
-  std::ranges::sort(texts);
-  return texts;
+// What the lines say, but for blanks around it.
+static std::vector<std::size_t> LineHashes(std::string_view text) {
+  std::vector<std::size_t> hashes;
+  const auto add = [&](std::string_view line) {
+    line.remove_prefix(Indentation(line));
+    hashes.push_back(std::hash<std::string_view>()(line.substr(0, line.find_last_not_of(" \t") + 1)));
+  };
+  ForEachLine(text, add);
+  if (text.empty() || text.ends_with('\n') || text.ends_with('\r')) add({});
+  return hashes;
 }
 
-}  // namespace
-
-LineMap LineMap::Match(int first, const std::vector<std::size_t>& before, const std::vector<std::size_t>& now) {
-  const int count = static_cast<int>(before.size()), last = static_cast<int>(now.size()) - 1;
-  LineMap map;
-  // As many lines are taken for changed ones, unless they are the same in another order.
-  const auto sum = [](const std::vector<std::size_t>& lines) {
-    return std::accumulate(lines.begin(), lines.end(), std::size_t{0});
-  };
-  if (before.size() == now.size() && (before == now || sum(before) != sum(now))) return map;
-
-  // What stands in both equally often is the same.
+LineMap LineMap::Match(int first, std::string_view before, std::string_view now) {
+  const std::vector<std::size_t> old = LineHashes(before), found = LineHashes(now);
+  const int count = static_cast<int>(old.size()), last = static_cast<int>(found.size()) - 1;
   std::vector<int> places(count, -1);
-  std::vector<bool> taken(now.size());
-  const Texts old = Sorted(before), found = Sorted(now);
-  for (auto from = old.begin(), at = found.begin(); from != old.end();) {
-    const auto text = [&](const auto& each) { return each.first == from->first; };
-    at = std::find_if(at, found.end(), [&](const auto& each) { return each.first >= from->first; });
-    const auto end = std::find_if_not(from, old.end(), text), atEnd = std::find_if_not(at, found.end(), text);
-    if (end - from == atEnd - at)
-      for (auto each = from; each != end; ++each) taken[places[each->second] = (at + (each - from))->second] = true;
-    from = end;
-    at = atEnd;
-  }
-  if (count > 1 && places.back() < 0 && !taken[last]) places.back() = last;
-  // Other lines follow the one before them as far as there is room.
-  std::vector<int> next(places);
-  for (int i = count, known = last; i-- > 0; known = next[i])
-    if (next[i] < 0) next[i] = known;
-  for (int i = 0, place = -1; i < count; ++i) {
-    const bool known = places[i] >= 0, room = place + 1 < next[i] && !taken[place + 1];
-    place = known ? places[i] : room ? place + 1 : next[i];
-    map.Add(first + i, first + place, !known && !room);
+  std::vector<bool> taken(found.size());
+  const auto match = [&](int line, int place) {
+    if (places[line] >= 0 || place < 0 || place > last || taken[place] || old[line] != found[place]) return;
+    places[line] = place;
+    taken[place] = true;
+  };
+  // Lines that say the same beside known ones, and at both ends.
+  const auto matchNeighbours = [&] {
+    for (int i = 0, next = 0; i < count; ++i) {
+      match(i, next);
+      next = places[i] < 0 ? -1 : places[i] + 1;
+    }
+    for (int i = count, next = last; i-- > 0; next = places[i] - 1) match(i, next);
+  };
+  // Those anywhere else, in their order.
+  const auto matchOthers = [&](bool onlySingle) {
+    struct Line {
+      std::size_t hash;
+      bool now;
+      int index;
+      auto operator<=>(const Line&) const = default;
+    };
+    std::vector<Line> lines;
+    for (int i = 0; i < count; ++i)
+      if (places[i] < 0) lines.push_back({old[i], false, i});
+    for (int i = 0; i <= last; ++i)
+      if (!taken[i]) lines.push_back({found[i], true, i});
+    std::ranges::sort(lines);
+    for (auto from = lines.begin(); from != lines.end();) {
+      const auto end = std::find_if(from, lines.end(), [&](const Line& line) { return line.hash != from->hash; });
+      const auto middle = std::find_if(from, end, [](const Line& line) { return line.now; });
+      if (!onlySingle || (middle - from == 1 && end - middle == 1))
+        for (auto each = middle; from != middle && each != end; ++from, ++each) match(from->index, each->index);
+      from = end;
+    }
+  };
+  matchNeighbours();
+  matchOthers(true);
+  matchNeighbours();
+  matchOthers(false);
+
+  // Changed lines follow the one before them as far as there is room. The last one stays the last when only its start
+  // has changed.
+  const bool sameEnd = !before.empty() && !now.empty() && before.back() == now.back();
+  if (count > 1 && sameEnd && places.back() < 0 && !taken[last]) taken[places.back() = last] = true;
+  LineMap map;
+  for (int i = 0, next = 0; i < count; ++i) {
+    const bool known = places[i] >= 0, gone = !known && (next > last || taken[next]);
+    if (known) next = places[i];
+    map.Add(first + i, first + std::min(next, last), gone);
+    next += !gone;
   }
   map.Add(first + count, first + last + 1);
   return map;
 }
 
 int LineMap::At(int line) const {
-  const auto next = std::ranges::upper_bound(runs_, line, {}, &Run::line);
-  return next == runs_.begin() ? line : std::prev(next)->At(line);
+  return std::prev(std::ranges::upper_bound(runs_, line, {}, &Run::line))->At(line);
+}
+
+int LineMap::End(std::size_t run) const {
+  return run + 1 < runs_.size() ? runs_[run + 1].line : INT_MAX;
 }
 
 LineMap LineMap::Then(const LineMap& next) const {
-  if (IsSame()) return next;
-  if (next.IsSame()) return *this;
   LineMap map;
-  map.runs_.reserve(runs_.size() + next.runs_.size());
-  Run run{0, 0, false};
-  for (std::size_t i = 0; i <= runs_.size(); ++i) {
-    const int end = i < runs_.size() ? runs_[i].line : INT_MAX;
-    if (run.line < end) {
-      auto change = std::ranges::upper_bound(next.runs_, run.now, {}, &Run::line);
-      const bool gone = change != next.runs_.begin() && std::prev(change)->gone;
-      map.Add(run.line, next.At(run.now), run.gone || gone);
-      if (!run.gone)
-        for (; change != next.runs_.end() && change->line - run.now < end - run.line; ++change)
-          map.Add(run.line + change->line - run.now, change->now, change->gone);
-    }
-    if (i < runs_.size()) run = runs_[i];
+  for (std::size_t i = 0; i < runs_.size(); ++i) {
+    const auto [line, now, gone] = runs_[i];
+    auto change = std::ranges::upper_bound(next.runs_, now, {}, &Run::line);
+    map.Add(line, std::prev(change)->At(now), gone || std::prev(change)->gone);
+    if (gone) continue;
+    for (; change != next.runs_.end() && change->line - now < End(i) - line; ++change)
+      map.Add(line + change->line - now, change->now, change->gone);
   }
   return map;
 }
 
 LineMap LineMap::Inverse() const {
   struct Part {
-    int now, line, count;
+    int now, line, end;
   };
   std::vector<Part> parts;
-  Run run{0, 0, false};
-  for (std::size_t i = 0; i <= runs_.size(); ++i) {
-    const int end = i < runs_.size() ? runs_[i].line : INT_MAX;
-    if (!run.gone && run.line < end) parts.push_back({run.now, run.line, end - run.line});
-    if (i < runs_.size()) run = runs_[i];
-  }
-  std::ranges::stable_sort(parts, {}, &Part::now);
+  for (std::size_t i = 0; i < runs_.size(); ++i)
+    if (!runs_[i].gone) parts.push_back({runs_[i].now, runs_[i].line, End(i)});
+  std::ranges::sort(parts, {}, &Part::now);
   LineMap map;
-  int next = 0, before = 0;
-  for (const Part& part : parts) {
-    const int known = std::max(0, next - part.now);  // of joined lines the first is meant
-    if (known >= part.count) continue;
-    // Lines that came in lead to the one before them.
-    if (part.now > next) map.Add(next, before, true);
-    map.Add(part.now + known, part.line + known);
-    if (part.count == INT_MAX - part.line) break;
-    next = part.now + part.count;
-    before = part.line + part.count - 1;
+  std::int64_t next = 0;
+  int before = 0;
+  for (const auto& [now, line, end] : parts) {
+    if (now > next) map.Add(static_cast<int>(next), before, true);
+    map.Add(now, line);
+    next = std::int64_t{now} + end - line;
+    before = end - 1;
   }
   return map;
 }
 
 namespace {
 
-std::int64_t readings = 0;
-std::int64_t states = 0;
+double noted = 0;  // the last time that anybody got
 
 double Moment() {
   static double last = 0;
@@ -145,17 +155,15 @@ double Moment() {
 }  // namespace
 
 double EditClock() {
-  ++readings;
-  return Moment();
+  return noted = Moment();
 }
 
-LineHistory::LineHistory() : state_(++states), moments_{{Moment(), 0}} {}
+LineHistory::LineHistory() : moments_{{Moment(), 0}} {}
 
 void LineHistory::SetVersion(int version) {
   version_ = version;
-  state_ = ++states;
-  // A version that nobody can have noted needs no moment.
-  if (std::exchange(readings_, readings) == readings)
+  // A version that nobody can have noted needs no moment, but for the first: all that is older was noted in it.
+  if (moments_.size() > 1 && moments_.back().first > noted)
     moments_.back().second = version;
   else
     moments_.emplace_back(Moment(), version);
@@ -163,7 +171,8 @@ void LineHistory::SetVersion(int version) {
 
 void LineHistory::Add(LineMap change) {
   if (change.IsSame()) return;
-  changes_.push_back({version_, std::move(change)});
+  size_ += change.Size();
+  changes_.push_back({version_, std::move(change), nullptr});
   SetVersion(static_cast<int>(changes_.size()));
 }
 
@@ -176,41 +185,36 @@ int LineHistory::VersionAt(double time) const {
   return next == moments_.begin() ? next->second : std::prev(next)->second;
 }
 
-int LineHistory::Now(int line, int version) const {
-  // Back through changes that were undone since, then forward. A change leads to a higher version.
-  std::vector<int> forward;
-  for (int to = version_; version != to;) {
-    int& higher = version > to ? version : to;
+std::vector<const LineMap*> LineHistory::Way(int from, int to) const {
+  // Back to where the ways to both part, then forward. A change leads to a higher version.
+  std::vector<const LineMap*> back, forward;
+  while (from != to) {
+    int& higher = from > to ? from : to;
     const Change& change = changes_[higher - 1];
-    if (version > to)
-      line = change.lines.Inverse().At(line);
-    else
-      forward.push_back(to);
+    if (from > to) {
+      if (!change.back) change.back = std::make_unique<const LineMap>(change.lines.Inverse());
+      back.push_back(change.back.get());
+    } else {
+      forward.push_back(&change.lines);
+    }
     higher = change.before;
   }
-  for (; !forward.empty(); forward.pop_back()) line = changes_[forward.back() - 1].lines.At(line);
+  back.insert(back.end(), forward.rbegin(), forward.rend());
+  return back;
+}
+
+int LineHistory::Find(int line, int from, int to) const {
+  for (const LineMap* change : Way(from, to)) line = change->At(line);
   return line;
 }
 
 LineMap LineHistory::Between(int from, int to) const {
-  std::vector<LineMap> maps, forward;
-  while (from != to) {
-    int& higher = from > to ? from : to;
-    const Change& change = changes_[higher - 1];
-    if (from > to)
-      maps.push_back(change.lines.Inverse());
-    else
-      forward.push_back(change.lines);
-    higher = change.before;
-  }
-  maps.insert(maps.end(), std::make_move_iterator(forward.rbegin()), std::make_move_iterator(forward.rend()));
-  if (maps.empty()) return {};
+  std::vector<LineMap> maps(1);
+  for (const LineMap* change : Way(from, to)) maps.push_back(*change);
   // Neighbours first, so that many scattered changes are joined in few rounds.
-  for (std::size_t count = maps.size(); count > 1; count = (count + 1) / 2)
-    for (std::size_t i = 0; i < count; i += 2) {
-      LineMap joined = i + 1 < count ? maps[i].Then(maps[i + 1]) : std::move(maps[i]);
-      maps[i / 2] = std::move(joined);
-    }
+  for (; maps.size() > 1; maps.resize((maps.size() + 1) / 2))
+    for (std::size_t i = 0; i < maps.size(); i += 2)
+      maps[i / 2] = i + 1 < maps.size() ? maps[i].Then(maps[i + 1]) : std::move(maps[i]);
   return std::move(maps.front());
 }
 
@@ -228,18 +232,20 @@ void LineHistory::Shorten(const std::vector<int*>& versions) {
   }
   std::vector<int> now(count + 1);
   std::vector<Change> changes;
+  size_ = 0;
   for (int version = 1; version <= count; ++version) {
     if (!kept[version]) continue;
     int before = changes_[version - 1].before;
     while (!kept[before]) before = changes_[before - 1].before;
-    changes.push_back({now[before], Between(before, version)});
+    changes.push_back({now[before], Between(before, version), nullptr});
+    size_ += changes.back().lines.Size();
     now[version] = static_cast<int>(changes.size());
   }
   changes_ = std::move(changes);
   version_ = now[version_];
   for (int* version : versions) *version = now[*version];
   for (auto& [time, version] : moments_) version = now[version];
-  longFrom_ = std::max(kLong, 2 * changes_.size());
+  longFrom_ = std::max(kLong, 2 * size_);
 }
 
 }  // namespace vexlor

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
+#include <memory>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -10,18 +10,18 @@ namespace vexlor {
 // Where the lines of a text are after a change, in runs of lines that have stayed together. Lines count from 0.
 class LineMap {
  public:
-  // Behind a line's start so many line breaks went and others came in. Several places are told from the first to the
-  // last. `before`: the line's own text is behind what came in, or has gone with the line break.
+  // In this line so many line breaks went and others came in. Several places are told from the first to the last.
+  // `before`: in front of the line's own text, or with all of it.
   void Replace(int line, int removed, int added, bool before);
-  // From this line on, up to the next told, lines are found from that one on, or all there when they have gone.
-  void Add(int line, int now, bool gone = false);
-  // Lines that have come in the place of others, by what both say: sorted, moved and formatted lines are known again.
-  static LineMap Match(int first, const std::vector<std::size_t>& before, const std::vector<std::size_t>& now);
+  // The lines from the first on have given way to others, among which they are known by what they say.
+  static LineMap Match(int first, std::string_view before, std::string_view now);
 
-  bool IsSame() const { return runs_.empty(); }
+  bool IsSame() const { return runs_.size() == 1 && runs_[0].now == 0; }
+  std::size_t Size() const { return runs_.size(); }
   // A line that has gone leads to where it stood.
   int At(int line) const;
   LineMap Then(const LineMap& next) const;
+  // A line that came in leads back to the one before it.
   LineMap Inverse() const;
 
  private:
@@ -31,26 +31,27 @@ class LineMap {
     bool gone;  // all of its lines lead to one
     int At(int each) const { return gone ? now : now + each - line; }
   };
+  // In ascending order of the lines.
+  void Add(int line, int now, bool gone = false);
+  int End(std::size_t run) const;
 
-  std::vector<Run> runs_;  // each up to the next; lines before the first have kept their places
+  std::vector<Run> runs_{{0, 0, false}};  // each up to the next
 };
 
 // The lines of a text through all its edits. Each edit that adds, removes or moves lines makes a new version of them,
 // and undo and redo come back to the version that they were in. So a line noted in any version is found in the present
 // one, and one that was deleted is found again when that is undone. The text tells its edits (TEditorScreenStrings);
-// bookmarks, messages, highlighted hits and the other panes ask.
+// messages, highlighted hits and the other panes ask.
 class LineHistory {
  public:
   LineHistory();
 
   int Version() const { return version_; }
-  // Another number after each change, also when a version comes back. No two texts have the same.
-  std::int64_t State() const { return state_; }
   void Add(LineMap change);
   void Return(int version);
 
-  // Where the line of a version is now.
-  int Now(int line, int version) const;
+  // Where the line of one version is in another one.
+  int Find(int line, int from, int to) const;
   // The same for many lines.
   LineMap Between(int from, int to) const;
   // Times are those of EditClock. What was noted before the start may have moved while the file was closed.
@@ -59,23 +60,24 @@ class LineHistory {
 
   // Joins the changes between which nobody can ask for a line, when that pays. All versions that somebody holds are
   // given, and become the new ones.
-  bool IsLong() const { return changes_.size() >= longFrom_; }
+  bool IsLong() const { return size_ >= longFrom_; }
   void Shorten(const std::vector<int*>& versions);
 
  private:
   struct Change {
     int before;  // the version from which it leads to its own
     LineMap lines;
+    mutable std::unique_ptr<const LineMap> back;  // made when somebody goes that way
   };
   void SetVersion(int version);
+  std::vector<const LineMap*> Way(int from, int to) const;
 
-  static constexpr std::size_t kLong = 1000;
+  static constexpr std::size_t kLong = 10'000;
   std::vector<Change> changes_;  // to version 1 and so on
-  int version_ = 0;
-  std::int64_t state_;
-  std::vector<std::pair<double, int>> moments_;  // since when each version was there
-  std::int64_t readings_ = 0;                    // of the clock, up to the last moment
+  std::size_t size_ = 0;         // of all their maps
   std::size_t longFrom_ = kLong;
+  int version_ = 0;
+  std::vector<std::pair<double, int>> moments_;  // since when each version was there
 };
 
 // The clock of message entries and of all line histories: local time in days since 30 December 1899. Every call gives

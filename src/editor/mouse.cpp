@@ -230,18 +230,16 @@ void TEditor::EndSelDrag(QPoint point, bool copy) {
   const TextPosition from = selBegin_, to = selEnd_, drop = CaretPosition();
   const std::string moved = GetSelText(), blanks = BlanksBeforeCaret();
   CleanSelection();
-  const bool up = drop <= from;
-  const LineMap lines = up ? text_->LinesExchanged(drop, from, to) : text_->LinesExchanged(from, to, drop);
   if (copy) {
     Replace(drop, drop, blanks + moved);
-  } else if (up) {
+  } else if (drop <= from) {
     // One replacement of everything between the two places is one step of undo.
     const std::string between = TextBetween(drop, from);
     const std::int64_t caret = text_->RowToOffset(drop.row) + static_cast<std::int64_t>(drop.byte + moved.size());
-    Replace(drop, to, blanks + moved + between, &lines);
+    Replace(drop, to, blanks + moved + between);
     PlaceCaret(text_->PositionAt(0, caret + static_cast<std::int64_t>(blanks.size())));
   } else {
-    Replace(from, drop, TextBetween(to, drop) + blanks + moved, &lines);
+    Replace(from, drop, TextBetween(to, drop) + blanks + moved);
   }
 }
 

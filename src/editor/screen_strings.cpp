@@ -1,7 +1,6 @@
 #include "editor/screen_strings.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "editor/editor_client.h"
 #include "editor/row_states.h"
@@ -147,9 +146,9 @@ void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::
   InUpdate([&] {
     // Among many edits in one update each is coloured for itself.
     const TDrawInfo before = std::exchange(drawInfo_, {});
-    LineMap change = lines ? *lines : LinesAfter(from, to, text);
-    undo_.Add(Replace(from, to, text, change));
-    lines_.Add(std::move(change));
+    const int version = history_.Version();
+    history_.Add(lines ? *lines : LinesAfter(from, to, text));
+    undo_.Add(Replace(from, to, text, version));
     UpdateColouring(drawInfo_.StartRow, drawInfo_.InsertedRows);
     const TDrawInfo edit = std::exchange(drawInfo_, before);
     AddDrawInfo(edit.StartRow, edit.DeletedRows, edit.InsertedRows);
@@ -158,8 +157,7 @@ void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::
   });
 }
 
-TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std::string_view text,
-                                        const LineMap& lines) {
+TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std::string_view text, int versionBefore) {
   EditorClient& client = GetActiveClient();
   TUndoData inverse;
   inverse.Row = client.GetRow();
@@ -167,12 +165,12 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
   inverse.Start = rows_.BytesBefore(from.row) + static_cast<std::int64_t>(from.byte);
   inverse.Text = TextBetween(from, to);
   inverse.OwnTextStart = ownTextStart_;
-  inverse.Lines = lines_.Version();
+  inverse.Lines = versionBefore;
   const auto removed = static_cast<std::int64_t>(inverse.Text.size());
   const std::int64_t kept = rows_.Bytes() - removed, own = OwnTextStart(from.row);
   const bool beforeLine = inverse.Start + removed <= own;
   const bool isEmpty = from.row >= GetCount() || Get(from.row).empty();
-  ReplaceRows(from, to, text, lines);
+  ReplaceRows(from, to, text, inverse);
   inverse.Length = rows_.Bytes() - kept;
   ownTextStart_ = beforeLine && !isEmpty ? own + inverse.Length - removed : -1;
   return inverse;
@@ -181,8 +179,12 @@ TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std:
 TUndoData TEditorScreenStrings::TakeBack(const TUndoData& edit) {
   const TextPosition start = PositionAt(0, edit.Start);
   const TextPosition end = PositionAt(0, edit.Start + edit.Length);
-  TUndoData inverse = Replace(start, end, edit.Text, lines_.Between(lines_.Version(), edit.Lines));
-  lines_.Return(edit.Lines);
+  const int version = history_.Version();
+  history_.Return(edit.Lines);
+  TUndoData inverse = Replace(start, end, edit.Text, version);
+  // Bookmarks go back to their lines, also to those that had gone, unless they have been put elsewhere since.
+  for (const auto& [mark, place, puts] : edit.Bookmarks)
+    if (puts == bookmarkPuts_[mark]) MoveBookmark(mark, OffsetToRow(place));
   return inverse;
 }
 
@@ -192,72 +194,27 @@ std::int64_t TEditorScreenStrings::OwnTextStart(int row) const {
   if (row >= GetCount()) return start;
   const std::string_view text = Get(row);
   if (ownTextStart_ >= start && ownTextStart_ < start + static_cast<std::int64_t>(text.size())) return ownTextStart_;
-  const std::size_t indent = text.find_first_not_of(" \t");
-  return start + static_cast<std::int64_t>(std::min(indent, text.size()));
+  return start + static_cast<std::int64_t>(Indentation(text));
 }
 
 LineMap TEditorScreenStrings::LinesAfter(TextPosition from, TextPosition to, std::string_view text) const {
   LineMap lines;
   const int line = RowToLines(from.row), removed = RowToLines(to.row) - line, added = CountLineBreaks(text);
   if (removed == 0 && added == 0) return lines;
-  if (removed == 0 || added == 0) {
-    const std::int64_t own = OwnTextStart(from.row);
-    const TextPosition last = removed > 0 ? from : to;
-    const bool before = RowToOffset(last.row) + static_cast<std::int64_t>(last.byte) <= own;
-    if (before || removed > 0 || from == to) {
-      lines.Replace(line, removed, added, before);
-      return lines;
-    }
+  if (from == to || added == 0) {
+    const bool before = RowToOffset(from.row) + static_cast<std::int64_t>(from.byte) <= OwnTextStart(from.row);
+    lines.Replace(line, removed, added, before);
+    return lines;
   }
-
-  const std::hash<std::string_view> hash;
-  std::vector<std::size_t> before, now;
-  const int start = RowStart(from.row), end = to.row < GetCount() ? RowEnd(to.row) : to.row;
-  std::string wrapped;
-  for (int row = start; row <= end && row < GetCount(); ++row) {
-    if (GetRows(row) == raWrapped || !wrapped.empty()) wrapped += Get(row);
-    if (GetRows(row) != raWrapped) before.push_back(hash(wrapped.empty() ? Get(row) : std::exchange(wrapped, {})));
-  }
-  before.resize(removed + 1, hash({}));
-  std::string joined = TextBetween({start, 0}, from);
-  const std::size_t rest = text.find_last_of("\r\n") + 1;
-  ForEachLine(text.substr(0, rest), [&](std::string_view each) {
-    now.push_back(hash(joined.empty() ? each : std::exchange(joined, {}).append(each)));
-  });
-  joined += text.substr(rest);
-  if (to.row < GetCount()) joined += TextBetween(to, {end, Get(end).size()});
-  now.push_back(hash(joined));
-  return LineMap::Match(line, before, now);
+  const TextPosition start{RowStart(from.row), 0}, end = std::max(to, Clamped({RowEnd(to.row), SIZE_MAX}));
+  return LineMap::Match(line, TextBetween(start, end),
+                        TextBetween(start, from).append(text).append(TextBetween(to, end)));
 }
 
-LineMap TEditorScreenStrings::LinesExchanged(TextPosition from, TextPosition middle, TextPosition to) const {
-  // A line goes where its own text begins.
-  const auto first = [this](TextPosition place) {
-    const std::int64_t offset = RowToOffset(place.row) + static_cast<std::int64_t>(place.byte);
-    return RowToLines(place.row) + (offset > OwnTextStart(place.row));
-  };
-  to = Clamped(to);
-  const int lines[] = {RowToLines(from.row), RowToLines(middle.row), RowToLines(to.row)};
-  const int starts[] = {first(from), first(middle), first(to)};
-  LineMap map;
-  if (from == middle || middle == to) return map;
-  // The first line may join the text that is before it now.
-  const auto add = [&](int line, int end, int now, bool joins) {
-    if (joins && line < end) map.Add(line++, now++, true);
-    if (line < end) map.Add(line, now);
-  };
-  const bool whole[] = {starts[0] == lines[0], starts[1] == lines[1], starts[2] == lines[2]};
-  add(starts[0], starts[1], starts[0] + lines[2] - lines[1], whole[0] && !whole[2]);
-  add(starts[1], starts[2], starts[1] - lines[1] + lines[0], whole[1] && !whole[0]);
-  add(starts[2], INT_MAX, starts[2], whole[2] && !whole[1]);
-  return map;
-}
-
-void TEditorScreenStrings::ShortenLines() {
+void TEditorScreenStrings::ShortenHistory() {
   std::vector<int*> versions;
   undo_.AddLineVersions(versions);
-  for (Bookmark& bookmark : bookmarks_) versions.push_back(&bookmark.version);
-  lines_.Shorten(versions);
+  history_.Shorten(versions);
 }
 
 TEditorScreenStrings::RowPlace TEditorScreenStrings::PlaceOf(int row) const {
@@ -270,46 +227,38 @@ int TEditorScreenStrings::RowAt(RowPlace place) const {
   return std::clamp(row + place.down, row, std::max(row, LinesToRow(place.line + 1) - 1));
 }
 
-void TEditorScreenStrings::SetRowMarks(int row, TRowMarks marks) {
-  const TRowMarks before = GetRowMarks(row);
-  TRowAttributeStringList::SetRowMarks(row, marks);
-  for (std::size_t i = 0; i < bookmarks_.size(); ++i) {
-    const TRowMarks mark = MarkBit(static_cast<TRowMark>(i));
-    if (marks & ~before & mark) bookmarks_[i] = {PlaceOf(row), lines_.Version()};
-    if (before & ~marks & mark) bookmarks_[i] = {};
-  }
+int TEditorScreenStrings::RowNow(RowPlace place, int version) const {
+  return RowAt({history_.Find(place.line, version, history_.Version()), place.down});
 }
 
-// After undo and redo each is on its line again, also where that had gone.
-void TEditorScreenStrings::PlaceBookmarks() {
-  for (std::size_t i = 0; i < bookmarks_.size(); ++i) {
-    const auto& [place, version] = bookmarks_[i];
-    if (place.line < 0) continue;
-    const auto mark = static_cast<TRowMark>(i);
-    const int before = FindRowMark(mark);
-    const int row = std::min(RowAt({lines_.Now(place.line, version), place.down}), GetCount() - 1);
-    if (row == before) continue;
-    for (const int each : {before, row}) {
-      if (each < 0) continue;
-      rows_.SetMarks(each, rows_.Marks(each) ^ MarkBit(mark));
-      AddDrawInfo(each, 1, 1);
-    }
+void TEditorScreenStrings::SetRowMarks(int row, TRowMarks marks) {
+  const TRowMarks changed = GetRowMarks(row) ^ marks;
+  for (int mark = rm0; mark <= rm9; ++mark) bookmarkPuts_[mark] += changed >> mark & 1;
+  TRowAttributeStringList::SetRowMarks(row, marks);
+}
+
+void TEditorScreenStrings::MoveBookmark(TRowMark mark, int row) {
+  const int before = FindRowMark(mark);
+  if (row == before || row >= GetCount()) return;
+  for (const int each : {before, row}) {
+    if (each < 0) continue;
+    rows_.SetMarks(each, rows_.Marks(each) ^ MarkBit(mark));
+    AddDrawInfo(each, 1, 1);
   }
 }
 
 void TEditorScreenStrings::NoteViews() {
-  views_ = {{}, lines_.Version(), lines_.Start()};
+  views_ = {{}, history_.Version(), history_.Start()};
   for (EditorClient* client : clients_)
     if (!client->InCaretUpdate())
       views_.all.push_back({client, PlaceOf(client->GetTopRow()), PlaceOf(client->GetRow()), client->GetCol()});
 }
 
 void TEditorScreenStrings::KeepViews(const Views& views) {
-  if (views.all.empty() || views.history != lines_.Start()) return;
-  const LineMap lines = lines_.Between(views.version, lines_.Version());
+  if (views.history != history_.Start()) return;
   for (const auto& [client, top, caret, column] : views.all) {
     if (std::ranges::count(clients_, client) == 0 || client->InCaretUpdate()) continue;
-    const int topRow = RowAt({lines.At(top.line), top.down}), row = RowAt({lines.At(caret.line), caret.down});
+    const int topRow = RowNow(top, views.version), row = RowNow(caret, views.version);
     if (topRow == client->GetTopRow() && row == client->GetRow()) continue;
     client->CleanSelection();
     client->SetTopRow(topRow);
@@ -318,8 +267,7 @@ void TEditorScreenStrings::KeepViews(const Views& views) {
   }
 }
 
-void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::string_view text,
-                                       const LineMap& lines) {
+void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::string_view text, TUndoData& inverse) {
   bool breaks = text.find_first_of("\r\n") != std::string_view::npos;
   if (!wordWrap_ && !breaks && from.row == to.row && from.row < GetCount()) {
     bool leavesNothing = text.empty() && to.byte - from.byte == Get(from.row).size();
@@ -361,15 +309,23 @@ void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::
 
   const int deleted = end - base;
   const int inserted = rows.Count();
-  std::vector<std::pair<RowPlace, TRowMarks>> marks;
-  for (const auto& [row, set] : rows_.MarksIn(base, deleted)) marks.emplace_back(PlaceOf(base + row), set);
+  struct Marked {
+    RowPlace place;
+    std::int64_t offset;
+    TRowMarks marks;
+  };
+  std::vector<Marked> marked;
+  for (const auto& [row, marks] : rows_.MarksIn(base, deleted))
+    marked.push_back({PlaceOf(base + row), RowToOffset(base + row), marks});
   rows_.Erase(base, deleted);
   rows_.Insert(base, std::move(rows));
   AddDrawInfo(base, deleted, inserted);
-  for (const auto& [place, set] : marks) {
-    const int row = std::min(RowAt({lines.At(place.line), place.down}), GetCount() - 1);
+  for (const auto& [place, offset, marks] : marked) {
+    const int row = std::min(RowNow(place, inverse.Lines), GetCount() - 1);
+    for (int mark = rm0; mark <= rm9; ++mark)
+      if (marks >> mark & 1) inverse.Bookmarks.push_back({static_cast<TRowMark>(mark), offset, bookmarkPuts_[mark]});
     if (row < 0) continue;
-    rows_.SetMarks(row, rows_.Marks(row) | set);
+    rows_.SetMarks(row, rows_.Marks(row) | marks);
     if (inserted == 0) AddDrawInfo(row, 1, 1);  // a neighbour takes it
   }
 }
@@ -567,8 +523,7 @@ void TEditorScreenStrings::WrapChanged() {
 void TEditorScreenStrings::Clear() {
   ForClients([](EditorClient& client) { client.CleanSelection(); });
   undo_.Clear();
-  lines_ = {};
-  bookmarks_ = {};
+  history_ = {};
   ownTextStart_ = -1;
   AddDrawInfo(0, GetCount(), 0);
   TRowAttributeStringList::Clear();
@@ -591,7 +546,7 @@ void TEditorScreenStrings::SetText(RowStore text) {
 
 void TEditorScreenStrings::UpdateEnded() {
   // No caret and no view is left behind the text, and none at its end when what it showed is gone.
-  if (lines_.IsLong() && !IsChanging()) ShortenLines();
+  if (history_.IsLong() && !IsChanging()) ShortenHistory();
   const bool shorter = drawInfo_.DeletedRows > drawInfo_.InsertedRows;
   drawInfo_ = {};
   int last = GetCount() - 1;

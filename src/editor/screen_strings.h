@@ -73,9 +73,7 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   TextPosition PositionAt(int fromRow, std::int64_t bytes) const;
 
   // Where lines are that were noted earlier.
-  const LineHistory& Lines() const { return lines_; }
-  // Where lines go when the parts of the text before and behind a place change sides.
-  LineMap LinesExchanged(TextPosition from, TextPosition middle, TextPosition to) const;
+  const LineHistory& History() const { return history_; }
 
   void SetRowMarks(int row, TRowMarks marks);
   TRowMarks ValidRowMarks() const { return rows_.AllMarks(); }
@@ -117,15 +115,16 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   TextPosition Clamped(TextPosition position) const;
   std::string TextBetween(TextPosition from, TextPosition to) const;
   // The edit itself; it returns what takes the edit back. UpdateColouring follows.
-  TUndoData Replace(TextPosition from, TextPosition to, std::string_view text, const LineMap& lines);
+  // The history tells already where the lines go from that version.
+  TUndoData Replace(TextPosition from, TextPosition to, std::string_view text, int versionBefore);
   TUndoData TakeBack(const TUndoData& edit);
-  void ReplaceRows(TextPosition from, TextPosition to, std::string_view text, const LineMap& lines);
+  void ReplaceRows(TextPosition from, TextPosition to, std::string_view text, TUndoData& inverse);
+  void MoveBookmark(TRowMark mark, int row);
   // Where the text of a line begins that the user had before he put something in front of it.
   std::int64_t OwnTextStart(int row) const;
   // Where an edit takes the lines.
   LineMap LinesAfter(TextPosition from, TextPosition to, std::string_view text) const;
-  void PlaceBookmarks();
-  void ShortenLines();
+  void ShortenHistory();
   // Adds the changed rows to the draw information.
   void AddDrawInfo(int startRow, int deletedRows, int insertedRows);
   void UpdateColouring(int startRow, int insertedRows);
@@ -133,11 +132,13 @@ class TEditorScreenStrings : public TRowAttributeStringList {
 
   // A row by its logical line and how many rows down it is in that.
   struct RowPlace {
-    int line = -1;
-    int down = 0;
+    int line;
+    int down;
   };
   RowPlace PlaceOf(int row) const;
   int RowAt(RowPlace place) const;
+  // The row that was there in an earlier version of the lines.
+  int RowNow(RowPlace place, int version) const;
   // The other editors stay at their text while one edits.
   struct Views {
     struct View {
@@ -169,12 +170,8 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   bool wordWrap_ = false;
   int wrappedTabWidth_ = 0;
   TEditorWrapOption wrapOption_;
-  LineHistory lines_;
-  struct Bookmark {
-    RowPlace place;
-    int version = 0;
-  };
-  std::array<Bookmark, 10> bookmarks_;  // where they were put
+  LineHistory history_;
+  std::array<int, 10> bookmarkPuts_{};  // how often the user or a script has put or removed each
   Views views_;                         // when the change began
   std::int64_t ownTextStart_ = -1;      // of the line that the last edit stood before, in bytes of the whole text
 };

@@ -87,7 +87,6 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
     to.bytes += inverse.Bytes();
     to.push_back(std::move(inverse));
     Limit(to);
-    owner_.PlaceBookmarks();
     owner_.UpdateColouring(owner_.DrawInfo().StartRow, owner_.DrawInfo().InsertedRows);
   });
   if (row < 0) return client.SetSelIndex(0, start);

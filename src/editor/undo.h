@@ -21,9 +21,15 @@ struct TUndoData {
   std::int64_t Start = 0;
   std::int64_t Length = 0;
   std::string Text;
-  int Lines = 0;                   // the version of the lines before the edit (see LineHistory)
-  std::int64_t OwnTextStart = -1;  // that of the screen strings before the edit
-  int Part = 0;                    // of a command that is made of others, such as a macro
+  int Lines = 0;  // the version of the lines before the edit (see LineHistory)
+  struct Bookmark {
+    TRowMark Mark;
+    std::int64_t Place;  // in bytes of the whole text
+    int Puts;            // how often it had been put somewhere
+  };
+  std::vector<Bookmark> Bookmarks = {};  // on the rows that it replaced
+  std::int64_t OwnTextStart = -1;        // that of the screen strings before the edit
+  int Part = 0;                          // of a command that is made of others, such as a macro
 };
 
 // The edits of a text that can be undone and redone, command by command, shared by all editors that show it.

@@ -128,9 +128,9 @@ int CountLineBreaks(std::string_view text) {
   return static_cast<int>(count);
 }
 
-bool EndsInIndentation(std::string_view text) {
-  const std::size_t last = text.find_last_not_of(" \t");
-  return last == text.npos || text[last] == '\n';
+std::size_t Indentation(std::string_view text) {
+  const std::size_t own = text.find_first_not_of(" \t");
+  return own == text.npos || text[own] == '\r' || text[own] == '\n' ? 0 : own;
 }
 
 std::string WithCrlf(std::string text) {

@@ -48,8 +48,8 @@ void ForEachLine(std::string_view text, Callback callback) {
   }
 }
 int CountLineBreaks(std::string_view text);
-// Whether what comes behind the text begins a line, but for blanks.
-bool EndsInIndentation(std::string_view text);
+// How many blanks stand before the first line's own text; none in a line of blanks.
+std::size_t Indentation(std::string_view text);
 // The text with its line ends, whichever they are, as those of all texts in the program.
 std::string WithCrlf(std::string text);
 void RemoveDuplicateStrings(std::vector<std::string>& items);

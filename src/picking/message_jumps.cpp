@@ -221,7 +221,7 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   const int offset = entry.HitStart() - 1 - static_cast<int>(lineStart);
   if (offset < 0) return document;
   // Where a file has changed outside since then, the line's text tells where it is.
-  if (entry.TimeStamp() < document->Group()->Lines().Start() && IsWrittenSince(entry)) {
+  if (entry.TimeStamp() < document->Group()->History().Start() && IsWrittenSince(entry)) {
     const int now = NearestShown(editor.Lines(), line, text.substr(lineStart));
     if (now != line) ManualTagJump(entry.FileName(), line = now);
   }

@@ -64,10 +64,10 @@ std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& fi
     const auto& [start, end, length] = each.hit;
     copier.MoveTo(start, &part.text);
     copier.MoveTo(end, nullptr);
-    const bool atStart =
-        EndsInIndentation(part.text) && (part.start.byte == 0 || part.text.find('\n') != part.text.npos);
     const int removed = end.line - start.line;
-    part.lines.Replace(start.line, removed, CountLineBreaks(each.text), atStart && (removed > 0 || length == 0));
+    const bool before = (removed > 0 || length == 0) &&
+                        start.byte <= static_cast<int>(Indentation(rows.Text(rows.RowOfLine(start.line))));
+    part.lines.Replace(start.line, removed, CountLineBreaks(each.text), before);
     part.text += each.text;
   }
   const std::string& last = (finder.Backward() ? replacements.front() : replacements.back()).text;

@@ -84,8 +84,8 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
     result.text += text.substr(copied, start - copied);
     result.places.push_back({result.text.size(), replacement.size(), hit.line});
     const int removed = CountLineBreaks(text.substr(start, hit.length));
-    result.lines.Replace(hit.line - 1, removed, CountLineBreaks(replacement),
-                         (removed > 0 || hit.length == 0) && EndsInIndentation(result.text));
+    const bool before = (removed > 0 || hit.length == 0) && hit.start <= Indentation(hit.lines);
+    result.lines.Replace(hit.line - 1, removed, CountLineBreaks(replacement), before);
     result.text += replacement;
     copied = start + hit.length;
     return !Stopped();

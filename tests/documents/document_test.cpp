@@ -154,7 +154,7 @@ TEST(Document, KeepsItsBookmarksWhenItIsReadAgain) {
     EXPECT_TRUE(document.Reload());
     std::string marked;
     for (const int line : lines) marked += document.Lines().Get(document.GetRowMarkIndex(line)) + " ";
-    EXPECT_EQ(marked, "1 3 2 6 ");
+    EXPECT_EQ(marked, "1 3 5 6 ");
     test.WriteFile("a", "1\n2\n3\n4\n5\n6\n");
     EXPECT_TRUE(document.Reload());
   }

@@ -60,10 +60,11 @@ class MarkedText {
     }
 
     const std::map<int, int> places = Places();
-    const LineHistory& lines = Text().Lines();
+    const LineHistory& history = Text().History();
     for (const Note& note : notes_)
       if (const auto place = places.find(note.mark); place != places.end())
-        ASSERT_EQ(lines.Now(note.line, lines.VersionAt(note.time)), place->second) << "#" << note.mark;
+        ASSERT_EQ(history.Find(note.line, history.VersionAt(note.time), history.Version()), place->second)
+            << "#" << note.mark;
     if (const auto place = places.find(bookmark_); place != places.end())
       ASSERT_EQ(Text().RowToLines(Text().FindRowMark(rm3)), place->second) << "bookmark on #" << bookmark_;
     if (const auto place = places.find(seen); place != places.end() && before.contains(seen))
@@ -148,12 +149,13 @@ class MarkedText {
     };
     if (Text().LineCount() < 10) kind = 8;
     switch (kind) {
-      case 3: {  // dragged, whole lines or from the end of one
+      case 3: {  // whole lines dragged, either with the line breaks behind them or with those before
+        const bool ends = Random(2);
         for (TextPosition& place : places)
-          if (place.byte > 0) place = {Text().RowEnd(place.row), Text().Get(Text().RowEnd(place.row)).size()};
+          place = ends ? TextPosition{Text().RowEnd(place.row), Text().Get(Text().RowEnd(place.row)).size()}
+                       : TextPosition{Text().RowStart(place.row), 0};
         std::ranges::sort(places);
-        const LineMap lines = Text().LinesExchanged(from, middle, to);
-        return Text().ReplaceText(from, to, between(middle, to) + between(from, middle), &lines);
+        return Text().ReplaceText(from, to, between(middle, to) + between(from, middle));
       }
       case 4:  // sorted
       case 5: {
@@ -172,9 +174,9 @@ class MarkedText {
         std::size_t copied = 0;
         for (std::size_t at; (at = text.find(sought, copied)) != text.npos; copied = at + sought.size()) {
           result += text.substr(copied, at - copied);
+          const std::size_t line = text.rfind('\n', at) + 1;
           lines.Replace(static_cast<int>(std::count(text.begin(), text.begin() + at, '\n')), sought.size() > 5,
-                        static_cast<int>(std::ranges::count(input, '\n')),
-                        sought.size() > 5 && EndsInIndentation(result));
+                        CountLineBreaks(input), sought.size() > 5 && at - line <= Indentation(text.substr(line)));
           result += input;
         }
         return Text().ReplaceText({0, 0}, {Text().GetCount(), 0}, result + text.substr(copied), &lines);

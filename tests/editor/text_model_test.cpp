@@ -178,8 +178,8 @@ TEST(TextModel, MarksStayWithTheirText) {
   EXPECT_EQ(rows.FindRowMark(rm3), 0);
   rows.Undo();
   EXPECT_EQ(rows.FindRowMark(rm3), 1);
-  rows.ReplaceText({0, 0}, {3, 0}, "b\r\nx\r\ny\r\n");  // others in their place
-  EXPECT_EQ(rows.FindRowMark(rm3), 1);
+  rows.ReplaceText({0, 0}, {3, 0}, "b\r\nx\r\ny\r\n");  // others beside it
+  EXPECT_EQ(rows.FindRowMark(rm3), 0);
 
   reset(2);
   rows.WrapOption().WrapByte = 20;

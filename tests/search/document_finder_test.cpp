@@ -4,6 +4,7 @@
 
 #include "editor/row_store.h"
 #include "platform/text.h"
+#include "search/replace_hits.h"
 
 namespace vexlor {
 
@@ -196,6 +197,25 @@ TEST(DocumentFinder, ReplacesWithTheLineAround) {
   EXPECT_EQ(replaced("foo", "<$&>\\t", "", "foo"), "<$&>\t");
   EXPECT_EQ(replaced("f(o+)", "", "r", "foo"), "");
   EXPECT_EQ(replaced("(o)$", "$1$1", "rb", "foo"), "oo");
+}
+
+TEST(ReplaceHits, TellWhereTheLinesGo) {
+  struct Case {
+    const char *sought, *replacement;
+    std::vector<int> lines;
+  };
+  const RowStore rows = RowStore::FromText("text\n  \n  in\nend");
+  for (const Case& each : {Case{"$", "\\n", {0, 2, 4, 6}},
+                           {"^", "\\n", {1, 3, 5, 7}},
+                           {"\\n", "\\n\\n", {0, 2, 4, 6}},
+                           {"\\n", "", {0, 0, 0, 0}},
+                           {"^ .*\\n", "", {0, 1, 1, 1}},
+                           {"[te]", "\\n", {0, 4, 5, 6}}}) {
+    DocumentFinder finder(rows, each.sought, ReadOptions("r"));
+    const auto part = ReplaceHits(rows, finder, {{}, finder.End()}, each.replacement, true);
+    ASSERT_TRUE(part) << each.sought;
+    for (int line = 0; line < 4; ++line) EXPECT_EQ(part->lines.At(line), each.lines[line]) << each.sought << line;
+  }
 }
 
 }  // namespace vexlor
