@@ -76,25 +76,55 @@ void TakeWhatIsTyped(QFileDialog& dialog) {
   });
 }
 
-// The toolkit looks for each name while it is typed: one on a server that doesn't answer can't be entered.
+// The toolkit looks for each name while it is typed, and goes into each folder: what lies on a server that doesn't
+// answer can't be entered or chosen.
 class AnsweringNames : public QValidator {
  public:
-  AnsweringNames(QFileDialog& dialog, QLineEdit& field) : QValidator(&field), dialog_(dialog), field_(field) {}
+  AnsweringNames(QFileDialog& dialog, QLineEdit& field) : QValidator(&field), dialog_(dialog), field_(field) {
+    for (auto* list : dialog.findChildren<QAbstractItemView*>())
+      if (list->objectName() == u"treeView"_s || list->objectName() == u"listView"_s)
+        for (QWidget* widget : {static_cast<QWidget*>(list), list->viewport()}) widget->installEventFilter(this);
+  }
 
   State validate(QString& text, int&) const override {
     // The rest of the name would make up another one.
-    const bool goesOn = refused_.isValid() && !refused_.hasExpired(1000) && text.size() > field_.text().size();
+    const bool goesOn = refused_.isValid() && !refused_.hasExpired(1000) && text.size() > length_;
     const QString name = text.section(u'"', 0, 0, QString::SectionSkipEmpty);
-    if (!goesOn && FileAnswers(FromUnicode(dialog_.directory().absoluteFilePath(name)))) return Acceptable;
+    if (!goesOn && FileAnswers(FromUnicode(dialog_.directory().absoluteFilePath(name)))) {
+      length_ = text.size();
+      return Acceptable;
+    }
     refused_.start();
-    QToolTip::showText(field_.mapToGlobal(QPoint(0, field_.height())), u"サーバーが応答しません。"_s, &field_);
+    Tell();
     return Invalid;
   }
 
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    QModelIndex chosen;
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick) {
+      if (const auto* list = qobject_cast<QAbstractItemView*>(object->parent()))
+        chosen = list->indexAt(static_cast<QMouseEvent*>(event)->position().toPoint());
+    } else if (event->type() == QEvent::KeyPress) {
+      const int key = static_cast<QKeyEvent*>(event)->key();
+      const auto* list = qobject_cast<QAbstractItemView*>(object);
+      if (list && (key == Qt::Key_Return || key == Qt::Key_Enter)) chosen = list->currentIndex();
+    }
+    const QString name = chosen.siblingAtColumn(0).data(QFileSystemModel::FileNameRole).toString();
+    if (name.isEmpty() || FileAnswers(FromUnicode(dialog_.directory().absoluteFilePath(name)))) return false;
+    Tell();
+    return true;
+  }
+
  private:
+  void Tell() const {
+    QToolTip::showText(field_.mapToGlobal(QPoint(0, field_.height())), u"サーバーが応答しません。"_s, &field_);
+  }
+
   QFileDialog& dialog_;
   QLineEdit& field_;
   mutable QElapsedTimer refused_;
+  mutable qsizetype length_ = 0;  // of the last name that could be entered
 };
 
 }  // namespace
@@ -120,6 +150,8 @@ void FileDialogEnd::operator()(QFileDialog* dialog) const {
     return;
   }
   dialog->setParent(nullptr);
+  if (const auto* field = dialog->findChild<QLineEdit*>(u"fileNameEdit"_s); field && field->completer())
+    field->completer()->popup()->hide();
   QTimer::singleShot(10000, dialog, [dialog] { FileDialogEnd()(dialog); });
 }
 

@@ -39,12 +39,13 @@ struct Served {
   std::string folder;  // the one in it: an automounter has one for each machine
 };
 
-// Follows the path, also by links, up to the first of these folders, without touching it.
-Served FindServer(std::string path, const std::set<std::string>& served) {
+// Follows the path, also by links, up to the first of these folders, without touching it. The beginning of the path is
+// known to be on this machine.
+Served FindServer(std::string path, std::size_t beginning, const std::set<std::string>& served) {
   for (int links = 0; links < 40; ++links) {
     char target[PATH_MAX];
     ssize_t length = -1;
-    std::size_t end = 0;
+    std::size_t end = std::exchange(beginning, 0);
     while (length < 0 && end < path.size()) {
       const auto endOfNext = [&] { return std::min(path.find('/', end + 1), path.size()); };
       end = endOfNext();
@@ -64,16 +65,27 @@ using ServedFolderSet = std::shared_ptr<const std::set<std::string>>;
 
 class Servers {
  public:
-  // Looked up anew after a moment; until then those that have answered aren't asked again, for some hundred tabs are
-  // looked through at once, or many files searched.
+  // Looked up anew after a moment. Until then what is known stays so, for some hundred tabs are looked through at once,
+  // or many files searched.
   ServedFolderSet Folders() {
     std::lock_guard lock(mutex_);
     if (const auto now = Clock::now(); !folders_ || now - since_ > std::chrono::milliseconds(200)) {
       folders_ = std::make_shared<const std::set<std::string>>(ServedFolders());
       answering_.clear();
+      here_.clear();
       since_ = now;
     }
     return folders_;
+  }
+
+  // Whether a folder is known to be on this machine. What is in it may be mounted or linked, though.
+  bool IsHere(const std::string& folder) {
+    std::lock_guard lock(mutex_);
+    return here_.contains(folder);
+  }
+  void NoteHere(const std::string& folder) {
+    std::lock_guard lock(mutex_);
+    here_.insert(folder);
   }
 
   bool Answers(const Served& place, const std::string& path, std::chrono::milliseconds patience) {
@@ -110,7 +122,7 @@ class Servers {
   std::mutex mutex_;
   ServedFolderSet folders_;
   Clock::time_point since_;
-  std::set<std::string> answering_;
+  std::set<std::string> answering_, here_;
   // At most one thread waits for each server, however long it is away.
   std::map<std::string, Question> questions_;
 };
@@ -124,8 +136,12 @@ bool FileAnswers(std::string_view name) {
   const ServedFolderSet folders = servers.Folders();
   if (folders->empty()) return true;
   const std::string path = ToUtf8(ExpandFileName(name));
-  const Served place = FindServer(path, *folders);
-  return place.server.empty() || servers.Answers(place, path, std::chrono::seconds(5));
+  const std::string parent = path.substr(0, path.rfind('/'));
+  const bool here = servers.IsHere(parent);
+  const Served place = FindServer(path, here ? parent.size() : 0, *folders);
+  if (!place.server.empty()) return servers.Answers(place, path, std::chrono::seconds(5));
+  if (!here) servers.NoteHere(parent);
+  return true;
 }
 
 void RequireAnswer(std::string_view path) {
