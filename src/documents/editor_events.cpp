@@ -159,6 +159,8 @@ void TMDIChild::ScrollDrag() {
 }
 
 void TMDIChild::EditorEnter(TEditor& pane) {
+  // When another document comes to the front, the toolkit goes on to the other pane before that is hidden, too.
+  if (&pane != mainEditor_ && pane.hasFocus() && !pane.isVisible()) return mainEditor_->setFocus();
   mainEditor_ = &pane;
   if (host_.keyMacro) host_.keyMacro->SetControl(&pane);
   UpdateStatusBar(false);

@@ -146,6 +146,13 @@ TEST_F(WindowLayoutTest, AWindowSplitsUnsplitsAndChangesItsDirection) {
   Run("WindowChangeSplitFocus1");
   EXPECT_TRUE(WindowOf("a").SecondPane()->hasFocus());
   Run("WindowChangeSplitFocus1");
+  program.ProcessCommandLine({Write("b")});
+  for (const bool single : {false, true}) {
+    program.tabs.SetSingleDisplayMode(single);
+    for (int tab : {1, 0, 1, 0}) program.tabs.ActivateDocument(tab), RunEvents();
+    EXPECT_TRUE(WindowOf("a").FirstPane()->hasFocus());
+  }
+  program.tabs.SetSingleDisplayMode(false);
   EXPECT_TRUE(WindowOf("a").FirstPane()->hasFocus());
   Run("WindowSplitVertical1");
   EXPECT_EQ(WindowOf("a").SecondPane(), nullptr);
