@@ -1,0 +1,238 @@
+#include "laws.h"
+
+#include "documents/document.h"
+#include "documents/document_window.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
+#include "editor/screen_strings.h"
+#include "foundation/double_byte.h"
+#include "foundation/text_helpers.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+std::string Quoted(const std::string& text) {
+  return "\"" +
+         ToUnicode(text).replace(u'\r', u"\\r"_s).replace(u'\n', u"\\n"_s).replace(u'\t', u"\\t"_s).toStdString() +
+         "\"";
+}
+
+namespace {
+
+void Require(bool holds, const std::string& law, const std::string& details = {}) {
+  if (!holds) throw BrokenLaw(law + ": " + details);
+}
+
+void RequireSame(const std::string& expected, const std::string& seen, const std::string& law) {
+  if (expected != seen) throw BrokenLaw(law + ": " + Quoted(expected) + " is now " + Quoted(seen));
+}
+
+// Those that the text holds only once, and where. Of blanks there are more as soon as a line is indented.
+std::map<std::string, int> UniqueLines(const std::string& text) {
+  std::map<std::string, int> places;
+  int line = 0;
+  ForEachLine(text, [&](std::string_view each) {
+    if (ToUnicode(each).trimmed().size() > 3 && text.find(each) == text.rfind(each)) places.emplace(each, line);
+    ++line;
+  });
+  return places;
+}
+
+std::string TextOf(const TEditor& editor) {
+  return editor.Lines().GetTextStr();
+}
+
+// One code stands for both in EUC and JIS.
+std::string WithOneTilde(const std::string& text) {
+  return FromUnicode(ToUnicode(text).replace(u'〜', u'～'));
+}
+
+}  // namespace
+
+std::vector<TMDIChildList*> Laws::Groups() const {
+  std::vector<TMDIChildList*> groups;
+  for (int i = 0; i < user_.program.tabs.Count(); ++i)
+    if (TMDIChildList* group = user_.program.tabs.Document(i)->Group(); group && !std::ranges::count(groups, group))
+      groups.push_back(group);
+  return groups;
+}
+
+Laws::Text Laws::Now(TMDIChildList& group) {
+  TMDIChild& window = *group.Windows().front();
+  Text now{.shown = TextOf(*window.ActiveEditor()), .whole = TextOf(group.WholeTextEditor(window))};
+  now.first = now.whole;
+  now.time = EditClock();
+  for (int i = 0; i < 10; ++i) {
+    const int row = group.Floating() ? -1 : window.Document().GetRowMarkIndex(i);
+    now.bookmarks[i] = row < 0 ? -1 : window.ActiveEditor()->RowToLines(row);
+  }
+  return now;
+}
+
+void Laws::Check(const QString& step) {
+  const std::vector<TMDIChildList*> groups = Groups();
+  std::erase_if(texts_, [&](const auto& each) { return !std::ranges::count(groups, each.first); });
+  for (TMDIChildList* group : groups) {
+    Text now = Now(*group);
+    CheckPanes(*group, now.shown);
+    CheckFile(*group, now.whole);
+    if (const auto found = texts_.find(group); found != texts_.end()) {
+      const Text& before = found->second;
+      const bool macro = step.contains(u"MacroKeyExecute1"_s), reopened = step.contains(u"FileReopen1"_s);
+      if (group != active_ && !macro) RequireSame(before.whole, now.whole, "no other text changes");
+      // After several edits in one step it couldn't tell which line is which.
+      if (!macro && !step.startsWith(u"compose"_s)) CheckLines(*group, before, now, step.contains(u"do1"_s));
+      now.first = reopened ? std::nullopt : before.first;
+    }
+    texts_[group] = now;
+  }
+  TMDIChildWrapper* document = user_.program.tabs.CurrentDocument();
+  active_ = document ? document->Group() : nullptr;
+}
+
+void Laws::CheckPanes(TMDIChildList& group, const std::string& text) {
+  for (const TMDIChild* window : group.Windows())
+    for (const TEditor* pane : window->Panes()) {
+      RequireSame(text, TextOf(*pane), "all panes show one text");
+      Require(pane->Row() >= 0 && pane->Col() >= 0 && pane->Row() <= pane->GetListCount(), "the caret is in the text");
+      if (pane->Row() < pane->GetListCount()) {
+        const TextPosition caret = pane->CaretPosition();
+        const std::string row(pane->ListStr(caret.row));
+        std::size_t byte = 0;
+        while (byte < std::min(caret.byte, row.size())) byte += CharacterLength(row, byte);
+        Require(byte == std::min(caret.byte, row.size()), "carets stand on whole characters",
+                "byte " + std::to_string(caret.byte) + " of " + Quoted(row));
+      }
+      if (pane->GetSelected() && pane->SelectionMode() == smLine) {
+        const std::size_t start = pane->GetSelStart();
+        Require(start <= text.size(), "the selection is in the text");
+        RequireSame(text.substr(start, pane->GetSelLength()), pane->GetSelText(), "the selection is what it says");
+      }
+    }
+}
+
+void Laws::CheckLines(TMDIChildList& group, const Text& before, const Text& now, bool undone) {
+  if (before.whole == now.whole) return;
+  const std::map<std::string, int> places = UniqueLines(now.whole);
+  for (const auto& [line, was] : UniqueLines(before.whole)) {
+    const auto found = places.find(line);
+    if (found == places.end()) continue;
+    const int is = found->second, led = group.TranslateLine(was + 1, before.time) - 1;
+    const std::string details = Quoted(line) + ", " + std::to_string(was) + " -> " + std::to_string(is) + ", in " +
+                                Quoted(before.whole) + " -> " + Quoted(now.whole);
+    Require(led == is, "noted lines lead to their text", std::to_string(led) + " for " + details);
+    // Undo brings a bookmark back to where it was set.
+    for (int i = 0; i < 10 && !group.Floating() && !undone; ++i)
+      Require(before.bookmarks[i] != was || now.bookmarks[i] == is, "bookmarks stay with their lines",
+              std::to_string(now.bookmarks[i]) + " for " + details);
+  }
+}
+
+void Laws::CheckFile(TMDIChildList& group, const std::string& text) {
+  const TMDIChildWrapper& document = group.Windows().front()->Document();
+  if (document.IsUntitled() || group.GetModified() || group.TagJumpMode()) return;
+  // Too little could be read in several codes.
+  if (!ToUnicode(text).contains(u"日本語"_s)) return;
+  TMDIChildWrapper again(user_.program.host, false);
+  again.Load(group.FileName());
+  RequireSame(
+      WithOneTilde(text), WithOneTilde(again.Lines().GetTextStr()),
+      "the file holds what is shown without a star (" + document.CharCodeName() + "/" + again.CharCodeName() + ")");
+}
+
+void Laws::CheckEnd() {
+  for (TMDIChildList* group : Groups()) {
+    TMDIChild& window = *group->Windows().front();
+    user_.program.tabs.ActivateDocument(user_.program.tabs.IndexOf(&window.Document()));
+    user_.RunEvents();
+    if (group->Floating()) {
+      const std::string whole = window.Document().WholeText();
+      user_.Run(u"EditFloating1"_s);
+      RequireSame(whole, TextOf(*window.ActiveEditor()), "a floating selection comes back into its text");
+    }
+    if (group->TagJumpMode() || window.ActiveEditor()->ReadOnly()) continue;
+    user_.program.window.activateWindow();  // the diagram may be in front
+    user_.Run(u"WindowEditor1"_s);
+    CheckClipboard();
+    CheckRows();
+    CheckUndo(*group);
+    if (window.Document().IsUntitled()) continue;
+    user_.Run(u"FileSave1"_s);
+    Require(!group->GetModified(), "saving takes the star away");
+    CheckFile(*group, window.Document().WholeText());
+  }
+  CheckProject();
+}
+
+void Laws::CheckClipboard() {
+  TEditor& editor = *user_.Editor();
+  if (editor.IsSelectionEmpty() || editor.OverWrite() || editor.SelectionMode() == smBox) return;
+  const std::string text = TextOf(editor);
+  user_.Run(u"EditCopy1"_s);
+  user_.Run(u"EditPaste1"_s);
+  RequireSame(text, TextOf(editor), "what is copied and pasted in its place changes nothing");
+}
+
+void Laws::CheckRows() {
+  TEditor& editor = *user_.Editor();
+  const auto rows = [&] {
+    std::string all;
+    for (int i = 0; i < editor.GetListCount(); ++i) all += editor.GetListString(i) + "|";
+    return all;
+  };
+  const std::string before = rows();
+  user_.Run(u"EditWordWrap1"_s);
+  user_.Run(u"EditWordWrap1"_s);
+  RequireSame(rows(), before, "rows are wrapped as if all were wrapped anew");
+}
+
+void Laws::CheckUndo(TMDIChildList& group) {
+  TEditor& editor = *user_.Editor();
+  const Text last = Now(group);
+  std::vector<std::string> texts{last.whole};
+  for (; editor.CanUndo(); texts.push_back(TextOf(editor))) {
+    Require(texts.size() < 5000, "undo comes to an end");
+    user_.Run(u"EditUndo1"_s);
+  }
+  RequireSame(texts_[&group].first.value_or(texts.back()), texts.back(), "undoing all gives the first text");
+  for (texts.pop_back(); !texts.empty(); texts.pop_back()) {
+    user_.Run(u"EditRedo1"_s);
+    RequireSame(texts.back(), TextOf(editor), "redo gives what was there before undo");
+  }
+  const Text now = Now(group);
+  for (int i = 0; i < 10; ++i)
+    Require(now.bookmarks[i] == last.bookmarks[i], "undo and redo keep the bookmarks",
+            std::to_string(last.bookmarks[i]) + " -> " + std::to_string(now.bookmarks[i]));
+  for (int line = static_cast<int>(SplitLines(now.whole).size()); line > 0; --line)
+    Require(group.TranslateLine(line, last.time) == line, "undo and redo keep noted lines");
+}
+
+void Laws::CheckProject() {
+  TAppTabControl& tabs = user_.program.tabs;
+  for (int i = 0; i < tabs.Count(); ++i)
+    if (tabs.Document(i)->IsUntitled() && !tabs.Document(i)->IsScratch()) return;
+  if (Groups().size() != static_cast<std::size_t>(tabs.Count())) return;
+  const auto desk = [&] {
+    std::string all = "active " + std::to_string(tabs.ActiveIndex());
+    for (int i = 0; i < tabs.Count(); ++i) {
+      tabs.ActivateDocument(i);
+      const TEditor& editor = *user_.Editor();
+      const LinePosition caret = editor.LineCol();
+      all += "\n" + GetDocumentFileName(*tabs.Document(i)) + " " + std::to_string(caret.line) + ":" +
+             std::to_string(caret.byte) + (editor.GetWordWrap() ? " wrapped" : "");
+      for (const int line : Now(*tabs.Document(i)->Group()).bookmarks) all += " " + std::to_string(line);
+    }
+    return all;
+  };
+  const int active = tabs.ActiveIndex();
+  const std::string before = desk();
+  tabs.ActivateDocument(active);
+  const std::string name = FromUnicode(QDir::current().filePath(u"day.qzp"_s));
+  Require(user_.program.project.SaveProject(name) && user_.program.project.NewProject() &&
+              user_.program.project.LoadProject(name),
+          "a project is saved, closed and opened");
+  user_.RunEvents();
+  RequireSame(before, desk(), "a project brings back its tabs");
+}
+
+}  // namespace vexlor

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <QDialog>
+#include <QPointer>
+#include <QTimer>
+#include <random>
+
+#include "documents/data_module.h"
+#include "shell/program.h"
+
+namespace vexlor {
+
+class TEditor;
+
+// Somebody who works with the program. Each step is a line of text, such as "key Ctrl+Left" or "command EditCut1 はい":
+// what he does and, for a command, how he answers what it asks.
+class User {
+ public:
+  User();
+  void Do(const QString& step);
+
+  // Some files to begin with, and what may come next.
+  static QStringList RandomFiles(std::mt19937& random);
+  QString RandomStep(std::mt19937& random) const;
+
+  TEditor* Editor();  // null when nothing is open
+  void Run(const QString& command, const QString& answer = u"はい"_s);
+  static void RunEvents();
+
+  TVexlorDataModule dataModule;
+  Program program{dataModule, {}};
+
+ private:
+  QString RandomCommand(std::mt19937& random) const;
+  void Answer();
+  void FillIn(const QWidget& dialog);
+  static void Press(int key, Qt::KeyboardModifiers modifiers, const QString& text = {});
+  void Compose(const QString& text);
+  void EndComposing();
+  // A place is a row and a column in the view; column -1 is the margin.
+  void Mouse(QEvent::Type type, const QString& row, const QString& column, Qt::KeyboardModifiers modifiers = {});
+
+  QByteArray text_;  // of the next file
+  QTimer answers_;
+  QString answer_;
+  QStringList fields_;  // what he puts into the next dialog
+  QPointer<QDialog> answered_;
+  QPointer<QWidget> composing_;
+  QString composed_;
+};
+
+}  // namespace vexlor
