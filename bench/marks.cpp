@@ -122,12 +122,43 @@ void TenThousandRows(benchmark::State& state, bool edit) {
   }
 }
 
+// The main thread's time for a log in which each line is a heading, when it comes to the front and when it leaves.
+void LongLog(benchmark::State& state, bool there) {
+  std::string text;
+  for (int i = 0; i < 1'000'000; ++i)
+    text += "info: 2026-12-" + std::to_string(i * 7919 % 28 + 1) + " worker " + std::to_string(i * 31 % 97) +
+            " has taken up request " + std::to_string(i) + "\r\n";
+  VirtualList headings;
+  Documents documents(2, "");
+  documents.test.host.environmentConfig.GetElement("Fountain/" + documents.kind->Caption, true)
+      ->WriteString("WordHeaders", "^[a-zA-Z_][0-9a-zA-Z_]*");
+  documents.lists.List(AnchorKind::Header).SetListView(&headings);
+  documents.test.NewDocument("log.c", text, true);
+  TMDIChildWrapper &log = *documents.test.documents[2], &other = *documents.test.documents[0];
+  const auto show = [&](TMDIChildWrapper& document) {
+    documents.test.ActivateDocument(documents.test.IndexOf(&document));
+    documents.lists.KeepHeadingsOf(document);
+    document.Anchors().StartRecognize();
+    documents.Wait();
+  };
+  for (auto _ : state) {
+    if (!there) state.PauseTiming();
+    show(log);
+    state.counters["rows"] = headings.RowCount();
+    there ? state.PauseTiming() : state.ResumeTiming();
+    show(other);
+    if (there) state.ResumeTiming();
+  }
+}
+
 BENCHMARK_CAPTURE(Find, marks, false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Find, marks_and_headings, true)->Unit(benchmark::kMillisecond);
 BENCHMARK(FindAfterTyping)->Unit(benchmark::kMillisecond);
 BENCHMARK(HundredDocuments)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK_CAPTURE(TenThousandRows, edit, true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(TenThousandRows, another_document, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(LongLog, comes, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(LongLog, leaves, false)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace vexlor

@@ -1,5 +1,6 @@
 #include "picking/anchor_list.h"
 
+#include <span>
 #include <unordered_set>
 
 #include "controls/ex_header.h"
@@ -10,19 +11,51 @@
 
 namespace vexlor {
 
+// The next character that counts; 0 at the end.
+static int NextCharacter(std::string_view text, std::size_t& at) {
+  while (at < text.size() && (text[at] == ' ' || text[at] == '\t')) ++at;
+  if (at == text.size()) return 0;
+  const auto byte = static_cast<unsigned char>(text[at++]);
+  if (byte == 0) at = text.size();
+  if (IsLeadByte(byte) && at < text.size()) return byte << 8 | static_cast<unsigned char>(text[at++]);
+  return byte >= 'a' && byte <= 'z' ? byte - 'a' + 'A' : int{byte};
+}
+
 int CompareAnchorTexts(std::string_view a, std::string_view b) {
   std::size_t i = 0, j = 0;
-  const auto next = [](std::string_view text, std::size_t& at) {
-    while (at < text.size() && (text[at] == ' ' || text[at] == '\t')) ++at;
-    if (at == text.size()) return 0;
-    const auto byte = static_cast<unsigned char>(text[at++]);
-    if (IsLeadByte(byte) && at < text.size()) return byte << 8 | static_cast<unsigned char>(text[at++]);
-    return byte >= 'a' && byte <= 'z' ? byte - 'a' + 'A' : int{byte};
-  };
   for (;;) {
-    const int left = next(a, i), right = next(b, j);
+    const int left = NextCharacter(a, i), right = NextCharacter(b, j);
     if (left != right || left == 0) return left - right;
   }
+}
+
+void SortByText(std::vector<TTodoAnchor*>& anchors, const std::atomic<bool>& stop) {
+  // Texts lie all over the memory, which makes it slow to compare two by two. So four characters of each are put side
+  // by side and sorted, and then, of those that are alike, the next four.
+  struct Entry {
+    std::uint64_t characters;
+    std::size_t next;
+    TTodoAnchor* anchor;
+  };
+  std::vector<Entry> entries;
+  entries.reserve(anchors.size());
+  for (TTodoAnchor* anchor : anchors) entries.push_back({0, 0, anchor});
+  std::vector<std::span<Entry>> alike{entries};
+  while (!alike.empty() && !stop) {
+    const std::span<Entry> range = alike.back();
+    alike.pop_back();
+    for (Entry& entry : range)
+      for (int i = 0; i < 4; ++i)
+        entry.characters = entry.characters << 16 | NextCharacter(entry.anchor->mark.text, entry.next);
+    if (!std::ranges::is_sorted(range, {}, &Entry::characters)) std::ranges::stable_sort(range, {}, &Entry::characters);
+    for (auto first = range.begin(), end = first; first != range.end(); first = end) {
+      const std::uint64_t characters = first->characters;
+      end = std::find_if(first, range.end(), [&](const Entry& entry) { return entry.characters != characters; });
+      const bool ended = (characters & 0xFFFF) == 0;
+      if (end - first > 1 && !ended) alike.emplace_back(first, end);
+    }
+  }
+  std::ranges::transform(entries, anchors.begin(), &Entry::anchor);
 }
 
 bool TTodoAnchorList::Less(const TTodoAnchor& a, const TTodoAnchor& b) const {
@@ -73,12 +106,33 @@ void TTodoAnchorList::Remove(const Anchors& anchors) {
     std::erase(filtered_, anchors[0]);
     return;
   }
+  // All of them are here: so it is with the headings when another document comes to the front.
+  if (anchors.size() == anchors_.size()) {
+    anchors_ = Anchors();
+    filtered_ = Anchors();
+    return;
+  }
   const std::unordered_set<const TTodoAnchor*> going(anchors.begin(), anchors.end());
   for (Anchors* list : {&anchors_, &filtered_})
     std::erase_if(*list, [&](const TTodoAnchor* anchor) { return going.contains(anchor); });
 }
 
-void TTodoAnchorList::Insert(Anchors& into, const Anchors& added) const {
+void TTodoAnchorList::PutInOrder(Anchors& anchors) const {
+  const auto less = [this](const TTodoAnchor* a, const TTodoAnchor* b) { return Less(*a, *b); };
+  if (std::ranges::is_sorted(anchors, less)) return;
+  const auto parted = [](const TTodoAnchor* a, const TTodoAnchor* b) {
+    return &a->owner != &b->owner || a->mark.kind != AnchorKind::Header || b->mark.place < a->mark.place;
+  };
+  const bool headingsByPlace = std::ranges::adjacent_find(anchors, parted) == anchors.end();
+  if (IsByText() && headingsByPlace)
+    SortByText(anchors, false);
+  else
+    std::ranges::sort(anchors, less);
+}
+
+void TTodoAnchorList::Insert(Anchors& into, Anchors added) const {
+  // The few find their places among the many.
+  if (added.size() > into.size()) added.swap(into);
   if (added.empty()) return;
   const auto less = [this](const TTodoAnchor* a, const TTodoAnchor* b) { return Less(*a, *b); };
   Anchors all;
@@ -95,13 +149,27 @@ void TTodoAnchorList::Insert(Anchors& into, const Anchors& added) const {
 }
 
 void TTodoAnchorList::Add(Anchors anchors) {
+  PutInOrder(anchors);
+  AddSorted(std::move(anchors));
+}
+
+void TTodoAnchorList::AddHeadings(Anchors headings, bool byText) {
+  if (byText == IsByText())
+    AddSorted(std::move(headings));
+  else
+    Add(std::move(headings));
+}
+
+void TTodoAnchorList::AddSorted(Anchors anchors) {
   if (anchors.empty()) return;
   KeepPlace();
-  std::ranges::sort(anchors, [this](const TTodoAnchor* a, const TTodoAnchor* b) { return Less(*a, *b); });
-  Insert(anchors_, anchors);
-  if (GetFilterText().empty()) return;
-  std::erase_if(anchors, [this](const TTodoAnchor* anchor) { return !Matches(anchor->mark.text); });
-  Insert(filtered_, anchors);
+  if (!GetFilterText().empty()) {
+    Anchors matching;
+    std::ranges::copy_if(anchors, std::back_inserter(matching),
+                         [this](const TTodoAnchor* anchor) { return Matches(anchor->mark.text); });
+    Insert(filtered_, std::move(matching));
+  }
+  Insert(anchors_, std::move(anchors));
 }
 
 void TTodoAnchorList::ShowChanges() {
@@ -141,8 +209,7 @@ void TTodoAnchorList::Sort(const AnchorOrder& order) {
   order_ = order;
   if (kept_ && !sameTexts) kept_->rows.top = 0;
   if (!reversed && !sameTexts)
-    for (Anchors* list : {&anchors_, &filtered_})
-      std::ranges::sort(*list, [this](const TTodoAnchor* a, const TTodoAnchor* b) { return Less(*a, *b); });
+    for (Anchors* list : {&anchors_, &filtered_}) PutInOrder(*list);
   ShowChanges();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <string>
 #include <vector>
@@ -26,6 +27,8 @@ struct AnchorOrder {
 
 // Blanks and tabs don't count, nor do capital letters.
 int CompareAnchorTexts(std::string_view a, std::string_view b);
+// The same order for millions. Those with the same text stay in theirs. It ends early when told to stop.
+void SortByText(std::vector<TTodoAnchor*>& anchors, const std::atomic<bool>& stop);
 
 // The marks of one kind in all documents, always in order. It belongs to the main thread.
 class TTodoAnchorList : public TFindPickingFilterBase, private VirtualRows {
@@ -39,6 +42,9 @@ class TTodoAnchorList : public TFindPickingFilterBase, private VirtualRows {
   // Entries that are to change are taken out first and added again. The view follows with ShowChanges.
   void Remove(const Anchors& anchors);
   void Add(Anchors anchors);
+  // Headings of one document, sorted by their texts or else by their places.
+  void AddHeadings(Anchors headings, bool byText);
+  bool IsByText() const { return order_.mode < AnchorOrder::Module; }
   void ShowChanges();
   void Sort(const AnchorOrder& order);
 
@@ -69,7 +75,9 @@ class TTodoAnchorList : public TFindPickingFilterBase, private VirtualRows {
   const Anchors& Shown() const { return IsFiltering() ? filtered_ : anchors_; }
   TTodoAnchor* At(const Anchors& shown, int row) const { return shown[order_.mode & 1 ? shown.size() - 1 - row : row]; }
   bool Less(const TTodoAnchor& a, const TTodoAnchor& b) const;
-  void Insert(Anchors& into, const Anchors& added) const;
+  void PutInOrder(Anchors& anchors) const;
+  void Insert(Anchors& into, Anchors added) const;
+  void AddSorted(Anchors anchors);
   // Selection, focus and top row stay on their entries until the next ShowChanges. The view may show other entries than
   // the list by now.
   void KeepPlace(const Anchors& shown);

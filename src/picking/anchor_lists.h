@@ -2,6 +2,7 @@
 
 #include <QThreadPool>
 #include <array>
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <string>
@@ -71,7 +72,7 @@ class AnchorLists {
   void ToggleDone(const Anchors& anchors);
 
   // For the documents' marks.
-  std::uint64_t NewId() { return ++lastId_; }
+  std::uint64_t NewId() { return ++lastId_; }  // from any thread
   QThreadPool& Workers() { return workers_; }
   void Remove(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors);
   void Add(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors);
@@ -86,7 +87,7 @@ class AnchorLists {
 
   DocumentHost& host_;
   MarkRules rules_;
-  std::uint64_t lastId_ = 0;
+  std::atomic<std::uint64_t> lastId_ = 0;
   std::array<std::unique_ptr<TTodoAnchorList>, AnchorKindCount> lists_;
   QThreadPool workers_;
   std::vector<Documents> edits_;  // what each has changed

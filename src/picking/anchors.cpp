@@ -33,17 +33,38 @@ std::string PlaceText(const TTodoAnchor& anchor) {
 
 struct TTodoAnchors::Pass {
   TTodoAnchors* owner;  // for the main thread
+  AnchorLists& lists;
   ThreadPriority priority;
   ScannedText scanned;
   RowStore rows;
   ScanRules rules;
   std::unique_ptr<HeadingRun> plugin;
+  bool firstHeadings, byText;
   std::atomic<bool> stop = false;
   FoundMarks found = {};
+  // The first headings of a document come ready for the list, since each line of a long log may be one.
+  Own headings = {};
+  std::vector<TTodoAnchor*> sortedHeadings = {};
 
   void Run() {
     if (!stop) found = FindMarks(scanned, std::move(rows), std::move(rules), plugin.get(), stop);
     plugin.reset();
+    if (!stop && firstHeadings) MakeHeadings();
+  }
+
+ private:
+  void MakeHeadings() {
+    std::vector<FoundMark> others;
+    for (FoundMark& mark : found.marks) {
+      if (mark.kind != AnchorKind::Header) {
+        others.push_back(std::move(mark));
+        continue;
+      }
+      headings.emplace_back(new TTodoAnchor{*owner, lists.NewId(), std::move(mark)});
+      sortedHeadings.push_back(headings.back().get());
+    }
+    found.marks = std::move(others);
+    if (byText) SortByText(sortedHeadings, stop);
   }
 };
 
@@ -53,8 +74,15 @@ TTodoAnchors::TTodoAnchors(AnchorLists& lists, TMDIChildWrapper& document)
 TTodoAnchors::~TTodoAnchors() {
   lists_.TextChanges(document_);
   DropPass();
-  lists_.Remove(anchors_);
+  Discard(std::move(anchors_));
+}
+
+// To free a million of them takes a while, too.
+void TTodoAnchors::Discard(Own anchors) {
+  if (anchors.empty()) return;
+  lists_.Remove(anchors);
   lists_.ShowChanges();
+  lists_.Workers().start([gone = std::make_shared<Own>(std::move(anchors))] { gone->clear(); });
 }
 
 bool TTodoAnchors::DropPass() {
@@ -79,13 +107,17 @@ std::shared_ptr<TTodoAnchors::Pass> TTodoAnchors::BeginPass() {
   StopRecognize(false);
   document_.Host().events.RaisePlugins(PluginEvent::RecognizeStarting, document_);
   const bool headings = lists_.WantsHeadings(document_);
+  const auto isHeading = [](const auto& anchor) { return anchor->mark.kind == AnchorKind::Header; };
   std::shared_ptr<Pass> pass(
       new Pass{.owner = this,
+               .lists = lists_,
                .priority = lists_.Priority,
                .scanned = scanned_,
                .rows = document_.Lines().Snapshot(),
                .rules = {.comments = CommentsOf(document_.GetFountain()), .marks = lists_.Rules()},
-               .plugin = headings && lists_.Plugins ? lists_.Plugins->Begin(document_) : nullptr});
+               .plugin = headings && lists_.Plugins ? lists_.Plugins->Begin(document_) : nullptr,
+               .firstHeadings = std::ranges::none_of(anchors_, isHeading),
+               .byText = lists_.List(AnchorKind::Header).IsByText()});
   if (headings && !pass->plugin) pass->rules.headings = lists_.HeadingsOf(document_);
   DropPass();  // that of a plug-in which has asked for one meanwhile
   return pass_ = std::move(pass);
@@ -96,6 +128,8 @@ void TTodoAnchors::EndPass() {
   current_ = true;
   scanned_ = std::move(pass->scanned);
   Take(std::move(pass->found));
+  AddHeadings(*pass);
+  lists_.ShowChanges();
   if (lists_.OnRecognized) lists_.OnRecognized();
   document_.Host().events.RaisePlugins(PluginEvent::Recognized, document_);
 }
@@ -118,11 +152,13 @@ void TTodoAnchors::EnsureCurrent() {
 }
 
 void TTodoAnchors::DropHeadings() {
-  std::vector<FoundMark> others;
-  for (const auto& anchor : anchors_)
-    if (anchor->mark.kind != AnchorKind::Header) others.push_back(anchor->mark);
-  if (others.size() == anchors_.size()) return;
-  PutIn(0, anchors_.size(), std::move(others));
+  const auto first = std::stable_partition(anchors_.begin(), anchors_.end(),
+                                           [](const auto& anchor) { return anchor->mark.kind != AnchorKind::Header; });
+  if (first == anchors_.end()) return;
+  Own dropped(std::make_move_iterator(first), std::make_move_iterator(anchors_.end()));
+  anchors_.erase(first, anchors_.end());
+  anchors_.shrink_to_fit();
+  Discard(std::move(dropped));
   scanned_ = {};
 }
 
@@ -155,17 +191,16 @@ void TTodoAnchors::PutIn(std::size_t first, std::size_t end, std::vector<FoundMa
     anchors_[--end]->mark = std::move(found[--newEnd]);
 
   // What is between has changed. Most of the time that is one entry, or none.
-  std::vector<std::unique_ptr<TTodoAnchor>> old(std::make_move_iterator(anchors_.begin() + first),
-                                                std::make_move_iterator(anchors_.begin() + end));
+  Own old(std::make_move_iterator(anchors_.begin() + first), std::make_move_iterator(anchors_.begin() + end));
   lists_.Remove(old);
   std::multimap<std::pair<AnchorKind, std::string_view>, std::size_t> byText;
   std::map<std::pair<AnchorKind, int>, std::size_t> byLine;
-  // Where nothing new stands, as when another document comes to the front, there is nothing to know again.
+  // After a deletion there is nothing to know again.
   for (std::size_t i = 0; newFirst < newEnd && i < old.size(); ++i) {
     byText.emplace(std::pair(old[i]->mark.kind, std::string_view(old[i]->mark.text)), i);
     byLine.emplace(std::pair(old[i]->mark.kind, old[i]->mark.place.line), i);
   }
-  std::vector<std::unique_ptr<TTodoAnchor>> changed(newEnd - newFirst);
+  Own changed(newEnd - newFirst);
   for (std::size_t i = 0; i < changed.size(); ++i)
     if (const auto known = byText.find({found[newFirst + i].kind, found[newFirst + i].text}); known != byText.end()) {
       changed[i] = std::move(old[known->second]);
@@ -183,7 +218,16 @@ void TTodoAnchors::PutIn(std::size_t first, std::size_t end, std::vector<FoundMa
   anchors_.erase(anchors_.begin() + first, anchors_.begin() + end);
   anchors_.insert(anchors_.begin() + first, std::make_move_iterator(changed.begin()),
                   std::make_move_iterator(changed.end()));
-  lists_.ShowChanges();
+}
+
+// Where there was none before.
+void TTodoAnchors::AddHeadings(Pass& pass) {
+  if (pass.headings.empty()) return;
+  lists_.List(AnchorKind::Header).AddHeadings(std::move(pass.sortedHeadings), pass.byText);
+  const auto middle = anchors_.insert(anchors_.end(), std::make_move_iterator(pass.headings.begin()),
+                                      std::make_move_iterator(pass.headings.end()));
+  std::inplace_merge(anchors_.begin(), middle, anchors_.end(),
+                     [](const auto& a, const auto& b) { return a->mark.place < b->mark.place; });
 }
 
 }  // namespace vexlor

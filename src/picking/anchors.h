@@ -62,6 +62,9 @@ class TTodoAnchors : public DocumentAnchors {
   void EndPass();
   void Take(FoundMarks found);
   void PutIn(std::size_t first, std::size_t end, std::vector<FoundMark> found);
+  using Own = std::vector<std::unique_ptr<TTodoAnchor>>;
+  void AddHeadings(Pass& pass);
+  void Discard(Own anchors);
 
   AnchorLists& lists_;
   TMDIChildWrapper& document_;

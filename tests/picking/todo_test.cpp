@@ -372,6 +372,41 @@ TEST_F(TodoTest, SortsAndFilters) {
   EXPECT_THAT(Shown(), ElementsAre("b 2", "a 1", "c 3"));
 }
 
+// They come from their thread in order, whatever is alike in them.
+TEST_F(TodoTest, ListsTheHeadingsOfTheDocumentInFront) {
+  std::mt19937 random(1);
+  const std::string parts[] = {"a", "A", " ", "\t", "b", "z", "\xb1", FromUnicode(u"あ"), FromUnicode(u"ソ"), "ab  cd"};
+  std::string text = "// TODO: x\r\n";
+  for (int i = 0; i < 300; ++i) {
+    text += 'a';
+    for (int length = random() % 12; length > 0; --length) text += parts[random() % std::size(parts)];
+    text += "\r\n";
+  }
+  const TTodoAnchorList& headings = lists.List(AnchorKind::Header);
+  const auto openInFront = [this](const std::string& name, const std::string& text) -> TMDIChildWrapper& {
+    test.active = test.Count();
+    TMDIChildWrapper& document = Open(name, text);
+    lists.KeepHeadingsOf(document);
+    return document;
+  };
+  for (const AnchorOrder::Mode mode : {AnchorOrder::Text, AnchorOrder::Module}) {
+    lists.List(AnchorKind::Header).Sort({.mode = mode});
+    const TMDIChildWrapper& document = openInFront("a.c", text);
+    ASSERT_EQ(headings.Count(), 300);
+    for (int row = 1; row < headings.Count(); ++row) {
+      const FoundMark &above = headings.GetItem(row - 1)->mark, &mark = headings.GetItem(row)->mark;
+      const int texts = mode == AnchorOrder::Text ? CompareAnchorTexts(above.text, mark.text) : 0;
+      EXPECT_TRUE(texts < 0 || (texts == 0 && above.place < mark.place)) << above.text << "|" << mark.text;
+    }
+    openInFront("b.c", "word\r\n");
+    ASSERT_EQ(headings.Count(), 1);
+    EXPECT_EQ(headings.GetItem(0)->mark.text, "word");
+    EXPECT_EQ(todo.Count(), 1);
+    delete &document;
+    delete test.Document(0);
+  }
+}
+
 TEST_F(TodoTest, SortsUuidsByTheirCaptionsAndGivesThemWords) {
   MarkRules rules = lists.Rules();
   rules.uuid = true;
