@@ -124,7 +124,7 @@ void BoxActions::InsertChartId(TMDIChild& window, const std::string& text, bool 
   const bool ownLine = first || last;
   auto comment = std::ranges::find_if(comments, [&](const auto& each) { return each.right.empty() == ownLine; });
   if (comment == comments.end()) comment = comments.begin();
-  const std::string mark = comment->left + " " + text + " " + comment->right;
+  const std::string mark = comment->left + " " + text + (comment->right.empty() ? "" : " " + comment->right);
   if (last) return window.SetSelText(mark);
   if (!first && !comment->right.empty()) return window.SetSelText(mark + " ");
   // Above the code.

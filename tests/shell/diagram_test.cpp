@@ -49,8 +49,8 @@ TEST_F(DiagramInProgram, MarksASourceWithoutTakingCodeIntoTheComment) {
   const struct {
     RowPosition caret;
     QString expected;
-  } cases[] = {{{1, 2}, u"int a;\r\n  // ID \r\n  int b;\r\n"_s},
-               {{1, 8}, u"int a;\r\n  int b;// ID \r\n"_s},
+  } cases[] = {{{1, 2}, u"int a;\r\n  // ID\r\n  int b;\r\n"_s},
+               {{1, 8}, u"int a;\r\n  int b;// ID\r\n"_s},
                {{1, 6}, u"int a;\r\n  int /* ID */ b;\r\n"_s}};
   for (const auto& [caret, expected] : cases) {
     editor.SetRowCol(caret);
@@ -233,7 +233,7 @@ TEST_F(DiagramInProgram, DialogsChangeOnlyWhatTheUserTouches) {
   EXPECT_EQ(a->GetUuid(), "01234567-89ab-cdef-0123-456789abcdef");
   EXPECT_EQ(a->GetCaption(), FromUnicode(u"一行\r\n二行"));
   EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Lines().GetTextStr(),
-            "// 01234567-89ab-cdef-0123-456789abcdef \r\nint a;\r\n");
+            "// 01234567-89ab-cdef-0123-456789abcdef\r\nint a;\r\n");
   program.project.Config().SetModified(false);
 }
 
