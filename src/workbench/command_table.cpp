@@ -1,6 +1,7 @@
 #include "workbench/command_table.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "controls/menu_images.h"
 #include "platform/input.h"
@@ -16,6 +17,7 @@ struct Command {
   QStringView hint;
   const char* picture;
   int shortCut;
+  std::optional<bool> writes = {};  // into the active text; where nothing is said, those of "編集" do
 };
 
 constexpr int F(int number) {
@@ -110,8 +112,8 @@ constexpr Command commandTable[] = {
     {"EditScratch1", u"編集", u"雑記編集モード(&Z)", u"", "scratch", 0},
     {"EditOverWrite1", u"編集", u"上書き(&W)", u"", "overwrite", VK_INSERT},
     {"EditReadOnly1", u"編集", u"書き込み禁止(&X)", u"", "lock", 0},
-    {"EditWordWrap1", u"編集", u"右マージン折り返し(&R)", u"", "wrap", 0},
-    {"EditToggleFont1", u"編集", u"フォントの切替(&T)", u"", "font", 0},
+    {"EditWordWrap1", u"編集", u"右マージン折り返し(&R)", u"", "wrap", 0, false},
+    {"EditToggleFont1", u"編集", u"フォントの切替(&T)", u"", "font", 0, false},
     {"FindText1", u"検索", u"検索(&F)...", u"検索|現在の編集ファイルから単語を探す", "find", scCtrl | 'F'},
     {"FindFile1", u"検索", u"ファイル検索(&D)...", u"ファイル検索|ファイルから単語を探す", "find-files",
      scShift | scCtrl | 'F'},
@@ -203,7 +205,7 @@ constexpr Command commandTable[] = {
     {"MacroKeyRecord1", u"マクロ", u"キーボードマクロの記録開始(&R)",
      u"キーボードマクロの記録開始|キーボードマクロの記録を開始する", "record", scCtrl | F(2)},
     {"MacroKeyExecute1", u"マクロ", u"キーボードマクロの実行(&G)",
-     u"キーボードマクロの実行|記録したキーボードマクロを実行する", "play", F(2)},
+     u"キーボードマクロの実行|記録したキーボードマクロを実行する", "play", F(2), true},
     {"MacroKeySave1", u"マクロ", u"キーボードマクロの保存(&S)...", u"", "macro-save", 0},
     {"MacroKeyLoad1", u"マクロ", u"キーボードマクロの読込(&L)...", u"", "macro-load", 0},
     {"MacroReload1", u"マクロ", u"マクロの再読み込み(&U)", u"", "reload", scCtrl | F(9)},
@@ -223,7 +225,7 @@ constexpr Command commandTable[] = {
      scCtrl | 'K'},
     {"CursorWordUuidPicking1", u"カーソル", u"カーソル位置の単語からUUIDをピッキング", u"", "diagram", 0},
     {"CursorCodeTemplate1", u"カーソル", u"カーソル位置の単語からコードテンプレートを挿入(&L)", u"", "template",
-     scCtrl | VK_SPACE},
+     scCtrl | VK_SPACE, true},
     {"Orvana1", u"ヘルプ", u"ホームページを開く(&W)", u"", "home", 0},
     {"CodeConvertUTF8CRLF1", u"ファイル", u"UTF-8 CRLF", u"", "", 0},
     {"CodeConvertUTF8CR1", u"ファイル", u"UTF-8 CR", u"", "", 0},
@@ -254,10 +256,8 @@ bool IsSubMenuAction(const TAction& action) {
 }
 
 bool WritesIntoText(const TAction& action) {
-  // These only show it otherwise.
-  if (action.Name() == "EditWordWrap1" || action.Name() == "EditToggleFont1") return false;
-  return action.Category() == u"編集"_s || action.Name() == "MacroKeyExecute1" ||
-         action.Name() == "CursorCodeTemplate1";
+  const auto command = std::ranges::find(commandTable, action.Name(), &Command::name);
+  return command != std::end(commandTable) && command->writes.value_or(command->category == u"編集");
 }
 
 std::vector<TAction*> BuildActionCatalogue(const TActionList& commands, const std::vector<const TActionList*>& more) {
