@@ -71,7 +71,10 @@ void Macros::Enter(const Source& source, const Units& units) {
     if (!Exists(unit)) continue;
     // The others only help.
     if (!entered) entry->DropCommand();
-    if (entry->Action) workbench_.commands.DefaultHotKeys().Add(source.kind, *entry->Action);
+    if (!entry->Action) continue;
+    workbench_.commands.DefaultHotKeys().Add(source.kind, *entry->Action);
+    if (const std::string& name = entry->Action->Name(); !name.empty())
+      Commands::RememberMacro(name, unit->GetFileName());
   }
 }
 

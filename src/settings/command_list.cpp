@@ -16,14 +16,18 @@ QString CommandFilterText(const TAction& command) {
   return command.Category() + u' ' + WithoutMarks(command.Caption()) + u' ' + ToUnicode(command.Name());
 }
 
-QIcon CommandIcon(const TAction& command) {
+static QIcon NoIcon() {
   static const QIcon none = [] {
     QPixmap picture(16, 16);
     picture.fill(Qt::transparent);
     return QIcon(picture);
   }();
+  return none;
+}
+
+QIcon CommandIcon(const TAction& command) {
   const QIcon icon = MenuImages::Get().Icon(command.ImageIndex());
-  return icon.isNull() ? none : icon;
+  return icon.isNull() ? NoIcon() : icon;
 }
 
 QStandardItem* NewCommandRow(const TAction& command) {
@@ -31,6 +35,16 @@ QStandardItem* NewCommandRow(const TAction& command) {
   row->setIcon(CommandIcon(command));
   row->setData(ToUnicode(command.Name()), CommandNameRole);
   row->setData(CommandFilterText(command), FilterTextRole);
+  return row;
+}
+
+QStandardItem* NewMissingCommandRow(const QString& name) {
+  auto* row = new QStandardItem(name);
+  row->setIcon(NoIcon());
+  row->setForeground(Qt::gray);
+  row->setToolTip(u"このコマンドは、現在読み込まれていません。"_s);
+  row->setData(name, CommandNameRole);
+  row->setData(name, FilterTextRole);
   return row;
 }
 

@@ -26,6 +26,8 @@ QString CommandFilterText(const TAction& command);
 QIcon CommandIcon(const TAction& command);
 // A row with the command's caption and picture.
 QStandardItem* NewCommandRow(const TAction& command);
+// One for a command of which nothing is known but the name.
+QStandardItem* NewMissingCommandRow(const QString& name);
 
 // The commands that a page offers: without those that have their place already, and only what has all words of the
 // filter. The model below keeps them in their order.

@@ -93,8 +93,7 @@ class TOptionPopupEditFrame : public CommandsPage {
     // What the catalogue lacks can be taken out and put back, too.
     for (const Menu& menu : menus_)
       for (const QString& name : menu.tree->CommandNames())
-        if (names.insert(name).second)
-          offered_.appendRow(NewCommandRow(*workbench_.commands.FindMenuTag(FromUnicode(name))));
+        if (names.insert(name).second) offered_.appendRow(menu.tree->NewRow(FromUnicode(name)));
     for (int row = 0; row < offered_.rowCount(); ++row)
       offered_.item(row)->setData(offered_.item(row)->text(), FilterTextRole);
   }

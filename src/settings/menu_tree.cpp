@@ -54,9 +54,9 @@ QString MenuTree::CommandName(const QStandardItem& entry) {
 }
 
 QString MenuTree::Caption(const QStandardItem& entry) const {
-  const QVariant own = entry.data(CaptionRole);
-  const TAction* command = own.isValid() ? nullptr : commands_.FindMenuTag(FromUnicode(CommandName(entry)));
-  return command ? command->Caption() : own.toString();
+  if (HasOwnCaption(entry)) return entry.data(CaptionRole).toString();
+  const TAction* command = commands_.FindMenuTag(FromUnicode(CommandName(entry)));
+  return command ? command->Caption() : CommandName(entry);
 }
 
 bool MenuTree::HasOwnCaption(const QStandardItem& entry) {
@@ -97,6 +97,11 @@ bool MenuTree::RemoveCommands(const std::set<QString>& names) {
   return any;
 }
 
+QStandardItem* MenuTree::NewRow(const std::string& command) const {
+  const TAction* known = commands_.FindMenuTag(command);
+  return known ? NewCommandRow(*known) : NewMissingCommandRow(ToUnicode(command));
+}
+
 void MenuTree::Load(const TORVConfigElement& level) {
   clear();
   LoadLevel(level, *invisibleRootItem());
@@ -118,8 +123,8 @@ void MenuTree::LoadLevel(const TORVConfigElement& level, QStandardItem& parent) 
       entry->removeRow(0);
       LoadLevel(*stored, *entry);
     } else if (type == "Object") {
-      if (const TAction* command = commands_.FindMenuTag(stored->ReadString("Action", "")))
-        entry = NewCommandRow(*command);
+      const std::string command = stored->ReadString("Action", "");
+      if (!commands_.IsGone(command)) entry = NewRow(command);
     }
     if (!entry) continue;
     if (caption) SetCaption(*entry, ToUnicode(caption->GetText()));

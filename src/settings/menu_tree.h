@@ -19,8 +19,10 @@ class MenuTree : public QStandardItemModel {
  public:
   explicit MenuTree(const Commands& commands);
 
-  // Leaves out what is damaged and commands that are gone.
+  // Leaves out what is damaged and commands that are gone for good.
   void Load(const TORVConfigElement& level);
+  // A row for the command of that name, which may not be there just now.
+  QStandardItem* NewRow(const std::string& command) const;
   void Save(TORVConfigElement& level) const;
 
   static MenuEntry Kind(const QStandardItem& entry);

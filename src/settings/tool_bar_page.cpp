@@ -28,27 +28,26 @@ class TOptionToolBarFrame : public CommandsPage {
 
   void Load(TORVConfigFile& settings) override {
     const ArrangeView::Place place = view_->GetPlace();
-    const Commands& commands = workbench_.commands;
     const TORVConfigValue* stored = settings.GetValue("ToolBar/ActionList");
     entries_.clear();
     for (const std::string& name : SplitLines(stored ? stored->GetText() : workbench_.toolBar.ActionList())) {
       if (name == "-")
         entries_.appendRow(NewMenuEntry(MenuEntry::Separator));
-      else if (const TAction* command = commands.FindMenuTag(name))
-        entries_.appendRow(NewCommandRow(*command));
+      else if (!workbench_.commands.IsGone(name))
+        entries_.appendRow(entries_.NewRow(name));
     }
     entries_.appendRow(NewMenuEntry(MenuEntry::End));
 
     offered_.clear();
     offered_.appendRow(NewMenuEntry(MenuEntry::Separator));
     std::set<QString> taken = entries_.CommandNames(), left = taken;
-    for (const TAction* command : commands.ActionCatalogue()) {
+    for (const TAction* command : workbench_.commands.ActionCatalogue()) {
       const QString name = ToUnicode(command->Name());
       if (command->ImageIndex() >= 0 || taken.contains(name)) offered_.appendRow(NewCommandRow(*command));
       left.erase(name);
     }
     // What the catalogue lacks can be taken out and put back, too.
-    for (const QString& name : left) offered_.appendRow(NewCommandRow(*commands.FindMenuTag(FromUnicode(name))));
+    for (const QString& name : left) offered_.appendRow(entries_.NewRow(FromUnicode(name)));
     view_->Offered().Commands().SetTaken(std::move(taken));
     touched_ = false;
     view_->SetPlace(place);

@@ -1,9 +1,16 @@
 #include "workbench/commands.h"
 
+#include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/remembered.h"
 #include "foundation/settings_store.h"
+#include "platform/errors.h"
+#include "platform/paths.h"
+#include "platform/registry.h"
 
 namespace vexlor {
+
+static constexpr char macroFiles[] = "MacroFiles";
 
 Commands::Commands() {
   AddCommands(ActionList1);
@@ -29,6 +36,18 @@ TAction* Commands::FindMenuTag(std::string_view name) const {
   for (const TActionList* list : Lists())
     if (TAction* action = list->Find(name)) return action;
   return nullptr;
+}
+
+bool Commands::IsGone(const std::string& name) const {
+  if (name.empty() || FindMenuTag(name)) return name.empty();
+  const std::string file = RegistryIniFile(RememberedKey()).ReadString(macroFiles, name, "");
+  // Without its folder, perhaps just the disk isn't there.
+  return !file.empty() && FileIsGone(file) && DirectoryExists(ExtractFileDir(file));
+}
+
+void Commands::RememberMacro(const std::string& name, const std::string& file) {
+  RegistryIniFile macros(RememberedKey());
+  if (macros.ReadString(macroFiles, name, "") != file) Guard([&] { macros.WriteString(macroFiles, name, file); });
 }
 
 bool Commands::Run(std::string_view name) const {

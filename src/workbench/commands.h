@@ -45,6 +45,10 @@ class Commands {
 
   // The first command of that name in these lists; null when there is none.
   TAction* FindMenuTag(std::string_view name) const;
+  // The settings may place a command that isn't there just now: its macro has an error, or belongs to another project.
+  // It is gone for good when the macro's file has been deleted, so the files of commands are remembered.
+  bool IsGone(const std::string& name) const;
+  static void RememberMacro(const std::string& name, const std::string& file);
   // These update the command first, and return whether it could run.
   bool Run(std::string_view name) const;
   // For scripts and plug-ins: whether the command did its work.

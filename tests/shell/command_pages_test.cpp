@@ -124,7 +124,7 @@ TEST_F(CommandPagesTest, DamagedEntriesAreLeftOut) {
   menu.GetChildByCaption("3")->WriteString("Action", "EditCopy1");
   menu.GetChildByCaption("3")->WriteString("Caption", "Kopie(&K)");
   menu.AddChild("4")->WriteString("Type", "Separator");
-  settings.GetElement("ToolBar", true)->WriteString("ActionList", "NoSuchCommand\r\n-\r\nFileOpen1\r\n");
+  settings.GetElement("ToolBar", true)->WriteString("ActionList", "\r\n-\r\nFileOpen1\r\n");
   Show(MakeEditorPopupPage);
   QTreeView& tree = View("EdPopupTreeView");
   EXPECT_EQ(tree.model()->index(0, 0).data().toString(), u"Kopie(K)");
@@ -140,6 +140,42 @@ TEST_F(CommandPagesTest, DamagedEntriesAreLeftOut) {
 
   page->findChild<QCheckBox*>(u"DefaultCBox"_s)->click();
   EXPECT_EQ(Stored("ToolBar"), "");
+}
+
+// A macro may have an error just now, or belong to another project.
+TEST_F(CommandPagesTest, ACommandThatIsntThereKeepsItsPlaceUntilItsMacroIsDeleted) {
+  const std::string macro = UserDataPath() + "away.qzm";
+  QFile file(ToUnicode(macro));
+  ASSERT_TRUE(file.open(QFile::WriteOnly));
+  Commands::RememberMacro("Away", macro);
+  settings.GetElement("ToolBar", true)->WriteString("ActionList", "Away\r\nFileOpen1\r\nUnknown\r\n");
+  TORVConfigElement& menu = *settings.GetElement("EditorPopup", true);
+  menu.WriteInteger("Count", 2);
+  for (const char* number : {"0", "1"}) menu.AddChild(number)->WriteString("Type", "Object");
+  menu.GetChildByCaption("0")->WriteString("Action", "Away");
+  menu.GetChildByCaption("0")->WriteString("Caption", "Fort(&F)");
+  menu.GetChildByCaption("1")->WriteString("Action", "EditCopy1");
+  const auto moveFirst = [this] {
+    QTreeView& tree = View("EdPopupTreeView");
+    tree.setCurrentIndex(tree.model()->index(0, 0));
+    Press("ItemDownBtn");
+  };
+  Show(MakeToolBarPage);
+  moveFirst();
+  EXPECT_EQ(Stored("ToolBar"), "ActionList=FileOpen1\r\nAway\r\nUnknown\r\n ");
+  Show(MakeEditorPopupPage);
+  moveFirst();
+  EXPECT_EQ(Stored("EditorPopup"),
+            "Count=2 0{Type=Object Action=EditCopy1 } 1{Type=Object Action=Away Caption=Fort(&F) } ");
+
+  file.remove();
+  Show(MakeToolBarPage);
+  moveFirst();
+  EXPECT_EQ(Stored("ToolBar"), "ActionList=Unknown\r\nFileOpen1\r\n ");
+  Show(MakeEditorPopupPage);
+  Choose(View("EdPopupTreeView"), u"コピー(C)"_s);
+  Press("ItemDelBtn");
+  EXPECT_EQ(Stored("EditorPopup"), "Count=0 ");
 }
 
 TEST_F(CommandPagesTest, ButtonsOfTheToolBarBeforeArentSeenAsWindows) {
