@@ -16,13 +16,20 @@ if [ -n "$missing" ]; then
   $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends $missing >&2
 fi
 
-# What was built before the folder was moved or copied leads to its old place.
-built_in=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/CMakeCache.txt 2> /dev/null || true)
-[ -f build/build.ninja ] && [ "$built_in" -ef . ] || cmake --preset release --fresh >&2
+# Packages keep the old times of their files, by which Ninja doesn't see that they were updated. This names what the build
+# has read and was updated or removed since.
+updated() {
+  { command -v clang++; ninja -C build -t deps | awk '$1 ~ "^/usr/(include|lib)/" && !seen[$1]++ { print $1 }'; } |
+    tr '\n' '\0' | find -files0-from - -cnewer build/begun 2>&1 || true
+}
 
-# Clang refuses a precompiled header when a system header in it has changed, which updates of packages do.
-versions=$(dpkg-query -W '*-dev' 'clang*' 'libclang*')
-if [ "$versions" != "$(cat build/versions 2> /dev/null)" ]; then
-  find build -name '*.pch' -delete
-  echo "$versions" > build/versions
+# What was built before that, or before the folder was moved or copied, leads to its old place. The programs stay until new
+# ones are linked, since somebody may be working with them.
+built_in=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/CMakeCache.txt 2> /dev/null || true)
+if ! [ -f build/build.ninja ] || ! [ "$built_in" -ef . ] || [ -n "$(updated)" ]; then
+  mkdir -p build
+  rm -f build/build.ninja
+  touch build/begun
+  find build -type d \( -name CMakeFiles -o -name '*_autogen' \) -prune -exec rm -r {} +
+  cmake --preset release --fresh >&2
 fi
