@@ -11,7 +11,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/settings_section.h"
-#include "foundation/tool_macros.h"
+#include "foundation/text_helpers.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
@@ -49,39 +49,46 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
   Project& project = workbench_.project;
   std::vector<Project::FileEntry> files;
   project.ForEachFile([&, last = ExtractFileName(name)](const Project::File& file) {
-    if (file.element.Caption().ends_with(last)) files.push_back({project.FullName(file.element), file.shown});
+    const std::string& path = file.element.Caption();
+    if (path.size() >= last.size() && SameText(std::string_view(path).substr(path.size() - last.size()), last))
+      files.push_back({project.FullName(file.element), file.shown});
     return false;
   });
-  for (const bool shown : {true, false})
-    for (const Project::FileEntry& file : files)
-      if (file.shown == shown && SameFile(file.path, ExpandFileName(ExtractFilePath(file.path) + name)))
-        if (TMDIChildWrapper* document = OpenIfThere(file.path, activate)) return document;
+  const auto inProject = [&](const auto& isMeant) -> TMDIChildWrapper* {
+    for (const bool shown : {true, false})
+      for (const Project::FileEntry& file : files)
+        if (file.shown == shown && isMeant(ExpandFileName(file.path), ExpandFileName(ExtractFilePath(file.path) + name)))
+          if (TMDIChildWrapper* document = OpenIfThere(file.path, activate)) return document;
+    return nullptr;
+  };
+  if (TMDIChildWrapper* document = inProject(std::equal_to())) return document;
 
-  const ToolVariables variables = workbench_.project.OwnVariables();
-  const std::string sourcePath =
-      PreviewFileTagMacros(ProjectSettings(workbench_.project.Options()).SourcePath.Get(), &variables);
-  for (const std::string& folder : SplitText(sourcePath, ';')) {
-    if (folder.empty()) continue;
+  for (const std::string& folder : SourceFolders(project.Options(), project.OwnVariables())) {
     const std::string path = ExpandFileName(IncludeTrailingSlash(FromStoredPath(folder)) + name);
     if (TMDIChildWrapper* document = OpenIfThere(path, activate)) return document;
   }
-  TMDIChildWrapper* open = tabs_.FindDocumentByName(name);
-  if (open && activate) tabs_.ActivateDocument(tabs_.IndexOf(open));
-  return open;
+  if (TMDIChildWrapper* open = tabs_.FindDocumentByName(name)) {
+    if (activate) tabs_.ActivateDocument(tabs_.IndexOf(open));
+    return open;
+  }
+  // Nothing has exactly this name: another letter case will do.
+  return inProject(SameText);
 }
 
 bool FileOpener::MenuFileFindOpen() {
-  std::set<std::string, LessNoCase> names;
+  std::set<std::string> names;
   for (int i = 0; i < tabs_.Count(); ++i) names.insert(ExtractFileName(GetDocumentFileName(*tabs_.Document(i))));
   for (const Project::FileEntry& file : workbench_.project.Files()) names.insert(ExtractFileName(file.path));
   TMDIChildWrapper* current = tabs_.CurrentDocument();
   std::string text = current ? ExtractFileName(GetDocumentFileName(*current)) : std::string();
+  std::vector<std::string> candidates(names.begin(), names.end());
+  SortNoCase(candidates);
 
   TMDIChildWrapper* found = nullptr;
-  if (ComboInputQueryHistory(FromUnicode(u"パスを検索して開く"), FromUnicode(u"検索するファイル名:"),
-                             {names.begin(), names.end()}, text)) {
+  if (ComboInputQueryHistory(FromUnicode(u"パスを検索して開く"), FromUnicode(u"検索するファイル名:"), candidates, text)) {
     found = tabs_.FindDocumentByName(text);
-    if (!found) found = OpenFileOnSourcePath(text, true);
+    // A file that isn't open may be called exactly so.
+    if (!found || !GetDocumentFileName(*found).ends_with(text)) found = OpenFileOnSourcePath(text, true);
     if (!found && !text.empty() && ExtractFileExt(text).empty()) {
       std::vector<std::string> extensions;
       const ExtensionOptions options(workbench_.settings.Environment());

@@ -337,9 +337,10 @@ environment_strings::environment_strings(const ToolVariables* variables) {
 
 std::string EscapePercent(std::string_view text) {
   std::string result;
-  for (char c : text) {  // "%" is never part of a double-byte character
-    if (c == '%') result += '^';
-    result += c;
+  for (size_t at = 0, length; at < text.size(); at += length) {
+    length = CharacterLength(text, at);
+    if (text[at] == '%' || text[at] == '^') result += '^';
+    result += text.substr(at, length);
   }
   return result;
 }

@@ -106,7 +106,7 @@ class environment_strings {
   std::vector<std::string> block_;
 };
 
-// Puts "^" before every "%", so that the text survives ExpandFileTagMacros.
+// Puts "^" before every "%" and "^", so that the text survives ExpandFileTagMacros.
 std::string EscapePercent(std::string_view text);
 
 // Control characters and the backslash as "\n", "\x1B" and so on, and back.

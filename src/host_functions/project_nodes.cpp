@@ -166,8 +166,7 @@ HOST_FUNCTION(bool, ProjectSetActiveExecuteFormat, (Text name)) {
 }
 
 HOST_FUNCTION(int32_t, ProjectGetSourcePathList, (Strings & paths)) {
-  const std::string text = ProjectSettings(OpenProject().Options()).SourcePath;
-  paths = SplitText(PreviewFileTagMacros(text, &RunningProgram().Variables()), ';');
+  paths = SourceFolders(OpenProject().Options(), RunningProgram().Variables());
   return static_cast<int32_t>(paths.size());
 }
 

@@ -23,9 +23,8 @@ FolderTarget FolderTarget::Parse(std::string_view text, bool subfolders) {
   std::string path = ExpandHome(std::string(text));
   if (!DirectoryExists(path)) path = FromStoredPath(path);
   if (!DirectoryExists(path)) {
-    // Only the first mask can stand behind a folder.
-    const std::size_t firstMask = path.find(';');
-    const std::string folder = ExtractFilePath(path.substr(0, firstMask));
+    std::string folder = FolderWithMasks(path);
+    if (folder.empty()) folder = ExtractFilePath(path.substr(0, path.find(';')));
     target.masks = SplitText(path.substr(folder.size()), ';');
     std::erase(target.masks, std::string());
     path = folder;
@@ -33,6 +32,14 @@ FolderTarget FolderTarget::Parse(std::string_view text, bool subfolders) {
   if (std::ranges::count(target.masks, "*.*") > 0) target.masks.clear();
   target.folder = IncludeTrailingSlash(ExpandFileName(path.empty() ? "." : path));
   return target;
+}
+
+std::string FolderWithMasks(const std::string& text) {
+  if (DirectoryExists(text)) return text;
+  // Behind the first mask there are no folders, but a folder's name may hold ";", too.
+  for (const std::size_t end : {text.npos, text.find(';')})
+    if (std::string folder = ExtractFilePath(text.substr(0, end)); DirectoryExists(folder)) return folder;
+  return {};
 }
 
 std::string ExpandHome(std::string path) {

@@ -19,6 +19,9 @@ struct FolderTarget {
   bool MatchesMask(std::string_view name) const;
 };
 
+// The folder at the beginning of such a text, as it stands there; empty when none exists.
+std::string FolderWithMasks(const std::string& text);
+
 // "~/src" is a folder of the user's own.
 std::string ExpandHome(std::string path);
 

@@ -22,10 +22,9 @@ struct FolderAndMasks {
 };
 
 FolderAndMasks Split(const std::string& typed) {
-  const std::string text = ExpandHome(typed);
-  if (DirectoryExists(text)) return {text, ""};
-  const std::string folder = ExtractFileDir(text);
-  return {folder, DirectoryExists(folder) ? ExtractFileName(text) : ""};
+  const std::string text = ExpandHome(typed), folder = FolderWithMasks(text);
+  if (folder.empty()) return {ExtractFileDir(text), ""};
+  return {ExcludeTrailingSlash(folder), text.substr(folder.size())};
 }
 
 }  // namespace

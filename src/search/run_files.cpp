@@ -62,6 +62,12 @@ TMDIChildWrapper* DocumentLock::Document() const {
   return state_->alive ? &state_->document : nullptr;
 }
 
+// A folder that exists is meant as it stands, though its name holds "^" or "%".
+static std::string ExpandedMask(const std::string& typed) {
+  const std::string text = ExpandHome(typed), folder = FolderWithMasks(text);
+  return folder + ExpandFileTagMacros(text.substr(folder.size()));
+}
+
 RunFiles::RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes& project) {
   switch (task.target) {
     case FileSearchTarget::Project:
@@ -70,12 +76,11 @@ RunFiles::RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes&
         AddProjectFiles(*project.projects->GetChild(i), true, task.target == FileSearchTarget::ExpandedNodes, project);
       break;
     case FileSearchTarget::Folder:
-      folders_.push_back(FolderTarget::Parse(ExpandFileTagMacros(task.fileMask), task.subfolders));
+      folders_.push_back(FolderTarget::Parse(ExpandedMask(task.fileMask), task.subfolders));
       break;
     case FileSearchTarget::SearchPath:
-      for (const std::string& folder : SplitText(
-               PreviewFileTagMacros(ProjectSettings(host.project.Options()).SourcePath.Get(), &project.variables), ';'))
-        if (!folder.empty()) folders_.push_back(FolderTarget::Parse(IncludeTrailingSlash(folder), false));
+      for (const std::string& folder : SourceFolders(host.project.Options(), project.variables))
+        folders_.push_back(FolderTarget::Parse(IncludeTrailingSlash(folder), false));
       break;
     case FileSearchTarget::ActiveFile:
       if (TMDIChildWrapper* document = host.CurrentDocument()) AddDocument(*document);

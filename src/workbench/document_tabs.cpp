@@ -68,7 +68,10 @@ TMDIChildWrapper* TAppTabControl::FindDocumentByName(const std::string& fileName
   TMDIChildWrapper* exact =
       find([&](const TMDIChildWrapper& document) { return SameFile(GetDocumentFileName(document), fileName); });
   bool bare = fileName.find('/') == std::string::npos;
-  return exact || exactOnly || !bare ? exact : find([](const TMDIChildWrapper&) { return true; });
+  if (exact || exactOnly || !bare) return exact;
+  TMDIChildWrapper* sameCase = find(
+      [&](const TMDIChildWrapper& document) { return ExtractFileName(GetDocumentFileName(document)) == fileName; });
+  return sameCase ? sameCase : find([](const TMDIChildWrapper&) { return true; });
 }
 
 void TAppTabControl::AddDocument(TMDIChildWrapper* document) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/settings_section.h"
+#include "foundation/tool_macros.h"
 
 namespace vexlor {
 
@@ -11,5 +12,8 @@ struct ProjectSettings : SettingsSection {
   Setting<std::string> SourcePath{this, "SourcePath", "%PROJECT_DIR%"};  // separated by ";"
   Setting<std::string> ReadableControlCodes{this, "ReadableControlCodes", "05,07,08,0B,0C,1A,1B"};
 };
+
+// The folders of the source path.
+std::vector<std::string> SourceFolders(TORVConfigElement& projectOptions, const ToolVariables& variables);
 
 }  // namespace vexlor

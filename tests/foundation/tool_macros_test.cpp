@@ -73,7 +73,7 @@ TEST(ToolMacros, ExpandInTexts) {
        "10"},  // the character's second byte is "^"
   };
   for (auto& [text, expanded] : cases) EXPECT_EQ(ExpandFileTagMacros(text, &variables), expanded) << text;
-  EXPECT_EQ(ExpandFileTagMacros(EscapePercent("%COL% ok")), "%COL% ok");
+  EXPECT_EQ(ExpandFileTagMacros(EscapePercent("%COL% x^2 \x83\x5E")), "%COL% x^2 \x83\x5E");
 
   // Few that name each other often, and many that do so in a row.
   for (const auto& [count, times] : {std::pair(20, 10), std::pair(100'000, 1)}) {

@@ -158,6 +158,16 @@ TEST_F(FileSearchTest, SearchesAFolderAndSkipsWhatIsNoText) {
   EXPECT_FALSE(IsDocumentReadOnly(*test.documents[0]));
 }
 
+TEST_F(FileSearchTest, TakesAFolderAsItIsNamed) {
+  mkdir((folder + "a^b;%PATH%").c_str(), 0700);
+  test.WriteFile("a^b;%PATH%/x.c", "one");
+  for (const char* mask : {"a^b;%PATH%", "a^b;%PATH%/", "a^b;%PATH%/*.h;*.c"})
+    EXPECT_THAT(Run<FindInFiles>(FileTask{
+                    .searchText = "one", .target = FileSearchTarget::Folder, .fileMask = FromUtf8(folder + mask)}),
+                Contains("a^b;%PATH%/x.c(1): one"))
+        << mask;
+}
+
 // These are read in parts, which must not show.
 TEST_F(FileSearchTest, FindsTheSameInLargeFiles) {
   std::string text;

@@ -400,6 +400,33 @@ TEST_P(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
   EXPECT_TRUE(mine.Window()->GetModified());
 }
 
+TEST_P(FilesTest, AFileIsFoundByItsExactNameFirst) {
+  const std::string upper = Write("a^b/Makefile"), lower = Write("a^b/makefile"), readme = Write("README.md");
+  program.project.Options().WriteString("SourcePath", Path("a^b"));
+  TORVConfigElement& project = *program.project.Config().GetElement("Projects/Main/files", true);
+  for (const std::string& file : {upper, lower, readme}) project.AddChild(file);
+  QStringList offered;
+  const auto find = [&](const QString& name) {
+    QTimer::singleShot(0, [&] {
+      auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+      auto* names = dialog->findChild<QComboBox*>();
+      offered.clear();
+      for (int i = 0; i < names->count(); ++i) offered << names->itemText(i);
+      names->setCurrentText(name);
+      dialog->accept();
+    });
+    program.files.opener.MenuFileFindOpen();
+    return Tabs();
+  };
+  EXPECT_EQ(find(u"makefile"_s), "[makefile] ");
+  EXPECT_EQ(offered.join(u' '), u"Makefile makefile README.md"_s);
+  EXPECT_EQ(find(u"Makefile"_s), "(makefile) [Makefile] ");
+  EXPECT_EQ(find(u"makefile"_s), "[makefile] (Makefile) ");
+  EXPECT_EQ(find(u"readme.md"_s), "(makefile) [README.md] Makefile ");
+  Write("a^b/x.c");
+  EXPECT_NE(program.files.opener.OpenFileOnSourcePath("x.c", true), nullptr);
+}
+
 INSTANTIATE_TEST_SUITE_P(Displays, FilesTest, testing::Bool());
 
 }  // namespace
