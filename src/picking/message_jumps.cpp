@@ -20,9 +20,9 @@ namespace vexlor {
 const char DefaultTagJumpList[] = "%[^(](%d):%*s";
 // "file(line):", the form of the compilers here, "file:line:column:", and that of Python.
 const char DefaultRegExpTagJumpList[] =
-    R"(/^([^\(]+)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)"
+    R"(/^([^\(]+|[^:]+?)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)"
     "\r\n"
-    R"(/^(?:In file included from | +from )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*[Mm]akefile):([0-9]+)(?::([0-9]+))?[:,].*$/$1\n$2:$3\n/)"
+    R"(/^(?:In file included from | +from )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?[:,].*$/$1\n$2:$3\n/)"
     "\r\n"
     R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x";
 
@@ -41,12 +41,16 @@ std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::
   std::vector<TagJumpCandidate> candidates;
   const auto add = [&](const std::string& file, int line, int column, const std::string& base) {
     if (line == 0) return;
-    std::string name = FromStoredPath(Trim(file));
-    if (IsAbsolutePath(name))
-      name = ExpandFileName(name);
-    else
-      name = ExtractFilePath(FromStoredPath(Trim(base))) + name;
-    candidates.push_back({std::move(name), std::max(line, 1), std::max(column, 0)});
+    // On other systems "\" divides folders, here it may be part of a name.
+    const std::string written = Trim(file), converted = FromStoredPath(written);
+    for (std::string name : {converted, written}) {
+      if (IsAbsolutePath(name))
+        name = ExpandFileName(name);
+      else
+        name = ExtractFilePath(FromStoredPath(Trim(base))) + name;
+      candidates.push_back({std::move(name), std::max(line, 1), std::max(column, 0)});
+      if (written == converted) break;
+    }
   };
   const TORVConfigElement& options = host_.project.Options();
   for (const std::string& format : SplitLines(options.ReadString("TagJumpList", DefaultTagJumpList))) {
@@ -77,6 +81,8 @@ std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::
   // A longer name tells more.
   std::ranges::sort(candidates, [](const TagJumpCandidate& a, const TagJumpCandidate& b) {
     if (a.fileName.size() != b.fileName.size()) return a.fileName.size() > b.fileName.size();
+    const auto backslashes = [](const std::string& name) { return std::ranges::count(name, '\\'); };
+    if (backslashes(a.fileName) != backslashes(b.fileName)) return backslashes(a.fileName) < backslashes(b.fileName);
     if (a.fileName != b.fileName) return a.fileName > b.fileName;
     return a.line != b.line ? a.line > b.line : a.column > b.column;
   });

@@ -199,7 +199,10 @@ class TagJumpTest : public testing::Test {
 };
 
 TEST_F(TagJumpTest, FindPlacesByTheProjectsPatterns) {
-  EXPECT_EQ(Places("src\\main.c(120): error C2065"), "src/main.c:120 ");
+  EXPECT_EQ(Places("src\\main.c(120): error C2065"), "src/main.c:120 src\\main.c:120 ");
+  EXPECT_EQ(Places("a (2).c(5): f(3): x"), "a (2).c:5 a:2 ");
+  EXPECT_EQ(Places("C:/a.c(5): error: f(3): x"), "C:/a.c:5 ");
+  EXPECT_EQ(Places("/usr/include/c++/12/vector:5:1: error: x"), "/usr/include/c++/12/vector:5 ");
   EXPECT_EQ(Places("main.c(0): note"), "");
   EXPECT_EQ(Places("lib/a.c:5:10: error: x"), "lib/a.c:5 ");
   EXPECT_EQ(Places("In file included from a.h:3,"), "a.h:3 ");
