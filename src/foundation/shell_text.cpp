@@ -66,7 +66,7 @@ enum class Reader { Program, Shell, Unknown };
 Reader ReaderOf(const std::vector<std::string>& words) {
   static const std::set<std::string> shells = {"sh",   "bash", "dash", "ash", "ksh",
                                                "mksh", "zsh",  "fish", "csh", "tcsh"},
-                                     others = {"ssh", "rsh", "su", "runuser", "trap"},
+                                     others = {"eval", "trap", "ssh", "rsh", "su", "runuser"},
                                      starters = {"sudo",  "env",     "exec",  "command", "time", "nice",
                                                  "nohup", "timeout", "xargs", "if",      "then", "else",
                                                  "while", "until",   "do",    "!",       "{"};
@@ -76,9 +76,7 @@ Reader ReaderOf(const std::vector<std::string>& words) {
     return word.empty() || word[0] == '-' || std::isdigit(static_cast<unsigned char>(word[0])) ||
            word.find('=') != word.npos || starters.contains(word);
   });
-  const std::string program = first == words.end() - 1 ? "" : ExtractFileName(*first);
-  if (program == "eval") return Reader::Shell;
-  if (others.contains(program)) return Reader::Unknown;
+  if (first != words.end() - 1 && others.contains(ExtractFileName(*first))) return Reader::Unknown;
   for (size_t i = 0; i < last; ++i) {
     if (!shells.contains(ExtractFileName(words[i]))) continue;
     bool command = false;
@@ -115,13 +113,14 @@ Dress DressFor(const std::vector<std::string>& words, const CommandValue& value)
   // A byte that is no character here can still be a sign to a shell.
   const std::string bytes = ToUtf8(value.text);
   const bool plain = IsPlain(bytes);
-  const Reader reader = ReaderOf(words);
+  Reader reader = ReaderOf(words);
+  const Place place = reader == Reader::Shell ? ReadShellText(words.back()) : Place{0, {words.back()}};
+  if (reader == Reader::Shell && ReaderOf(place.words) != Reader::Program) reader = Reader::Unknown;  // a third one
   if ((reader == Reader::Shell && LeavesQuotes(bytes)) || (reader == Reader::Unknown && !plain))
     throw Exception(FromUnicode(u"次の名前には、シェルが読む記号があります。別のシェル (sh -c, eval, ssh など) "
                                 u"に渡すコマンドでは使用できないため、実行しません。\r\n\r\n") +
                     FromUnicode(ToUnicode(value.text).simplified()) +
                     FromUnicode(u"\r\n\r\n名前を変えるか、別のシェルを使わないコマンドにしてください。"));
-  const Place place = reader == Reader::Shell ? ReadShellText(words.back()) : Place{0, {words.back()}};
   const bool isOption = value.isFile && value.text.starts_with('-') && place.words.back().empty();
   return {isOption ? "./" : "", reader == Reader::Shell && !plain && !place.quote};
 }

@@ -152,8 +152,9 @@ TEST(Commands, KeepValuesWholeAndUnread) {
       {"sh -c 'printf _%s_ %VALUE%'", Shell},
       {"cd / && env X=1 sh -o noglob -ec 'printf _%s_ \"%VALUE%\"'", Shell},
       {"cd / && sh -c \"printf _%s_ %VALUE%\"", Shell},
-      {"eval printf \"_%s_\" %VALUE%", Shell},
-      {"if true; then X=1 eval \"printf _%s_ '%VALUE%'\"; fi", Shell},
+      {"if true; then X=1 eval printf _%s_ %VALUE%; fi", Unknown},
+      {"sh -c \"sh -c 'printf _%s_ %VALUE%'\"", Unknown},
+      {"cd / && sh -c 'eval \"printf _%s_ %VALUE%\"'", Unknown},
       {"trap \"printf _%s_ %VALUE%\" EXIT", Unknown}};
   static constexpr std::tuple<const char*, bool, bool> values[] = {{"a.c", true, true},
                                                                    {"a  (1) [b]*;echo c&.c", true, false},
