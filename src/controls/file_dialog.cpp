@@ -56,6 +56,7 @@ bool TBriskFileDialog::Execute() {
     dialog.selectNameFilter(filters.value(static_cast<int>(FilterIndex) - 1, filters.first()));
   }
 
+  auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_s);
   std::string name = GetFileName();
   if (!InitialDir.empty() && FileAnswers(InitialDir)) dialog.setDirectory(ToUnicode(InitialDir));
   if (!name.empty()) {
@@ -66,7 +67,6 @@ bool TBriskFileDialog::Execute() {
       name = ExtractFileName(name);
     if (save || FileExists(name)) dialog.selectFile(ToUnicode(ExtractFileName(name)));
     // The toolkit can't go to a folder whose name is no valid text, and would save in another one.
-    auto* field = dialog.findChild<QLineEdit*>(u"fileNameEdit"_s);
     if (save && field && IsAbsolutePath(name) && !QFileInfo(ToUnicode(ExtractFileDir(name))).isDir()) {
       field->setText(ToUnicode(name));
       // Until the user goes to another one.
@@ -81,6 +81,10 @@ bool TBriskFileDialog::Execute() {
     chosen.clear();
     for (const QString& file : ChooseFiles(dialog)) chosen.push_back(FromUnicode(file));
     if (chosen.empty()) return false;
+    // The toolkit takes what stands between two quotes for the name, and would save `a"b.c` as `b.c`.
+    const QString typed = field ? field->text() : QString();
+    if (save && typed.contains(u'"') && !(typed.startsWith(u'"') && typed.endsWith(u'"')))
+      chosen = {FromUnicode(dialog.directory().absoluteFilePath(typed))};
     // The dialog leaves the extension out when the current folder has a folder of that name.
     if (save && !DefaultExt.empty() && ExtractFileName(chosen.front()).find('.') == std::string::npos)
       chosen.front() += "." + DefaultExt;

@@ -89,19 +89,21 @@ TEST_F(FileControlsTest, TheNameIsWhatWasTypedLast) {
   EXPECT_EQ(dialog.GetFileName(), Path(u"a.cc"_s));
 }
 
-TEST_F(FileControlsTest, ATextStaysInAFolderThatShiftJisNames) {
+TEST_F(FileControlsTest, AProposedNameStaysAsItIs) {
   const std::string place = FromUnicode(folder.path()) + FromUtf8("/\x83\x5C");
   ASSERT_TRUE(ForceDirectoriesEx(place));
-  TBriskSaveDialog dialog;
-  dialog.SetFileName(place + "/a.c");
   QTimer accepting;
   QObject::connect(&accepting, &QTimer::timeout, [] {
     if (auto* open = qobject_cast<QFileDialog*>(QApplication::activeModalWidget()))
       QMetaObject::invokeMethod(open, "accept");
   });
   accepting.start(20);
-  ASSERT_TRUE(dialog.Execute());
-  EXPECT_EQ(dialog.GetFileName(), place + "/a.c");
+  for (const std::string& name : {place + "/a.c", Path(u"a\"b.c"_s)}) {
+    TBriskSaveDialog dialog;
+    dialog.SetFileName(name);
+    ASSERT_TRUE(dialog.Execute());
+    EXPECT_EQ(dialog.GetFileName(), name);
+  }
   std::filesystem::remove_all(ToUtf8(place));  // the toolkit can't
 }
 
