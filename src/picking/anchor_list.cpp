@@ -278,7 +278,7 @@ void TTodoAnchorList::Refilter(bool wasFiltering, bool narrowOnly) {
 
 std::string TTodoAnchorList::TextOf(const TTodoAnchor& anchor, std::size_t most) const {
   const FoundMark& mark = anchor.mark;
-  std::string text = order_.showMarkWord && mark.code ? mark.word + " : " : "";
+  std::string text = order_.showMarkWord && mark.code ? std::string(mark.word.data(), 4) + " : " : "";
   return text.append(mark.text, 0, mark.text.size() > most ? CharacterStart(mark.text, most) : most);
 }
 

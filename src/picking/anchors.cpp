@@ -1,5 +1,7 @@
 #include "picking/anchors.h"
 
+#include <malloc.h>
+
 #include <map>
 
 #include "documents/document.h"
@@ -77,12 +79,16 @@ TTodoAnchors::~TTodoAnchors() {
   Discard(std::move(anchors_));
 }
 
-// To free a million of them takes a while, too.
+// To free a million of them takes a while, too, and the next ones would get new memory from the system.
 void TTodoAnchors::Discard(Own anchors) {
   if (anchors.empty()) return;
   lists_.Remove(anchors);
   lists_.ShowChanges();
-  lists_.Workers().start([gone = std::make_shared<Own>(std::move(anchors))] { gone->clear(); });
+  lists_.Workers().start([gone = std::make_shared<Own>(std::move(anchors))]() mutable {
+    const bool many = gone->size() > 100'000;
+    gone.reset();
+    if (many) malloc_trim(0);
+  });
 }
 
 bool TTodoAnchors::DropPass() {
@@ -139,6 +145,7 @@ void TTodoAnchors::StartRecognize() {
   lists_.Workers().start([pass = BeginPass()] {
     SetThreadPriority(pass->priority);
     Guard([&] { pass->Run(); });
+    if (pass->stop) return;
     PostToMainThread([pass] {
       if (!pass->stop) pass->owner->EndPass();
     });

@@ -355,9 +355,9 @@ class MarkScan {
     std::string text = Trim(ReadText(place, at, comment));
     skipBlanks();
     return FoundMark{.kind = kind,
-                     .code = code,
                      .done = code == DoneCode,
-                     .word = std::string(word),
+                     .code = code,
+                     .word = {word[0], word[1], word[2], word[3]},
                      .text = std::move(text),
                      .place = place,
                      .textPlace = at};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <string>
 #include <string_view>
@@ -45,9 +46,9 @@ struct ScanRules {
 // A mark or a heading as it stands in the text.
 struct FoundMark {
   AnchorKind kind = AnchorKind::None;
-  MarkCode code = 0;
   bool done = false;
-  std::string word = {};  // as it is written, perhaps in small letters
+  MarkCode code = 0;
+  std::array<char, 4> word = {};  // as it is written, perhaps in small letters
   std::string text;
   LinePosition place;      // of the mark word
   LinePosition textPlace;  // of what follows its colon
