@@ -308,6 +308,12 @@ void TMDIChild::EditText(const std::function<void()>& edit) {
   edit();
 }
 
+void TMDIChild::PasteText(const std::function<void()>& paste) {
+  EditText(paste);
+  if (ClipboardWasSilent())
+    host_.status.ShowStatus(FromUnicode(u"コピー元のプログラムが応答しないため、貼り付けられませんでした."));
+}
+
 void TMDIChild::CutToClipboard() {
   EditText([this] { ActiveEditor()->CutToClipboard(); });
 }
@@ -315,10 +321,10 @@ void TMDIChild::CopyToClipboard() {
   ActiveEditor()->CopyToClipboard();
 }
 void TMDIChild::PasteFromClipboard() {
-  EditText([this] { ActiveEditor()->PasteFromClipboard(); });
+  PasteText([this] { ActiveEditor()->PasteFromClipboard(); });
 }
 void TMDIChild::PasteBox() {
-  EditText([this] { ActiveEditor()->PasteBox(); });
+  PasteText([this] { ActiveEditor()->PasteBox(); });
 }
 void TMDIChild::Undo() {
   ActiveEditor()->Undo();

@@ -93,6 +93,8 @@ class TMDIChild : public QMdiSubWindow {
 
   // Runs a change of the text as one command to undo.
   void EditText(const std::function<void()>& edit);
+  // The same with text from another program, which may not answer.
+  void PasteText(const std::function<void()>& paste);
   void CutToClipboard();
   void CopyToClipboard();
   void PasteFromClipboard();

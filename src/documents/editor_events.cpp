@@ -35,7 +35,7 @@ void TMDIChild::BindEvents(TEditor& pane) {
     if (!(QGuiApplication::mouseButtons() & Qt::LeftButton)) EndDoubleClick(pane);
   };
   pane.OnMouseDown = [this](TEditor& pane, const QMouseEvent& mouse) { EditorMouseDown(pane, mouse); };
-  pane.OnMiddleClick = [this](TEditor& pane, QPoint point) { EditText([&] { pane.PasteSelectionAt(point); }); };
+  pane.OnMiddleClick = [this](TEditor& pane, QPoint point) { PasteText([&] { pane.PasteSelectionAt(point); }); };
   pane.OnMouseUp = [this](TEditor& pane, const QMouseEvent& mouse) { EditorMouseUp(pane, mouse); };
   pane.OnMouseMove = [this](TEditor& pane, const QMouseEvent& mouse) {
     RaiseMouse(PluginEvent::MouseMove, "EDITOR_MOUSEMOVE", pane, mouse);

@@ -37,9 +37,10 @@ class CopiedRows : public QMimeData {
   }
 
  protected:
-  QVariant retrieveData(const QString& format, QMetaType) const override {
+  // Other programs get bytes, and wait only some seconds for them.
+  QVariant retrieveData(const QString& format, QMetaType type) const override {
     if (!hasFormat(format)) return {};
-    if (format == u"text/plain") return ToUnicode(Text("\n"));
+    if (format == u"text/plain" && type.id() != QMetaType::QByteArray) return ToUnicode(Text("\n"));
     return QByteArray::fromStdString(ToUtf8(Text("\n")));
   }
 
@@ -48,11 +49,18 @@ class CopiedRows : public QMimeData {
   TextPosition from_, to_;
 };
 
+bool silent = false;
+
 std::string TextOf(const QMimeData* data) {
+  silent = false;
   if (const auto* rows = dynamic_cast<const CopiedRows*>(data)) return rows->Text("\r\n");
   // The toolkit waits five seconds for an owner that doesn't answer, and would do so for each kind of text.
-  if (!data || data->formats().isEmpty()) return {};
-  return FromUnicode(data->text());
+  QElapsedTimer waiting;
+  waiting.start();
+  std::string text;
+  if (data && !data->formats().isEmpty()) text = FromUnicode(data->text());
+  silent = text.empty() && waiting.hasExpired(4500);
+  return text;
 }
 
 }  // namespace
@@ -85,6 +93,10 @@ bool ClipboardHasBox() {
 
 std::string ClipboardText() {
   return TextOf(ClipboardData());
+}
+
+bool ClipboardWasSilent() {
+  return silent;
 }
 
 void TEditor::CopyToClipboard() {

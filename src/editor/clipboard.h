@@ -12,5 +12,7 @@ bool ClipboardHasText();
 bool ClipboardMayHaveText();
 bool ClipboardHasBox();
 std::string ClipboardText();
+// The last text that was asked for, also of the mouse's selection, hasn't come: its program didn't answer in time.
+bool ClipboardWasSilent();
 
 }  // namespace vexlor

@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <climits>
 #include <filesystem>
@@ -88,12 +89,12 @@ class Servers {
     here_.insert(folder);
   }
 
-  bool Answers(const Served& place, const std::string& path, std::chrono::milliseconds patience) {
+  bool Answers(const Served& place, const std::string& path, std::chrono::milliseconds patience, int flags = 0) {
     std::unique_lock lock(mutex_);
     if (answering_.contains(place.folder)) return true;
     Question& question = questions_[place.server];
     if (!question.answer.valid() || question.answer.wait_for(Clock::duration()) == std::future_status::ready)
-      question = Ask(path);
+      question = Ask(path, flags);
     const Question asked = question;
     lock.unlock();
     if (asked.answer.wait_until(asked.time + patience) != std::future_status::ready) return false;
@@ -108,12 +109,13 @@ class Servers {
     Clock::time_point time;
   };
 
-  static Question Ask(const std::string& path) {
+  static Question Ask(const std::string& path, int flags) {
     std::promise<void> answered;
     Question question{answered.get_future().share(), Clock::now()};
-    std::thread([answered = std::move(answered), path]() mutable {
+    flags |= AT_STATX_FORCE_SYNC;  // not what is remembered of it
+    std::thread([answered = std::move(answered), path, flags]() mutable {
       struct statx status;
-      statx(AT_FDCWD, path.c_str(), AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &status);  // not what is remembered of it
+      statx(AT_FDCWD, path.c_str(), flags, STATX_BASIC_STATS, &status);
       answered.set_value();
     }).detach();
     return question;
@@ -127,12 +129,19 @@ class Servers {
   std::map<std::string, Question> questions_;
 };
 
-// Never destroyed: threads may use it to the end of the process.
-Servers& servers = *new Servers;
+// Never destroyed: threads may use it to the end of the process. A copy of the process, as it is made after a crash,
+// begins anew, since another thread may have held the lock.
+Servers& TheServers() {
+  static std::atomic<Servers*> servers = new Servers;
+  static std::atomic<pid_t> process = getpid();
+  if (process.exchange(getpid()) != getpid()) servers = new Servers;
+  return *servers;
+}
 
 }  // namespace
 
 bool FileAnswers(std::string_view name) {
+  Servers& servers = TheServers();
   const ServedFolderSet folders = servers.Folders();
   if (folders->empty()) return true;
   const std::string path = ToUtf8(ExpandFileName(name));
@@ -151,9 +160,11 @@ void RequireAnswer(std::string_view path) {
 }
 
 bool AllServersAnswer() {
+  Servers& servers = TheServers();
   const ServedFolderSet folders = servers.Folders();
-  return std::ranges::all_of(*folders, [](const std::string& folder) {
-    return servers.Answers({folder, folder}, folder, std::chrono::milliseconds(100));
+  return std::ranges::all_of(*folders, [&](const std::string& folder) {
+    // What the user hasn't gone to isn't mounted for this.
+    return servers.Answers({folder, folder}, folder, std::chrono::milliseconds(100), AT_NO_AUTOMOUNT);
   });
 }
 

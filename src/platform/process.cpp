@@ -8,6 +8,8 @@
 #include <QSocketNotifier>
 
 #include "platform/errors.h"
+#include "platform/file_server.h"
+#include "platform/paths.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -26,6 +28,9 @@ std::vector<char*> Pointers(const std::vector<std::string>& texts) {
 int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view folder,
                      const std::vector<std::string>* environment, int output) {
   if (arguments.empty()) return 0;
+  // The new process would wait for a file server, and this one for it.
+  for (const std::string_view path : {std::string_view(arguments.front()), folder})
+    if (IsAbsolutePath(path) && !FileAnswers(path)) return 0;
   std::vector<std::string> texts;
   for (const std::string& argument : arguments) texts.push_back(ToUtf8(argument));
   const std::vector<char*> pointers = Pointers(texts);

@@ -12,6 +12,7 @@
 #include "foundation/text_helpers.h"
 #include "picking/message_window.h"
 #include "platform/abort.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
@@ -204,8 +205,9 @@ void ProjectExecution::Start(const std::string& name) {
 // The commands are meant for no other folder.
 bool ProjectExecution::EnterProjectFolder() {
   const std::string folder = workbench_.project.Folder();
-  std::error_code error;
-  if (!folder.empty()) std::filesystem::current_path(ToUtf8(folder), error);
+  if (folder.empty()) return true;
+  std::error_code error = std::make_error_code(std::errc::timed_out);
+  if (FileAnswers(folder)) std::filesystem::current_path(ToUtf8(folder), error);
   if (error)
     messages_.Live.AppendMessage(FromUnicode(u"プロジェクトのフォルダを開けないため、実行しません: ") + folder);
   return !error;
