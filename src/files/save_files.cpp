@@ -67,7 +67,7 @@ bool FileSaver::SaveWindowAs(TMDIChild& window) {
   const std::string name = GetDocumentFileName(window.Document());
   TBriskSaveDialog dialog(&workbench_.panels.Window());
   dialog.Title = ExtractFileName(name) + FromUnicode(u" に名前を付けて保存");
-  dialog.SetFileName(ExtractFilePath(name) + MakeSafeFileName(ExtractFileName(name)));
+  dialog.SetFileName(ExtractFilePath(name) + MakeSafeFileName(ExtractFileName(name), false));
   opener_.SetFileTypeFilters(dialog);
   // A script may close it while the dialog is open.
   const QPointer<TMDIChild> open(&window);

@@ -181,13 +181,15 @@ bool ReadGuidText(std::string_view text, int position, std::string* guid) {
   return true;
 }
 
-std::string MakeSafeFileName(std::string_view text) {
+std::string MakeSafeFileName(std::string_view text, bool everywhere) {
   std::string result;
   size_t size = 0;  // of the name as the system stores it, where 255 bytes are the most
   for (size_t at = 0, length; at < text.size(); at += length) {
     length = CharacterLength(text, at);
     std::string character(text.substr(at, length));
-    const bool unsafe = static_cast<unsigned char>(text[at]) < ' ' || std::strchr("\\/:;,*?\"<>|", text[at]);
+    const bool unsafe = everywhere
+                            ? static_cast<unsigned char>(text[at]) < ' ' || std::strchr("\\/:;,*?\"<>|", text[at])
+                            : !text[at] || text[at] == '/';
     if (length == 1 && unsafe) character = "_";
     size += ToUtf8(character).size();
     if (size > 255) break;

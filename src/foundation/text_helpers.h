@@ -59,7 +59,8 @@ std::string NewGuidText();
 // True when 36 characters from the position (counted from 1) are a GUID and nothing visible follows them.
 bool ReadGuidText(std::string_view text, int position, std::string* guid = nullptr);
 
-std::string MakeSafeFileName(std::string_view text);
+// A name for a file, cut to the length that fits. Signs that some system forbids become "_", or only those of this one.
+std::string MakeSafeFileName(std::string_view text, bool everywhere = true);
 std::string FormatThousands(int64_t number);
 std::string GetNowText();  // "2024/01/31 09:05:00"
 

@@ -56,6 +56,7 @@ TEST(TextHelpers, Guids) {
 
 TEST(TextHelpers, SafeFileNamesFitTheSystem) {
   EXPECT_EQ(MakeSafeFileName(FromUnicode(u"表:a/b\\c\n")), FromUnicode(u"表_a_b_c_"));
+  EXPECT_EQ(MakeSafeFileName("a:b/c?.d", false), "a:b_c?.d");
   EXPECT_EQ(ToUtf8(MakeSafeFileName(FromUnicode(QString(300, u'表')))).size(), 255u);
 }
 
