@@ -66,6 +66,25 @@ bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter&
   return true;
 }
 
+bool IsBinaryFile(const std::string& name) {
+  TTextConverter converter;
+  if (FileExists(name)) ReadText(name, {}, converter);
+  return converter.WasBinary;
+}
+
+// The editor opens no binary file. One that is binary already has been opened all the same, or the user has agreed.
+void AskBeforeBinary(const std::string& name, const RowStore& text, bool unattended) {
+  const int line = FindBinaryLine(text);
+  if (!line || IsBinaryFile(name)) return;
+  const QString question =
+      u"ファイル『%1』の %2 行目に、テキストファイルでは使えない制御文字が含まれています。\n"
+      u"このまま保存するとバイナリファイルとみなされ、次回から開けなくなります。\n\n"
+      u"保存しますか？"_s;
+  if (unattended || ShowUnexpectedQuestion(FromUnicode(question.arg(ToUnicode(name), QString::number(line))),
+                                           mbYes | mbCancel, mrCancel) != mrYes)
+    GiveUpSaving(name);
+}
+
 }  // namespace
 
 bool TMDIChild::Save() {
@@ -111,6 +130,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
   host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);
   try {
     const RowStore text = group_->WholeTextEditor(*this).ScreenStrings().Snapshot();
+    AskBeforeBinary(fileName, text, host_.unattended);
     TTextConverter converter = document_->Converter();
     std::optional<SafeFile> file;
     std::string digest;

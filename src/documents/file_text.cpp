@@ -249,6 +249,12 @@ LostCharacter FindLostCharacter(const TTextConverter& converter, const RowStore&
   return {};
 }
 
+int FindBinaryLine(const RowStore& text) {
+  for (int row = 0; row < text.Count(); ++row)
+    if (JConvert::HasBinaryControl(text.Text(row))) return text.LinesBefore(row) + 1;
+  return 0;
+}
+
 bool FileMatchesMD5(const std::string& fileName, const std::string& digest) {
   if (digest.empty()) return false;
   try {

@@ -24,6 +24,9 @@ struct LostCharacter {
 };
 LostCharacter FindLostCharacter(const TTextConverter& converter, const RowStore& text);
 
+// The first line, counted from 1, with a character by which the file would count as binary; 0 for none.
+int FindBinaryLine(const RowStore& text);
+
 // Whether the file's content has that digest; false when it cannot be read.
 bool FileMatchesMD5(const std::string& fileName, const std::string& digest);
 

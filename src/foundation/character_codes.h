@@ -88,6 +88,9 @@ uint8_t CheckRCode(bool quick, StreamByteArray input);
 ByteOrderMark CheckBOM(std::string_view bytes);
 ByteOrderMark CheckBOM(StreamByteArray input);
 
+// Whether the program's text holds a control code by which its file would count as binary.
+bool HasBinaryControl(std::string_view text);
+
 // Whether the bytes are neither ASCII nor Shift-JIS.
 bool IsBinary(std::string_view bytes, uint8_t* rejected = nullptr);
 bool IsBinary(uint8_t* rejected, StreamByteArray input);

@@ -503,6 +503,11 @@ ByteOrderMark CheckBOM(StreamByteArray input) {
   return CheckBOM(Text(bytes, count));
 }
 
+bool HasBinaryControl(Text text) {
+  const uint32_t readable = ReadableControls | 1 << '\t' | 1 << '\r' | 1 << '\n';
+  return std::ranges::any_of(text, [readable](unsigned char byte) { return byte < 0x20 && !(readable >> byte & 1); });
+}
+
 bool IsBinary(Text bytes, uint8_t* rejected) {
   PlainBytes plain(ReadableControls);
   size_t start = plain.Skip(bytes, 0);

@@ -265,6 +265,9 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
     if (lost)
       throw Exception(FromUnicode(u"ファイル \"") + name +
                       FromUnicode(u"\" は、文字コードの変換で失われる文字があるため、置換しませんでした."));
+    if (JConvert::HasBinaryControl(replaced.text) && !JConvert::HasBinaryControl(before))
+      throw Exception(FromUnicode(u"ファイル \"") + name +
+                      FromUnicode(u"\" は、制御文字によりバイナリファイルになるため、置換しませんでした."));
     SafeFile target(name);
     target.Write(converter.TakeBOM());
     target.Write(after);

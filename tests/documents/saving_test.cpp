@@ -123,6 +123,19 @@ TEST_F(SavingTest, AsksBeforeACharacterIsLost) {
   EXPECT_TRUE(dialogs_.texts[0].contains(u"2 行目の『é』"_s)) << dialogs_.texts[0].toStdString();
 }
 
+TEST_F(SavingTest, AsksOnceBeforeATextBecomesBinary) {
+  TMDIChildWrapper& document = Open("a.txt", "old\f\n");  // a form feed is text
+  Type(document, u"a\r\n"_s + QChar(0));
+  dialogs_.next = {u"キャンセル"_s, u"はい"_s};
+  EXPECT_FALSE(document.Window()->Save());
+  EXPECT_EQ(File(document), "old\f\n");
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_EQ(File(document), std::string("a\n\0old\f\n", 8));
+  ASSERT_EQ(dialogs_.texts.size(), 2);
+  EXPECT_TRUE(dialogs_.texts[0].contains(u"2 行目"_s)) << dialogs_.texts[0].toStdString();
+}
+
 TEST_F(SavingTest, AFailureLeavesFileAndModifiedStateAlone) {
   TMDIChildWrapper& document = Open("a.txt", "old\r\n");
   Type(document, QString(100'000, u'x'));

@@ -275,16 +275,18 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
   }
 }
 
-TEST_F(FileSearchTest, LeavesFilesWhoseCodeLacksTheReplacement) {
+TEST_F(FileSearchTest, LeavesFilesThatCannotHoldTheReplacement) {
   const std::string sjis = FromUtf8("表示 a\r\n");
   test.WriteFile("sjis", sjis);
   ReplaceTask task;
   task.searchText = "a";
-  task.replaceText = FromUtf8("é");
   task.target = FileSearchTarget::Folder;
   task.fileMask = FromUtf8(folder + "sjis");
-  EXPECT_THAT(Run<ReplaceInFiles>(task)[0], HasSubstr("エラー: "));
-  EXPECT_EQ(Bytes("sjis"), sjis);
+  for (const std::string& text : {FromUtf8("é"), std::string("\1")}) {  // the file would be binary with it
+    task.replaceText = text;
+    EXPECT_THAT(Run<ReplaceInFiles>(task)[0], HasSubstr("エラー: "));
+    EXPECT_EQ(Bytes("sjis"), sjis);
+  }
 }
 
 TEST_F(FileSearchTest, ReplacesNothingOutsideOfTheFolderThroughALink) {
