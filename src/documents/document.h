@@ -132,9 +132,6 @@ class TMDIChildWrapper : public KnownByNumber {
   bool HasUnsavedText() const;
   // While a part of the text floats, the lines are that part alone.
   std::string WholeText();
-  // For when nobody can be asked any more: writes the text beside its file, or into a folder of the user's own, in a
-  // code that loses nothing. Returns the name, empty when that fails, too.
-  std::string LeaveText();
   bool Reload();
   void TimerTick();
   FileStamps& Stamps() { return stamps_; }

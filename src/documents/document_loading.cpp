@@ -32,28 +32,9 @@ namespace {
 
 // When the loading is over: whoever opens several files doesn't wait here.
 void TellInterruptedSaving(const std::string& name) {
-  const std::vector<std::string> found = TextsOfKilledWriter(name);
-  if (found.empty()) return;
-  if (std::ranges::none_of(found, [](const std::string& text) { return text.ends_with(".old"); })) {
-    // Many files may have been open: they are told together.
-    static std::vector<std::string> unsaved;
-    if (unsaved.empty())
-      QTimer::singleShot(0, qApp, [] {
-        std::string texts;
-        for (const std::string& text : std::exchange(unsaved, {}))
-          texts += "\n" + (IsUnattended() ? text : HandOverText(text));
-        ShowMessageDialog(FromUnicode(u"前回、編集内容が保存されないまま Vexlor が終了しました。\n"
-                                      u"ファイル自体は、最後に保存した時のままです。\n"
-                                      u"保存されていなかった編集後の文章は、次のファイルに残っています。\n"
-                                      u"確認後、不要になったら削除してください。\n") +
-                              texts,
-                          mtWarning, mbOK);
-      });
-    unsaved.insert(unsaved.end(), found.begin(), found.end());
-    return;
-  }
   std::string texts;
-  for (const std::string& text : found) texts += "\n" + text;
+  for (const std::string& text : TextsOfKilledWriter(name)) texts += "\n" + text;
+  if (texts.empty()) return;
   QTimer::singleShot(0, qApp, [name, texts] {
     ShowMessageDialog(FileMessage(u"ファイル『", name,
                                   u"』は、前回の保存が途中で中断されたため、壊れている可能性があります。\n"

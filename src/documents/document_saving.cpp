@@ -12,7 +12,6 @@
 #include "foundation/messages.h"
 #include "foundation/text_converter.h"
 #include "platform/abort.h"
-#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
@@ -39,11 +38,6 @@ bool KeepStrayBytes(const std::string& name, int line, TTextConverter& converter
   return answer == mrYes;
 }
 
-void TakeUtf8(TTextConverter& converter) {
-  converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, converter.LineBreak));
-  converter.HasBOM = converter.BOMChecked = false;
-}
-
 // Characters that the file's code cannot hold are never given up unasked. True when the user takes UTF-8 instead.
 bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter& converter) {
   const LostCharacter first = FindLostCharacter(converter, text);
@@ -62,7 +56,8 @@ bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter&
       mbYes | mbNo | mbCancel, mrYes);
   if (answer == mrNo) return false;
   if (answer != mrYes) GiveUpSaving(name);
-  TakeUtf8(converter);
+  converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, converter.LineBreak));
+  converter.HasBOM = converter.BOMChecked = false;
   return true;
 }
 
@@ -173,32 +168,6 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
   UpdateStatusBar(true);
   host_.events.Raise(PluginEvent::Saved, "EDITOR_SAVED", *document_);
   return true;
-}
-
-std::string TMDIChildWrapper::LeaveText() {
-  const std::string& name = GetDocumentFileName(*this);
-  for (const SafeFile::Place place : {SafeFile::Beside, SafeFile::Apart}) {
-    try {
-      if (place == SafeFile::Beside && (IsUntitled() || !FileAnswers(name))) continue;
-      const bool floating = window_ && Group()->Floating();
-      const RowStore text = floating ? RowStore::FromText(WholeText()) : lines_.Snapshot();
-      TTextConverter converter = *converter_;
-      if (IsUntitled()) TakeUtf8(converter);
-      std::optional<SafeFile> file;
-      for (bool lost = true; std::exchange(lost, false);) {
-        file.emplace(name, place);
-        WriteText(*file, converter, text, false, lost);
-        // What even UTF-8 can't hold are bytes that no code could read: they stay as they are.
-        if (lost && converter.CharCode == JConvert::JCI_UTF8)
-          lost = std::exchange(converter.StrayCode, converter.CharCode) != converter.CharCode;
-        else if (lost)
-          TakeUtf8(converter);
-      }
-      return file->Leave();
-    } catch (...) {  // a full disk, or no memory
-    }
-  }
-  return {};
 }
 
 void TMDIChild::UpdateProjectCharCode(const std::string& fileName) {

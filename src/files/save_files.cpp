@@ -1,7 +1,5 @@
 #include "files/save_files.h"
 
-#include <unistd.h>
-
 #include "controls/file_dialog.h"
 #include "controls/input_query.h"
 #include "documents/data_module.h"
@@ -15,12 +13,9 @@
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/settings_store.h"
-#include "foundation/text_converter.h"
 #include "foundation/text_helpers.h"
 #include "platform/abort.h"
 #include "platform/paths.h"
-#include "platform/read_file.h"
-#include "platform/safe_file.h"
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
@@ -35,6 +30,11 @@ namespace {
 void TellInterrupted(QStringView caption) {
   ShowMessageBox(FromUnicode(u"更新ファイルによる割込み処理が発生した為、保存処理を中断しました。"),
                  FromUnicode(caption), MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);
+}
+
+void Remove(std::vector<LeftFile>& files) {
+  for (const LeftFile& file : std::exchange(files, {}))
+    if (file) file->remove();
 }
 
 }  // namespace
@@ -190,32 +190,69 @@ void FileSaver::LeaveTexts(int& next) {
                               return entry->ReadString("ScratchText", "") == text;
                             }));
   };
-  const std::vector<std::string> before = std::exchange(left_, {});
+  std::vector<LeftFile> before = std::exchange(left_, {});
   while (next < tabs_.Count()) {
     TMDIChildWrapper& document = *tabs_.Document(next++);
     // Several windows may show one text.
     if (document.Window() && document.Group()->Windows().front() != document.Window()) continue;
-    if (document.IsScratch() ? !isKept(document.WholeText()) : document.HasUnsavedText())
-      left_.push_back(document.LeaveText());
+    try {
+      if (document.IsScratch() ? isKept(document.WholeText()) : !document.HasUnsavedText()) continue;
+      left_.push_back(
+          WriteLeftText({GetDocumentFileName(document), document.IsUntitled() ? 0 : document.Stamps().stored,
+                         document.IsScratch(), document.WholeText()}));
+    } catch (...) {  // no memory
+      left_.push_back(nullptr);
+    }
   }
   // Where the disk is full now, the older ones are all that there is.
-  if (std::ranges::count(left_, "")) return;
-  for (const std::string& text : before) unlink(ToUtf8(text).c_str());
+  if (std::ranges::count(left_, LeftFile()))
+    std::ranges::move(before, std::back_inserter(left_));
+  else
+    Remove(before);
 }
 
 void FileSaver::ForgetLeftTexts() {
-  for (const std::string& text : std::exchange(left_, {})) unlink(ToUtf8(text).c_str());
+  Remove(left_);
 }
 
 void FileSaver::TakeUpTexts() {
-  for (const std::string& text : TakeTextsWithoutFile()) {
-    left_.push_back(text);
-    TTextConverter converter;
-    converter.SetCodes(JConvert::JRPair(JConvert::JCI_UTF8, JConvert::JRI_LF));
-    std::string name = "Untitled";
-    for (int number = 2; tabs_.FindDocumentByName(name); ++number) name = "Untitled" + std::to_string(number);
-    opener_.TabNewFile(name, tabs_.Count(), converter.ToInternal(ReadWholeFile(text)), true)->SetScratch(true);
+  std::string names;
+  for (LeftFile& file : TakeLeftFiles()) {
+    if (const std::optional<LeftText> left = ReadLeftText(*file)) {
+      GoOnWith(*left);
+      names += "\n" + left->name;
+    }
+    left_.push_back(std::move(file));
   }
+  if (!names.empty())
+    QTimer::singleShot(0, qApp, [names] {
+      ShowMessageDialog(FromUnicode(u"前回、編集内容が保存されないまま Vexlor が終了しました。\n"
+                                    u"次の文章を、編集後の未保存の状態で開きました。\n") +
+                            names,
+                        mtWarning, mbOK);
+    });
+}
+
+// As an edit, which can be undone. A file that isn't as it was then, can't be edited, or was left by two programs, is
+// left alone: the text becomes a new one.
+void FileSaver::GoOnWith(const LeftText& left) {
+  FileTime written = 0;
+  const bool asBefore = left.written && FileExists(left.name) && GetFileTimes(left.name, nullptr, nullptr, &written) &&
+                        written == left.written;
+  std::vector<std::string> errors;
+  TMDIChildWrapper* document = asBefore ? opener_.TabOpenFile(left.name, true, false, &errors) : nullptr;
+  if (!document || !document->Window() || document->HasUnsavedText() || GetDocumentEditor(*document).ReadOnly()) {
+    const std::string first = ExtractFileName(left.name);
+    std::string name = first;
+    for (int number = 2; tabs_.FindDocumentByName(name); ++number) name = first + std::to_string(number);
+    document = opener_.TabNewFile(name, tabs_.Count(), {}, true);
+    document->SetScratch(left.scratch);
+  }
+  TEditor& editor = GetDocumentEditor(*document);
+  editor.SetSelectionMode(smLine);
+  editor.SelectAll();
+  editor.SetSelText(left.text);
+  editor.SetRowCol({0, 0});
 }
 
 void FileSaver::RenameDocument(TMDIChildWrapper& document) {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "files/left_texts.h"
 #include "workbench/workbench.h"
 
 namespace vexlor {
@@ -23,12 +24,12 @@ class FileSaver {
   bool MenuFileSaveAll();
   bool SaveAllTexts();
   void AutoSave();
-  // For when the program may end before the user can say anything: leaves each unsaved text beside its file. From the
-  // document with this number on, which is counted.
+  // For when the program may end before the user can say anything: writes down what isn't saved. From the document with
+  // this number on, which is counted.
   void LeaveTexts(int& next);
   // He has said what is to be with them.
   void ForgetLeftTexts();
-  // Texts without a file that an ended program has left go on as scratch texts.
+  // The user goes on with the texts that an ended program has left.
   void TakeUpTexts();
   // Asks for another name for a text that has no file.
   void RenameDocument(TMDIChildWrapper& document);
@@ -39,13 +40,14 @@ class FileSaver {
   void TabCheckFileUpdates();
 
  private:
+  void GoOnWith(const LeftText& left);
   void RefreshGroup(TMDIChildWrapper& document);
 
   Workbench& workbench_;
   TAppTabControl& tabs_;
   FileOpener& opener_;
   FileHistory& history_;
-  std::vector<std::string> left_;
+  std::vector<LeftFile> left_;
 };
 
 }  // namespace vexlor

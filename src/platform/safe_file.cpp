@@ -158,7 +158,7 @@ int CreateTemporary(const std::string& folder, std::string name, mode_t mode, st
   for (int number = 0;; ++number) {
     const std::string suffix = ".p" + std::to_string(getpid()) + (number ? "." + std::to_string(number) : "") + ".";
     const std::string start = folder + "." + name + suffix;
-    // A text that is left there stays.
+    // The texts of a process that had the same number, before a restart of the machine, stay.
     if (access((start + "new").c_str(), F_OK) == 0 || access((start + "old").c_str(), F_OK) == 0) continue;
     path = start + "tmp";
     int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, mode);
@@ -239,16 +239,6 @@ SafeFile::SafeFile(std::string_view fileName) : name_(fileName) {
   if (file_ < 0)
     throw EFCreateError(FromUnicode(u"ファイル 『") + name_ +
                         FromUnicode(u"』 を作成できません。"_s + (error ? u"\n"_s + Reason(error) : QString())));
-}
-
-SafeFile::SafeFile(std::string_view fileName, Place place) : name_(fileName), target_(BehindLinks(ToUtf8(fileName))) {
-  const std::string path = place == Apart ? FileApart(target_) : target_;
-  if (!target_.empty()) file_ = CreateTemporary(FolderOf(path), NameOf(path), 0600, written_);
-  // Beside a file of a very long name nobody would find it.
-  if (file_ < 0 || (place == Beside && !NameOf(written_).starts_with("." + NameOf(path)))) {
-    Discard();
-    throw EFCreateError(FromUnicode(u"ファイル 『") + name_ + FromUnicode(u"』 を作成できません。"));
-  }
 }
 
 SafeFile::~SafeFile() {
@@ -365,14 +355,6 @@ void SafeFile::Commit() {
   Discard();
 }
 
-std::string SafeFile::Leave() {
-  const std::string left = written_.substr(0, written_.size() - 3) + "new";
-  if (rename(written_.c_str(), left.c_str()) != 0) Fail(errno);
-  written_.clear();
-  Discard();
-  return FromUtf8(left);
-}
-
 void SafeFile::ReplaceInPlace() {
   struct File {
     int number;
@@ -413,37 +395,15 @@ std::vector<std::string> TextsOfKilledWriter(std::string_view fileName) {
   std::vector<std::string> texts;
   if (stat(target.c_str(), &file) != 0) return texts;
   const auto look = [&](const std::string& name) {
-    for (Leftover leftover : KnownLeftovers(FolderOf(name))) {
-      if (std::exchange(leftover.target, target) != name || !leftover.IsNeeded()) continue;
-      // What a colleague has typed and not saved is only for him.
-      const std::string old = leftover.path.substr(0, leftover.path.size() - 3) + "old";
-      if (access(old.c_str(), F_OK) == 0 || access(leftover.path.c_str(), R_OK) == 0)
+    for (Leftover leftover : FindLeftovers(FolderOf(name)))
+      if (std::exchange(leftover.target, target) == name && leftover.IsNeeded())
         texts.push_back(FromUtf8(leftover.path));
-    }
   };
-  look(target);
+  // A file that only its owner writes gets its new text at once, by another file.
+  const bool shared = file.st_uid != geteuid() || file.st_mode & (S_IWGRP | S_IWOTH);
+  if (file.st_nlink > 1 || shared) look(target);
   look(FileApart(target));
   std::ranges::sort(texts);
-  return texts;
-}
-
-std::string HandOverText(const std::string& text) {
-  const std::string hidden = ToUtf8(text), shown = FolderOf(hidden) + NameOf(hidden).substr(1);
-  return access(shown.c_str(), F_OK) != 0 && rename(hidden.c_str(), shown.c_str()) == 0 ? FromUtf8(shown) : text;
-}
-
-std::vector<std::string> TakeTextsWithoutFile() {
-  const std::string folder = ToUtf8(UserStatePath()), start = folder + ".Untitled.p" + std::to_string(getpid()) + ".";
-  std::vector<std::string> texts;
-  int number = 1;
-  for (const auto& [path, target, isText] : FindLeftovers(folder)) {
-    // Those of files have their paths there, but for very long ones.
-    if (!isText || target.starts_with(folder + "%") || (target != folder && access(target.c_str(), F_OK) == 0))
-      continue;
-    while (access((start + std::to_string(number) + ".new").c_str(), F_OK) == 0) ++number;
-    const std::string own = start + std::to_string(number) + ".new";
-    if (rename(path.c_str(), own.c_str()) == 0) texts.push_back(FromUtf8(own));  // else another window has it
-  }
   return texts;
 }
 

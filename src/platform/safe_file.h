@@ -16,10 +16,6 @@ class SafeFile {
  public:
   // Throws EFCreateError when the file cannot be written.
   explicit SafeFile(std::string_view fileName);
-  // For a text that nobody can be asked about any more: it is left beside the file, or apart in a folder of the user's
-  // own, and the file stays as it is.
-  enum Place { Beside, Apart };
-  SafeFile(std::string_view fileName, Place place);
   ~SafeFile();
   SafeFile(const SafeFile&) = delete;
   SafeFile& operator=(const SafeFile&) = delete;
@@ -31,8 +27,6 @@ class SafeFile {
   // Waits until everything written is on the disk.
   void Finish();
   void Commit();
-  // The end of a text that is left: the name under which TextsOfKilledWriter finds it.
-  std::string Leave();
 
   // Don't wait for the disk: whoever sets it does so later.
   bool Lazy = false;
@@ -66,14 +60,9 @@ class SafeFile {
 void WriteFileSafely(std::string_view fileName, std::string_view content);
 
 // A file with other names, or of another owner, or in a folder that takes no new file, holds half of the old and half
-// of the new text when the writer is killed at the wrong moment. These are the files that hold the two (".old" and
-// ".new"), and those that were left beside a whole file (".new" alone). Each goes when the file holds its text.
+// of the new text when the writer is killed at the wrong moment. These are the files that hold the two; none for a file
+// that is whole.
 std::vector<std::string> TextsOfKilledWriter(std::string_view fileName);
-// For one that was left, when the user is told: from then on it is his, under a name that he sees in the folder, and he
-// isn't told again. Returns that name.
-std::string HandOverText(const std::string& text);
-// The texts that were left and had no file. They are this process's from now on.
-std::vector<std::string> TakeTextsWithoutFile();
 
 // For a file whose name the program has made itself, beside one that may have come from anywhere: a link in its place
 // leads to a file that nobody has named. It goes, and the file takes its place.

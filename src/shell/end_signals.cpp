@@ -89,8 +89,11 @@ void LeaveAfterCrash() {
 void HearCrash(int signal, siginfo_t* info, void*) {
   while (crashed.exchange(true)) pause();  // another thread's crash is being handled
   if (getpid() == editor) {
+    timespec end;
+    clock_gettime(CLOCK_REALTIME, &end);
+    end.tv_sec += kSecondsToLeave;
     sem_post(&crash);
-    while (sem_wait(&textsLeft) != 0) {
+    while (sem_timedwait(&textsLeft, &end) != 0 && errno == EINTR) {
     }
   }
   // The same comes once more, and ends the program as it always did.

@@ -170,9 +170,10 @@ TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
                                    ".e.txt" + dead + ".old", "a.txt", "b.txt", "c.txt", "d.txt", "e.txt"));
   fs::create_hard_link(Path("c.txt"), Path("f.txt"));
   EXPECT_THAT(TextsOfKilledWriter(Path("c.txt")), ElementsAre(Path(".c.txt" + dead + ".old")));
-  // A text that was left beside a whole file, by a process whose number another program has since.
-  Put("h.txt", "old text");
-  Put(".h.txt.p1.new", "typed");
+  // Another program has the writer's number since.
+  Put("h.txt", "new ");
+  chmod(Path("h.txt").c_str(), 0660);
+  Put(".h.txt.p1.new", "new text");
   EXPECT_THAT(TextsOfKilledWriter(Path("h.txt")), ElementsAre(Path(".h.txt.p1.new")));
   // A colleague's program may have been killed while it wrote the user's own file.
   ASSERT_EQ(chown(Path("d.txt").c_str(), geteuid(), -1), 0);

@@ -23,20 +23,25 @@ kill -0 "$editor" || { echo "ended without asking" >&2; exit 1; }
 xdotool key --delay 50 alt+n
 until_so bash -c "! kill -0 $editor 2> /dev/null"
 [ "$(cat "$HOME/a.txt")" = text ]
-left() { cat "$HOME"/.a.txt.p*.new 2> /dev/null; }
-left && { echo "a text that wasn't wanted is left" >&2; exit 1; }
-# After a crash what was typed stands beside the file, and whoever opens that is told once.
+left() { grep -qs "$1" "$HOME"/.local/state/vexlor/unsaved.*; }
+left . && { echo "a text that wasn't wanted is left" >&2; exit 1; }
+# After a crash the next start goes on with what was typed, and says so.
 start "$1" "$HOME/a.txt"
 xdotool type y
 sleep 0.5 # until it is in the text
 kill -SEGV "$editor"
 wait "$editor" && exit 1 || [ $? = 139 ]
-[ "$(left)" = ytext ] && [ "$(cat "$HOME/a.txt")" = text ]
-"$1" "$HOME/a.txt" &
+left ytext && [ "$(cat "$HOME/a.txt")" = text ]
+"$1" &
 editor=$!
 until_so focused '^警告$'
-kill -KILL "$editor"
-left && exit 1 || [ "$(cat "$HOME"/a.txt.p*.new)" = ytext ]
+xdotool key Return
+until_so focused 'a.txt'
+xdotool key ctrl+s
+until_so grep -q ytext "$HOME/a.txt"
+xdotool key alt+F4
+until_so bash -c "! kill -0 $editor 2> /dev/null"
+left . && { echo "a text that was saved is left" >&2; exit 1; }
 # Without its display it can't ask, and still keeps which texts are open, and what was typed.
 echo '[Vexlor.ProjectFile] { <Version> "Talvern-2013.05.31" }' > "$HOME/p.qzp"
 start "$1" "$HOME/p.qzp" "$HOME/a.txt"
@@ -44,4 +49,4 @@ xdotool type z
 sleep 0.5 # until it is in the text
 kill "$screen"
 until_so grep -q a.txt "$HOME/p.qzd"
-until_so bash -c '[ "$(cat "$HOME"/.a.txt.p*.new)" = ztext ]'
+until_so left zytext

@@ -10,9 +10,11 @@
 #include "documents/vx_fountain.h"
 #include "editor/editor.h"
 #include "files/history_tree.h"
+#include "files/left_texts.h"
 #include "foundation/file_helpers.h"
 #include "main_window_fixture.h"
 #include "platform/errors.h"
+#include "platform/paths.h"
 #include "platform/read_file.h"
 #include "tests/dialog_answers.h"
 
@@ -229,6 +231,44 @@ TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   dialogs.next = {u"はい"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "");
+}
+
+TEST_P(FilesTest, GoesOnWithWhatAnEndedProgramHasLeft) {
+  Open({"same", "changed", "deleted"});
+  for (const char* name : {"same", "changed", "deleted"}) Type(name, FromUnicode(u"é").c_str());
+  GetDocumentEditor(*program.files.opener.TabNewFile("new", -1, {}, true)).SetSelText("typed");
+  int next = 0;
+  program.files.saver.LeaveTexts(next);
+  // This program's own are locked, as long as it runs.
+  for (const LeftFile& file : TakeLeftFiles()) FAIL() << file->fileName().toStdString();
+  const std::filesystem::path state(ToUtf8(UserStatePath()));
+  for (const char* number : {"0", "1", "2", "3"}) {
+    const std::string name = "unsaved." + std::to_string(getpid()) + ".000" + number;
+    std::filesystem::copy(state / name, state / ("unsaved.ended." + std::string(number)));
+  }
+  std::ofstream(state / "unsaved.killed") << "half";
+  program.files.saver.ForgetLeftTexts();
+  dialogs.next = {u"すべていいえ"_s};
+  ASSERT_TRUE(program.files.closer.MenuFileCloseAll(true));
+  Write("changed", "theirs");
+  std::filesystem::last_write_time(Path("changed"), std::filesystem::file_time_type::clock::now() + 5s);
+  std::filesystem::remove(Path("deleted"));
+
+  program.files.saver.TakeUpTexts();
+  RunEvents();
+  EXPECT_EQ(ReadWholeFile(Path("changed")), "theirs");
+  for (const char* name : {"same", "changed", "deleted"}) {
+    EXPECT_EQ(Text(name), FromUnicode(u"étext\r\n")) << name;
+    EXPECT_EQ(Find(name)->IsUntitled(), name != std::string("same"));
+    EXPECT_TRUE(Find(name)->HasUnsavedText());
+  }
+  EXPECT_EQ(Text("new"), "typed");
+  Find("same")->Activate();
+  GetDocumentEditor(*Find("same")).Undo();
+  EXPECT_EQ(Text("same"), "text\r\n");
+  ASSERT_EQ(dialogs.texts.size(), 2);
+  program.files.saver.ForgetLeftTexts();
+  EXPECT_TRUE(TakeLeftFiles().empty());
 }
 
 TEST_P(FilesTest, TabsAreSortedAndMoved) {
