@@ -5,6 +5,7 @@
 #include "controls/file_drag.h"
 #include "foundation/file_operations.h"
 #include "foundation/messages.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/shell.h"
@@ -26,6 +27,7 @@ QList<QUrl> ClipboardFiles() {
 }
 
 bool Allows(const std::string& file, TCmCmdType type) {
+  if (!FileAnswers(file)) return false;
   const QFileInfo info(ToUnicode(file));
   if (!info.exists() && !info.isSymLink()) return false;
   switch (type) {

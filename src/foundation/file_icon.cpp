@@ -1,5 +1,6 @@
 #include "foundation/file_icon.h"
 
+#include "platform/file_server.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -17,7 +18,7 @@ static QIcon ProgramIcon(const QFileInfo& program) {
 
 QPixmap GetFileIcon(std::string_view path, int size) {
   const QString name = ToUnicode(path);
-  const QFileInfo file(name);
+  const QFileInfo file(FileAnswers(path) ? name : QString());
   QIcon icon;
   if (file.isFile() && QImageReader(name).canRead()) {
     icon = QIcon(name);  // a picture stands for itself

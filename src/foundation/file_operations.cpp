@@ -6,6 +6,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/shell.h"
 #include "platform/text.h"
@@ -46,6 +47,7 @@ class Operation {
 
   void Delete(const std::string& path) {
     if (!(flags_ & FOF_NOCONFIRMATION) && !Ask(path, u"』を削除しますか？")) Fail(ECANCELED);
+    if (!FileAnswers(path)) Fail(ETIMEDOUT);
     const fs::path native = ToUtf8(path);
     if (!fs::exists(fs::symlink_status(native))) Fail(ENOENT);
     if (flags_ & FOF_ALLOWUNDO) {
@@ -56,6 +58,7 @@ class Operation {
   }
 
   void Transfer(const std::string& source, std::string target) {
+    if (!FileAnswers(source) || !FileAnswers(target)) Fail(ETIMEDOUT);
     const fs::path from = ToUtf8(source);
     if (!fs::exists(fs::symlink_status(from))) Fail(ENOENT);
     if (GetFileAttributes(target) >= 0 && flags_ & FOF_RENAMEONCOLLISION) {

@@ -5,6 +5,7 @@
 #include <QtDBus/QtDBus>
 
 #include "platform/desktop_entry.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/text.h"
@@ -19,7 +20,7 @@ bool Open(const std::string& target, std::string_view folder) {
 
 // Also for a name that is no text in any code.
 bool Exists(const std::string& path) {
-  return access(ToUtf8(path).c_str(), F_OK) == 0;
+  return FileAnswers(path) && access(ToUtf8(path).c_str(), F_OK) == 0;
 }
 
 bool IsUrl(std::string_view text) {

@@ -11,6 +11,7 @@
 #include "foundation/file_helpers.h"
 #include "picking/messages.h"
 #include "platform/read_file.h"
+#include "platform/threads.h"
 #include "search/find_file_dialog.h"
 #include "search/replace_in_files.h"
 
@@ -33,6 +34,26 @@ std::string Hits(const char* sought, int options, std::string text, std::uint8_t
   const FileMatcher matcher(FromUtf8(sought), static_cast<std::uint8_t>(options), stop);
   matcher.SearchFile(text, code, found);
   return hits;
+}
+
+TEST(FileRun, EndsWhenItIsStoppedThoughAFileNeverAnswers) {
+  event_object begun, answer;
+  bool ended = false;
+  FileRun run({.feed = [](const auto& add) { add({{.path = "silent"}}); },
+               .work =
+                   [&](const RunFile&) {
+                     begun.Set();
+                     answer.Wait();
+                     return RunResult();
+                   },
+               .deliver = [](std::vector<RunResult>) {},
+               .end = [&](bool) { ended = true; }},
+              true, 0);
+  begun.Wait();
+  run.Stop();
+  while (!ended) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
+  EXPECT_TRUE(run.IsStuck());
+  answer.Set();
 }
 
 TEST(FileMatcher, FindsHits) {
