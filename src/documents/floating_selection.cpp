@@ -4,10 +4,23 @@
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
 #include "editor/screen_strings.h"
+#include "editor/undo.h"
+#include "editor/wrap_option.h"
 #include "foundation/messages.h"
 #include "platform/text.h"
 
 namespace vexlor {
+
+namespace {
+
+void PutBack(TEditor& whole, const std::string& floating) {
+  if (whole.SelectionMode() == smBox)
+    whole.ChangeSelectedBox(floating);
+  else
+    whole.SetSelText(floating);
+}
+
+}  // namespace
 
 TEditor& TMDIChildList::WholeTextEditor(TMDIChild& window) const {
   return floating_ ? *floating_->keeper : *window.ActiveEditor();
@@ -21,10 +34,7 @@ std::string TMDIChildWrapper::WholeText() {
   whole.Caret().Assign(keeper.Caret());
   whole.Lines().SetTextStr(keeper.Lines().GetTextStr());
   EditorView(keeper).Restore(whole);
-  if (whole.SelectionMode() == smBox)
-    whole.ChangeSelectedBox(text);
-  else
-    whole.SetSelText(text);
+  PutBack(whole, text);
   return whole.Lines().GetTextStr();
 }
 
@@ -48,13 +58,14 @@ void TMDIChildList::BeginFloating(TMDIChild& window) {
   TEditor& editor = *window.ActiveEditor();
   if (editor.ReadOnly()) return;
   auto state = std::make_unique<FloatingState>(FloatingState{
-      .keeper = std::make_unique<TEditor>(), .selection = EditorView(editor), .views = {}, .modified = GetModified()});
+      .keeper = std::make_shared<TEditor>(), .selection = EditorView(editor), .views = {}, .modified = GetModified()});
   state->keeper->Caret().Assign(editor.Caret());  // columns depend on the tab width
   state->keeper->ExchangeList(editor);
   state->selection.Restore(*state->keeper);
 
   TEditor floating;
   floating.Lines().SetTextStr(editor.GetSelText());
+  floating.GetWrapOption().Assign(editor.GetWrapOption());
   for (TEditor* pane : Panes()) {
     state->views.emplace(pane, *pane);
     pane->CleanSelection();
@@ -82,17 +93,15 @@ void TMDIChildList::EndFloating(TMDIChild& window) {
   }
   TEditor& editor = *window.ActiveEditor();
   const std::string floatingText = editor.Lines().GetTextStr();
-  const EditorView selection = floating_->selection;
+  // Its selection is the one that was made, whatever tab width the others have by now.
+  const std::shared_ptr<TEditor> keeper = floating_->keeper;
   DropFloating();
   if (apply) {
-    selection.Restore(editor);  // which may be another pane than that where it was made
-    window.EditText([&] {
-      if (editor.SelectionMode() == smBox)
-        editor.ChangeSelectedBox(floatingText);
-      else
-        editor.SetSelText(floatingText);
-    });
+    const UndoStep step(keeper->ScreenStrings());
+    PutBack(*keeper, floatingText);
+    EditorView(*keeper).Restore(editor);
   }
+  for (TMDIChild* each : windows_) each->ApplyEditorProp();  // which may have changed meanwhile
   // Saving all comes here for texts that are not in front, too.
   if (GetActiveEditor() == &editor) editor.setFocus();
 }

@@ -96,7 +96,7 @@ class TMDIChildList {
   // What comes back when the floating selection is left. A hidden editor keeps the text meanwhile, and with it its
   // undo steps and bookmarks.
   struct FloatingState {
-    std::unique_ptr<TEditor> keeper;
+    std::shared_ptr<TEditor> keeper;
     EditorView selection;  // what the floating text was taken from
     std::map<const TEditor*, EditorView> views;
     bool modified = false;

@@ -1,14 +1,18 @@
 #include "editor/editor_view.h"
 
 #include "editor/editor_lines.h"
+#include "editor/screen_strings.h"
 
 namespace vexlor {
 
 EditorView::Place::Place(const TEditor& editor, RowPosition position)
     : screen(position), text(RowColToLineCol(editor, position)) {}
 
+EditorView::Widths::Widths(const TEditor& editor)
+    : wrap(editor.ScreenStrings().GetColumnRules().wrapByte), tab(editor.GetColumnRules().tabWidth) {}
+
 EditorView::EditorView(const TEditor& editor)
-    : wrapped_(editor.GetWordWrap()),
+    : widths_(editor),
       top_(editor, editor.TopRowCol()),
       caret_(editor, editor.RowCol()),
       anchor_(editor, editor.SelAnchor()),
@@ -18,7 +22,7 @@ EditorView::EditorView(const TEditor& editor)
       hitLength_(editor.GetHitSelected() ? editor.HitSelLength() : 0) {}
 
 RowPosition EditorView::Find(const TEditor& editor, const Place& place) const {
-  if (editor.GetWordWrap() == wrapped_) return place.screen;
+  if (Widths(editor) == widths_) return place.screen;
   // Behind the last line break is a row, but no line.
   if (place.text.line >= editor.Lines().GetCount()) return {editor.GetListCount(), place.screen.column};
   return LineColToRowCol(editor, place.text);
@@ -26,7 +30,7 @@ RowPosition EditorView::Find(const TEditor& editor, const Place& place) const {
 
 void EditorView::ShowTop(TEditor& editor) const {
   RowPosition top = Find(editor, top_);
-  if (editor.GetWordWrap() != wrapped_) top.column = 0;
+  if (Widths(editor).wrap != widths_.wrap) top.column = 0;
   editor.SetTopRowCol(top);
 }
 

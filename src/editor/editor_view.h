@@ -5,7 +5,7 @@
 namespace vexlor {
 
 // Where an editor stands in its text: caret, selection or search hit, and scroll position. To come back to them, also
-// after the text was wrapped anew, or to give them to another editor on the same text.
+// after the text was wrapped anew or its tabs were widened, or to give them to another editor on the same text.
 class EditorView {
  public:
   explicit EditorView(const TEditor& editor);
@@ -23,10 +23,17 @@ class EditorView {
     RowPosition screen;
     LinePosition text;
   };
+  // Rows and columns are those of a text with the same widths only.
+  struct Widths {
+    explicit Widths(const TEditor& editor);
+    int wrap;
+    int tab;
+    bool operator==(const Widths&) const = default;
+  };
   RowPosition Find(const TEditor& editor, const Place& place) const;
   void ShowTop(TEditor& editor) const;
 
-  bool wrapped_;
+  Widths widths_;
   Place top_;
   Place caret_;
   Place anchor_;

@@ -275,6 +275,25 @@ TEST(FloatingSelection, ReplacesWhatItWasTakenFromWhicheverPaneIsInUse) {
   EXPECT_EQ(window.Document().Lines().GetTextStr(), "one twenty-two three");
 }
 
+TEST(FloatingSelection, ComesBackToItsPlaceWithAnotherTabWidth) {
+  for (const bool box : {false, true}) {
+    TestHost test;
+    DialogAnswers dialogs;
+    TMDIChild& window = *test.NewDocument("a.txt", "\tone\t<two>\r\none\t<two>").Window();
+    TEditor& editor = *window.ActiveEditor();
+    editor.SetSelStart(6);
+    editor.SetSelLength(3);
+    if (box) editor.SetSelectionMode(smBox);
+    window.Group().SetFloating(window, true);
+    EXPECT_EQ(window.Document().Lines().GetTextStr(), "two");
+    window.SetSelText("2 x ");
+    editor.Caret().TabSpaceCount = 2;
+    dialogs.next = {u"はい"_s};
+    window.Group().SetFloating(window, false);
+    EXPECT_EQ(window.Document().Lines().GetTextStr(), "\tone\t<2 x two>\r\none\t<two>");
+  }
+}
+
 TEST_F(TwoWindows, CloseWithTheirDocuments) {
   test.events.clear();
   EXPECT_TRUE(second->close());
