@@ -255,7 +255,7 @@ bool Replacer::ReplaceAsked(Job& job) {
     if (!job.all) return true;
     (backward ? to : from) = backward ? start : start + length;
     // The next search would find the same nothing again.
-    notHere = hit->length == 0 ? std::optional(PlaceAt(editor, backward ? to : from)) : std::nullopt;
+    notHere = hit->length == 0 ? std::optional(backward ? hit->start : PlaceAt(editor, from)) : std::nullopt;
   }
 }
 

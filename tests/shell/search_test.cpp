@@ -186,6 +186,11 @@ TEST_F(SearchTest, Replaces) {
        "YYYY",
        "-a-b[-]",
        "3 個"},
+      {"ab/c|",
+       {"SearchTextComboBox=$", "ReplaceTextComboBox=;", "RESearchCBox", "ConfirmCBox", "DirectionRG=1", "AllBtn"},
+       "YYY",
+       "ab[;]/c;",
+       "2 個"},
   };
   for (const auto& item : cases) {
     SCOPED_TRACE(item.before + std::string(" ") + item.dialog.front() + " " + item.answers);
