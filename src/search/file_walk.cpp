@@ -22,7 +22,7 @@ FolderTarget FolderTarget::Parse(std::string_view text, bool subfolders) {
   target.subfolders = subfolders;
   std::string path = ExpandHome(std::string(text));
   if (!DirectoryExists(path)) path = FromStoredPath(path);
-  if (!DirectoryExists(path)) {
+  if (!DirectoryExists(path) && FileAnswers(path)) {
     std::string folder = FolderWithMasks(path);
     if (folder.empty()) folder = ExtractFilePath(path.substr(0, path.find(';')));
     target.masks = SplitText(path.substr(folder.size()), ';');
@@ -78,14 +78,16 @@ class Walk {
 
     const std::string path;
     const bool isLink;
-    std::pair<dev_t, ino_t> id;
+    std::pair<dev_t, ino_t> id;  // null for one that can't be read
     std::vector<std::string> files;
     std::list<Folder> folders;
     std::atomic<bool> isRead = false;
   };
 
   void Read(Folder& folder, int depth) {
-    DIR* const entries = stopped_ || !FileAnswers(FromUtf8(folder.path)) ? nullptr : opendir(folder.path.c_str());
+    const bool answers = stopped_ || FileAnswers(FromUtf8(folder.path));
+    if (!answers) folder.files.push_back(folder.path);  // whoever reads that tells what is wrong
+    DIR* const entries = stopped_ || !answers ? nullptr : opendir(folder.path.c_str());
     struct stat status;
     std::vector<std::pair<std::string, bool>> folders;
     while (const dirent* entry = entries ? readdir(entries) : nullptr) {
@@ -115,11 +117,12 @@ class Walk {
 
   bool Visit(Folder& folder, int depth = 0) {
     struct stat status;
-    if (folder.isLink && stat(folder.path.c_str(), &status) == 0 && seen_.contains({status.st_dev, status.st_ino}))
+    if (folder.isLink && FileAnswers(FromUtf8(folder.path)) && stat(folder.path.c_str(), &status) == 0 &&
+        seen_.contains({status.st_dev, status.st_ino}))
       return true;
     if (folder.isLink) Read(folder, depth);
     folder.isRead.wait(false);
-    if (!seen_.insert(folder.id).second) return true;
+    if (folder.id.second != 0 && !seen_.insert(folder.id).second) return true;
     if (!folder.files.empty() && !take_(std::move(folder.files))) return false;
     return std::ranges::all_of(folder.folders, [&](Folder& inner) { return Visit(inner, depth + 1); });
   }

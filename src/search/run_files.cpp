@@ -13,6 +13,7 @@
 #include "foundation/settings_store.h"
 #include "foundation/tool_macros.h"
 #include "platform/errors.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
@@ -139,7 +140,7 @@ std::vector<std::string> RunFiles::FilesOutside(const std::string& folder) const
 std::vector<std::string> RunFiles::MissingFolders() const {
   std::vector<std::string> missing;
   for (const FolderTarget& target : folders_)
-    if (!DirectoryExists(target.folder)) missing.push_back(target.folder);
+    if (!DirectoryExists(target.folder) && FileAnswers(target.folder)) missing.push_back(target.folder);
   return missing;
 }
 
