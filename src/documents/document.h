@@ -136,6 +136,9 @@ class TMDIChildWrapper : public KnownByNumber {
   void TimerTick();
   FileStamps& Stamps() { return stamps_; }
 
+  // Which of the scratch texts in the project's desktop it is; empty until it is stored there.
+  std::string ScratchId;
+
   // The whole state of the document as one block, for another instance of the program.
   std::string WriteTransferData();
   void ReadTransferData(std::string_view block);

@@ -139,7 +139,7 @@ void Files::BindAutoSave() {
     const auto again = qScopeGuard([this] { autoSaveTimer_.SetEnabled(true); });
     if (autoSave.Checked()) saver.AutoSave();
     // Nothing else keeps scratch texts, nor what is open, for the time after a crash. No file of the user's changes.
-    workbench_.project.SaveDesktop();
+    workbench_.project.SaveDesktopQuietly();
   };
 }
 

@@ -28,12 +28,12 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
   };
   build();
   workbench.project.OnLoaded(build);
-  workbench.project.OnSavingDesktop([this] {
-    tree_.StoreExpanded();
-    const std::unique_ptr<TORVConfigFile> others = workbench_.project.DesktopOfOthers();
-    if (const TORVConfigElement* files = others ? others->GetElement("History") : nullptr)
+  workbench.project.OnJoiningDesktop([this](TORVConfigFile& others) {
+    if (const TORVConfigElement* files = others.GetElement("History"))
       tree_.JoinFiles(*files, AutoSaveOptions(workbench_.settings.Environment()).ProjectMaxHistoryCount);
+    return false;
   });
+  workbench.project.OnSavingDesktop([this] { tree_.StoreExpanded(); });
   tree_.OnOpenFile = [this](const std::string& fileName, bool readOnly) {
     const bool open = tabs_.FindDocumentByName(fileName, false, true);
     TMDIChildWrapper* document = opener_.TabOpenFile(fileName, true);

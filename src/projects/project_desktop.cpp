@@ -9,8 +9,6 @@
 #include "documents/project_file.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
-#include "editor/editor_lines.h"
-#include "editor/editor_view.h"
 #include "files/files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
@@ -18,6 +16,7 @@
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "projects/project_tree.h"
+#include "projects/scratch_texts.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
@@ -45,10 +44,6 @@ void Set(TORVConfigElement& element, const char* name, bool value) {
 // Marks the entry of a file that is there but could not be read: it stays until the file can be opened again.
 constexpr const char* kUnopened = "Unopened";
 
-// Marks the scratch text of somebody who has the project open, too. Nothing but the desktop keeps it: it stays there
-// until it opens with the others.
-constexpr const char* kElsewhere = "Elsewhere";
-
 std::string Bookmark(int number) {
   return "rm" + std::to_string(number);
 }
@@ -69,14 +64,6 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   Set(entry, "ReadOnly", IsDocumentReadOnly(document));
   Set(entry, "TagJumpEnabled", window ? document.Group()->TagJumpMode() : startup.tagJumpMode);
   Set(entry, "Scratch", document.IsScratch());
-  if (!document.IsScratch()) {
-    entry.RemoveValue("ScratchText");
-  } else if (const std::string text = document.WholeText(); entry.ReadString("ScratchText", "") != text) {
-    // One such text is enough to write the file anew, instead of each state of it behind the last one.
-    entry.File()->PatchDisabled = true;
-    entry.File()->ClearPatch();
-    entry.WriteString("ScratchText", text);
-  }
   for (int number = 0; number < 10; ++number) {
     int row = editor ? editor->GetRowMarkIndex(static_cast<TRowMark>(number)) : document.GetRowMarkIndex(number);
     if (row >= 0 && editor) row = editor->RowToLines(row);
@@ -84,26 +71,6 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
       entry.RemoveValue(Bookmark(number));
     else if (entry.ReadInteger(Bookmark(number), -1) != row)
       entry.WriteInteger(Bookmark(number), row);
-  }
-}
-
-// What others have written into the desktop since, a colleague or the same user at another machine. A text that is
-// still as it was restored gives way to theirs.
-void KeepTextsOfOthers(const TORVConfigElement& theirs, TORVConfigElement& list,
-                       const std::set<std::string>& restored) {
-  for (const TORVConfigElement* entry : theirs.Children()) {
-    const std::string text = entry->ReadString("ScratchText", "");
-    std::string name = entry->Caption();
-    TORVConfigElement* own = list.GetChildByCaption(name);
-    // What they keep of ours is older than ours, and what was restored and is gone has been closed here.
-    if (text.empty() || (own ? entry->ReadBool(kElsewhere, false) : restored.contains(text))) continue;
-    const auto ownText = [&] { return own->ReadString("ScratchText", ""); };
-    while (own && ownText() != text && !own->ReadBool(kElsewhere, false) && !restored.contains(ownText()))
-      own = list.GetChildByCaption(name += "'");
-    if (own && ownText() == text) continue;
-    if (!own) own = list.AddChild(name);
-    own->Assign(*entry, true);
-    own->WriteBool(kElsewhere, true);
   }
 }
 
@@ -128,10 +95,14 @@ void RestoreDocument(TMDIChildWrapper& document, const TORVConfigElement& entry)
 }  // namespace
 
 ProjectDesktop::ProjectDesktop(Workbench& workbench, Files& files, ProjectTreeView& tree)
-    : workbench_(workbench), files_(files), tree_(tree) {
+    : workbench_(workbench), files_(files), tree_(tree), scratch_(workbench.tabs) {
   workbench.project.OnClosing([this] { return files_.closer.MenuFileCloseAll(false); });
   workbench.project.OnLoaded([this] { RestoreLayout(); });
   workbench.project.OnReady([this] { RestoreTabs(); });
+  workbench.project.OnJoiningDesktop([this](TORVConfigFile& others) {
+    return !workbench_.project.FileName().empty() &&
+           scratch_.Join(*workbench_.project.Desktop().GetElement("Tabs", true), *others.GetElement("Tabs", true));
+  });
   workbench.project.OnSavingDesktop([this] { Save(); });
   workbench.settings.OnApply([this] {
     const AutoSaveOptions saving(workbench_.settings.Environment());
@@ -156,9 +127,10 @@ void ProjectDesktop::RestoreLayout() {
 
 void ProjectDesktop::RestoreTabs() {
   Project& project = workbench_.project;
-  restored_.clear();
-  TORVConfigElement* list = project.Desktop().GetElement("Tabs");
-  if (!list || project.FileName().empty() || !AutoSaveOptions(workbench_.settings.Environment()).ProjectTabList) return;
+  if (project.FileName().empty()) return;
+  TORVConfigElement* list = project.Desktop().GetElement("Tabs", true);
+  scratch_.Begin(*list, project.FileName());
+  if (!AutoSaveOptions(workbench_.settings.Environment()).ProjectTabList) return;
   // The next files are read while one is opened.
   std::vector<std::string> names;
   std::shared_ptr<TFileReadAheadThread> ahead;
@@ -171,7 +143,7 @@ void ProjectDesktop::RestoreTabs() {
     const TORVConfigElement& entry = *list->GetChild(i);
     const std::string stored = FromProjectPath(entry.Caption());
     names.push_back(ExpandFileName(IsAbsolutePath(stored) ? stored : project.Folder() + stored));
-    if (!ahead || entry.ReadBool("Scratch", false) || !FileExists(names.back())) continue;
+    if (!ahead || ScratchTexts::IsScratch(entry) || !FileExists(names.back())) continue;
     const TORVConfigElement* file = project.FindProjectFile(names.back());
     ahead->AddFile(names.back(), false, ProjectFile::CharCode(file));
   }
@@ -192,12 +164,11 @@ void ProjectDesktop::RestoreTabs() {
       if (project.OnProgress)
         project.OnProgress(FromUnicode(u"文章を読み込んでいます...\n  %1\n    - 展開中 ( %2 文章中 %3 )"_s.arg(
             ToUnicode(ExtractFileName(names[i])), QString::number(names.size()), QString::number(i + 1))));
-      if (entry.ReadBool("Scratch", false)) {
-        const std::string text = entry.ReadString("ScratchText", "");
-        document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), text, false);
+      if (ScratchTexts::IsScratch(entry)) {
+        if (!ScratchTexts::IsOpen(entry)) continue;
+        document = files_.opener.TabNewFile(entry.Caption(), tabs.Count(), ScratchTexts::Text(entry), false);
         document->SetScratch(true);
-        if (!text.empty()) restored_.insert(text);
-        entry.RemoveValue(kElsewhere);
+        scratch_.Opened(*document, entry);
       } else {
         std::vector<std::string> error;
         if (!FileIsGone(names[i])) document = files_.opener.TabOpenFile(names[i], false, false, &error);
@@ -232,8 +203,12 @@ void ProjectDesktop::Save() {
   TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
   if (saving.ProjectTabList && !workbench_.project.FileName().empty())
     SaveTabs();
-  else
-    desktop.RemoveChild("Tabs");
+  else if (TORVConfigElement* list = desktop.GetChildByCaption("Tabs")) {
+    // Scratch texts belong to those who keep them.
+    for (int i = list->GetChildCount() - 1; i >= 0; --i)
+      if (!ScratchTexts::IsScratch(*list->GetChild(i))) list->DeleteChild(i);
+    if (list->GetChildCount() == 0) list->Remove();
+  }
   if (!saving.ProjectDesktop) {
     desktop.RemoveChild("Desktop");
     return;
@@ -252,56 +227,45 @@ void ProjectDesktop::SaveTabs() {
   TAppTabControl& tabs = workbench_.tabs;
   const std::string folder = ExtractFileDir(workbench_.project.FileName());
   TORVConfigElement& list = *workbench_.project.Desktop().GetElement("Tabs", true);
-  int count = 0, top = 0, active = -1, oldActive = -1;
-  const auto storedName = [&](const TMDIChildWrapper& document) {
-    std::string name = GetDocumentFileName(document);
-    if (document.IsScratch()) return name;
-    name = MakeRelativePath(name, folder);
-    return IsAbsolutePath(name) ? name : ToStoredPath(name);
-  };
-  std::set<std::string> files;
-  for (int i = 0; i < tabs.Count(); ++i)
-    if (!tabs.Document(i)->IsScratch()) files.insert(storedName(*tabs.Document(i)));
-  for (TORVConfigElement* entry : list.Children())
-    if (entry->ReadBool(kElsewhere, false))
-      while (!files.insert(entry->Caption()).second) entry->SetCaption(entry->Caption() + "'");
-  // Those that could not be opened keep their places among the others.
-  const auto isUnopened = [&](int index) {
-    const TORVConfigElement& entry = *list.GetChild(index);
-    return entry.ReadBool(kElsewhere, false) || (entry.ReadBool(kUnopened, false) && !files.contains(entry.Caption()));
-  };
+  std::vector<TORVConfigElement*> entries(tabs.Count());  // by tab; null for what isn't stored
   for (int i = 0; i < tabs.Count(); ++i) {
-    TMDIChildWrapper& document = *tabs.Document(i);
+    const TMDIChildWrapper& document = *tabs.Document(i);
     // A text that was never saved has no file to come from.
-    if (document.IsUntitled() && !document.IsScratch()) continue;
-    std::string name = storedName(document);
-    // Somebody else has gone on with this text, and the user hasn't.
-    if (const TORVConfigElement* entry = document.IsScratch() ? list.GetChildByCaption(name) : nullptr;
-        entry && entry->ReadBool(kElsewhere, false) && restored_.contains(document.WholeText())) {
-      if (i == tabs.ActiveIndex()) active = entry->GetIndex();
-      continue;
-    }
-    // A text that only the desktop keeps never shares its entry.
-    while (document.IsScratch() && !files.insert(name).second) name += "'";
-    TORVConfigElement* entry = list.GetChildByCaption(name);
+    if (document.IsUntitled()) continue;
+    std::string name = MakeRelativePath(GetDocumentFileName(document), folder);
+    if (!IsAbsolutePath(name)) name = ToStoredPath(name);
+    if (TORVConfigElement* entry = list.GetChildByCaption(name); entry && ScratchTexts::IsScratch(*entry))
+      ScratchTexts::Rename(*entry, name);
     // Two tabs on one file share their entry.
-    const bool seen = entry && entry->GetIndex() < count;
-    if (!entry) entry = list.AddChild(name);
+    entries[i] = list.GetChildByCaption(name);
+    if (!entries[i]) entries[i] = list.AddChild(name);
+  }
+  std::set<const TORVConfigElement*> shown(entries.begin(), entries.end());
+  for (int i = list.GetChildCount() - 1; i >= 0; --i)
+    if (const TORVConfigElement* entry = list.GetChild(i);
+        !shown.contains(entry) && !ScratchTexts::IsScratch(*entry) && !entry->ReadBool(kUnopened, false))
+      list.DeleteChild(i);
+  scratch_.StoreClosed(list);
+  for (int i = 0; i < tabs.Count(); ++i)
+    if (tabs.Document(i)->IsScratch()) shown.insert(entries[i] = scratch_.Store(*tabs.Document(i), list));
+  scratch_.KeepCopy(list, workbench_.project.FileName());
+
+  // Those without a tab keep their places among the others.
+  int place = 0, top = 0, active = -1, oldActive = -1;
+  for (int i = 0; i < tabs.Count(); ++i) {
+    TORVConfigElement* entry = entries[i];
+    if (!entry) continue;
+    const bool seen = shown.erase(entry) == 0;
     if (!seen) {
-      while (isUnopened(count)) ++count;
-      if (entry->GetIndex() != count) list.MoveChild(entry->GetIndex(), count);
-      ++count;
+      while (list.GetChild(place) != entry && !shown.contains(list.GetChild(place))) ++place;
+      if (entry->GetIndex() != place) list.MoveChild(entry->GetIndex(), place);
+      ++place;
     }
-    if (!seen || i == tabs.ActiveIndex()) SaveDocument(document, *entry);
-    if (i == tabs.Strip().FirstVisible()) top = entry->GetIndex();
+    if (!seen || i == tabs.ActiveIndex()) SaveDocument(*tabs.Document(i), *entry);
+    if (i > 0 && i == tabs.Strip().FirstVisible()) top = entry->GetIndex();
     if (i == tabs.ActiveIndex()) active = entry->GetIndex();
     if (i == tabs.OldActiveIndex()) oldActive = entry->GetIndex();
   }
-  for (int i = list.GetChildCount() - 1; i >= count; --i)
-    if (!isUnopened(i)) list.DeleteChild(i);
-  const std::unique_ptr<TORVConfigFile> others = workbench_.project.DesktopOfOthers();
-  if (const TORVConfigElement* theirs = others ? others->GetElement("Tabs") : nullptr)
-    KeepTextsOfOthers(*theirs, list, restored_);
   list.WriteInteger("TopIndex", top);
   if (active < 0) active = oldActive;  // the active one was never saved
   list.WriteInteger("ActiveIndex", active);

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <set>
-#include <string>
-
+#include "projects/scratch_texts.h"
 #include "workbench/workbench.h"
 
 namespace vexlor {
@@ -25,7 +23,7 @@ class ProjectDesktop {
   Workbench& workbench_;
   Files& files_;
   ProjectTreeView& tree_;
-  std::set<std::string> restored_;  // the scratch texts that were there when the project was opened
+  ScratchTexts scratch_;
 };
 
 }  // namespace vexlor

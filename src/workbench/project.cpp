@@ -101,8 +101,24 @@ std::string Project::DesktopFileName() const {
   return fileName_.empty() ? UserStatePath() + "Untitled.qzd" : ChangeFileExt(fileName_, ".qzd");
 }
 
-// A damaged desktop costs no more than the layout that it holds. Texts that are kept nowhere else may still be found in
-// the copy.
+namespace {
+
+// Texts that a damaged desktop alone has kept may still be found in this copy.
+void KeepDamaged(const std::string& desktop) {
+  // What a link leads to isn't the project's, and stays out of its folder.
+  if (QFileInfo(ToUnicode(desktop)).isSymLink()) return;
+  try {
+    RemoveLink(desktop + ".damaged");
+    SafeFile copy(desktop + ".damaged");
+    copy.CopyFrom(desktop);
+    copy.Commit();
+  } catch (const EStreamError&) {
+  }
+}
+
+}  // namespace
+
+// A damaged desktop costs no more than the layout that it holds.
 bool Project::LoadDesktop() {
   const std::string name = DesktopFileName();
   const auto clear = [this] {
@@ -131,38 +147,45 @@ bool Project::LoadDesktop() {
   } catch (const Exception& error) {
     clear();
     tell(u" のロードを停止しました. (", error.Message());
-    // What a link leads to isn't the project's, and stays out of its folder.
-    if (QFileInfo(ToUnicode(name)).isSymLink()) return false;
-    try {
-      RemoveLink(name + ".damaged");
-      SafeFile copy(name + ".damaged");
-      copy.CopyFrom(name);
-      copy.Commit();
-    } catch (const EStreamError&) {
-    }
+    KeepDamaged(name);
   }
   return false;
 }
 
-std::unique_ptr<TORVConfigFile> Project::DesktopOfOthers() const {
+// What is only taken over from there is no change: whoever just has a window open doesn't write over the others.
+void Project::JoinDesktop() {
   const std::string name = DesktopFileName();
   FileTime time = 0;
-  if (!FileExists(name) || !GetFileTimes(name, nullptr, nullptr, &time) || time == desktopTime_) return nullptr;
+  if (FileIsGone(name) || (GetFileTimes(name, nullptr, nullptr, &time) && time == desktopTime_)) return;
+  TORVConfigFile others;
   try {
-    auto others = std::make_unique<TORVConfigFile>();
-    others->LoadFromFile(name);
-    others->CheckWhole();
-    return others;
-  } catch (const Exception&) {  // it is about to be written anew
-    return nullptr;
+    others.LoadFromFile(name);
+    others.CheckWhole();
+  } catch (const EFOpenError&) {  // what can't be read now isn't written over
+    throw;
+  } catch (const Exception&) {
+    return KeepDamaged(name);
   }
+  bool modified = desktop_.Modified();
+  for (const auto& join : joiningDesktop_) modified |= join(others);
+  desktop_.SetModified(modified);
+  desktop_.PatchDisabled = true;
 }
 
 void Project::SaveDesktop() {
-  // Another project may stand in the memory while its file is gone.
-  if (!KeepsDesktop || (!fileName_.empty() && !FileExists(fileName_))) return;
+  if (!MayWriteDesktop()) return;
   TellPlugins(PluginEvent::ProjectSaving, &desktop_, nullptr);
-  TellPlugins(PluginEvent::ProjectSaved, WriteDesktop() ? &desktop_ : nullptr, nullptr);
+  const bool written = WriteDesktop();
+  TellPlugins(PluginEvent::ProjectSaved, written ? &desktop_ : nullptr, nullptr);
+}
+
+void Project::SaveDesktopQuietly() {
+  if (MayWriteDesktop()) WriteDesktop(false);
+}
+
+bool Project::MayWriteDesktop() const {
+  // Another project may stand in the memory while its file is gone.
+  return KeepsDesktop && (fileName_.empty() || FileExists(fileName_));
 }
 
 bool Project::LeaveDesktop() {
@@ -180,16 +203,17 @@ bool Project::LeaveDesktop() {
                         MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
 }
 
-bool Project::WriteDesktop() {
+bool Project::WriteDesktop(bool tell) {
   if (changing_) return false;
   try {
+    JoinDesktop();
     for (const auto& save : savingDesktop_) save();
     const std::string name = DesktopFileName();
     if (!FileExists(name)) desktop_.SetModified(true);
     if (!desktop_.Modified()) return false;
     RemoveLink(name);
     FileTime present = 0;
-    if (FileExists(name)) GetFileTimes(name, nullptr, nullptr, &present);
+    GetFileTimes(name, nullptr, nullptr, &present);
     // The changes are written behind what is there, unless somebody else has written it.
     if (!desktop_.PatchDisabled && present != 0 && present == desktopTime_ && desktop_.FileName() == name)
       desktop_.PatchOverwrite();
@@ -198,10 +222,11 @@ bool Project::WriteDesktop() {
     desktop_.SetModified(false);
     desktop_.PatchDisabled = false;
     GetFileTimes(name, nullptr, nullptr, &desktopTime_);
-    status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(u" を保存しました."));
+    if (tell) status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(u" を保存しました."));
     return true;
   } catch (const Exception& error) {
-    status_.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
+    desktop_.SetModified(true);
+    if (tell) status_.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
     return false;
   }
 }

@@ -64,11 +64,10 @@ class Project : public DocumentProject {
   bool QuerySaveProject(bool withoutAsking);
   // It has changes that would be written over those of somebody else, such as a version control.
   bool HasOutsideChange() const;
-  // Windows without a project share one desktop, and colleagues that of a common project: what another one has stored
-  // since, or null.
-  std::unique_ptr<TORVConfigFile> DesktopOfOthers() const;
   // What belongs to the user's screen, without a question; a failure costs no more than that.
   void SaveDesktop();
+  // By the clock: neither the user nor scripts and plug-ins are told.
+  void SaveDesktopQuietly();
   // The same before the documents close. Asks when a text would go with them that is kept nowhere else: false when the
   // user stays for it.
   bool LeaveDesktop();
@@ -86,6 +85,11 @@ class Project : public DocumentProject {
   void OnLoaded(std::function<void()> loaded) { loaded_.push_back(std::move(loaded)); }
   // The same when its options are in force, and files can be read as it wants.
   void OnReady(std::function<void()> ready) { ready_.push_back(std::move(ready)); }
+  // Windows without a project share one desktop, and colleagues that of a common project. Before it is written, each
+  // subject takes up what others have stored in the file since. True when that lacks something which must be there.
+  void OnJoiningDesktop(std::function<bool(TORVConfigFile& others)> join) {
+    joiningDesktop_.push_back(std::move(join));
+  }
   // The desktop is about to be written: each subject puts its state there.
   void OnSavingDesktop(std::function<void()> save) { savingDesktop_.push_back(std::move(save)); }
   // Here when no project is open, else in another instance.
@@ -149,7 +153,9 @@ class Project : public DocumentProject {
   std::string DesktopFileName() const;
   bool LoadDesktop();  // true when it came from an older version
   bool MayOverwrite();
-  bool WriteDesktop();  // false when nothing was written
+  bool MayWriteDesktop() const;
+  void JoinDesktop();
+  bool WriteDesktop(bool tell = true);  // false when nothing was written
   void TellPlugins(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project) {
     if (OnPluginEvent) OnPluginEvent(event, desktop, project);
   }
@@ -167,6 +173,7 @@ class Project : public DocumentProject {
   std::vector<std::function<bool()>> closing_;
   std::vector<std::function<void()>> loaded_;
   std::vector<std::function<void()>> ready_;
+  std::vector<std::function<bool(TORVConfigFile& others)>> joiningDesktop_;
   std::vector<std::function<void()>> savingDesktop_;
   std::unordered_map<std::string, TORVConfigElement*> index_;  // by the full name; empty until a file is looked up
   bool inTwoNodes_ = false;                                    // a file of the index

@@ -109,6 +109,11 @@ TEST_F(PluginEventsTest, TabsProjectsAndBackups) {
   program.project.SaveDesktop();
   program.project.SaveDesktop();
   EXPECT_THAT(listener.Heard(), testing::EndsWith("39d 40 "));
+  // The clock saves without a word.
+  EXPECT_TRUE(QFile::remove(folder.filePath(u"a.qzd"_s)));
+  program.project.SaveDesktopQuietly();
+  EXPECT_TRUE(QFile::exists(folder.filePath(u"a.qzd"_s)));
+  EXPECT_EQ(listener.Heard(), "");
   EXPECT_TRUE(MakeBackupFile(path));
   EXPECT_TRUE(QFile::exists(folder.filePath(u"a.qzp.kept"_s)));
 

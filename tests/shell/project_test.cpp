@@ -13,6 +13,7 @@
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "projects/folder_import.h"
+#include "projects/scratch_texts.h"
 #include "tests/dialog_answers.h"
 #include "workbench/tab_strip.h"
 
@@ -288,34 +289,113 @@ TEST_F(ProjectTest, TextsWithoutAFileLiveInTheDesktop) {
   EXPECT_EQ(Tabs(), "(a.c') [a.c] ");
 }
 
-TEST_F(ProjectTest, TextsOfThoseWhoHaveTheProjectOpenTooStayInTheDesktop) {
-  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
-  program.files.opener.TabNewFile("a", -1, "own", true)->SetScratch(true);
-  program.project.SaveDesktop();
-  for (const QByteArray text : {"first", "second"}) {
-    std::filesystem::remove(ToUtf8(Path("x.qzd")));
-    Write("x.qzd",
-          "[Vexlor.DesktopFile] { <Version> \"Talvern-2015.02.22\" [Tabs] { [a] { <Scratch> y <ScratchText> \"" + text +
-              "\" } [a'] { <Scratch> y <ScratchText> \"own, older\" <Elsewhere> y }"
-              " [b] { <Scratch> y <ScratchText> \"more\" } } }");
+// Colleagues, the same user elsewhere and older versions write the desktop's file, too.
+class SharedScratchTexts : public ProjectTest {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+    program.files.opener.TabNewFile("a", -1, "mine", true)->SetScratch(true);
     program.project.SaveDesktop();
   }
-  program.files.opener.TabOpenFile(Write("b", "file"), true);
-  const auto reopen = [&] {
+  // Another window writes the file.
+  void Elsewhere(const std::function<void(TORVConfigElement& tabs)>& change) {
+    TORVConfigFile file;
+    file.LoadFromFile(Path("x.qzd"));
+    change(*file.GetElement("Tabs"));
+    Put([&] { file.SaveToFile(Path("x.qzd"), true); });
+  }
+  // An older version knows only what it has read when it was started.
+  void PutBack(const std::string& old) {
+    Put([&] { Write("x.qzd", QByteArray::fromStdString(old)); });
+  }
+  static void AddTheirs(TORVConfigElement& tabs) {
+    TORVConfigElement& entry = *tabs.AddChild("b");
+    entry.WriteBool("Scratch", true);
+    entry.WriteBool("User.somebody", true);
+    entry.WriteString("ScratchText", "theirs");
+  }
+  std::string Stored() { return ReadWholeFile(Path("x.qzd")); }
+  void Type(const char* name, const char* text) { Find(name)->Lines().SetTextStr(text); }
+  std::string InFile() {
+    TORVConfigFile file;
+    file.LoadFromFile(Path("x.qzd"));
+    std::string texts;
+    for (const TORVConfigElement* entry : file.GetElement("Tabs")->Children())
+      texts += ScratchTexts::Text(*entry) + ";";
+    return texts;
+  }
+  std::string Reopen() {
     EXPECT_TRUE(program.project.LoadProject(Path("x.qzp")));
     std::string texts;
     for (int i = 0; i < program.tabs.Count(); ++i) texts += program.tabs.Document(i)->Lines().GetTextStr() + ";";
     return texts;
-  };
-  EXPECT_EQ(reopen(), "own;second;more;file;");
-  // They have gone on with one of these, and the user has closed another.
-  program.tabs.CloseDocument(Find("b'"));
-  std::filesystem::remove(ToUtf8(Path("x.qzd")));
-  Write("x.qzd",
-        "[Vexlor.DesktopFile] { <Version> \"Talvern-2015.02.22\" [Tabs] { [a] { <Scratch> y <ScratchText> \"newer\" }"
-        " [b'] { <Scratch> y <ScratchText> \"more\" } } }");
+  }
+
+ private:
+  // Also within the same tick of the clock.
+  void Put(const std::function<void()>& write) {
+    const auto before = std::filesystem::last_write_time(ToUtf8(Path("x.qzd")));
+    write();
+    std::filesystem::last_write_time(ToUtf8(Path("x.qzd")), before + std::chrono::seconds(++written_));
+  }
+  int written_ = 0;
+};
+
+TEST_F(SharedScratchTexts, OthersKeepTheirsWhateverTheUserDoes) {
+  Elsewhere(AddTheirs);
   program.project.SaveDesktop();
-  EXPECT_EQ(reopen(), "newer;second;file;");
+  EXPECT_EQ(InFile(), "mine;theirs;");
+  EXPECT_EQ(Reopen(), "mine;theirs;");
+  // Who closes a text of somebody else doesn't want to see it, and that is all.
+  program.tabs.CloseDocument(Find("b"));
+  EXPECT_EQ(Reopen(), "mine;");
+  EXPECT_EQ(InFile(), "mine;theirs;");
+  program.settings.Environment().GetElement("AutoSave", true)->WriteBool("ProjectTabList", false);
+  program.tabs.CloseDocument(Find("a"));
+  EXPECT_EQ(Reopen(), "");
+  EXPECT_EQ(InFile(), "mine;theirs;");
+}
+
+TEST_F(SharedScratchTexts, AreClosedEverywhereAndChangedWhereSomebodyWrites) {
+  Elsewhere([](TORVConfigElement& tabs) {
+    tabs.WriteString("Closed", tabs.GetChild(0)->ReadString("Id"));
+    tabs.DeleteChild(0);
+  });
+  program.project.SaveDesktop();
+  EXPECT_EQ(InFile(), "");
+  // The user goes on with it all the same.
+  Type("a", "more");
+  program.project.SaveDesktop();
+  EXPECT_EQ(InFile(), "more;");
+  const auto goOn = [](TORVConfigElement& tabs) {
+    tabs.GetChild(0)->WriteInteger("Revision", tabs.GetChild(0)->ReadInteger("Revision") + 1);
+    tabs.GetChild(0)->WriteString("ScratchText", "newer");
+  };
+  Elsewhere(goOn);
+  program.project.SaveDesktop();
+  EXPECT_EQ(InFile(), "newer;");
+  Type("a", "both");
+  EXPECT_EQ(Reopen(), "newer;both;");
+}
+
+TEST_F(SharedScratchTexts, OutliveOlderVersions) {
+  const std::string old = Stored();
+  Type("a", "next");
+  program.files.opener.TabNewFile("new", -1, {"to\0day", 6}, true)->SetScratch(true);
+  program.project.SaveDesktop();
+  PutBack(old);
+  program.project.SaveDesktopQuietly();
+  EXPECT_EQ(InFile(), std::string("next;to\0day;", 12));
+  // It may end after this window, too.
+  EXPECT_TRUE(program.project.NewProject());
+  PutBack(old);
+  EXPECT_EQ(Reopen(), std::string("next;to\0day;", 12));
+  // Where it was used to write, both texts stay, however often it saves.
+  for (const char* text : {"old", "older", "oldest"}) {
+    PutBack(QByteArray::fromStdString(old).replace("mine", text).toStdString());
+    program.project.SaveDesktop();
+  }
+  EXPECT_EQ(Reopen(), std::string("next;to\0day;oldest;", 19));
 }
 
 TEST_F(ProjectTest, AnUnchangedProjectWritesNothing) {
