@@ -2,8 +2,8 @@
 cd "$(dirname "${BASH_SOURCE[0]}")"
 
 # CMake takes these for its own, and its errors don't say so.
-if [[ $PWD == *[][\#\;\"\\*?]* ]]; then
-  echo "Can't build in $PWD: no folder on the way may have one of [ ] # ; \" \\ * ? in its name." >&2
+if [[ $PWD == *[][\#\;\"\\*?\|\<\>]* ]]; then
+  echo "Can't build in $PWD: no folder on the way may have one of [ ] # ; \" \\ * ? | < > in its name." >&2
   exit 1
 fi
 
