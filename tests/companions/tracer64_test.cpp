@@ -22,11 +22,13 @@ void PrintTo(const Result& result, std::ostream* out) {
   *out << result.exitCode << " \"" << result.output << '"';
 }
 
-// Each test writes its files in a folder of its own. "$R" is the runner.
+// Each test writes its files in a folder of its own. "$R" is the runner, by a name without blanks.
 class Tracer : public testing::Test {
  protected:
   Tracer() {
-    qputenv("R", TESTS_FOLDER "tracer64");
+    const QString runner = folder_.filePath(u"tracer64"_s);
+    QFile::link(QStringLiteral(TESTS_FOLDER "tracer64"), runner);
+    qputenv("R", runner.toUtf8());
     QDir::setCurrent(folder_.path());
   }
 
