@@ -72,7 +72,7 @@ class LineHistory {
   void SetVersion(int version);
   std::vector<const LineMap*> Way(int from, int to) const;
 
-  static constexpr std::size_t kLong = 10'000;
+  static constexpr std::size_t kLong = 1000;
   std::vector<Change> changes_;  // to version 1 and so on
   std::size_t size_ = 0;         // of all their maps
   std::size_t longFrom_ = kLong;

@@ -135,7 +135,9 @@ void TEditorScreenStrings::UpdateList(int index, int count, std::string_view tex
     to.byte = Get(to.row).size() - same;
     break;
   }
-  ReplaceText(from, to, text);
+  const LineMap inPlace;
+  const bool asMany = CountLineBreaks(text) == RowToLines(to.row) - RowToLines(from.row);
+  ReplaceText(from, to, text, asMany ? &inPlace : nullptr);
 }
 
 void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::string_view text,

@@ -40,7 +40,8 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   // The client with the input focus, else the first.
   EditorClient& GetActiveClient() const;
 
-  // Replaces count rows from index on by a text with its own line breaks, as one step to undo.
+  // Replaces count rows from index on by a text with its own line breaks, as one step to undo. As many lines are the
+  // same ones, each changed for itself.
   void UpdateList(int index, int count, std::string_view text);
   // The same for any part of the text; a row's break lies behind its last byte. The quick way for small edits
   // of long rows. Positions past the end mean the end. Whoever changes many places at once tells where the lines go.

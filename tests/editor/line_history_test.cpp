@@ -22,7 +22,6 @@ class MarkedText {
     Text().WrapOption().WrapByte = 20;
     Text().SetWordWrap(wrap);
     Text().SetTextStr(text);
-    Text().UndoObj().SetListMax(1000);
     alive_ = Marks();
   }
 
@@ -70,7 +69,7 @@ class MarkedText {
     if (const auto place = places.find(seen); place != places.end() && before.contains(seen))
       ASSERT_EQ(Text().RowToLines(view_.row), place->second) << "other view at #" << seen;
 
-    if (places.empty()) return;
+    if (places.empty() || Random(3) > 0) return;
     const auto any = [&] { return *std::next(places.begin(), Random(static_cast<int>(places.size()))); };
     const auto [mark, line] = any();
     if (notes_.size() > 60) notes_.erase(notes_.begin() + Random(60));

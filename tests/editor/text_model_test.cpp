@@ -180,6 +180,9 @@ TEST(TextModel, MarksStayWithTheirText) {
   EXPECT_EQ(rows.FindRowMark(rm3), 1);
   rows.ReplaceText({0, 0}, {3, 0}, "b\r\nx\r\ny\r\n");  // others beside it
   EXPECT_EQ(rows.FindRowMark(rm3), 0);
+  reset(1);
+  rows.UpdateList(0, 4, "b\r\nc\r\nd\r\ne\r\n");  // each counted up, as in a box
+  EXPECT_EQ(rows.FindRowMark(rm3), 1);
 
   reset(2);
   rows.WrapOption().WrapByte = 20;
