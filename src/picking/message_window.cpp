@@ -7,10 +7,8 @@
 #include "documents/document_options.h"
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
-#include "documents/host.h"
 #include "documents/message_entry.h"
 #include "editor/clipboard.h"
-#include "editor/key_macro.h"
 #include "files/file_history.h"
 #include "files/history_tree.h"
 #include "foundation/messages.h"
@@ -209,8 +207,6 @@ bool MessageWindow::JumpOrStay(const std::function<bool(TMessageList& list)>& ju
   if (jump(*list)) return true;
   Tell(ErrorsMissed.isEmpty() ? nothing : QStringView(ErrorsMissed), caption);
   if (focused) focused->setFocus();
-  // What follows in a keyboard macro is meant for the place.
-  if (TKeyMacro* macro = workbench_.documents.keyMacro) macro->CancelExe();
   return false;
 }
 

@@ -2,11 +2,9 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
-#include "documents/host.h"
 #include "documents/message_entry.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
-#include "editor/key_macro.h"
 #include "editor/screen_strings.h"
 #include "foundation/messages.h"
 #include "foundation/tool_macros.h"
@@ -139,8 +137,6 @@ bool SearchCommands::MenuSearchFindNext() {
   if (!found) {
     const TEditor& editor = GetDocumentEditor(*workbench_.tabs.CurrentDocument());
     search.ShowNotFound(search.HitsBefore(editor, search.RangeFromCaret(editor, search.options)));
-    // What follows in a keyboard macro is meant for the hit.
-    if (TKeyMacro* macro = workbench_.documents.keyMacro) macro->CancelExe();
   }
   workbench_.panels.SetFocusToMainWindow(true);
   return found;

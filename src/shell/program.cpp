@@ -36,6 +36,9 @@ namespace vexlor {
 
 namespace {
 
+// What follows one of these in a keyboard macro is meant for the place that it finds: without one, playing ends.
+constexpr std::string_view seekingCommands[] = {"FindNext1", "FindInverse1", "JumpToNextTag1", "JumpToNextError1"};
+
 constexpr const char* builtInToolBar =
     "FileNew1\nFileOpen1\nFileSave1\nFileSaveAll1\nFilePrint1\n-\n"
     "FileRecentProjects1\nFileOpenProject1\nProjectOption1\nProjectExecute1\n-\n"
@@ -160,8 +163,15 @@ void Program::BindWindow() {
     int index = tabs.ActiveIndex() + 1;
     files.opener.OpenFileList(dropped, index);
   };
-  keyboardMacros.KeyMacro().RunShortcut = [this](std::uint16_t key, Qt::KeyboardModifiers shift) {
-    return window.HandleShortCut(ToShortCut(key, shift), true);
+  TKeyMacro& macro = keyboardMacros.KeyMacro();
+  macro.RunShortcut = [this, &macro](std::uint16_t key, Qt::KeyboardModifiers shift) {
+    const TShortCut shortCut = ToShortCut(key, shift);
+    const TAction* command = commands.CommandOf(shortCut);
+    if (!command && shortCut != 0) command = commands.OwnerOf(shortCut);  // there is nothing to look through
+    if (!command || std::ranges::find(seekingCommands, command->Name()) == std::end(seekingCommands))
+      return window.HandleShortCut(shortCut, true);
+    if (!commands.Call(command->Name())) macro.CancelExe();
+    return true;
   };
   connect(qApp, &QApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
     Guard([&] { state == Qt::ApplicationActive ? Activated() : Deactivated(); });

@@ -289,5 +289,20 @@ TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {
   }
 }
 
+TEST_F(EditCommandsTest, AMacroEndsWhereItsSearchFindsNothingButNotWhereAScriptDoes) {
+  DialogAnswers dialogs;
+  Open("|a");
+  TAction& script = program.commands.MacroActionList.Add(std::make_unique<TAction>("Script"));
+  script.SetShortCut(VK_F1 + 23);
+  script.OnExecute = [this] { EXPECT_FALSE(program.commands.Call("FindNext1")); };
+  // F24 or F3, then "x".
+  for (const auto& [key, text] : {std::pair("135", "x|a"), std::pair("114", "x|a")}) {
+    ASSERT_TRUE(program.keyboardMacros.KeyMacro().TextToMacroData("48384, " + std::string(key) +
+                                                                  ", 1, 0, 0, 0\r\n48386, 120, 1, 0, 0, 0"));
+    EXPECT_TRUE(Run("MacroKeyExecute1"));
+    EXPECT_EQ(Marked(), text) << key;
+  }
+}
+
 }  // namespace
 }  // namespace vexlor
