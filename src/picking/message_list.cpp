@@ -79,6 +79,9 @@ std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
   auto found = std::find(last, entries_.end(), &entry);
   if (found == entries_.end() && (found = std::find(entries_.begin(), last, &entry)) == last) return {};
   lastAsked_ = static_cast<int>(found - entries_.begin());
+  // A run that was stopped never tells that it leaves its folder.
+  const int from = lastAsked_ >= runStart_ ? runStart_ : 0;
+  if (from != foldersFrom_) ForgetFolders(from);
 
   static const std::string entering[] = {"Entering directory", FromUnicode(u"に入ります")};
   static const std::string leaving[] = {"Leaving directory", FromUnicode(u"から出ます")};
@@ -100,8 +103,8 @@ std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
   return next == folders_.begin() ? std::string() : std::prev(next)->path;
 }
 
-void TMessageList::ForgetFolders() {
-  foldersRead_ = lastAsked_ = 0;
+void TMessageList::ForgetFolders(int from) const {
+  foldersRead_ = foldersFrom_ = from;
   folders_.clear();
   openFolders_.clear();
 }

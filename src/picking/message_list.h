@@ -99,7 +99,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   bool Passes(std::string_view text);
   void Measure(int index);
   void Release();
-  void ForgetFolders();
+  void ForgetFolders(int from = 0) const;
   // Changes what is shown, which were the filtered entries or all; selection and focus stay on their entries.
   template <typename Change>
   void KeepPlace(bool wereFiltered, Change change);
@@ -119,14 +119,14 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   const char* measured_ = nullptr;
   const char* tested_ = nullptr;
   bool passed_ = false;
-  // Where make was behind the entries that tell of it, of which the first so many have been read.
+  // Where make was behind the entries that tell of it, as far as they have been read.
   struct Folder {
     int entry;
     std::string path;
   };
   mutable std::vector<Folder> folders_;
   mutable std::vector<std::string> openFolders_;
-  mutable int foldersRead_ = 0;
+  mutable int foldersFrom_ = 0, foldersRead_ = 0;
   mutable int lastAsked_ = 0;
 };
 

@@ -273,6 +273,12 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   EXPECT_EQ(list.GetItem(3)->FileName(), folder + "sub/a.txt");
   EXPECT_EQ(list.FolderOf(*list.GetItem(2)), folder + "other/");
   EXPECT_EQ(list.FolderOf(*list.GetItem(0)), "");
+  // That run was stopped there; the next one begins anew.
+  said.List().BeginRun();
+  for (const char* line : {"b.txt:1:1: error", "make: nothing"}) said.AppendMessage(line);
+  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(4)), "");
+  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(3)), folder + "sub/");
+  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(5)), "");
   EXPECT_FALSE(jumps.TagJump("missing.c(1): error"));
   EXPECT_EQ(test.soughtOnSourcePath, "missing.c");
 }
