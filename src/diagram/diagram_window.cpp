@@ -370,7 +370,7 @@ void TDiagramForm::RunKey(const QKeyEvent& event) {
   const TAction* owner = key ? commands.OwnerOf(key) : nullptr;
   if (owner && owner->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
   // It is this window that stands in front, not the text.
-  if (owner && owner->Name() == "FileClose1") return void(close());
+  if (owner ? owner->Name() == "FileClose1" : IsCloseKey(key)) return void(close());
   const TAction* command = commands.CommandOf(key);
   // A new box with its mark is seen here.
   if (command && (!WritesIntoText(*command) || command->Name() == "InsertChartObject1")) commands.RunShortCut(key);

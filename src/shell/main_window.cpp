@@ -260,8 +260,7 @@ QString TellWhatRuns(const RunningJobs& running, const Commands& commands) {
 bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
   const Commands& commands = workbench_->commands;
   if (TAction* action = commands.CommandOf(shortCut)) return !run || action->Execute();
-  // Keys that every program of the desktop has. The commands may have them all the same.
-  const bool closes = shortCut == (scCtrl | 'W') || shortCut == (scCtrl | (VK_F1 + 3));
+  const bool closes = IsCloseKey(shortCut);
   // The toolkit would close the window by itself.
   if (workbench_->running.Any() && (closes || WaitsForEnd(shortCut))) {
     if (run) workbench_->status.ShowStatus(FromUnicode(TellWhatRuns(workbench_->running, commands)));

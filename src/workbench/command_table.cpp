@@ -260,6 +260,10 @@ bool WritesIntoText(const TAction& action) {
   return command != std::end(commandTable) && command->writes.value_or(command->category == u"編集");
 }
 
+bool IsCloseKey(TShortCut shortCut) {
+  return shortCut == (scCtrl | 'W') || shortCut == (scCtrl | F(4));
+}
+
 std::vector<TAction*> BuildActionCatalogue(const TActionList& commands, const std::vector<const TActionList*>& more) {
   std::vector<TAction*> catalogue;
   for (int i = 0; i < catalogueSize; ++i) catalogue.push_back(commands.Find(commandTable[i].name));

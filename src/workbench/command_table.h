@@ -17,6 +17,9 @@ bool IsSubMenuAction(const TAction& action);
 // in the panels beside the text.
 bool WritesIntoText(const TAction& action);
 
+// Ctrl+W and Ctrl+F4 close in every program of the desktop. Commands may have them all the same.
+bool IsCloseKey(TShortCut shortCut);
+
 // The commands that the user can place in menus and on the tool bar and, without the last lists, give hot keys; in the
 // order in which they are offered. A command's index is its place there.
 std::vector<TAction*> BuildActionCatalogue(const TActionList& commands, const std::vector<const TActionList*>& more);

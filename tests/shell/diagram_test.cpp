@@ -121,6 +121,14 @@ TEST_F(DiagramInProgram, ItsKeysWriteNothingIntoTheTextBehindIt) {
   press("InsertDate1", {});
   EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Lines().GetTextStr(), "int a;\r\n");
 
+  // Both of these close the window in front, whichever of them the command has.
+  for (const int key : {Qt::Key_W, Qt::Key_F4}) {
+    program.commands.Run("WindowProjectDiagram1");
+    QKeyEvent event(QEvent::KeyPress, key, Qt::ControlModifier);
+    QCoreApplication::sendEvent(program.diagram.Form(), &event);
+    EXPECT_TRUE(program.diagram.Form()->isHidden() && Find("a.c")) << key;
+  }
+
   // Saving needs no text.
   program.files.closer.MenuFileCloseAll(false);
   ASSERT_TRUE(program.project.SaveProject(Path("p.qzp")));
