@@ -13,6 +13,8 @@
 #include <csignal>
 #include <thread>
 
+#include "platform/threads.h"
+
 namespace vexlor {
 
 namespace {
@@ -26,15 +28,26 @@ int OpenNotes() {
   return pipe2(notes, O_CLOEXEC | O_NONBLOCK) == 0 ? notes[0] : -1;
 }
 
+constexpr int kSecondsToLeave = 15;  // it may hang
 std::function<void()> keepAll;
 QtMessageHandler usualHandler = nullptr;
 
+void KeepAllOnce() {
+  if (keepAll) std::exchange(keepAll, {})();
+}
+
 // Without its display the toolkit ends the program at once, and this warning is all that it says before. That is how a
-// day ends under a plain window manager.
+// day ends under a plain window manager. Under Wayland a thread of the toolkit says it.
 void HearWarning(QtMsgType type, const QMessageLogContext& context, const QString& text) {
   usualHandler(type, context, text);
-  const bool gone = text.contains(u"connection broke") || text.contains(u"connection experienced a fatal error");
-  if (gone && keepAll && QThread::currentThread() == qApp->thread()) std::exchange(keepAll, {})();
+  if (!text.contains(u"connection broke") && !text.contains(u"connection experienced a fatal error")) return;
+  if (OnMainThread()) return KeepAllOnce();
+  const auto kept = std::make_shared<event_object>();
+  PostToMainThread([kept] {
+    KeepAllOnce();
+    kept->Set();
+  });
+  if (!kept->Wait(kSecondsToLeave * 1000)) std::abort();  // in an endless macro: at least the texts are left
 }
 
 // The library by which the toolkit talks to the session manager ends the program, too, when that is gone.
@@ -45,14 +58,12 @@ void HearSessionBreak() {
   const auto set = library ? reinterpret_cast<Handler (*)(Handler)>(dlsym(library, "IceSetIOErrorHandler")) : nullptr;
   if (set && !usual)
     usual = set([](void* connection) {
-      if (keepAll) std::exchange(keepAll, {})();
+      KeepAllOnce();
       usual(connection);
     });
 }
 
 constexpr int kCrashes[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
-constexpr int kSecondsToLeave = 15;  // it may hang
-
 struct sigaction usualCrash[NSIG];
 std::function<void(int&)> leaveTexts;
 int* nextText = nullptr;                 // seen by the copies of the process, too
