@@ -7,6 +7,7 @@
 #include "documents/project_file.h"
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
+#include "editor/undo.h"
 #include "foundation/backup.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
@@ -124,7 +125,9 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
   host_.status.ShowActivity("SAVE");
   host_.events.Raise(PluginEvent::Saving, "EDITOR_SAVING", *document_);
   try {
-    const RowStore text = group_->WholeTextEditor(*this).ScreenStrings().Snapshot();
+    const auto rows = [this]() -> TEditorScreenStrings& { return group_->WholeTextEditor(*this).ScreenStrings(); };
+    const RowStore text = rows().Snapshot();
+    const std::int64_t state = rows().UndoObj().State();
     AskBeforeBinary(fileName, text, host_.unattended);
     TTextConverter converter = document_->Converter();
     std::optional<SafeFile> file;
@@ -153,7 +156,8 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       document_->Converter() = converter;
       document_->ShareConverterSettings();
       document_->SetStamps({.stored = file->WriteTime(), .size = GetFileSize64(fileName), .digest = digest});
-      if (group_->GetModified()) group_->SetModified(false);
+      // A macro or the input method may have gone on behind a question.
+      if (group_->GetModified() && rows().UndoObj().State() == state) group_->SetModified(false);
       host_.lastSaved = EditClock();
     }
   } catch (const EAbort& end) {

@@ -59,6 +59,8 @@ class TEditorUndoObj {
   // All that can be come back to.
   void AddLineVersions(std::vector<int*>& versions);
 
+  // Each text has a number, which undo and redo bring back.
+  std::int64_t State() const { return state_; }
   // Whether the text is another one than when it was last called unmodified.
   bool Modified() const { return state_ != savedState_; }
   // True: something beside the text has changed, which no undo takes back.
@@ -88,7 +90,6 @@ class TEditorUndoObj {
   int listMax_ = kMinRecords;
   Commands undoList_;
   Commands redoList_;
-  // Each state of the text has a number of its own, which undo and redo bring back.
   std::int64_t state_ = 0;
   std::int64_t savedState_ = 0;
   std::int64_t lastState_ = 0;

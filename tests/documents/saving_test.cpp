@@ -123,6 +123,18 @@ TEST_F(SavingTest, AsksBeforeACharacterIsLost) {
   EXPECT_TRUE(dialogs_.texts[0].contains(u"2 行目の『é』"_s)) << dialogs_.texts[0].toStdString();
 }
 
+TEST_F(SavingTest, KeepsTheStarOfWhatIsTypedBehindAQuestion) {
+  TMDIChildWrapper& document = Open("a.txt", "\x93\xFA\x96\x7B\r\n");
+  Type(document, u"é");
+  QTimer::singleShot(0, [&] { Type(document, u"more"); });
+  dialogs_.next = {u"はい"_s};
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_EQ(dialogs_.texts.size(), 1);
+  EXPECT_TRUE(document.Window()->GetModified());
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_FALSE(document.Window()->GetModified());
+}
+
 TEST_F(SavingTest, AsksOnceBeforeATextBecomesBinary) {
   TMDIChildWrapper& document = Open("a.txt", "old\f\n");  // a form feed is text
   Type(document, u"a\r\n"_s + QChar(0));
