@@ -105,6 +105,15 @@ void TEditor::TabKey() {
 void TEditor::ReturnKey(bool above) {
   const CaretUpdate update(*this);
   const UndoStep step(*text_);
+  if (GetSelected() && selectionMode_ == smLine && selBegin_.row != selEnd_.row && !above && !overWrite_) {
+    // In one edit, which tells the line behind them from the one before.
+    const TextPosition from = selBegin_, to = selEnd_, caret = CaretPosition();
+    CleanSelection();
+    PlaceCaret(from);
+    const std::string blanks = IndentForReturn();
+    PlaceCaret(caret);
+    return Replace(from, to, "\r\n" + blanks);
+  }
   DeleteSelection();
   CleanSelection();
   const std::string blanks = IndentForReturn();
