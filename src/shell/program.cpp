@@ -227,6 +227,7 @@ Program::~Program() {
   RunningProgram() = {};
   SetDialogLook({}, {});
   SetKeyOwners({});
+  keyboardMacros.KeyMacro().SetControl(nullptr);
   // The focus leaves the window when there is no menu bar any more.
   QObject::disconnect(qApp, nullptr, &editCommands, nullptr);
   std::set<TMDIChildWrapper*> documents = tabs.Leaving();

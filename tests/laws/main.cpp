@@ -112,6 +112,11 @@ void Print(const Result& result) {
 }  // namespace
 }  // namespace vexlor
 
+// With the sanitizers what they find ends the run, too.
+extern "C" const char* __ubsan_default_options() {
+  return "halt_on_error=1:print_stacktrace=1";
+}
+
 int main(int count, char** arguments) {
   using namespace vexlor;
   // The platform's plug-in warns of all that it can't do without a screen.
