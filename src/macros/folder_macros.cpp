@@ -60,7 +60,6 @@ void Macros::Reload() {
   messages_.Live.ClearMessages();
   if (OnReload) OnReload();
   if (!RebuildMacros()) return;
-  messages_.Live.ClearMessages();
   if (OtherInstances(InstanceKind::Editor).empty()) {
     workbench_.status.ShowStatus(FromUnicode(u"マクロのリロードに成功しました."));
     return;
@@ -106,6 +105,7 @@ bool Macros::RebuildMacros() {
   listeners_.clear();
   ClearMenu();
   layer_.Clear();
+  haveFailed_ = false;
   workbench_.commands.DefaultHotKeys().Capture(DefaultShortCuts::Macros, {});
 
   std::vector<Folder> folders;
@@ -140,9 +140,9 @@ bool Macros::RebuildMacros() {
   ExecuteMacroEvent("MACRO_RELOADED");
   if (PluginEvents* plugins = workbench_.documents.events.plugins) plugins->Raise(PluginEvent::MacrosReloaded);
 
-  const bool projectCompiled = LoadProjectMacros(false);
-  ShowResult(folderMacros_, compiled && projectCompiled);
-  return compiled && projectCompiled;
+  const bool good = LoadProjectMacros(false) && compiled && !haveFailed_;
+  ShowResult(folderMacros_, good);
+  return good;
 }
 
 }  // namespace vexlor

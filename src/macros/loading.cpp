@@ -20,8 +20,13 @@ using SessionInterpreter::TInterpreter;
 
 bool Macros::RefuseWhileRunning() {
   if (layer_.runDepth == 0) return false;
-  ShowMessageBox(FromUnicode(u"バックグラウンドで動作しているマクロをすべて停止させてください。"),
-                 FromUnicode(u"マクロの再構築"), MB_OK | MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND);
+  // One that serves the window while it runs may have no end of its own.
+  if (ShowMessageBox(FromUnicode(u"バックグラウンドでマクロが動作しています。\nすべて中断して、再読み込みしますか？"),
+                     FromUnicode(u"マクロの再構築"), MB_YESNO | MB_ICONWARNING,
+                     MB_TOPMOST | MB_SETFOREGROUND) == IDYES) {
+    layer_.stop = layer_.runDepth > 0;  // it may have ended meanwhile
+    RebuildLater();
+  }
   return true;
 }
 

@@ -99,6 +99,7 @@ void Macros::ShowErrors(int firstRow) {
 }
 
 void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {
+  haveFailed_ = true;
   if (workbench_.documents.mainWindowClosing) return;
   const bool wasShowing = std::exchange(showingError_, true);
   const auto shown = qScopeGuard([&] { showingError_ = wasShowing; });

@@ -132,6 +132,7 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   std::map<std::string, Units, std::less<>> listeners_;
   std::set<std::string> knownErrors_;                                                  // of events, told already
   std::set<std::pair<const SessionInterpreter::TInterpreter*, std::string>> resting_;  // labels that raise their event
+  bool haveFailed_ = false;  // a section has, since the last loading began
   // An error is being shown, which is no event: a handler that fails would fail again, without end.
   bool showingError_ = false;
   bool handling_ = false;

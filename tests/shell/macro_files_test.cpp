@@ -72,6 +72,7 @@ ACTION: { SetSelText("good "); SetSelText("day"); }
   QFile::remove(Scripts() + u"/faulty.qzm"_s);
   program.settings.Environment().GetElement("ShortCut", true)->WriteString("Greet1", "Ctrl+Alt+H");
   program.commands.Run("MacroReload1");
+  EXPECT_NE(Messages().find("failing.qzm"), std::string::npos) << Messages();
   program.files.opener.TabOpenFile(text, true);
   RunEvents();
   EXPECT_EQ(Menu(), "tools[c ] A Greet uninitialized ");
@@ -153,6 +154,22 @@ FINALIZE: { error("end"); }
   EXPECT_EQ(said([&] { action.DropDownMenu()->Items()[0]->Click(); }), "item");
   EXPECT_EQ(said([&] { action.DropDownMenu()->Prepare(); }), "open");
   EXPECT_EQ(said([&] { program.macros.RebuildMacros(); }), "end register tick");
+}
+
+// While one serves the window, nobody is asked whether it shall go on.
+TEST_F(MacroFiles, CanBeStoppedByLoadingThemAnew) {
+  Put("a.qzm", R"(
+dllimport("") reserved ProcessMessages();
+ENTRY: { MacroEntryMenuTag("Endless1"); return; }
+ACTION: { while (1) ProcessMessages(); }
+)");
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  Put("b.qzm", "ENTRY: { MacroEntryMenuTag(\"New1\"); return; }\n");
+  QTimer::singleShot(0, [this] { program.commands.Run("MacroReload1"); });
+  dialogs.next << u"はい"_s;
+  program.commands.Run("Endless1");
+  for (int i = 0; i < 500 && !program.commands.FindMenuTag("New1"); ++i) RunEvents(), QThread::msleep(5);
+  EXPECT_TRUE(program.commands.FindMenuTag("New1"));
 }
 
 TEST_F(MacroFiles, FreezeNoTextWhenTheyFail) {
