@@ -175,7 +175,10 @@ void MenuView::AddEntry(TMenuItem& item) {
     addSeparator();
     return;
   }
-  QString caption = item.Caption();
+  // A macro may have given it any text. What follows a tab would be the key.
+  const int widest = screen()->availableGeometry().width() / 2;
+  QString caption = item.Caption().replace(u'\t', u' ');
+  caption = fontMetrics().elidedText(caption, Qt::ElideMiddle, widest, Qt::TextShowMnemonic);
   if (const QString key = ShownKey(item.ShortCut(), item.KeyAction()); !key.isEmpty()) caption += u'\t' + key;
   QAction* entry;
   if (item.IsMenu()) {
