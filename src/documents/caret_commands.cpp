@@ -197,6 +197,21 @@ void TMDIChild::PickWordAtCursor(PickingList list) {
   if (word.empty() || !host_.lists || !host_.lists->Pick(list, word)) QApplication::beep();
 }
 
+namespace {
+
+// Where a line has the marker: it stands alone, since "||" is code. Else npos.
+std::size_t FindMarker(std::string_view line, char marker) {
+  for (std::size_t at = 0; at < line.size(); at += CharacterLength(line, at)) {
+    if (line[at] != marker) continue;
+    const std::size_t end = std::min(line.find_first_not_of(marker, at), line.size());
+    if (end - at == 1) return at;
+    at = end - 1;
+  }
+  return std::string_view::npos;
+}
+
+}  // namespace
+
 void TMDIChild::InsertCodeTemplate(const std::vector<std::string>& lines, char marker) {
   TEditor& editor = *ActiveEditor();
   if (lines.empty() || editor.ReadOnly()) return;
@@ -207,10 +222,11 @@ void TMDIChild::InsertCodeTemplate(const std::vector<std::string>& lines, char m
   std::size_t caret = 0;
   for (std::size_t i = 0; i < lines.size(); ++i) {
     if (i > 0) text += "\r\n" + indent;
-    const int position = marker ? PosMBCS(lines[i], {&marker, 1}) : 0;
-    if (position > 0) caret = text.size() + position - 1;
+    const std::size_t position = marker ? FindMarker(lines[i], marker) : std::string::npos;
+    const bool found = position != std::string::npos;
+    if (found) caret = text.size() + position;
     text += lines[i];
-    if (position > 0) text.erase(caret, 1);
+    if (found) text.erase(caret, 1);
   }
   SetSelText(text);
   // Counted back from behind the text: before a caret that stood behind its line end, blanks were put in, too.

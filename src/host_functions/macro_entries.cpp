@@ -63,10 +63,12 @@ void CheckLabel(SessionInterpreter::TInterpreter& unit, const std::string& label
     throw Exception(FromUnicode(u"ラベル `") + label + FromUnicode(u"' が見つからない。"));
 }
 
-bool IsCommandName(std::string_view text) {
+void CheckMenuTag(const std::string& tag) {
   const auto letter = [](char c) { return c == '_' || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
-  return text.empty() ||
-         (letter(text[0]) && std::ranges::all_of(text, [&](char c) { return letter(c) || (c >= '0' && c <= '9'); }));
+  const auto allowed = [&](char c) { return letter(c) || (c >= '0' && c <= '9'); };
+  if (tag.empty() || (letter(tag[0]) && std::ranges::all_of(tag, allowed))) return;
+  throw Exception(FromUnicode(u"『") + tag +
+                  FromUnicode(u"』は、メニュータグに使えません。数字以外で始まる A～Z, 0～9, _ に限られます。"));
 }
 
 namespace {
@@ -97,8 +99,7 @@ void AddMacroEntries() {
          [](Layer& layer, Text caption) { ActionOf(layer, "MacroEntryCaption").SetCaption(ToUnicode(caption)); });
   Script("MacroEntryMenuTag", [](Layer& layer, Text tag) {
     TAction& action = ActionOf(layer, "MacroEntryMenuTag");
-    if (!IsCommandName(tag))
-      throw Exception(FromUnicode(u"『") + std::string(tag) + FromUnicode(u"』は、メニュータグに使えません。"));
+    CheckMenuTag(std::string(tag));
     action.SetName(std::string(tag));
   });
   Script("MacroEntryShortCut",

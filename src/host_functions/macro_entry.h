@@ -80,8 +80,8 @@ MacroEntry& EntryOf(SessionInterpreter::TCentralInterpretativeLayer& layer);
 // Where there is no command, what is asked for changes nothing.
 TAction& ActionOf(SessionInterpreter::TCentralInterpretativeLayer& layer, const char* function);
 
-// Settings name commands by it. An empty one is none.
-bool IsCommandName(std::string_view text);
+// Settings name commands by it. An empty one is none. Throws for one that they can't store.
+void CheckMenuTag(const std::string& tag);
 
 // An empty label stands for none; one that is missing is an error.
 void CheckLabel(SessionInterpreter::TInterpreter& unit, const std::string& label);

@@ -58,7 +58,7 @@ Commands& AllCommands() {
 
 TPluginAction* Create(const char* name) {
   const std::string tag = name ? name : "";
-  if (!IsCommandName(tag)) throw Exception(FromUnicode(u"『") + tag + FromUnicode(u"』は、メニュータグに使えません。"));
+  CheckMenuTag(tag);
   if (!tag.empty() && AllCommands().FindMenuTag(tag))
     throw Exception(FromUnicode(u"『") + tag + FromUnicode(u"』という名前のメニュータグは、既に存在します。"));
   auto action = std::make_unique<TPluginAction>(tag);

@@ -244,7 +244,8 @@ TCustomizeToolDlg::TCustomizeToolDlg(QWidget* owner) : CustomizeDialog(owner, u"
   AddText("FileName", u"ファイルの場所(&F):"_s, true);
   AddText("WorkDirectory", u"作業ディレクトリ(&W):"_s, true);
   AddText("Parameter", u"パラメータ(&P):"_s);
-  for (const char* field : {"FileName", "WorkDirectory", "Parameter"}) TextField(field)->setToolTip(ToolMacroTip());
+  for (const char* field : {"FileName", "WorkDirectory"}) TextField(field)->setToolTip(ToolMacroTip());
+  TextField("Parameter")->setToolTip(ToolMacroTip() + u"空白を含む引数は、\"…\" で囲みます ('…' は使えません)。"_s);
   AddCommonFields();
   AddSwitch("ViaX64", u"&x64"_s, u"x64モード(64ビット)経由で実行"_s);
   AddSwitch("RunAs", u"管理者権限で実行(&R)"_s);

@@ -9,6 +9,7 @@
 #include "files/save_files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/text_helpers.h"
 #include "picking/message_window.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
@@ -88,6 +89,7 @@ void ExternalTools::LoadTools() {
 }
 
 void ExternalTools::RunTool(const Tool& tool) {
+  const std::string name = RemoveAmpersands(tool.name);
   const ToolVariables& variables = workbench_.project.AdditionalEnvironmentVariables;
   const std::string program = ExpandFileTagMacros(tool.program);
   const std::string folder = ExpandFileTagMacros(tool.folder, &variables);
@@ -110,7 +112,7 @@ void ExternalTools::RunTool(const Tool& tool) {
   // A document is opened with the program that the user has chosen for it.
   const bool isDocument = !process && FileExists(program) && FindProgram(program).empty();
   if (!process && !(isDocument && OpenWithShell(program))) {
-    const std::string text = FromUnicode(u"ツールを実行できませんでした - ") + tool.name;
+    const std::string text = FromUnicode(u"ツールを実行できませんでした - ") + name;
     workbench_.status.ShowStatus(text);
     const std::string why = folder.empty() || DirectoryExists(folder)
                                 ? program
@@ -118,7 +120,7 @@ void ExternalTools::RunTool(const Tool& tool) {
     ShowMessageBox(text + "\r\n" + why, FromUnicode(u"ツールの実行"), MB_OK | MB_ICONERROR);
     return;
   }
-  workbench_.status.ShowStatus(FromUnicode(u"ツールを実行しました - ") + tool.name);
+  workbench_.status.ShowStatus(FromUnicode(u"ツールを実行しました - ") + name);
   // It may have changed the files that are open here.
   if (!process) return;
   WhenProgramEnds(process, *this, [this, output] {

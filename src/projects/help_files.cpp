@@ -2,6 +2,7 @@
 
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/text_helpers.h"
 #include "foundation/tool_macros.h"
 #include "platform/foreign_windows.h"
 #include "platform/shell.h"
@@ -32,7 +33,7 @@ void HelpFiles::LoadMenu() {
                [this](const TORVConfigElement& entry, TAction& action) {
                  const std::string name = entry.Caption(), file = entry.ReadString("FileName");
                  action.SetVisible(FileExists(PreviewFileTagMacros(file)));
-                 action.OnExecute = [=, this] { OpenHelpFile(name, ExpandFileTagMacros(file)); };
+                 action.OnExecute = [=, this] { OpenHelpFile(RemoveAmpersands(name), ExpandFileTagMacros(file)); };
                });
 }
 

@@ -68,6 +68,7 @@ TEST(CaretCommands, InsertCodeTemplates) {
   } cases[] = {
       {"\tx|", {"if (@) {", "}"}, '@', "\txif (|) {\r\n\t}"},
       {"\t|x", {"{", "\t@", "}"}, '@', "\t{\r\n\t\t|\r\n\t}x"},
+      {"|", {"if (a || b) {", "  |", "}"}, '|', "if (a || b) {\r\n  |\r\n}"},
       {"a|b", {"1", "2"}, 0, "a|1\r\n2b"},
       {"a|b", {}, '@', "a|b"},
   };
