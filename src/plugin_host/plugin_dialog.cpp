@@ -39,7 +39,7 @@ class Item : public QTreeWidgetItem {
     setText(Kinds, KindNames(Of->Filter));
     setText(Version, ToUnicode(Of->Version));
     setText(Author, ToUnicode(Of->Author));
-    setText(Description, ToUnicode(Of->Description));
+    setText(Description, ToUnicode(Of->Description).simplified());  // a line each
     const QString errors = ToUnicode(Of->ErrorText());
     for (int column = 0; column < ColumnCount; ++column)
       setToolTip(column, HintText(errors.isEmpty() ? text(column) : errors));
