@@ -1,11 +1,15 @@
 #include "laws.h"
 
+#include <QApplication>
+
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/file_text.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "editor/screen_strings.h"
 #include "foundation/double_byte.h"
+#include "foundation/text_converter.h"
 #include "foundation/text_helpers.h"
 #include "platform/text.h"
 
@@ -27,12 +31,13 @@ void RequireSame(const std::string& expected, const std::string& seen, const std
   if (expected != seen) throw BrokenLaw(law + ": " + Quoted(expected) + " is now " + Quoted(seen));
 }
 
-// Those that the text holds only once, and where. Of blanks there are more as soon as a line is indented.
+// Lines whose first half the text holds only once, and where. Of others a copy could be meant.
 std::map<std::string, int> UniqueLines(const std::string& text) {
   std::map<std::string, int> places;
   int line = 0;
   ForEachLine(text, [&](std::string_view each) {
-    if (ToUnicode(each).trimmed().size() > 3 && text.find(each) == text.rfind(each)) places.emplace(each, line);
+    const std::string_view half = each.substr(0, each.size() / 2);
+    if (ToUnicode(half).trimmed().size() > 1 && text.find(half) == text.rfind(half)) places.emplace(each, line);
     ++line;
   });
   return places;
@@ -80,6 +85,8 @@ void Laws::Check(const QString& step) {
       const Text& before = found->second;
       const bool macro = step.contains(u"MacroKeyExecute1"_s), reopened = step.contains(u"FileReopen1"_s);
       if (group != active_ && !macro) RequireSame(before.whole, now.whole, "no other text changes");
+      if (elsewhere_ && (step.startsWith(u"key"_s) || step.startsWith(u"type"_s)))
+        RequireSame(before.whole, now.whole, "keys in a panel change no text");
       // After several edits in one step it couldn't tell which line is which.
       if (!macro && !step.startsWith(u"compose"_s)) CheckLines(*group, before, now, step.contains(u"do1"_s));
       now.first = reopened ? std::nullopt : before.first;
@@ -88,6 +95,9 @@ void Laws::Check(const QString& step) {
   }
   TMDIChildWrapper* document = user_.program.tabs.CurrentDocument();
   active_ = document ? document->Group() : nullptr;
+  const QWidget* keyboard = QApplication::focusWidget();
+  elsewhere_ =
+      keyboard && !dynamic_cast<const TEditor*>(keyboard) && keyboard->objectName() != u"IncrementalSearchEd"_s;
 }
 
 void Laws::CheckPanes(TMDIChildList& group, const std::string& text) {
@@ -133,11 +143,10 @@ void Laws::CheckFile(TMDIChildList& group, const std::string& text) {
   if (document.IsUntitled() || group.GetModified() || group.TagJumpMode()) return;
   // Too little could be read in several codes.
   if (!ToUnicode(text).contains(u"日本語"_s)) return;
-  TMDIChildWrapper again(user_.program.host, false);
-  again.Load(group.FileName());
-  RequireSame(
-      WithOneTilde(text), WithOneTilde(again.Lines().GetTextStr()),
-      "the file holds what is shown without a star (" + document.CharCodeName() + "/" + again.CharCodeName() + ")");
+  TTextConverter converter;
+  TEditor again;
+  again.Lines().SetText(ReadText(group.FileName(), {}, converter));
+  RequireSame(WithOneTilde(text), WithOneTilde(TextOf(again)), "the file holds what is shown without a star");
 }
 
 void Laws::CheckEnd() {

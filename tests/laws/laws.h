@@ -51,6 +51,7 @@ class Laws {
   User& user_;
   std::map<TMDIChildList*, Text> texts_;
   TMDIChildList* active_ = nullptr;
+  bool elsewhere_ = false;  // the keyboard is neither in a text nor in the search bar, whose keys reach the text
 };
 
 }  // namespace vexlor

@@ -41,6 +41,7 @@ const QStringList copied =
         u'|');
 const QStringList searched = uR"(a|\r\n|^|$|\s+|[a-z]+|L|\n|#|^\s*|.|\t|表)"_s.split(u'|');
 const QStringList replacements = uR"(|XX|\r\n|<\t>|\n|z|\t|能)"_s.split(u'|');
+const QStringList edits = u"Put Add Insert Delete"_s.split(u' ');
 const QStringList options =
     u"FreeCaret KeepCaret BRIEFCursor AutoIndent TabIndent SoftTab IndentUseTab TabSize IndentWidth "
     u"RightMarginLocation SingleDisplayMode"_s.split(u' ');
@@ -100,6 +101,7 @@ void User::Run(const QString& command, const QString& answer) {
   answer_ = answer;
   program.commands.Run(command.toStdString());
   RunEvents();
+  if (!QApplication::activeWindow()) program.window.activateWindow();  // as a window manager does after a dialog
   answer_.clear();
   fields_.clear();
 }
@@ -155,6 +157,8 @@ QString User::RandomStep(std::mt19937& random) const {
       return u"replace "_s + number(256) + u' ' + Any(random, searched) + u' ' + Any(random, replacements);
     case 15:
       return u"command "_s + Any(random, often);
+    case 16:
+      return u"script "_s + Any(random, edits) + u' ' + number(20) + u' ' + number(20) + u' ' + Any(random, words);
   }
   return u"command "_s + RandomCommand(random);
 }
@@ -228,6 +232,8 @@ void User::Do(const QString& step) {
       for (PropertyBase* each : section->Properties())
         if (part(1).toStdString() == each->Name()) each->SetValue(part(2).toInt());
     program.settings.ApplyEnvironment();
+  } else if (what == u"script"_s) {
+    Edit(part(1), part(2).toInt(), part(3).toInt(), FromUnicode(parts.mid(4).join(u' ')));
   } else if (what == u"replace"_s) {
     fields_ = parts.mid(1);
     Run(u"ReplaceText1"_s, u"全て"_s);
@@ -235,6 +241,16 @@ void User::Do(const QString& step) {
     qFatal("no such step: %s", qPrintable(step));
   }
   RunEvents();
+}
+
+// As scripts and plug-ins do.
+void User::Edit(const QString& how, int line, int other, const std::string& text) {
+  TMDIChildWrapperStrings& lines = program.tabs.CurrentDocument()->Lines();
+  if (how == u"Add"_s) lines.Add(text);
+  if (Editor()->ReadOnly() || std::max(line, other) >= lines.GetCount()) return;
+  if (how == u"Put"_s) lines.Put(line, text);
+  if (how == u"Insert"_s) lines.Insert(line, text);
+  if (how == u"Delete"_s) lines.Delete(line);
 }
 
 void User::Answer() {

@@ -32,6 +32,7 @@ class User {
 
  private:
   QString RandomCommand(std::mt19937& random) const;
+  void Edit(const QString& how, int line, int other, const std::string& text);
   void Answer();
   void FillIn(const QWidget& dialog);
   static void Press(int key, Qt::KeyboardModifiers modifiers, const QString& text = {});
