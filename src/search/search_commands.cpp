@@ -5,6 +5,7 @@
 #include "documents/message_entry.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/key_macro.h"
 #include "editor/screen_strings.h"
 #include "foundation/messages.h"
 #include "foundation/tool_macros.h"
@@ -82,12 +83,14 @@ bool SearchCommands::MenuSearchFindText() {
   dialog.TextFromDocument = TextToSearch(*window);
   dialog.SetAllEnabled(!window->Group().TagJumpMode());
   const bool confirmed = dialog.Execute(search.searchText, window->ActiveEditor()->GetSelLength() > 0);
-  if (confirmed && window) Find(dialog, *window);
+  const bool found = confirmed && window && Find(dialog, *window);
+  // What a keyboard macro types next belongs to the hit.
+  if (TKeyMacro* macro = workbench_.documents.keyMacro; macro && !found) macro->CancelExe();
   workbench_.panels.SetFocusToMainWindow(true);
   return confirmed;
 }
 
-void SearchCommands::Find(const TFindTextDlg& dialog, TMDIChild& window) {
+bool SearchCommands::Find(const TFindTextDlg& dialog, TMDIChild& window) {
   if (dialog.result() != mrYesToAll) search.ClearHighlights();
   search.SetSearchText(dialog.SearchText());
   search.options = dialog.GetOptions();
@@ -101,18 +104,23 @@ void SearchCommands::Find(const TFindTextDlg& dialog, TMDIChild& window) {
 
   const auto hitsBefore = [&] { return dialog.InSelection() ? std::string() : search.HitsBefore(editor, range); };
   if (dialog.result() == mrOk) {
-    if (!search.FindAndShow(editor, range, dialog.InSelection(), search.options)) search.ShowNotFound(hitsBefore());
+    const bool found = search.FindAndShow(editor, range, dialog.InSelection(), search.options);
+    if (!found) search.ShowNotFound(hitsBefore());
     search.OnChanged();
-    return;
+    return found;
   }
   const int count = HighlightAll(window, range, dialog.InSelection());
-  if (count == 0) return search.ShowNotFound(hitsBefore());
+  if (count == 0) {
+    search.ShowNotFound(hitsBefore());
+    return false;
+  }
   bar_->Close();
   editor.SetSelLength(0);
   const std::string note = hitsBefore();
   workbench_.status.ShowStatus(FromUnicode(u"計 ") + std::to_string(count) +
                                FromUnicode(u" 箇所を強調表示に設定しました.") + search.problem +
                                (note.empty() ? "" : " " + note));
+  return true;
 }
 
 int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSelection) {

@@ -28,7 +28,7 @@ class SearchCommands {
   bool MenuSearchIncremental(bool show);
 
  private:
-  void Find(const TFindTextDlg& dialog, TMDIChild& window);
+  bool Find(const TFindTextDlg& dialog, TMDIChild& window);
   int HighlightAll(TMDIChild& window, SearchRange range, bool inSelection);
 
   Workbench& workbench_;

@@ -302,6 +302,11 @@ TEST_F(EditCommandsTest, AMacroEndsWhereItsSearchFindsNothingButNotWhereAScriptD
     EXPECT_TRUE(Run("MacroKeyExecute1"));
     EXPECT_EQ(Marked(), text) << key;
   }
+  // Ctrl+F, which the user cancels.
+  ASSERT_TRUE(program.keyboardMacros.KeyMacro().TextToMacroData("48384, 70, 1, 0, 128, 0\r\n48386, 120, 1, 0, 0, 0"));
+  QTimer::singleShot(0, [] { qobject_cast<QDialog*>(QApplication::activeModalWidget())->reject(); });
+  EXPECT_TRUE(Run("MacroKeyExecute1"));
+  EXPECT_EQ(Marked(), "x|a");
 }
 
 }  // namespace
