@@ -313,12 +313,20 @@ void TEditor::EndComposition() {
   QApplication::sendEvent(this, &event);
 }
 
-// Sees the whole program's events while the input method composes. Whoever clicks somewhere or closes the window, such
-// as on the button that saves, means the text as it looks.
+// Keys that do nothing alone, or are for the input method.
+static bool OnlyPrepares(int key) {
+  return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_Super_L || key == Qt::Key_Super_R ||
+         key >= Qt::Key_AltGr;
+}
+
+// Sees the whole program's events while the input method composes. Whoever clicks somewhere, closes the window or
+// presses a key that the method leaves to the program, such as the one that saves, means the text as it looks.
 bool TEditor::eventFilter(QObject* object, QEvent* event) {
   const bool closes =
       event->type() == QEvent::Close && object->isWidgetType() && static_cast<QWidget*>(object)->isAncestorOf(this);
-  if (closes || event->type() == QEvent::MouseButtonPress) Guard([this] { EndComposition(); });
+  const bool commands =
+      event->type() == QEvent::ShortcutOverride && !OnlyPrepares(static_cast<QKeyEvent*>(event)->key());
+  if (closes || commands || event->type() == QEvent::MouseButtonPress) Guard([this] { EndComposition(); });
   return QAbstractScrollArea::eventFilter(object, event);
 }
 

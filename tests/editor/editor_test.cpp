@@ -489,6 +489,21 @@ TEST_F(EditorTest, ComposedTextStaysInViewAndIsThereForAClickElsewhere) {
   EXPECT_EQ(ToUnicode(editor.ListStr(200)), QString(60, u'あ'));
 }
 
+TEST_F(EditorTest, ComposedTextIsThereForAKeyThatTheMethodLeaves) {
+  SetText("ab");
+  QInputMethodEvent composing(u"にほ"_s, {});
+  QApplication::sendEvent(&editor, &composing);
+  const auto press = [&](int key, Qt::KeyboardModifiers modifiers) {
+    QKeyEvent event(QEvent::ShortcutOverride, key, modifiers);
+    QApplication::sendEvent(&editor, &event);
+  };
+  press(Qt::Key_Control, {});
+  press(Qt::Key_Henkan, {});
+  EXPECT_EQ(GetText(), "ab");
+  press(Qt::Key_S, Qt::ControlModifier);
+  EXPECT_EQ(ToUtf8(GetText()), "にほab");
+}
+
 TEST_F(EditorTest, TokensUnderAPoint) {
   editor.View().Brackets->Add("/*", "*/");
   SetText("x /* one\r\ntwo words */ y");
