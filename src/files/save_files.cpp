@@ -219,8 +219,9 @@ void FileSaver::TakeUpTexts() {
   std::string names;
   for (LeftFile& file : TakeLeftFiles()) {
     if (const std::optional<LeftText> left = ReadLeftText(*file)) {
-      GoOnWith(*left);
       names += "\n" + left->name;
+      if (!GoOnWith(*left) && left->written)
+        names += FromUnicode(u"\n　(ファイルの状態が変わったため、新規の文章として開きました)");
     }
     left_.push_back(std::move(file));
   }
@@ -234,14 +235,16 @@ void FileSaver::TakeUpTexts() {
 }
 
 // As an edit, which can be undone. A file that isn't as it was then, can't be edited, or was left by two programs, is
-// left alone: the text becomes a new one.
-void FileSaver::GoOnWith(const LeftText& left) {
+// left alone: the text becomes a new one, and this returns false.
+bool FileSaver::GoOnWith(const LeftText& left) {
   FileTime written = 0;
   const bool asBefore = left.written && FileExists(left.name) && GetFileTimes(left.name, nullptr, nullptr, &written) &&
                         written == left.written;
   std::vector<std::string> errors;
   TMDIChildWrapper* document = asBefore ? opener_.TabOpenFile(left.name, true, false, &errors) : nullptr;
-  if (!document || !document->Window() || document->HasUnsavedText() || GetDocumentEditor(*document).ReadOnly()) {
+  const bool asNew =
+      !document || !document->Window() || document->HasUnsavedText() || GetDocumentEditor(*document).ReadOnly();
+  if (asNew) {
     const std::string first = ExtractFileName(left.name);
     std::string name = first;
     for (int number = 2; tabs_.FindDocumentByName(name); ++number) name = first + std::to_string(number);
@@ -253,6 +256,7 @@ void FileSaver::GoOnWith(const LeftText& left) {
   editor.SelectAll();
   editor.SetSelText(left.text);
   editor.SetRowCol({0, 0});
+  return !asNew;
 }
 
 void FileSaver::RenameDocument(TMDIChildWrapper& document) {

@@ -40,7 +40,7 @@ class FileSaver {
   void TabCheckFileUpdates();
 
  private:
-  void GoOnWith(const LeftText& left);
+  bool GoOnWith(const LeftText& left);
   void RefreshGroup(TMDIChildWrapper& document);
 
   Workbench& workbench_;
