@@ -54,12 +54,13 @@ bool silent = false;
 std::string TextOf(const QMimeData* data) {
   silent = false;
   if (const auto* rows = dynamic_cast<const CopiedRows*>(data)) return rows->Text("\r\n");
-  // The toolkit waits five seconds for an owner that doesn't answer, and would do so for each kind of text.
+  // The toolkit waits five seconds for an owner that doesn't answer, under Wayland one, and would do so for each kind
+  // of text.
   QElapsedTimer waiting;
   waiting.start();
   std::string text;
   if (data && !data->formats().isEmpty()) text = FromUnicode(data->text());
-  silent = text.empty() && waiting.hasExpired(4500);
+  silent = text.empty() && waiting.hasExpired(900);
   return text;
 }
 
