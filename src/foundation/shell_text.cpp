@@ -18,6 +18,21 @@ struct Place {
   std::vector<std::string> words = {""};  // of the command there, without their quotes; the last one goes on
 };
 
+bool IsShell(const std::string& word) {
+  static const std::set<std::string> shells = {"sh",   "bash", "dash", "ash", "ksh",
+                                               "mksh", "zsh",  "fish", "csh", "tcsh"};
+  return shells.contains(ExtractFileName(word));
+}
+
+// The last line of the here-document that begins with "<<" there; empty for other text.
+std::string HereDocumentEnd(std::string_view text) {
+  if (!text.starts_with("<<") || text.starts_with("<<<")) return {};
+  text.remove_prefix(std::min(text.find_first_not_of("- \t", 2), text.size()));
+  std::string end(text.substr(0, text.find_first_of(" \t\n;|&<>")));
+  std::erase_if(end, [](char byte) { return std::strchr("'\"\\", byte); });
+  return end;
+}
+
 // Mistakes here may divide a value, but run nothing of it: the shell finds it in a variable.
 Place ReadShellText(std::string_view text) {
   struct Command {
@@ -25,6 +40,7 @@ Place ReadShellText(std::string_view text) {
     Place place;
   };
   std::vector<Command> commands(1);  // those behind the first one stand in "$(…)", "(…)" or "`…`"
+  std::string hereEnd;
   for (size_t at = 0, length; at < text.size(); at += length) {
     length = CharacterLength(text, at);
     const char byte = length == 1 ? text[at] : 'x';
@@ -49,9 +65,25 @@ Place ReadShellText(std::string_view text) {
       quote = byte;
     } else if (byte == '#' && words.back().empty()) {
       length = std::min(text.find('\n', at), text.size()) - at;
+    } else if (byte == '\n' && !hereEnd.empty()) {
+      // No quote begins in a here-document, and the command before it reads what stands there.
+      std::string line;
+      for (size_t end = at; line != hereEnd; length = end - at) {
+        const size_t start = end + 1;
+        end = text.find('\n', start);
+        if (end == text.npos) {
+          words.emplace_back();
+          if (std::ranges::any_of(words, IsShell)) words.front() = "eval";
+          return place;
+        }
+        line = text.substr(start, end - start);
+        line.erase(0, line.find_first_not_of('\t'));
+      }
+      hereEnd.clear();
     } else if (std::strchr(";|&\n", byte)) {
       words = {""};
     } else if (std::strchr(" \t<>", byte)) {
+      if (byte == '<' && hereEnd.empty() && commands.size() == 1) hereEnd = HereDocumentEnd(text.substr(at));
       if (!words.back().empty()) words.emplace_back();
     } else {
       words.back() += text.substr(at, length);
@@ -64,9 +96,7 @@ Place ReadShellText(std::string_view text) {
 enum class Reader { Program, Shell, Unknown };
 
 Reader ReaderOf(const std::vector<std::string>& words) {
-  static const std::set<std::string> shells = {"sh",   "bash", "dash", "ash", "ksh",
-                                               "mksh", "zsh",  "fish", "csh", "tcsh"},
-                                     others = {"eval", "trap", "ssh", "rsh", "su", "runuser"},
+  static const std::set<std::string> others = {"eval", "trap", "ssh", "rsh", "su", "runuser"},
                                      starters = {"sudo",  "env",     "exec",  "command", "time", "nice",
                                                  "nohup", "timeout", "xargs", "if",      "then", "else",
                                                  "while", "until",   "do",    "!",       "{"};
@@ -78,7 +108,7 @@ Reader ReaderOf(const std::vector<std::string>& words) {
   });
   if (first != words.end() - 1 && others.contains(ExtractFileName(*first))) return Reader::Unknown;
   for (size_t i = 0; i < last; ++i) {
-    if (!shells.contains(ExtractFileName(words[i]))) continue;
+    if (!IsShell(words[i])) continue;
     bool command = false;
     size_t at = i + 1;
     for (; at < last && (words[at][0] == '-' || words[at][0] == '+'); ++at) {

@@ -196,6 +196,12 @@ TEST(Commands, TranslateBatchFiles) {
   EXPECT_EQ(TranslateBatchFile("sh -c \"cc %*\"", variables, "sh x a"), "sh -c \"cc $*\"\n");
   for (const char* line : {"sh -c \"cc %FLAGS%\"", "sh -c \"cc %1\""})
     EXPECT_THROW(TranslateBatchFile(line, variables, "sh x /`ls`"), Exception) << line;
+  // A here-document has no quotes, and may be read by a shell.
+  const std::string name = "${ACTIVE_NAME:+\"$ACTIVE_NAME\"}";
+  EXPECT_EQ(TranslateBatchFile("cat <<-'E'\nit's %active_name%\n\tE\ncat %active_name%", {"ACTIVE_NAME=a b"}),
+            "cat <<-'E'\nit's " + name + "\n\tE\ncat " + name + "\n");
+  for (const char* line : {"bash <<E\nls %active_name%\nE", "ssh host << E\nls %active_name%\nE"})
+    EXPECT_THROW(TranslateBatchFile(line, {"ACTIVE_NAME=`ls`"}), Exception) << line;
   // An argument that fits the names of files stays one word, and none is no word.
   std::vector<std::string> output;
   const std::string script = TranslateBatchFile("printf '<%%s>' %active_name% %1 \"%1\" %2 %*", {"ACTIVE_NAME="});
