@@ -395,7 +395,7 @@ std::vector<std::string> TextsOfKilledWriter(std::string_view fileName) {
   std::vector<std::string> texts;
   if (stat(target.c_str(), &file) != 0) return texts;
   const auto look = [&](const std::string& name) {
-    for (Leftover leftover : FindLeftovers(FolderOf(name)))
+    for (Leftover leftover : KnownLeftovers(FolderOf(name)))
       if (std::exchange(leftover.target, target) == name && leftover.IsNeeded())
         texts.push_back(FromUtf8(leftover.path));
   };
