@@ -11,6 +11,7 @@
 #include "foundation/double_byte.h"
 #include "foundation/text_converter.h"
 #include "foundation/text_helpers.h"
+#include "picking/anchors.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -164,6 +165,8 @@ void Laws::CheckEnd() {
     user_.Run(u"WindowEditor1"_s);
     CheckClipboard();
     CheckRows();
+    CheckColours();
+    CheckMarks(window.Document());
     CheckUndo(*group);
     if (window.Document().IsUntitled()) continue;
     user_.Run(u"FileSave1"_s);
@@ -193,6 +196,35 @@ void Laws::CheckRows() {
   user_.Run(u"EditWordWrap1"_s);
   user_.Run(u"EditWordWrap1"_s);
   RequireSame(rows(), before, "rows are wrapped as if all were wrapped anew");
+}
+
+// Both are kept up to date by what changes, which must come to the same as looking through all.
+void Laws::CheckColours() {
+  const TEditor& editor = *user_.Editor();
+  TEditorScreenStrings& text = editor.ScreenStrings();
+  const auto states = [&] {
+    std::vector<TRowAttributeData> all;
+    for (int row = 0; row < editor.GetListCount(); ++row) {
+      text.UpdateBrackets(row);
+      all.push_back(editor.GetListData(row));
+    }
+    return all;
+  };
+  const auto before = states();
+  text.InitBrackets();
+  Require(states() == before, "rows are coloured as if all were coloured anew", Quoted(TextOf(editor)));
+}
+
+void Laws::CheckMarks(TMDIChildWrapper& document) {
+  const auto found = [](TTodoAnchors& anchors) {
+    anchors.StartRecognize();  // in place of the wait that follows the last key
+    anchors.EnsureCurrent();
+    std::string all;
+    for (const auto& each : anchors.All()) all += PlaceText(*each) + " " + each->mark.text + "\n";
+    return all;
+  };
+  TTodoAnchors anew(user_.program.todo.Lists, document);
+  RequireSame(found(anew), found(dynamic_cast<TTodoAnchors&>(document.Anchors())), "all marks are in the lists");
 }
 
 void Laws::CheckUndo(TMDIChildList& group) {

@@ -12,6 +12,7 @@
 namespace vexlor {
 
 class TMDIChildList;
+class TMDIChildWrapper;
 
 // For messages.
 std::string Quoted(const std::string& text);
@@ -46,6 +47,8 @@ class Laws {
   void CheckUndo(TMDIChildList& group);
   void CheckClipboard();
   void CheckRows();
+  void CheckColours();
+  void CheckMarks(TMDIChildWrapper& document);
   void CheckProject();
 
   User& user_;

@@ -11,6 +11,8 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/editor_options.h"
+#include "places.h"
+#include "platform/paths.h"
 #include "platform/text.h"
 #include "workbench/desktop_options.h"
 
@@ -78,6 +80,9 @@ User::User() {
   QObject::connect(qApp, &QApplication::focusChanged, &answers_, [this](QWidget* before) {
     if (before && before == composing_) EndComposing();
   });
+  // Texts are coloured, and their marks found, by the kinds of files.
+  QFile::link(QStringLiteral(SOURCE_FOLDER "/share/parser"), ToUnicode(UserDataPath()) + u"parser"_s);
+  program.macros.OnReload();
   program.window.OnFirstShow = {};
   program.window.resize(700, 500);
   program.window.show();
