@@ -58,22 +58,30 @@ LineMap LineMap::Match(int first, std::string_view before, std::string_view now)
     }
     for (int i = count, next = last; i-- > 0; next = places[i] - 1) match(i, next);
   };
-  // Those anywhere else, in their order.
-  const auto matchOthers = [&](bool onlySingle) {
+  // Those behind the same known line, or anywhere else, in their order.
+  const auto matchOthers = [&](bool onlySingle, bool anywhere) {
     struct Line {
+      int known;
       std::size_t hash;
       bool now;
       int index;
       auto operator<=>(const Line&) const = default;
+      bool SaysTheSame(const Line& other) const { return known == other.known && hash == other.hash; }
     };
     std::vector<Line> lines;
-    for (int i = 0; i < count; ++i)
-      if (places[i] < 0) lines.push_back({old[i], false, i});
-    for (int i = 0; i <= last; ++i)
-      if (!taken[i]) lines.push_back({found[i], true, i});
+    for (int i = 0, known = -1; i < count; ++i)
+      if (places[i] < 0)
+        lines.push_back({known, old[i], false, i});
+      else if (!anywhere)
+        known = places[i];
+    for (int i = 0, known = -1; i <= last; ++i)
+      if (!taken[i])
+        lines.push_back({known, found[i], true, i});
+      else if (!anywhere)
+        known = i;
     std::ranges::sort(lines);
     for (auto from = lines.begin(); from != lines.end();) {
-      const auto end = std::find_if(from, lines.end(), [&](const Line& line) { return line.hash != from->hash; });
+      const auto end = std::find_if(from, lines.end(), [&](const Line& line) { return !line.SaysTheSame(*from); });
       const auto middle = std::find_if(from, end, [](const Line& line) { return line.now; });
       if (!onlySingle || (middle - from == 1 && end - middle == 1))
         for (auto each = middle; from != middle && each != end; ++from, ++each) match(from->index, each->index);
@@ -81,9 +89,10 @@ LineMap LineMap::Match(int first, std::string_view before, std::string_view now)
     }
   };
   matchNeighbours();
-  matchOthers(true);
+  matchOthers(true, true);
   matchNeighbours();
-  matchOthers(false);
+  matchOthers(false, false);
+  matchOthers(false, true);
 
   // Changed lines follow the one before them as far as there is room. The last one stays the last when only its start
   // has changed.

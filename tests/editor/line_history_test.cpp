@@ -214,5 +214,24 @@ TEST(LineHistory, FindsEachLineAfterAllKindsOfEditsUndoneAndRedone) {
   }
 }
 
+TEST(LineHistory, FindsParagraphsThatAnotherProgramHasChangedByTheirNeighbours) {
+  const auto text = [](std::initializer_list<const char*> paragraphs) {
+    std::string all;
+    for (const char* each : paragraphs) all += std::string(each) + "\r\n\r\n";
+    return all;
+  };
+  const std::string before = text({"1", "2", "3", "4", "5", "6", "7", "8"});
+  for (const std::string& now : {text({"1", "new", "2", "3", "4:a", "5:a", "6:a", "7:a", "8"}),
+                                 text({"1", "3", "4:a", "5:a", "6:a", "7", "new", "new", "8"}),
+                                 text({"new", "1:a", "2:a", "3", "4:a", "5:a", "6", "7:a", "8:a", "new"})}) {
+    const LineMap lines = LineMap::Match(0, before, now);
+    for (int number = 3; number <= 7; ++number) {
+      const std::string digit = std::to_string(number);
+      const std::size_t at = now.find(digit);
+      EXPECT_EQ(lines.At(2 * number - 2), CountLineBreaks(now.substr(0, at))) << number << " in\n" << now;
+    }
+  }
+}
+
 }  // namespace
 }  // namespace vexlor
