@@ -9,7 +9,9 @@
 #include "documents/project_file.h"
 #include "documents/read_ahead.h"
 #include "editor/editor.h"
+#include "editor/editor_lines.h"
 #include "files/files.h"
+#include "foundation/checksums.h"
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
@@ -48,6 +50,25 @@ std::string Bookmark(int number) {
   return "rm" + std::to_string(number);
 }
 
+// Tells whether the line is still the one that was marked. An older version stores another number without it, so it
+// holds for this one only.
+std::string BookmarkSum(int number) {
+  return Bookmark(number) + "Sum";
+}
+int LineSum(int line, std::string_view text) {
+  return static_cast<int>(Crc32Update(static_cast<uint32_t>(line), ToStored(text)));
+}
+
+// Where a marked line is now, near its old place: its file may have been changed while it wasn't open.
+int FindMarkedLine(const TMDIChildStartupStrings& lines, int line, int sum) {
+  constexpr int kNear = 10'000;
+  const int count = lines.GetCount();
+  for (int away = 0; sum != 0 && away < kNear; ++away)
+    for (const int each : {line - away, line + away})
+      if (each >= 0 && each < count && LineSum(line, lines.Get(each)) == sum) return each;
+  return line;
+}
+
 void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
   entry.RemoveValue(kUnopened);
   TMDIChild* window = document.Window();
@@ -71,6 +92,9 @@ void SaveDocument(TMDIChildWrapper& document, TORVConfigElement& entry) {
       entry.RemoveValue(Bookmark(number));
     else if (entry.ReadInteger(Bookmark(number), -1) != row)
       entry.WriteInteger(Bookmark(number), row);
+    const bool isLine = row >= 0 && row < (editor ? editor->Lines().GetCount() : startup.lines.GetCount());
+    Set(entry, BookmarkSum(number).c_str(),
+        isLine ? LineSum(row, editor ? editor->Lines().Get(row) : startup.lines.Get(row)) : 0);
   }
 }
 
@@ -79,7 +103,8 @@ void RestoreDocument(TMDIChildWrapper& document, const TORVConfigElement& entry)
   const auto number = [&](const char* name) { return std::max(entry.ReadInteger(name, 0), 0); };
   TMDIChildWrapperStartupStruct& startup = document.Startup();
   for (int i = 0; i < 10; ++i)
-    if (const int row = entry.ReadInteger(Bookmark(i), -1); row >= 0) document.PutRowMark(row, i);
+    if (const int line = entry.ReadInteger(Bookmark(i), -1); line >= 0)
+      document.PutRowMark(FindMarkedLine(startup.lines, line, entry.ReadInteger(BookmarkSum(i), 0)), i);
   startup.wordWrap = entry.ReadBool("WordWrap", false);
   startup.caret.row = number("Row");
   startup.caret.column = number("Col");

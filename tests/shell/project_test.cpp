@@ -62,6 +62,21 @@ TEST_F(ProjectTest, AMovedProjectComesBackWithAllThatBelongsToIt) {
   EXPECT_TRUE(program.project.NewProject());
 }
 
+TEST_F(ProjectTest, BookmarksStayWithTheirLinesWhenAFileHasChangedMeanwhile) {
+  program.files.opener.TabOpenFile(Write("a.txt", "é one\n\ntwo\nthree\n"), true);
+  program.files.opener.TabOpenFile(Write("b.txt"), true);
+  for (const int line : {0, 2, 3}) Find("a.txt")->PutRowMark(line, line);
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  ASSERT_TRUE(program.project.NewProject());
+  Write("a.txt", "\n\nthree\n\né one\nelse\ntwo\n");
+  for (int start = 0; start < 2; ++start) {
+    ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+    for (const auto [mark, line] : {std::pair(0, 4), {2, 6}, {3, 2}})
+      EXPECT_EQ(Find("a.txt")->GetRowMarkIndex(mark), line) << mark;
+  }
+  EXPECT_TRUE(program.project.NewProject());
+}
+
 TEST_F(ProjectTest, TabsOfFilesThatCannotBeReadComeBackLater) {
   for (const char* name : {"a.c", "b.txt", "c.c", "d.txt"})
     program.files.opener.TabOpenFile(Write(name, name[2] == 't' ? "日本語\n" : "a\n"), true);
