@@ -58,8 +58,8 @@ void Macros::BindCommands() {
 
 void Macros::Reload() {
   messages_.Live.ClearMessages();
-  if (OnReload) OnReload();
-  if (!RebuildMacros()) return;
+  const bool coloured = !OnReload || OnReload();
+  if (!RebuildMacros() || !coloured) return;
   if (OtherInstances(InstanceKind::Editor).empty()) {
     workbench_.status.ShowStatus(FromUnicode(u"マクロのリロードに成功しました."));
     return;

@@ -53,8 +53,8 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
 
   SessionInterpreter::TCentralInterpretativeLayer& Layer() { return layer_; }
 
-  // The user wants all macros anew, after changes perhaps to those that colour files.
-  std::function<void()> OnReload;
+  // The user wants all macros anew, after changes perhaps to those that colour files. False when these have errors.
+  std::function<bool()> OnReload;
   // Each step of loading, for the window that shows while the program starts.
   std::function<void(const std::string& text)> OnProgress;
 

@@ -180,8 +180,9 @@ void Program::BindWindow() {
 
 void Program::ConnectPlugins() {
   macros.OnReload = [this] {
-    parserMacros.Load(ParserMacros::Folders());
+    const bool compiled = LoadParserMacros();
     settings.ApplyEnvironment();  // which gives documents their kinds, and these their colours
+    return compiled;
   };
   host.events.plugins = &plugins;
   todo.Lists.Plugins = &headingFinders;

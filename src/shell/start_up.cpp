@@ -114,25 +114,32 @@ void Program::StartUp() {
   }
 }
 
+bool Program::LoadParserMacros() {
+  status.ShowStatus(FromUnicode(u"構文解析マクロ再読込中..."));
+  const bool compiled = parserMacros.Load(ParserMacros::Folders());
+  if (compiled) {
+    status.ShowStatus(FromUnicode(u"構文解析マクロのコンパイル結果<成功>"));
+    return true;
+  }
+  // Their errors are listed from the event loop, when all else has found its place.
+  QTimer::singleShot(0, this, [this] {
+    Guard([this] {
+      status.ShowStatus(FromUnicode(u"構文解析マクロのコンパイル結果<失敗>"));
+      messages.Live.BufferName = FromUnicode(u"構文解析マクロのコンパイル結果");
+      messages.Show();
+      projects.execution.TagJumpAtError(0, FromUnicode(u"エラー"), false);
+    });
+  });
+  return false;
+}
+
 void Program::StartFirst() {
   // Before the user's macros, which may ask as soon as they are loaded.
   if (IsForNobody(arguments_)) new NobodyThere(this);
   status.ShowStatus("<Vexlor> " + VersionText());
   status.ShowStatus("<BRegExp> " + BRegExpStatusText());
   plugins.RegisterFountains(editorProps);
-  status.ShowStatus(FromUnicode(u"構文解析マクロ再読込中..."));
-  const bool compiled = parserMacros.Load(ParserMacros::Folders());
-  status.ShowStatus(compiled ? FromUnicode(u"構文解析マクロのコンパイル結果<成功>")
-                             : FromUnicode(u"構文解析マクロのコンパイル結果<失敗>"));
-  // Their errors are listed from the event loop, when all else has found its place.
-  if (!compiled)
-    QTimer::singleShot(0, this, [this] {
-      Guard([this] {
-        messages.Live.BufferName = FromUnicode(u"構文解析マクロのコンパイル結果");
-        messages.Show();
-        projects.execution.TagJumpAtError(0, FromUnicode(u"エラー"), false);
-      });
-    });
+  LoadParserMacros();
   settings.ApplyEnvironment();
   project.Start();
   ProcessCommandLine(std::exchange(arguments_, {}));
