@@ -49,15 +49,17 @@ class TVXFountain : public TFountain, public KnownByNumber {
     TFountain::Initialise();
     defaultWords_.Assign(ReserveWordList);
   }
-  // Extensions without their dots, divided by ";". They take the place of all that the kind had.
+  // Extensions divided by ";", as the user writes them: php, .php or *.php. They take the place of all that the kind had.
   void SetFileExts(const std::string& sources, const std::string& headers) {
     for (SortedStrings* list : {&SourceExts, &HeaderExts, &FileExtList}) list->Clear();
     for (const auto& [text, list] : {std::pair(&sources, &SourceExts), std::pair(&headers, &HeaderExts)})
-      for (const std::string& extension : SplitText(*text, ';'))
-        if (!extension.empty()) {
-          list->Add("." + extension);
-          FileExtList.Add("." + extension);
-        }
+      for (const std::string& written : SplitText(*text, ';')) {
+        std::string extension = Trim(written);
+        extension.erase(0, extension.find_first_not_of("*."));
+        if (extension.empty()) continue;
+        list->Add("." + extension);
+        FileExtList.Add("." + extension);
+      }
   }
   // Those that the kind was made with, whatever has taken their place since.
   FileKindLists BuiltInLists() const {

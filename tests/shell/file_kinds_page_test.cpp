@@ -46,11 +46,12 @@ TEST_F(FileKindsPageTest, WordsAndExtensionsComeAndGo) {
   EXPECT_EQ(program.settings.Environment().GetElement("Fountain"), nullptr);
   const FileKindLists builtIn = kind->BuiltInLists();
 
-  Field<QLineEdit>("SourceExtsEd").setText(u"c;xyz"_s);
+  Field<QLineEdit>("SourceExtsEd").setText(u"c; *.xyz;.tpl"_s);
   Field<QPlainTextEdit>("DefaultKeywords").setPlainText(u"zz\nint\nzz\n"_s);
   StoreAndApply();
   EXPECT_EQ(Own()->ReadString("Keywords", ""), "int\r\nzz\r\n");
   EXPECT_EQ(program.editorProps.FountainByExt(".XYZ"), kind);
+  EXPECT_EQ(program.editorProps.FountainByExt(".tpl"), kind);
   EXPECT_TRUE(kind->ReserveWordList.Has("zz"));
   EXPECT_FALSE(kind->ReserveWordList.Has("while"));
 
