@@ -43,7 +43,9 @@ TVexlorMainForm::~TVexlorMainForm() {
 
 void TVexlorMainForm::Attach(Workbench& workbench) {
   workbench_ = &workbench;
-  setFont(DesktopFont(workbench.settings.Environment(), "Main").Font());
+  const DesktopFont mainFont(workbench.settings.Environment(), "Main");
+  setFont(mainFont.Font());
+  if (mainFont.Chosen()) QApplication::setFont(mainFont.Font(), "QMenu");  // menus have none from what is below them
   workbench.menus.ShowIn(*menuBar());
   topPanel_->layout()->addWidget(&workbench.toolBar);
   editorPopupMenu_ = new MenuView(workbench.menus.EditorPopupMenu, this);
