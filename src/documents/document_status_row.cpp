@@ -25,9 +25,14 @@ void DrawFigures(QPainter& painter, const QRect& rect, const QString& text) {
 
 }  // namespace
 
-StatusPanel::StatusPanel(QWidget* parent, int width, Qt::Alignment alignment)
+StatusPanel::StatusPanel(QWidget* parent, Qt::Alignment alignment)
     : QWidget(parent), alignment_(alignment | Qt::AlignVCenter) {
   setAttribute(Qt::WA_OpaquePaintEvent);
+}
+
+void StatusPanel::FitTo(int least, const QStringList& texts) {
+  int width = least;
+  for (const QString& text : texts) width = std::max(width, fontMetrics().horizontalAdvance(text) + 8);
   setFixedWidth(width);
 }
 
@@ -50,32 +55,45 @@ DocumentStatusRow::DocumentStatusRow(QWidget* parent) : QWidget(parent) {
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->setSpacing(1);
-  position_ = AddPanel(75, Qt::AlignRight);
-  state_ = AddPanel(75, Qt::AlignLeft);
-  mode_ = AddPanel(std::max(80, fontMetrics().horizontalAdvance(u"フローティング"_s) + 8), Qt::AlignLeft);
-  code_ = AddPanel(150, Qt::AlignLeft);
+  position_ = AddPanel(Qt::AlignRight);
+  state_ = AddPanel(Qt::AlignLeft);
+  mode_ = AddPanel(Qt::AlignLeft);
+  code_ = AddPanel(Qt::AlignLeft);
   layout->addStretch();
   grip_ = new QSizeGrip(this);
   layout->addWidget(grip_, 0, Qt::AlignBottom);
-  setFixedHeight(fontMetrics().height() + 6);
   // A narrow window cuts the row off rather than scroll everything.
   setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+  FitToFont();
 }
 
-StatusPanel* DocumentStatusRow::AddPanel(int width, Qt::Alignment alignment) {
-  auto* panel = new StatusPanel(this, width, alignment);
+StatusPanel* DocumentStatusRow::AddPanel(Qt::Alignment alignment) {
+  auto* panel = new StatusPanel(this, alignment);
   layout()->addWidget(panel);
   return panel;
 }
 
+void DocumentStatusRow::FitToFont() {
+  setFixedHeight(fontMetrics().height() + 6);
+  FitPosition();
+  state_->FitTo(75, {u"変更あり"_s, u"雑記モード"_s});
+  mode_->FitTo(80, {u"フローティング"_s, u"タグジャンプ"_s, u"書き込み禁止"_s});
+  code_->FitTo(150, {u"UTF-16BE CRLF"_s});
+}
+
+void DocumentStatusRow::FitPosition() {
+  position_->FitTo(0, {QString(digits_ + 5, u'0')});
+}
+
+// The document's window gets the main window's font when it is put there.
+void DocumentStatusRow::changeEvent(QEvent* event) {
+  if (event->type() == QEvent::FontChange) FitToFont();
+  QWidget::changeEvent(event);
+}
+
 void DocumentStatusRow::SetPosition(LinePosition caret, int lineCount) {
   const int digits = static_cast<int>(QString::number(lineCount + 1).size());
-  if (std::exchange(digits_, digits) != digits) {
-    int widest = 0;
-    for (const QChar character : u": 0123456789"_s)
-      widest = std::max(widest, position_->fontMetrics().horizontalAdvance(character));
-    position_->setFixedWidth((digits + 5) * widest + 4);
-  }
+  if (std::exchange(digits_, digits) != digits) FitPosition();
   position_->SetText(QString::asprintf("%d:%4d", caret.line + 1, caret.byte + 1));
 }
 

@@ -12,7 +12,9 @@ namespace vexlor {
 // the window behind it drawn.
 class StatusPanel : public QWidget {
  public:
-  StatusPanel(QWidget* parent, int width, Qt::Alignment alignment);
+  StatusPanel(QWidget* parent, Qt::Alignment alignment);
+  // Wide enough for each of these.
+  void FitTo(int least, const QStringList& texts);
   void SetText(const QString& text);
 
  protected:
@@ -34,15 +36,20 @@ class DocumentStatusRow : public QWidget {
   void SetCode(const QString& text);
   void SetGripVisible(bool visible);
 
+ protected:
+  void changeEvent(QEvent* event) override;
+
  private:
-  StatusPanel* AddPanel(int width, Qt::Alignment alignment);
+  StatusPanel* AddPanel(Qt::Alignment alignment);
+  void FitToFont();
+  void FitPosition();
 
   StatusPanel* position_;
   StatusPanel* state_;
   StatusPanel* mode_;
   StatusPanel* code_;
   QSizeGrip* grip_;
-  int digits_ = 0;
+  int digits_ = 1;  // of the last line's number
 };
 
 }  // namespace vexlor
