@@ -71,7 +71,7 @@ TEST_F(ProjectTest, BookmarksStayWithTheirLinesWhenAFileHasChangedMeanwhile) {
   Write("a.txt", "\n\nthree\n\né one\nelse\ntwo\n");
   for (int start = 0; start < 2; ++start) {
     ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
-    for (const auto [mark, line] : {std::pair(0, 4), {2, 6}, {3, 2}})
+    for (const auto& [mark, line] : {std::pair(0, 4), {2, 6}, {3, 2}})
       EXPECT_EQ(Find("a.txt")->GetRowMarkIndex(mark), line) << mark;
   }
   EXPECT_TRUE(program.project.NewProject());
