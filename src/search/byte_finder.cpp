@@ -49,7 +49,9 @@ ByteKinds FindByteKinds(std::string_view bytes) {
 }
 
 ByteFinder::ByteFinder(std::string sought, bool matchCase) : sought_(std::move(sought)), matchCase_(matchCase) {
-  if (!matchCase_) sought_ = LowerAscii(std::move(sought_));
+  // Each byte for itself, as in the files: the second one of 前 is a letter.
+  if (!matchCase_)
+    for (char& byte : sought_) byte = LowerAscii(byte);
   const auto rarer = [&](std::size_t a, std::size_t b) { return Frequency(sought_[a]) < Frequency(sought_[b]); };
   for (std::size_t i = 1; i < sought_.size(); ++i)
     if (rarer(i, first_)) first_ = i;
