@@ -26,6 +26,13 @@ QStringList NameFilters(const std::string& filter) {
   return filters;
 }
 
+// Of "anthy-0.4" the last part is none.
+bool HasExtension(const std::string& path) {
+  const std::string name = ExtractFileName(path);
+  const std::size_t dot = name.rfind('.');
+  return dot != name.npos && !std::isdigit(static_cast<unsigned char>(name[dot + 1]));
+}
+
 bool MayReplace(const std::string& name) {
   return !FileExists(name) ||
          ShowMessageBox(name + FromUnicode(u" は既に存在します。\n上書きしますか？"), FromUnicode(u"名前を付けて保存"),
@@ -86,8 +93,7 @@ bool TBriskFileDialog::Execute() {
     if (save && typed.contains(u'"') && !(typed.startsWith(u'"') && typed.endsWith(u'"')))
       chosen = {FromUnicode(dialog.directory().absoluteFilePath(typed))};
     // The dialog leaves the extension out when the current folder has a folder of that name.
-    if (save && !DefaultExt.empty() && ExtractFileName(chosen.front()).find('.') == std::string::npos)
-      chosen.front() += "." + DefaultExt;
+    if (save && !DefaultExt.empty() && !HasExtension(chosen.front())) chosen.front() += "." + DefaultExt;
   } while (save && !MayReplace(chosen.front()));
   Files = std::move(chosen);
   if (const int index = filters.indexOf(dialog.selectedNameFilter()); index >= 0) FilterIndex = index + 1;

@@ -225,7 +225,7 @@ class DesktopPage : public OptionsPage {
     }
     const std::string chosen = SaveFileDialogBox(
         FromUnicode(u"ステータスログの出力先"),
-        FromUnicode(u"ログファイル(*.log;*.txt)|*.log;*.txt|すべてのファイル(*.*)|*.*"), name, "log", window());
+        FromUnicode(u"ログファイル(*.log;*.txt)|*.log;*.txt|すべてのファイル(*.*)|*.*"), name, ".log", window());
     if (chosen.empty()) return;
     logFile_->setText(ToUnicode(chosen));
     logFile_->selectAll();

@@ -58,9 +58,11 @@ TEST_F(FileControlsTest, AnExistingFileIsReplacedOnlyWhenTheUserAgrees) {
   const QString before = QDir::currentPath();
   QDir().mkpath(folder.filePath(u"elsewhere/new"_s));
   QDir::setCurrent(folder.filePath(u"elsewhere"_s));
-  names = {u"new"_s};
-  ASSERT_TRUE(dialog.Execute());
-  EXPECT_EQ(dialog.GetFileName(), Path(u"new.txt"_s));
+  for (const QString& name : {u"new"_s, u"new-0.4"_s}) {
+    names = {name};
+    ASSERT_TRUE(dialog.Execute());
+    EXPECT_EQ(dialog.GetFileName(), Path(name + u".txt"_s));
+  }
   QDir::setCurrent(before);
   dialog.Kind = 7;
   EXPECT_FALSE(dialog.Execute());
