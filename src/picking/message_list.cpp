@@ -58,10 +58,14 @@ void TMessageList::Added(int first) {
       if (Passes(TextOf(i))) filtered_.push_back(i);
   if (!view_) return;
   for (int i = first; i < TotalCount(); ++i) Measure(i);
-  follows_ = follows_ && view_->SelectedRow() < 0 && view_->IsAtEnd();
+  follows_ = Follows();
   view_->SetContentWidth(widest_ + 4);
   view_->SetRowCount(Count());
   if (follows_) view_->SetTopRow(Count());
+}
+
+bool TMessageList::Follows() const {
+  return follows_ && view_->SelectedRow() < 0 && view_->IsAtEnd();
 }
 
 void TMessageList::BeginRun() {
@@ -296,6 +300,7 @@ void TMessageList::Update() {
 template <typename Change>
 void TMessageList::KeepPlace(bool wereFiltered, Change change) {
   if (!view_) return change();
+  const bool follows = Follows();
   const auto index = [&](int row) { return wereFiltered ? filtered_[row] : row; };
   const int focused = view_->FocusedRow() < 0 ? -1 : index(view_->FocusedRow());
   std::vector<int> selected = view_->SelectedRows();
@@ -310,6 +315,7 @@ void TMessageList::KeepPlace(bool wereFiltered, Change change) {
     return next < Count() && IndexOf(next) == index ? next : -1;
   };
   VirtualList::Place place;
+  place.top = follows && !IsFiltering() ? Count() : RowFrom(runStart_);
   if (focused >= 0) place.focused = row(focused);
   for (const int each : selected)
     if (const int now = row(each); now >= 0) place.selected.push_back(now);

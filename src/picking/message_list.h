@@ -96,6 +96,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   int IndexOf(int row) const { return IsFiltering() ? filtered_[row] : row; }
   int RowFrom(int index) const;
   void Added(int first);
+  bool Follows() const;  // whether the newest ones are to stay in sight
   bool Passes(std::string_view text);
   void Measure(int index);
   void Release();

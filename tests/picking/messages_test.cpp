@@ -103,6 +103,12 @@ TEST_F(MessagesTest, BeginEachRunAtTheTopAndFollowIt) {
   QCoreApplication::processEvents();
   EXPECT_TRUE(view.IsAtEnd());
   EXPECT_EQ(list.NextRow(), 100);
+  // A filter shows the run from its beginning, and its end leads back.
+  list.SetFilterText("d");
+  list.SetFilterEnabled(true);
+  EXPECT_EQ(view.TopRow(), 100);
+  list.SetFilterEnabled(false);
+  EXPECT_TRUE(view.IsAtEnd());
   // Who looks at something is left there.
   view.Select(110);
   messages.AppendMessage("new");
