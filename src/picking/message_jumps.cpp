@@ -18,13 +18,15 @@
 namespace vexlor {
 
 const char DefaultTagJumpList[] = "%[^(](%d):%*s";
-// "file(line):", the form of the compilers here, "file:line:column:", and that of Python.
+// "file(line):", the form of the compilers here, "file:line:column:", those of Python and of shells.
 const char DefaultRegExpTagJumpList[] =
     R"(/^([^\(]+|[^:]+?)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)"
     "\r\n"
     R"(/^(?:In file included from | +from )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?[:,].*$/$1\n$2:$3\n/)"
     "\r\n"
-    R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x";
+    R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x"
+    "\r\n"
+    R"(/^([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+): (?:[^\s:]+ )?([0-9]+): .*$/$1\n$2\n/)";
 
 // Each pattern is "/expression/replacement/letters" with any character for "/"; the last one may be missing.
 static std::vector<std::string> RegExpCommands(const std::string& patterns) {
@@ -210,10 +212,12 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   const auto release = qScopeGuard([&] { entry.Release(); });
   // What is built in a folder names files as they are seen from there.
   const bool isBuilt = entry.HitLength() == 0 && entry.Line() > 0 && OnFolder;
-  if (const std::string folder = isBuilt ? OnFolder(entry) : ""; !folder.empty())
+  if (std::string folder = isBuilt ? OnFolder(entry) : ""; !folder.empty()) {
+    if (!IsAbsolutePath(folder)) folder = host_.project.Folder() + folder;
     for (const TagJumpCandidate& place : ExtractTagJumpCandidates(std::string(entry.Text())))
       if (!IsAbsolutePath(place.fileName) && place.line == entry.Line() && FileExists(folder + place.fileName))
         entry.SetFileName(ExpandFileName(folder + place.fileName));
+  }
   TMDIChildWrapper* document = nullptr;
   int line = entry.Line() > 0 ? entry.GetCurrentLine() : 0;
   if (line > 0) document = ManualTagJump(entry.FileName(), line, entry.Column());

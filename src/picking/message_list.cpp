@@ -89,13 +89,15 @@ std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
 
   static const std::string entering[] = {"Entering directory", FromUnicode(u"に入ります")};
   static const std::string leaving[] = {"Leaving directory", FromUnicode(u"から出ます")};
+  static const std::string tools[] = {"make", "ninja: ", "cd: "};
   for (; foldersRead_ < lastAsked_; ++foldersRead_) {
     const std::string_view text = TextOf(foldersRead_);
-    if (text.find("make") == text.npos) continue;
     const auto holds = [&](const std::string& words) { return text.find(words) != text.npos; };
+    if (std::ranges::none_of(tools, holds)) continue;
     if (std::ranges::any_of(entering, holds)) {
-      const std::size_t start = text.find('/'), end = text.find_first_of("'\"", start);
-      openFolders_.push_back(start == text.npos ? "" : IncludeTrailingSlash(text.substr(start, end - start)));
+      const std::size_t start = text.find_first_of("`'\"") + 1, length = text.find_last_of("'\"") - start;
+      const std::string folder = start == 0 ? "" : IncludeTrailingSlash(text.substr(start, length));
+      openFolders_.push_back((IsAbsolutePath(folder) || openFolders_.empty() ? "" : openFolders_.back()) + folder);
     } else if (std::ranges::any_of(leaving, holds) && !openFolders_.empty()) {
       openFolders_.pop_back();
     } else {

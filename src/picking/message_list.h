@@ -56,7 +56,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   Entries Shown() const;
   int Count() const { return static_cast<int>(IsFiltering() ? filtered_.size() : entries_.size()); }
   TBoldMessageObject* GetItem(int index) const { return Entry(IndexOf(index)); }
-  // Where make was when this came, with a final "/"; empty when it doesn't say so.
+  // Where make, ninja or the run was when this came, with a final "/"; relative to the project's folder, or empty when
+  // nothing says so.
   std::string FolderOf(const TBoldMessageObject& entry) const;
   std::string_view GetText(int index) const { return TextOf(IndexOf(index)); }
   // Without an object, which a million rows that are looked through needn't have.
@@ -120,7 +121,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   const char* measured_ = nullptr;
   const char* tested_ = nullptr;
   bool passed_ = false;
-  // Where make was behind the entries that tell of it, as far as they have been read.
+  // Where that was behind the entries that tell of it, as far as they have been read.
   struct Folder {
     int entry;
     std::string path;

@@ -74,15 +74,13 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
         if (TakesArgument(letter) && expanded.TakeArgument(option)) command.options.push_back(option);
       }
     }
-    if (!command.shell && expanded.NeedsShell()) {
+    if (!command.shell) command.arguments = expanded.Arguments();
+    command.entersFolder = command.arguments.size() == 2 && command.arguments[0] == "cd";
+    if (!command.shell && !command.entersFolder && expanded.NeedsShell()) {
       command.shell = true;
       command.options.push_back("/c");
     }
-    if (command.shell) {
-      command.arguments = {Trim(expanded.ShellText(command.environment))};
-    } else {
-      command.arguments = expanded.Arguments();
-    }
+    if (command.shell) command.arguments = {Trim(expanded.ShellText(command.environment))};
     commands.push_back(std::move(command));
   }
   return commands;

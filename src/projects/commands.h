@@ -15,6 +15,7 @@ struct ProjectCommand {
   std::vector<std::string> arguments;  // with `shell` one text
   bool shell = false;
   bool ifThere = false;                  // a program that is missing is passed over
+  bool entersFolder = false;             // "cd FOLDER": the next commands run there
   std::vector<std::string> environment;  // beside that of all tools
 };
 

@@ -69,6 +69,7 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
     if (!FileExists(IsAbsolutePath(program) ? program : IncludeTrailingSlash(folder_) + program)) return 0;
   }
   Report(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
+  if (command.entersFolder) return EnterFolder(command.arguments[1]);
   CommandProcess process(command, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;
   QElapsedTimer sinceStep;
@@ -89,6 +90,18 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   if (stopping) Report(FromUnicode(u" - 中断しました."));
   const int exitCode = process.ExitCode();
   return stopping && exitCode == 0 ? -1 : exitCode;
+}
+
+int TProjectExecutor::EnterFolder(const std::string& name) {
+  const std::string folder = ExpandFileName(IsAbsolutePath(name) ? name : IncludeTrailingSlash(folder_) + name);
+  if (!DirectoryExists(folder)) {
+    Report(FromUnicode(u"フォルダがありません: ") + folder);
+    return 1;
+  }
+  folder_ = folder;
+  // As make says it: the names in later messages are those from there.
+  Report(FromUnicode(u"cd: ディレクトリ '") + folder + FromUnicode(u"' に入ります"));
+  return 0;
 }
 
 void TProjectExecutor::PassOutput(bool ended) {

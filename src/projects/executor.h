@@ -44,6 +44,7 @@ class TProjectExecutor : public WorkerThread {
   };
 
   int Run(const ProjectCommand& command);
+  int EnterFolder(const std::string& name);
   void PassOutput(bool ended);
   bool StopAsked() const { return Terminated() || ProjectAborting; }
   void PassLines(Output& output, bool ended);
@@ -53,7 +54,7 @@ class TProjectExecutor : public WorkerThread {
 
   const std::vector<ProjectCommand> commands_;
   const std::vector<std::string> environment_;
-  const std::string folder_;
+  std::string folder_;
   const bool x64_;
   Output output_, errors_;
   SynchronizedCall showing_;  // the command is read on meanwhile

@@ -370,7 +370,8 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
     if (const int row = events.plugins->FindError(startRow); row >= 0 && row < list.Count()) return go(row);
 
   std::vector<std::string> patterns = SplitText(words, ';', '\\');
-  patterns.push_back("/^ *File \".+\", line [0-9]/");  // Python names its errors below their places
+  patterns.push_back("/^ *File \".+\", line [0-9]/");      // Python names its errors below their places
+  patterns.push_back("/^[^:]+: (?:[^\\s:]+ )?[0-9]+: /");  // "a.sh: line 3: make: command not found"
   std::erase(patterns, "");
   TBRegExp expressions(static_cast<int>(patterns.size()) + 1);
   expressions.SetModifier(bmKanji);

@@ -212,6 +212,8 @@ TEST_F(TagJumpTest, FindPlacesByTheProjectsPatterns) {
   EXPECT_EQ(Places("main.c(0): note"), "");
   EXPECT_EQ(Places("lib/a.c:5:10: error: x"), "lib/a.c:5 ");
   EXPECT_EQ(Places("In file included from a.h:3,"), "a.h:3 ");
+  EXPECT_EQ(Places("./a.sh: line 5: x: command not found"), "./a.sh:5 ");
+  EXPECT_EQ(Places("./a.sh: 5: x: not found"), "./a.sh:5 ");
   EXPECT_EQ(Places("12:30:45 done"), "");
   test.host.project.Options().WriteString("TagJumpList", "%s %d %s\r\n\r\n%s %*d %*s %d\r\n%[^ ] %d");
   EXPECT_EQ(Places("a.c 5 lib/b.c 9"), "lib/a.c:5 a.c:9 a.c:5 ");
@@ -281,10 +283,13 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   EXPECT_EQ(list.FolderOf(*list.GetItem(0)), "");
   // That run was stopped there; the next one begins anew.
   said.List().BeginRun();
-  for (const char* line : {"b.txt:1:1: error", "make: nothing"}) said.AppendMessage(line);
+  for (const char* line :
+       {"b.txt:1:1: error", "make: nothing", "ninja: Entering directory `x/build'", "../a.txt:2:1: error"})
+    said.AppendMessage(line);
   EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(4)), "");
   EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(3)), folder + "sub/");
   EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(5)), "");
+  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(7)), "x/build/");
   EXPECT_FALSE(jumps.TagJump("missing.c(1): error"));
   EXPECT_EQ(test.soughtOnSourcePath, "missing.c");
 }

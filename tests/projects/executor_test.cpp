@@ -85,6 +85,14 @@ TEST(Executor, LinesForAShellGoThere) {
   }
 }
 
+TEST(Executor, CdCountsForTheNextLines) {
+  std::vector<std::string> output, errors;
+  EXPECT_EQ(RunCommands("cd /\ncd \"usr/lib\"\ncd ..\npwd", {}, &output, &errors).exitCode, 0);
+  EXPECT_THAT(output, ElementsAre("/usr"));
+  EXPECT_EQ(RunCommands("cd /nowhere\npwd", {}, &output, &errors).exitCode, 1);
+  EXPECT_EQ(output.size(), 1);
+}
+
 TEST(Executor, ReadsWhatCommandsWrite) {
   // Progress in one line, lines in three codes, and no end at the end.
   const Outcome outcome = RunCommands(
