@@ -5,6 +5,8 @@
 #include "editor/editor_client.h"
 #include "editor/row_states.h"
 #include "foundation/text_helpers.h"
+#include "platform/errors.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -145,6 +147,11 @@ void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::
   from = Clamped(from);
   to = std::max(from, Clamped(to));
   if (from == to && text.empty()) return;
+  const auto placeOf = [this](TextPosition at) { return RowToOffset(at.row) + static_cast<std::int64_t>(at.byte); };
+  const std::int64_t added = std::ssize(text) - (placeOf(to) - placeOf(from));
+  // Places are counted in an int, and a file of this size isn't opened again.
+  if (added > 0 && TextLength() + added >= INT_MAX)
+    throw Exception(FromUnicode(u"文章が大きくなりすぎるため、変更できません。"));
   InUpdate([&] {
     // Among many edits in one update each is coloured for itself.
     const TDrawInfo before = std::exchange(drawInfo_, {});
