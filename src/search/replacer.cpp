@@ -194,6 +194,8 @@ void Replacer::ShowReplaced(TEditor& editor, int start, int length) {
 }
 
 void Replacer::ReplaceAtOnce(Job& job) {
+  QApplication::setOverrideCursor(Qt::WaitCursor);  // a long log takes seconds
+  const auto done = qScopeGuard([] { QApplication::restoreOverrideCursor(); });
   TEditor& editor = job.editor;
   const RowStore& rows = editor.ScreenStrings().Rows();
   DocumentFinder finder(rows, search_.searchText, search_.options);
