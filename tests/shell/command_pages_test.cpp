@@ -212,6 +212,8 @@ TEST_F(CommandPagesTest, HotKeysHoldWhatDiffers) {
   EXPECT_EQ(colour(u"上書き保存(S)"_s), QColor(Qt::red));
   EXPECT_EQ(colour(u"新規作成(N)"_s), QColor(Qt::red));
   field.SetHotKey(0);
+  QKeyEvent letter(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, u"a"_s);
+  QApplication::sendEvent(&field, &letter);  // which nobody could write any more
   EXPECT_FALSE(colour(u"上書き保存(S)"_s).isValid());
   EXPECT_EQ(Stored("ShortCut"), "SomeMacro=F23 FileOpen1=Ctrl+L Schemes{own{FileSave1= } } ");
 }
