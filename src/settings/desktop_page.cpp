@@ -240,6 +240,7 @@ class DesktopPage : public OptionsPage {
     rows->addRow(fields.Switch(recognition.RecognizeTodo, u"TODOを解析する"_s));
     rows->addRow(fields.Switch(recognition.RecognizeMarker, u"マーカーを解析する"_s));
     markers_ = fields.Text(recognition.Markers);
+    markers_->setToolTip(u"４文字の単語を「;」で区切ります。「:」の後に色を付けられます (例: BUGS:clRed)"_s);
     QPushButton* edit = MakeButton(u"..."_s, "MarkersBtn", [this] { EditMarkers(); });
     edit->setFixedWidth(28);
     auto* markers = new QHBoxLayout;
