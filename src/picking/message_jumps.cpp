@@ -22,7 +22,7 @@ const char DefaultTagJumpList[] = "%[^(](%d):%*s";
 const char DefaultRegExpTagJumpList[] =
     R"(/^([^\(]+|[^:]+?)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)"
     "\r\n"
-    R"(/^(?:In file included from | +from )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?[:,].*$/$1\n$2:$3\n/)"
+    R"(/^(?:In file included from | +from |CMake [^:]* at )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)"
     "\r\n"
     R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x"
     "\r\n"

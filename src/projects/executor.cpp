@@ -121,7 +121,7 @@ void TProjectExecutor::PassLines(Output& output, bool ended) {
     if (output.list) {
       std::ranges::move(SplitLines(lines), std::back_inserter(*output.list));
     } else {
-      ShowLines(std::move(lines));
+      ShowLines(WithoutColours(std::move(lines)));
     }
     if (std::exchange(output.statusShown, false)) ShowStatus({});
   }
@@ -129,7 +129,7 @@ void TProjectExecutor::PassLines(Output& output, bool ended) {
   const size_t end = pending.rfind('\r', pending.size() - 2);
   const std::string states = pending.substr(0, end);
   pending.erase(0, end + 1);
-  ShowStatus(DecodeOutput(states.substr(states.rfind('\r') + 1)));
+  ShowStatus(WithoutColours(DecodeOutput(states.substr(states.rfind('\r') + 1))));
   output.statusShown = true;
 }
 

@@ -47,7 +47,7 @@ class ToolOutput : public QObject {
     if (end == 0) return;
     const std::string lines = LastStates(pending_.substr(0, end));
     pending_.erase(0, end);
-    show_(DecodeOutput(lines));
+    show_(WithoutColours(DecodeOutput(lines)));
   }
 
  private:

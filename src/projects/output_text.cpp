@@ -41,6 +41,21 @@ std::string DecodeOutput(std::string_view bytes) {
   return IsUtf8(bytes) ? FromUtf8(bytes) : ChangeLines(bytes, DecodeLine);
 }
 
+std::string WithoutColours(std::string text) {
+  static constexpr std::string_view begin = "\x1B[";
+  size_t kept = text.find(begin);
+  for (size_t at = kept; at < text.size();) {
+    if (std::string_view(text).substr(at).starts_with(begin)) {
+      at = text.find_first_not_of("0123456789;:?", at + begin.size());
+      if (at < text.size() && text[at] >= '@') ++at;
+    } else {
+      text[kept++] = text[at++];
+    }
+  }
+  if (kept < text.size()) text.resize(kept);
+  return text;
+}
+
 std::string LastStates(std::string_view lines) {
   return ChangeLines(lines, [](std::string_view line) {
     const size_t end = line.find_last_not_of("\r\n");

@@ -212,6 +212,7 @@ TEST_F(TagJumpTest, FindPlacesByTheProjectsPatterns) {
   EXPECT_EQ(Places("main.c(0): note"), "");
   EXPECT_EQ(Places("lib/a.c:5:10: error: x"), "lib/a.c:5 ");
   EXPECT_EQ(Places("In file included from a.h:3,"), "a.h:3 ");
+  EXPECT_EQ(Places("CMake Error at lib/CMakeLists.txt:2 (message):"), "lib/CMakeLists.txt:2 ");
   EXPECT_EQ(Places("./a.sh: line 5: x: command not found"), "./a.sh:5 ");
   EXPECT_EQ(Places("./a.sh: 5: x: not found"), "./a.sh:5 ");
   EXPECT_EQ(Places("12:30:45 done"), "");

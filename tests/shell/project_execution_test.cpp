@@ -170,9 +170,14 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
   EXPECT_FALSE(execution.TagJumpAtError(row, "", false));
   EXPECT_TRUE(execution.TagJumpAtError(0, "warning", true));
   EXPECT_EQ(list.GetSelectedIndex(), 1);
-  program.messages.Live.AppendMessage("  File \"a.c\", line 1, in f\nNameError: x\n");
-  EXPECT_TRUE(execution.TagJumpAtError(row, "", false));
-  EXPECT_EQ(list.GetSelectedIndex(), 6);
+  // Not all that leads to a place calls it an error.
+  program.messages.Live.AppendMessage(
+      "  File \"a.c\", line 1, in f\nNameError: x\n./a.c: line 1: f: command not found\na.c:1: undefined reference\n");
+  for (int expected : {6, 8, 9}) {
+    EXPECT_TRUE(execution.TagJumpAtError(row, "", false));
+    EXPECT_EQ(list.GetSelectedIndex(), expected);
+    row = expected + 1;
+  }
 
   // One that was given up isn't "none".
   format.WriteString("AutoTagJumpWord", "/(a+)+b/");
