@@ -6,7 +6,11 @@
 namespace vexlor {
 
 RowPosition LineColToRowCol(const TEditor& editor, LinePosition position) {
-  int row = editor.LinesToRow(std::clamp(position.line, 0, std::max(editor.Lines().GetCount() - 1, 0)));
+  const int lines = editor.Lines().GetCount();
+  // The caret can stand behind the last line break, too.
+  const int end = editor.LinesToRow(lines);
+  if (position.line == lines && editor.ListRows(end - 1) == raCrlf) return {end, 0};
+  int row = editor.LinesToRow(std::clamp(position.line, 0, std::max(lines - 1, 0)));
   size_t rest = std::max(position.byte, 0);
   while (editor.ListRows(row) == raWrapped && rest >= editor.ListStr(row).size()) rest -= editor.ListStr(row++).size();
   return {row, editor.ExpandTabLength(editor.ListStr(row).substr(0, rest))};
