@@ -24,7 +24,8 @@ std::int64_t TEditorUndoObj::Command::Bytes() const {
 }
 
 void TEditorUndoObj::Limit(Commands& list) {
-  while (list.size() > static_cast<std::size_t>(listMax_) || (list.size() > kSureRecords && list.bytes > kMaxBytes)) {
+  while (list.size() > static_cast<std::size_t>(listMax_) || (list.size() > kSureRecords && list.bytes > kMaxBytes) ||
+         (list.size() > 1 && list.bytes > kMostBytes)) {
     list.bytes -= list.front().Bytes();
     list.pop_front();
   }

@@ -36,9 +36,11 @@ struct TUndoData {
 class TEditorUndoObj {
  public:
   static constexpr int kMinRecords = 64;
-  // So many of the newest commands are kept whatever their size, the older ones as long as all are no larger than this.
+  // So many of the newest commands are kept, the older ones as long as all are no larger than this.
   static constexpr int kSureRecords = 256;
   static constexpr std::int64_t kMaxBytes = 256 << 20;
+  // Each change of a whole log takes as much as the log: before memory runs out, only the last command is sure.
+  static constexpr std::int64_t kMostBytes = std::int64_t{2} << 30;
 
   explicit TEditorUndoObj(TEditorScreenStrings& owner) : owner_(owner) {}
 
