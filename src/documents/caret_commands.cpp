@@ -313,10 +313,11 @@ void TMDIChild::TagJump() {
   const int line = std::min(editor.RowToLines(editor.Row()), count - 1);
   TBoldMessageObject* entry = group_->TagJumpMode() ? group_->FindBoldHit(line + 1) : nullptr;
   if (!host_.jumps) return;
+  const std::string text = editor.Lines().Get(line);
   if (entry)
     host_.jumps->TagJumpMessage(*entry);
-  else
-    host_.jumps->TagJump(editor.Lines().Get(line));
+  else if (!host_.jumps->TagJump(text) && host_.jumps->ExtractTagJumpCandidates(text).empty())
+    host_.status.ShowStatus(FromUnicode(u"この行には、ファイル名と行番号がありません."));
 }
 
 void TMDIChild::EditText(const std::function<void()>& edit) {

@@ -12,6 +12,7 @@
 #include "workbench/panels.h"
 #include "workbench/project.h"
 #include "workbench/settings.h"
+#include "workbench/status_line.h"
 
 namespace vexlor {
 
@@ -66,7 +67,8 @@ void Files::BindFileCommands() {
       "FileChangeSourceAndHeader1",
       [this] {
         TMDIChildWrapper* other = opener.FindSourceHeaderCounterpart();
-        if (!other) return;
+        if (!other)
+          return workbench_.status.ShowStatus(FromUnicode(u"対応するソース／ヘッダー ファイルは、見つかりません."));
         workbench_.panels.SetFocusToMainWindow(false);
         tabs_.ActivateDocument(tabs_.IndexOf(other));
       },
