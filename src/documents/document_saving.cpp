@@ -45,15 +45,18 @@ bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter&
   if (converter.CharCode == JConvert::JCI_UTF8) return KeepStrayBytes(name, first.line, converter);
   const QString question =
       u"ファイル『%1』には、文字コード %2 で保存出来ない文字が含まれています。\n"
-      u"最初の文字は、%3 行目の『%4』です。\n\n"
+      u"最初の文字は、%3 行目の『%4』(U+%5) です。\n\n"
       u"UTF-8 で保存しますか？\n"
-      u"『いいえ』を選択すると、%5置き換えて保存されます。"_s;
+      u"『いいえ』を選択すると、%6置き換えて保存されます。"_s;
   const QString others = converter.CharCode == JConvert::JCI_JIS || converter.CharCode == JConvert::JCI_OLDJIS
                              ? u"半角カタカナは全角カタカナに、その他の文字は『?』に"_s
                              : u"保存出来ない文字は『?』に"_s;
+  // Many of them, such as the blanks of web pages, can't be seen.
+  const QString character = ToUnicode(first.character);
+  const QString number = QString::number(character.toUcs4().value(0), 16).toUpper().rightJustified(4, u'0');
   const int answer = ShowUnexpectedQuestion(
       FromUnicode(question.arg(ToUnicode(name), ToUnicode(CharCodeToText(false, converter.Codes())),
-                               QString::number(first.line), ToUnicode(first.character), others)),
+                               QString::number(first.line), character, number, others)),
       mbYes | mbNo | mbCancel, mrYes);
   if (answer == mrNo) return false;
   if (answer != mrYes) GiveUpSaving(name);

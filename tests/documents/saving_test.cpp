@@ -120,7 +120,7 @@ TEST_F(SavingTest, AsksBeforeACharacterIsLost) {
   EXPECT_EQ(File(document), u"a\r\né日本\r\n"_s.toStdString());
   EXPECT_EQ(document.GetCharCode(), JConvert::JCI_UTF8);
   ASSERT_EQ(dialogs_.texts.size(), 3);
-  EXPECT_TRUE(dialogs_.texts[0].contains(u"2 行目の『é』"_s)) << dialogs_.texts[0].toStdString();
+  EXPECT_TRUE(dialogs_.texts[0].contains(u"2 行目の『é』(U+00E9)"_s)) << dialogs_.texts[0].toStdString();
 }
 
 TEST_F(SavingTest, KeepsTheStarOfWhatIsTypedBehindAQuestion) {
