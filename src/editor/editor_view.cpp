@@ -18,8 +18,9 @@ EditorView::EditorView(const TEditor& editor)
       anchor_(editor, editor.SelAnchor()),
       selectionMode_(editor.SelectionMode()),
       selected_(editor.GetSelected()),
-      hitStart_(editor.GetSelStart()),
-      hitLength_(editor.GetHitSelected() ? editor.HitSelLength() : 0) {}
+      start_(editor.GetSelStart()),
+      hitLength_(editor.GetHitSelected() ? editor.HitSelLength() : 0),
+      rowLength_(selectionMode_ == smLine && caret_.screen == anchor_.screen ? editor.GetSelLength() : 0) {}
 
 RowPosition EditorView::Find(const TEditor& editor, const Place& place) const {
   if (Widths(editor) == widths_) return place.screen;
@@ -37,15 +38,18 @@ void EditorView::ShowTop(TEditor& editor) const {
 void EditorView::Restore(TEditor& editor) const {
   editor.CleanSelection();
   editor.SetSelectionMode(selectionMode_);
-  if (selected_) {
+  if (rowLength_ > 0) {
+    editor.SetSelStart(start_);
+    editor.SetSelLength(rowLength_);
+  } else if (selected_) {
     editor.SetRowCol(Find(editor, anchor_));
     editor.InitSelection();
   } else if (hitLength_ > 0) {
-    editor.SetSelStart(hitStart_);
+    editor.SetSelStart(start_);
     editor.SetHitSelLength(hitLength_);
   }
   editor.SetRowCol(Find(editor, caret_));
-  if (selected_) editor.SetSelection();
+  if (selected_ && rowLength_ == 0) editor.SetSelection();
   ShowTop(editor);
 }
 

@@ -39,8 +39,10 @@ class EditorView {
   Place anchor_;
   TEditorSelectionMode selectionMode_;
   bool selected_;
-  int hitStart_;
+  int start_;
   int hitLength_;
+  int rowLength_;  // of a row that was selected by its margin: the caret is not at the selection's end, but at its
+                   // start
 };
 
 }  // namespace vexlor

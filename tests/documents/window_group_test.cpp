@@ -275,6 +275,23 @@ TEST(FloatingSelection, ReplacesWhatItWasTakenFromWhicheverPaneIsInUse) {
   EXPECT_EQ(window.Document().Lines().GetTextStr(), "one twenty-two three");
 }
 
+TEST(FloatingSelection, IsTheLineThatAClickInTheMarginSelects) {
+  TestHost test;
+  DialogAnswers dialogs;
+  TMDIChild& window = *test.NewDocument("a.txt", "one\r\ntwo\r\nthree\r\n").Window();
+  const TEditor& editor = *window.ActiveEditor();
+  const QPoint second(2, editor.TopMargin() + editor.GetRowHeight() + 2);
+  for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+    QMouseEvent event(type, second, editor.viewport()->mapToGlobal(second), Qt::LeftButton, Qt::LeftButton, {});
+    QApplication::sendEvent(editor.viewport(), &event);
+  }
+  window.Group().SetFloating(window, true);
+  window.SetSelText("1 + ");
+  dialogs.next = {u"はい"_s};
+  window.Group().SetFloating(window, false);
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "one\r\n1 + two\r\nthree\r\n");
+}
+
 TEST(FloatingSelection, ComesBackToItsPlaceWithAnotherTabWidth) {
   for (const bool box : {false, true}) {
     TestHost test;
