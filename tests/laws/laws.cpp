@@ -1,6 +1,7 @@
 #include "laws.h"
 
 #include <QApplication>
+#include <set>
 
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -219,8 +220,10 @@ void Laws::CheckMarks(TMDIChildWrapper& document) {
   const auto found = [](TTodoAnchors& anchors) {
     anchors.StartRecognize();  // in place of the wait that follows the last key
     anchors.EnsureCurrent();
+    std::multiset<std::string> marks;  // two of one line have no order
+    for (const auto& each : anchors.All()) marks.insert(PlaceText(*each) + " " + each->mark.text);
     std::string all;
-    for (const auto& each : anchors.All()) all += PlaceText(*each) + " " + each->mark.text + "\n";
+    for (const std::string& mark : marks) all += mark + "\n";
     return all;
   };
   TTodoAnchors anew(user_.program.todo.Lists, document);
