@@ -1,6 +1,7 @@
 #include "projects/executor.h"
 
 #include <filesystem>
+#include <set>
 
 #include "foundation/file_helpers.h"
 #include "platform/errors.h"
@@ -30,6 +31,12 @@ size_t LastCharacter(std::string_view text) {
 std::string CurrentFolder() {
   std::error_code gone;
   return FromUtf8(std::filesystem::current_path(gone).string());
+}
+
+// Such as ". venv/bin/activate": each line has a shell of its own.
+bool ChangesOnlyItsShell(std::string_view line) {
+  static const std::set<std::string_view> words = {".", "alias", "export", "set", "source", "ulimit", "umask", "unset"};
+  return words.contains(line.substr(0, line.find(' '))) && line.find_first_of("&;|") == line.npos;
 }
 
 bool HasLoneCR(std::string_view text) {
@@ -70,6 +77,10 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   }
   Report(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
   if (command.entersFolder) return EnterFolder(command.arguments[1]);
+  if (ChangesOnlyItsShell(command.text))
+    Report(
+        FromUnicode(u"  この行は、次の行に影響しません。すべての行を一つのシェルで実行するには、"
+                    u"プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
   CommandProcess process(command, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;
   QElapsedTimer sinceStep;
