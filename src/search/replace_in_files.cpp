@@ -50,7 +50,7 @@ std::string ReplaceInFiles::EndText(bool stopped, int hits) const {
       FromUnicode(stopped ? u"- ファイル置換処理が中断されました." : u"- ファイル置換処理を完了しました.");
   if (failed_ > 0)
     text += FromUnicode(u"（") + std::to_string(failed_) +
-            FromUnicode(u" 個のファイルは、エラーのため置換できませんでした.）");
+            FromUnicode(u" 個のファイルは、書き込み禁止かエラーのため置換できませんでした.）");
   else if (hits == 0)
     return text + FromUnicode(u"（検索条件が全くヒットしなかったため、置換は行われていません.）");
   if (hits == 0) return text;
@@ -125,6 +125,11 @@ RunResult ReplaceInFiles::ReplaceDocument(const DocumentText& document) {
   RunResult result;
   result.document = document.document;
   if (document.readOnly) {
+    // Among thousands of messages only the last one is seen.
+    matcher_.Search(JoinRows(*document.rows), [this](const FileMatcher::Hit&) {
+      ++failed_;
+      return false;
+    });
     result.finish = [this, name = document.fileName] {
       host_.messages.AppendMessage(name + FromUnicode(u"(1): ！書き込み禁止！ 置換せずにスキップしました."));
     };

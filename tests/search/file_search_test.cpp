@@ -341,7 +341,8 @@ TEST_F(FileSearchTest, TellsWhereAnExpressionGetsLost) {
   EXPECT_THAT(Run<FindInFiles>(task),
               ElementsAre("file(2): aa", "エラー: file: 3 行目で検索を中止しました。正規表現が複雑すぎます。",
                           HasSubstr("合計 1 箇所")));
-  EXPECT_THAT(Run<ReplaceInFiles>(task), Contains(HasSubstr("1 個のファイルは、エラーのため置換できませんでした")));
+  EXPECT_THAT(Run<ReplaceInFiles>(task),
+              Contains(HasSubstr("1 個のファイルは、書き込み禁止かエラーのため置換できませんでした")));
   EXPECT_EQ(Bytes("file").size(), 72u);
 }
 
@@ -360,10 +361,12 @@ TEST_F(FileSearchTest, ReplacesInOpenDocumentsAsOneStep) {
   EXPECT_THAT(Run<ReplaceInFiles>(task), IsSupersetOf({"a.txt(1): x  y", "a.txt(2): b x  y"}));
   task.simulation = false;
   messages.ClearMessages();
-  EXPECT_THAT(Run<ReplaceInFiles>(task),
-              ElementsAre("a.txt(1): x  y", "a.txt(3): b x  y", "a.txt の計 2 箇所を置換しました.",
-                          "locked.txt(1): ！書き込み禁止！ 置換せずにスキップしました.",
-                          "- ファイル置換処理を完了しました.（合計 2 箇所を置換しました.）"));
+  EXPECT_THAT(
+      Run<ReplaceInFiles>(task),
+      ElementsAre("a.txt(1): x  y", "a.txt(3): b x  y", "a.txt の計 2 箇所を置換しました.",
+                  "locked.txt(1): ！書き込み禁止！ 置換せずにスキップしました.",
+                  "- ファイル置換処理を完了しました.（1 個のファイルは、書き込み禁止かエラーのため置換できません"
+                  "でした.）（合計 2 箇所を置換しました.）"));
   EXPECT_EQ(messages.List().GetItem(1)->GetCurrentLine(), 3);
   TEditor& editor = GetDocumentEditor(document);
   EXPECT_EQ(editor.Lines().GetTextStr(), "x\r\ny\r\nb x\r\ny\r\nc\r\n");
