@@ -82,7 +82,7 @@ void DocumentStatusRow::FitToFont() {
 }
 
 void DocumentStatusRow::FitPosition() {
-  position_->FitTo(0, {QString(digits_ + 5, u'0')});
+  position_->FitTo(0, {QString(positionLength_, u'0')});
 }
 
 // The document's window gets the main window's font when it is put there.
@@ -92,9 +92,11 @@ void DocumentStatusRow::changeEvent(QEvent* event) {
 }
 
 void DocumentStatusRow::SetPosition(LinePosition caret, int lineCount) {
-  const int digits = static_cast<int>(QString::number(lineCount + 1).size());
-  if (std::exchange(digits_, digits) != digits) FitPosition();
-  position_->SetText(QString::asprintf("%d:%4d", caret.line + 1, caret.byte + 1));
+  const QString text = QString::asprintf("%d:%4d", caret.line + 1, caret.byte + 1);
+  // Room for each line and the usual columns: the row seldom moves.
+  const qsizetype length = std::max(QString::number(lineCount + 1).size() + 5, text.size());
+  if (std::exchange(positionLength_, length) != length) FitPosition();
+  position_->SetText(text);
 }
 
 void DocumentStatusRow::SetState(const QString& text) {

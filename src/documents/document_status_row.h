@@ -49,7 +49,7 @@ class DocumentStatusRow : public QWidget {
   StatusPanel* mode_;
   StatusPanel* code_;
   QSizeGrip* grip_;
-  int digits_ = 1;  // of the last line's number
+  qsizetype positionLength_ = 0;
 };
 
 }  // namespace vexlor
