@@ -158,7 +158,8 @@ class TMDIChild : public QMdiSubWindow {
   bool keyHeld_ = false;
   TEditor* quietPane_ = nullptr;
   bool doubleClicked_ = false;
-  QPointer<TEditor> dragPane_;  // it may go while the button is held
+  bool caretOutOfSight_ = false;  // in a line longer than is shown
+  QPointer<TEditor> dragPane_;    // it may go while the button is held
   QTimer dragTimer_;
 };
 

@@ -1,6 +1,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/file_message.h"
+#include "editor/columns.h"
 #include "editor/editor.h"
 #include "editor/key_macro.h"
 #include "editor/mouse_wheel.h"
@@ -109,6 +110,10 @@ void TMDIChild::FireWithKey(const char* label, Key& shared, Key& key) {
 void TMDIChild::EditorCaretMoved(TEditor& pane) {
   if (host_.terminating || !Shows(pane)) return;
   UpdateStatusBar(true);
+  const bool outOfSight = pane.Col() >= kMaxColumns && !pane.GetWordWrap();
+  if (std::exchange(caretOutOfSight_, outOfSight) != outOfSight && outOfSight)
+    host_.status.ShowStatus(
+        FromUnicode(u"この行は長いため、カーソルの位置を表示できません。「右マージン折り返し」で表示できます。"));
   const auto held = host_.events.Hold(*document_);
   if (host_.events.plugins) host_.events.plugins->Raise(PluginEvent::CaretMoved, pane);
   const bool active = host_.CurrentDocument() == document_;
