@@ -95,9 +95,10 @@ void ExternalTools::RunTool(const Tool& tool) {
   const std::string folder = ExpandFileTagMacros(tool.folder, &variables);
   std::vector<std::string> command = ExpandCommandLine(tool.parameters, &variables, program);
   command.insert(command.begin(), program);
-  bool canStart = true;
+  bool canStart = true, canElevate = true;
   if (tool.runAs && !IsProcessElevated()) {
-    canStart = !FindProgram(program).empty() && !FindProgram("pkexec").empty();
+    canElevate = !FindProgram("pkexec").empty();
+    canStart = canElevate && !FindProgram(program).empty();
     // The shell only stays as its parent: it does nothing for a program whose parent has gone.
     command.insert(command.begin(), {"sh", "-c", "pkexec --keep-cwd \"$@\"; exit", "sh"});
   }
@@ -114,9 +115,11 @@ void ExternalTools::RunTool(const Tool& tool) {
   if (!process && !(isDocument && OpenWithShell(program))) {
     const std::string text = FromUnicode(u"ツールを実行できませんでした - ") + name;
     workbench_.status.ShowStatus(text);
-    const std::string why = folder.empty() || DirectoryExists(folder)
-                                ? program
-                                : FromUnicode(u"作業ディレクトリ『") + folder + FromUnicode(u"』は、存在しません。");
+    std::string why = program;
+    if (!canElevate)
+      why = FromUnicode(u"管理者権限で実行するには、pkexec をインストールしてください。");
+    else if (!folder.empty() && !DirectoryExists(folder))
+      why = FromUnicode(u"作業ディレクトリ『") + folder + FromUnicode(u"』は、存在しません。");
     ShowMessageBox(text + "\r\n" + why, FromUnicode(u"ツールの実行"), MB_OK | MB_ICONERROR);
     return;
   }
