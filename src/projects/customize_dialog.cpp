@@ -194,12 +194,22 @@ void CustomizeDialog::Update() {
   entry.SetCaption(title);
   Write(entry);
   list_->currentItem()->setText(ToUnicode(title));
-  update_->setEnabled(false);
-  add_->setEnabled(false);
+  Show();
+}
+
+// Why nothing can be made of what the user has typed; empty when there is no such text.
+QString CustomizeDialog::Problem() const {
+  const QLineEdit& file = *TextField("FileName");
+  const bool typed = std::ranges::any_of(findChildren<QLineEdit*>(), &QLineEdit::isModified);
+  if (add_->isEnabled() || update_->isEnabled() || !typed) return {};
+  if (title_->text().isEmpty()) return file.text().isEmpty() ? QString() : u"タイトルを入力してください。"_s;
+  if (IsUsable(PreviewFileTagMacros(FromUnicode(file.text())))) return u"構成名が重複しています。"_s;
+  return u"ファイル『%1』は、見つかりません。"_s.arg(file.text());
 }
 
 // What was typed, but not added, counts.
 void CustomizeDialog::accept() {
+  if (const QString problem = Problem(); !problem.isEmpty()) return Refuse(problem, u"追加エラー");
   Guard([this] {
     if (add_->isEnabled())
       Add();

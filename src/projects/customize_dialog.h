@@ -45,6 +45,7 @@ class CustomizeDialog : public QDialog {
   void Show();
   void UpdateButtons();
   bool IsMenuTagValid();
+  QString Problem() const;
   void Write(TORVConfigElement& entry) const;
   void Add();
   void Update();

@@ -201,7 +201,7 @@ TEST(CustomizeDialog, RefusedChangesLeaveTheList) {
   tools.GetChild(0)->WriteInteger("Priority", 5);
   tools.AddChild("broken");  // without a file
   DialogAnswers messages;
-  messages.next = {u"OK"_s, u"OK"_s};
+  messages.next = {u"OK"_s, u"OK"_s, u"OK"_s};
   TCustomizeToolDlg dialog(nullptr);
   const InDialogs answers({[](QDialog& dialog) {
     auto& list = Named<QListWidget>(dialog, "CompositionListBox");
@@ -221,9 +221,16 @@ TEST(CustomizeDialog, RefusedChangesLeaveTheList) {
     QApplication::sendEvent(&Named<HotKeyEdit>(dialog, "HotKey"), &key);
     Click(dialog, u"追加(&A)");
     Click(dialog, u"↑");
+    // What can't be added isn't dropped without a word.
+    auto& program = Named<QLineEdit>(dialog, "FileName");
+    program.setText(u"/no/such"_s);
+    program.setModified(true);
+    dialog.accept();
+    EXPECT_TRUE(dialog.isVisible());
+    program.setText(u"sh"_s);
   }});
   EXPECT_TRUE(dialog.Execute(tools));
-  EXPECT_EQ(messages.texts.size(), 2);
+  EXPECT_EQ(messages.texts.size(), 3);
   std::string names;
   for (int i = 0; i < tools.GetChildCount(); ++i) {
     names += tools.GetChild(i)->Caption() + " ";
