@@ -9,9 +9,11 @@
 #include "documents/vx_fountain.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/remembered.h"
 #include "platform/errors.h"
 #include "platform/file_server.h"
 #include "platform/paths.h"
+#include "platform/registry.h"
 #include "platform/text.h"
 #include "workbench/desktop_options.h"
 #include "workbench/document_tabs.h"
@@ -176,12 +178,18 @@ bool FileOpener::MenuFileOpen() {
   TBriskMultiOpenDialog dialog(&workbench_.panels.Window());
   dialog.Title = FromUnicode(u"ファイルを開く");
   SetFileTypeFilters(dialog);
-  if (openFilter_ != 0) dialog.FilterIndex = openFilter_;
+  // The last one chosen, by its name: the known kinds of files, and with them the masks, may be others by now.
+  const std::string chosen = RegistryIniFile(RememberedKey()).ReadString("FileDialog", "OpenFilter", "");
+  const QStringList filters = ToUnicode(dialog.Filter).split(u'|');
+  const auto name = [&](unsigned index) { return FromUnicode(filters[(index - 1) * 2].section(u" ("_s, 0, 0)); };
+  for (unsigned index = 1; index * 2 <= filters.size(); ++index)
+    if (name(index) == chosen) dialog.FilterIndex = index;
   TMDIChildWrapper* current = tabs_.CurrentDocument();
   dialog.InitialDir =
       current && !current->IsUntitled() ? ExtractFileDir(GetDocumentFileName(*current)) : workbench_.project.Folder();
   if (!dialog.Execute()) return false;
-  openFilter_ = dialog.FilterIndex;
+  if (const std::string now = name(dialog.FilterIndex); now != chosen)
+    Guard([&] { RegistryIniFile(RememberedKey()).WriteString("FileDialog", "OpenFilter", now); });
 
   int index = tabs_.ActiveIndex() + 1;
   const bool all = OpenFiles(dialog.Files, true, index) == static_cast<int>(dialog.Files.size());

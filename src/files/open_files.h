@@ -52,7 +52,6 @@ class FileOpener {
   Workbench& workbench_;
   TAppTabControl& tabs_;
   bool newTabAtEnd_ = false;
-  unsigned openFilter_ = 0;  // chosen in the dialog for opening files
 };
 
 }  // namespace vexlor
