@@ -68,8 +68,9 @@ bool TMessageList::Follows() const {
   return follows_ && view_->SelectedRow() < 0 && view_->IsAtEnd();
 }
 
-void TMessageList::BeginRun() {
+void TMessageList::BeginRun(const std::string& folder) {
   runStart_ = TotalCount();
+  runFolder_ = folder.empty() ? folder : IncludeTrailingSlash(folder);
   follows_ = true;
   if (!view_) return;
   view_->Select(-1);
@@ -106,7 +107,8 @@ std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
     folders_.push_back({foldersRead_, openFolders_.empty() ? std::string() : openFolders_.back()});
   }
   const auto next = std::ranges::lower_bound(folders_, lastAsked_, {}, &Folder::entry);
-  return next == folders_.begin() ? std::string() : std::prev(next)->path;
+  const std::string path = next == folders_.begin() ? std::string() : std::prev(next)->path;
+  return path.empty() && lastAsked_ >= runStart_ ? runFolder_ : path;
 }
 
 void TMessageList::ForgetFolders(int from) const {
@@ -168,6 +170,7 @@ void TMessageList::Release() {
   ForgetFolders();
   widest_ = 0;
   runStart_ = 0;
+  runFolder_.clear();
 }
 
 void TMessageList::Clear() {

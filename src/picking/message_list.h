@@ -39,8 +39,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   // Removes the oldest when all take more memory than that.
   void KeepBelow(std::size_t bytes);
   // What is added from now on belongs together: its first entry comes to the top of the view, which then follows the
-  // last one until the user selects something or scrolls.
-  void BeginRun();
+  // last one until the user selects something or scrolls. A run in a folder of its own names files as seen from there.
+  void BeginRun(const std::string& folder = {});
   // The row from which the next error or place is looked for: behind the selected one, else where the run begins.
   int NextRow() const;
   void Assign(const TMessageList& source);
@@ -114,6 +114,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   std::vector<int> filtered_;  // indexes of the entries that pass the filter
   bool filterEnabled_ = false;
   int runStart_ = 0;  // among all entries
+  std::string runFolder_;
   bool follows_ = false;
   std::unique_ptr<TextWidths> normal_, bold_;  // while there is a view
   int widest_ = 0;

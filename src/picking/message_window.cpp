@@ -153,14 +153,14 @@ void MessageWindow::Show() {
   panel_.ShowPage("WindowMessage1");
 }
 
-void MessageWindow::BeginRun() {
+void MessageWindow::BeginRun(const std::string& folder) {
   SwitchView(false);
   // Without the keyboard the panel would go behind the edge again.
   if (workbench_.panels.IsListPanelPulled())
     Show();
   else
     panel_.BringUp("WindowMessage1");
-  Live.List().BeginRun();
+  Live.List().BeginRun(folder);
 }
 
 // Jumps

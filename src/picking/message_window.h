@@ -37,7 +37,7 @@ class MessageWindow {
   // Shows the page and goes there.
   void Show();
   // The user has started a search, a build or the like, whose messages come now: he sees them, and goes on typing.
-  void BeginRun();
+  void BeginRun(const std::string& folder = {});
   // Stores the live messages under their name.
   void HistoryMessage();
   // Another project begins without the messages of this one.

@@ -291,6 +291,9 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(3)), folder + "sub/");
   EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(5)), "");
   EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(7)), "x/build/");
+  said.List().BeginRun(folder + "other");
+  said.AppendMessage("b.txt:1:1: error");
+  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(8)), folder + "other/");
   EXPECT_FALSE(jumps.TagJump("missing.c(1): error"));
   EXPECT_EQ(test.soughtOnSourcePath, "missing.c");
 }
