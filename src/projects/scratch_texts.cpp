@@ -19,24 +19,48 @@ namespace vexlor {
 namespace {
 
 constexpr std::string_view kUser = "User.";
-constexpr size_t kMostClosed = 200;
+constexpr size_t kMostSums = 100, kMostClosed = 1000;
 
 // The same at all machines of a user.
 std::string OwnMark() {
   return std::string(kUser) + FromUnicode(QDir::home().dirName());
 }
 
-int Sum(const std::string& text) {
-  return static_cast<int>(Crc32Update(0, ToStored(text)));
+std::vector<std::string> Words(const TORVConfigElement& element, const char* name) {
+  return SplitText(element.ReadString(name, ""), ' ');
 }
 
-// An older version has changed the text, or made it.
-bool IsForeign(const TORVConfigElement& entry) {
-  return entry.ReadInteger("Sum", 0) != Sum(ScratchTexts::Text(entry));
+// Only the last ones are kept.
+void WriteWords(TORVConfigElement& element, const char* name, const std::vector<std::string>& words, size_t most) {
+  std::string text;
+  for (size_t i = words.size() - std::min(words.size(), most); i < words.size(); ++i)
+    text += (text.empty() ? "" : " ") + words[i];
+  element.WriteString(name, text);
+}
+
+bool Contains(const std::vector<std::string>& words, const std::string& word) {
+  return std::ranges::count(words, word) > 0;
 }
 
 std::string IdOf(const TORVConfigElement& entry) {
   return entry.ReadString("Id", "");
+}
+
+std::string Sum(const std::string& before, const std::string& text) {
+  return std::to_string(Crc32Update(0, before + ' ' + ToStored(text)));
+}
+
+// Those that are stored, and one more when an older version has changed the text since, or made it.
+std::vector<std::string> Sums(const TORVConfigElement& entry) {
+  std::vector<std::string> sums = Words(entry, "Sums");
+  if (sums.empty()) sums.push_back(IdOf(entry));
+  const std::string text = ScratchTexts::Text(entry);
+  if (sums.size() < 2 || sums.back() != Sum(sums[sums.size() - 2], text)) sums.push_back(Sum(sums.back(), text));
+  return sums;
+}
+
+bool IsForeign(const TORVConfigElement& entry) {
+  return Sums(entry).size() > Words(entry, "Sums").size();
 }
 
 // Texts that older versions have made get the same Ids in every window.
@@ -72,31 +96,38 @@ bool IsNamed(const TORVConfigElement& entry, const std::string& name) {
   return entry.Caption().starts_with(name) && entry.Caption().find_first_not_of('\'', name.size()) == name.npos;
 }
 
-std::vector<std::string> ClosedIds(const TORVConfigElement& list) {
-  return SplitText(list.ReadString("Closed", ""), ' ');
+bool IsClosed(const TORVConfigElement& list, const TORVConfigElement& entry) {
+  return Contains(Words(list, "Closed"), Sums(entry).back());
 }
 
-bool IsClosed(const TORVConfigElement& list, const std::string& id) {
-  return std::ranges::count(ClosedIds(list), id) > 0;
+void AddClosed(TORVConfigElement& list, const std::vector<std::string>& sums) {
+  std::vector<std::string> closed = Words(list, "Closed");
+  const size_t before = closed.size();
+  for (const std::string& sum : sums)
+    if (!Contains(closed, sum)) closed.push_back(sum);
+  if (closed.size() > before) WriteWords(list, "Closed", closed, kMostClosed);
 }
 
-void AddClosed(TORVConfigElement& list, const std::string& id) {
-  if (IsClosed(list, id)) return;
-  std::vector<std::string> ids = ClosedIds(list);
-  ids.push_back(id);
-  std::string text;
-  for (size_t i = ids.size() - std::min(ids.size(), kMostClosed); i < ids.size(); ++i)
-    text += (text.empty() ? "" : " ") + ids[i];
-  list.WriteString("Closed", text);
+// Whether at least half of it is still there, at the beginning and the end.
+bool GoesOnWith(const std::string& before, const std::string& text) {
+  const auto same = std::ranges::mismatch(before, text).in1 - before.begin();
+  const auto sameAtEnd =
+      std::mismatch(before.rbegin(), before.rend(), text.rbegin(), text.rend()).first - before.rbegin();
+  return 2 * (same + sameAtEnd) >= std::ssize(before);
 }
 
 enum class Later { Ours, Theirs, Neither };
 
 // Of two different texts with one Id: which of them has come from the other.
 Later LaterOf(const TORVConfigElement& ours, const TORVConfigElement& theirs) {
-  const int ahead = ours.ReadInteger("Revision", 0) - theirs.ReadInteger("Revision", 0);
-  if (ahead < 0 || (ahead == 0 && IsForeign(theirs))) return Later::Theirs;
-  return (ahead > 0 ? IsForeign(theirs) : !IsForeign(ours)) ? Later::Neither : Later::Ours;
+  const std::vector<std::string> our = Sums(ours), their = Sums(theirs), stored = Words(ours, "Sums");
+  if (Contains(our, their.back())) return Later::Ours;
+  // An older version may have gone on with what it has changed before.
+  if (!Contains(their, our.back()) && stored != Words(theirs, "Sums")) return Later::Neither;
+  // It also puts any other text of the same name into the entry.
+  const bool isOther =
+      !stored.empty() && IsForeign(theirs) && !GoesOnWith(ScratchTexts::Text(ours), ScratchTexts::Text(theirs));
+  return isOther ? Later::Neither : Later::Theirs;
 }
 
 }  // namespace
@@ -134,7 +165,7 @@ void ScratchTexts::KeepCopy(const TORVConfigElement& list, const std::string& pr
   for (const TORVConfigElement* entry : list.Children()) {
     if (!IsScratch(*entry) || !entry->ReadBool(OwnMark(), false)) continue;
     own.push_back(entry);
-    state += ' ' + IdOf(*entry) + ' ' + entry->ReadString("Revision", "");
+    state += ' ' + IdOf(*entry) + ' ' + Sums(*entry).back();
   }
   if (state == copied_) return;
   TORVConfigFile copy;
@@ -160,16 +191,13 @@ void ScratchTexts::Opened(TMDIChildWrapper& document, const TORVConfigElement& e
 }
 
 // For a text that goes on beside another one with its Id.
-std::string ScratchTexts::NewId(const std::string& before) {
-  const std::string id = NewGuidText().substr(0, 8);
-  if (before.empty()) return id;
+void ScratchTexts::ChangeId(const std::string& before, const std::string& id) {
   if (auto text = open_.extract(before)) {
     text.key() = id;
     open_.insert(std::move(text));
   }
   for (int i = 0; i < tabs_.Count(); ++i)
     if (tabs_.Document(i)->ScratchId == before) tabs_.Document(i)->ScratchId = id;
-  return id;
 }
 
 bool ScratchTexts::Join(TORVConfigElement& list, TORVConfigElement& file) {
@@ -179,25 +207,34 @@ bool ScratchTexts::Join(TORVConfigElement& list, TORVConfigElement& file) {
     TORVConfigElement& ours = *list.GetChild(i);
     if (!IsScratch(ours)) continue;
     const TORVConfigElement* theirs = Find(file, IdOf(ours));
-    if (!theirs && IsClosed(file, IdOf(ours))) {
+    if (!theirs && IsClosed(file, ours)) {
       list.DeleteChild(i);
     } else if (!theirs) {
       lacks = true;
     } else if (Text(ours) == Text(*theirs)) {
       for (const TORVConfigValue* value : theirs->Values())
-        if (value->Name().starts_with(kUser) && ours.ReadString(value->Name(), "") != value->GetText())
+        if ((value->Name().starts_with(kUser) || value->Name() == "Sums") &&
+            ours.ReadString(value->Name(), "") != value->GetText())
           ours.CopyValue(*value);
-    } else if (const Later later = LaterOf(ours, *theirs); later == Later::Theirs) {
-      ours.Assign(*theirs, true);
     } else {
-      lacks = true;
-      if (later == Later::Neither) ours.WriteString("Id", NewId(IdOf(ours)));
+      Later later = LaterOf(ours, *theirs);
+      // What parts from the other gets the same Id in every window, and so is there only once.
+      const std::string id = Sums(ours).back();
+      if (later == Later::Neither && (Find(list, id) || Find(file, id))) later = Later::Theirs;
+      if (later == Later::Theirs)
+        ours.Assign(*theirs, true);
+      else
+        lacks = true;
+      if (later == Later::Neither) {
+        ChangeId(IdOf(ours), id);
+        ours.WriteString("Id", id);
+      }
     }
   }
   for (const TORVConfigElement* theirs : file.Children())
-    if (IsScratch(*theirs) && !Find(list, IdOf(*theirs)) && (IsForeign(*theirs) || !IsClosed(list, IdOf(*theirs))))
+    if (IsScratch(*theirs) && !Find(list, IdOf(*theirs)) && !IsClosed(list, *theirs))
       list.AddChild(FreeName(list, theirs->Caption()))->Assign(*theirs, true);
-  for (const std::string& id : ClosedIds(file)) AddClosed(list, id);
+  AddClosed(list, Words(file, "Closed"));
   return lacks;
 }
 
@@ -215,8 +252,8 @@ void ScratchTexts::StoreClosed(TORVConfigElement& list) {
           return value->Name().starts_with(kUser) && value->GetBool();
         }))
       return true;
+    AddClosed(list, Sums(*entry));
     entry->Remove();
-    AddClosed(list, text.first);
     return true;
   });
 }
@@ -233,7 +270,9 @@ TORVConfigElement* ScratchTexts::Store(TMDIChildWrapper& document, TORVConfigEle
   if (entry && Text(*entry) != known->second && Text(*entry) != text) entry = nullptr;  // others have gone on with it
   if (!entry && !changed) return nullptr;
   if (!entry) {
-    document.ScratchId = NewId(document.ScratchId);
+    const std::string id = NewGuidText().substr(0, 8);
+    if (!document.ScratchId.empty()) ChangeId(document.ScratchId, id);
+    document.ScratchId = id;
     entry = list.AddChild(FreeName(list, name));
   } else if (!IsNamed(*entry, name)) {
     Rename(*entry, name);
@@ -243,8 +282,9 @@ TORVConfigElement* ScratchTexts::Store(TMDIChildWrapper& document, TORVConfigEle
   entry->File()->PatchDisabled = true;
   entry->File()->ClearPatch();
   entry->WriteString("Id", document.ScratchId);
-  entry->WriteInteger("Revision", entry->ReadInteger("Revision", 0) + 1);
-  entry->WriteInteger("Sum", Sum(text));
+  std::vector<std::string> sums = Sums(*entry);
+  sums.push_back(Sum(sums.back(), text));
+  WriteWords(*entry, "Sums", sums, kMostSums);
   entry->WriteBool(OwnMark(), true);
   entry->WriteBool("Scratch", true);
   // Strings end at a zero byte in the file.

@@ -11,16 +11,17 @@ class TAppTabControl;
 class TMDIChildWrapper;
 
 // Nothing but the project's desktop file keeps scratch texts, and others write that file, too: colleagues, the same
-// user at another machine, and versions of the program that put back what they have read hours ago. So the entry of
-// each text says which one it is and how far it has come:
+// user at another machine, a version control, and versions of the program that put back what they have read hours ago.
+// So the entry of each text says which one it is and how it has come about:
 //
 // <Id> stays the same under every name and in every window.
 //
-// <Revision> counts how often a change was stored, and <Sum> belongs to the text that was stored then. Older versions
-// leave both alone, which shows what they have changed, and what they have put back.
+// <Sums> has one for each text that was stored, the last for the present one, each made from the sum before, too. So of
+// two texts the later one has the sum of the other. Where neither has it, both stay. Older versions leave the sums
+// alone, which shows what they have changed, and what they have put back.
 //
 // <User.NAME> is true for each user who has written in it, and false once he has closed it. The text goes with the last
-// one. Its Id stands among the <Closed> ones of the list then, for windows that still have it.
+// one. Its sums stand among the <Closed> ones of the list then, for windows that still have it.
 //
 // That list, the desktop's tabs, is what all functions get.
 class ScratchTexts {
@@ -49,7 +50,7 @@ class ScratchTexts {
   void KeepCopy(const TORVConfigElement& list, const std::string& project);
 
  private:
-  std::string NewId(const std::string& before);
+  void ChangeId(const std::string& before, const std::string& id);
 
   TAppTabControl& tabs_;
   std::map<std::string, std::string> open_;  // by Id: the texts as the documents have read or stored them last

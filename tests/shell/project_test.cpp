@@ -373,7 +373,7 @@ TEST_F(SharedScratchTexts, OthersKeepTheirsWhateverTheUserDoes) {
 
 TEST_F(SharedScratchTexts, AreClosedEverywhereAndChangedWhereSomebodyWrites) {
   Elsewhere([](TORVConfigElement& tabs) {
-    tabs.WriteString("Closed", tabs.GetChild(0)->ReadString("Id"));
+    tabs.WriteString("Closed", tabs.GetChild(0)->ReadString("Sums"));
     tabs.DeleteChild(0);
   });
   program.project.SaveDesktop();
@@ -382,15 +382,12 @@ TEST_F(SharedScratchTexts, AreClosedEverywhereAndChangedWhereSomebodyWrites) {
   Type("a", "more");
   program.project.SaveDesktop();
   EXPECT_EQ(InFile(), "more;");
-  const auto goOn = [](TORVConfigElement& tabs) {
-    tabs.GetChild(0)->WriteInteger("Revision", tabs.GetChild(0)->ReadInteger("Revision") + 1);
-    tabs.GetChild(0)->WriteString("ScratchText", "newer");
-  };
+  const auto goOn = [](TORVConfigElement& tabs) { tabs.GetChild(0)->WriteString("ScratchText", "more, newer"); };
   Elsewhere(goOn);
   program.project.SaveDesktop();
-  EXPECT_EQ(InFile(), "newer;");
+  EXPECT_EQ(InFile(), "more, newer;");
   Type("a", "both");
-  EXPECT_EQ(Reopen(), "newer;both;");
+  EXPECT_EQ(Reopen(), "more, newer;both;");
 }
 
 TEST_F(SharedScratchTexts, OutliveOlderVersions) {
@@ -405,12 +402,20 @@ TEST_F(SharedScratchTexts, OutliveOlderVersions) {
   EXPECT_TRUE(program.project.NewProject());
   PutBack(old);
   EXPECT_EQ(Reopen(), std::string("next;to\0day;", 12));
+  // Somebody else may have gone on with what it has put back, however far.
+  PutBack(old);
+  Elsewhere([](TORVConfigElement& tabs) {
+    tabs.GetChild(0)->WriteString("Sums", tabs.GetChild(0)->ReadString("Sums") + " 1 2 3 4 5");
+    tabs.GetChild(0)->WriteString("ScratchText", "other");
+  });
+  program.project.SaveDesktop();
+  EXPECT_EQ(InFile(), std::string("next;to\0day;other;", 18));
   // Where it was used to write, both texts stay, however often it saves.
   for (const char* text : {"old", "older", "oldest"}) {
     PutBack(QByteArray::fromStdString(old).replace("mine", text).toStdString());
     program.project.SaveDesktop();
   }
-  EXPECT_EQ(Reopen(), std::string("next;to\0day;oldest;", 19));
+  EXPECT_EQ(Reopen(), std::string("next;to\0day;other;oldest;", 25));
 }
 
 TEST_F(ProjectTest, AnUnchangedProjectWritesNothing) {
