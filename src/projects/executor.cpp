@@ -35,7 +35,8 @@ std::string CurrentFolder() {
 
 // Such as ". venv/bin/activate": each line has a shell of its own.
 bool ChangesOnlyItsShell(std::string_view line) {
-  static const std::set<std::string_view> words = {".", "alias", "export", "set", "source", "ulimit", "umask", "unset"};
+  static const std::set<std::string_view> words = {".",      "alias",  "cd",    "export", "set",
+                                                   "source", "ulimit", "umask", "unset"};
   return words.contains(line.substr(0, line.find(' '))) && line.find_first_of("&;|") == line.npos;
 }
 

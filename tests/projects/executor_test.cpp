@@ -48,7 +48,8 @@ TEST(Executor, RunsUntilOneFails) {
   EXPECT_THAT(outcome.messages,
               ElementsAre(Started("echo \"a  b\" -n  x"), "a  b -n x", Started("/c echo c >&2; exit 3"), "c",
                           FromUnicode(u"- 終了ｺｰﾄﾞ: [3] 異常終了(00000003h).")));
-  EXPECT_EQ(RunCommands("export A=1").messages.size(), 3);  // which the user is told has no effect
+  for (const char* line : {"export A=1", "cd ~", "cd '/'"})
+    EXPECT_EQ(RunCommands(line).messages.size(), 3);  // the user is told that it has no effect
   EXPECT_EQ(RunCommands("export A=1; true").messages.size(), 2);
   outcome = RunCommands("# nothing");
   EXPECT_EQ(outcome.exitCode, 0);
