@@ -234,7 +234,8 @@ void VirtualList::resizeEvent(QResizeEvent* event) {
 
 void VirtualList::scrollContentsBy(int dx, int dy) {
   wantedTopRow_ = TopRow();
-  if (std::abs(dy) > viewport()->height() / RowHeight())
+  // Rows may look different when they are scrolled to the side.
+  if (dx != 0 || std::abs(dy) > viewport()->height() / RowHeight())
     viewport()->update();
   else
     viewport()->scroll(dx, dy * RowHeight());

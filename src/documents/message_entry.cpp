@@ -132,8 +132,18 @@ int TBoldMessageObject::MeasureText(const TextWidths& normal, const TextWidths& 
 }
 
 void TBoldMessageObject::Draw(QPainter& painter, const TextWidths& normal, const TextWidths& bold, int x, int y,
-                              bool selected) const {
-  const auto [before, hit, after] = Parts();
+                              bool selected, int width) const {
+  auto [before, hit, after] = Parts();
+  constexpr std::size_t kKept = 30;
+  // No byte is narrower than a pixel, so that a long text needn't be measured.
+  const bool isFar = !hit.empty() && width > 0 && (before.size() > std::size_t(width) || normal.Of(before) > width);
+  // The line stands behind "file(line): ".
+  const std::size_t place = before.find("): "), line = place == before.npos ? 0 : place + 3;
+  if (isFar && before.size() > line + kKept) {
+    x = DrawInView(painter, normal, x, y, before.substr(0, line));
+    x = DrawInView(painter, normal, x, y, FromUnicode(u"…"));
+    before.remove_prefix(CharacterStart(before, before.size() - kKept));
+  }
   x = DrawInView(painter, normal, x, y, before);
   if (!hit.empty()) {
     painter.save();

@@ -74,8 +74,10 @@ class TBoldMessageObject {
   bool InSelectionColors() const { return inSelectionColors_; }
 
   int MeasureText(const TextWidths& normal, const TextWidths& bold) const;
-  // Draws in the painter's pen with the line's top at y, and only what is in view.
-  void Draw(QPainter& painter, const TextWidths& normal, const TextWidths& bold, int x, int y, bool selected) const;
+  // Draws in the painter's pen with the line's top at y, and only what is in view. A hit that stands further to the
+  // right than the given width comes nearer: what is before it in its line is left out. 0 shows all.
+  void Draw(QPainter& painter, const TextWidths& normal, const TextWidths& bold, int x, int y, bool selected,
+            int width) const;
 
  private:
   // The text before, in and after the highlighted range.

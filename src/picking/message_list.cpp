@@ -357,7 +357,9 @@ void TMessageList::DrawRow(QPainter& painter, const QRect& rect, int row, bool s
   const QPalette& palette = view_->palette();
   painter.fillRect(rect, selected ? ToQColor(colors.Select->BkColor) : palette.color(QPalette::Base));
   painter.setPen(selected ? ToQColor(colors.Select->Color) : palette.color(QPalette::Text));
-  GetItem(row)->Draw(painter, *normal_, *bold_, rect.left() + 2, rect.top() + 1, selected);
+  // Who scrolls to the side wants to read the whole line.
+  const int width = view_->horizontalScrollBar()->value() > 0 ? 0 : view_->viewport()->width() * 4 / 5;
+  GetItem(row)->Draw(painter, *normal_, *bold_, rect.left() + 2, rect.top() + 1, selected, width);
 }
 
 }  // namespace vexlor

@@ -125,6 +125,23 @@ TEST_F(MessagesTest, ShowTheSameRowsAfterAMomentWithMoreRoom) {
   EXPECT_EQ(view.TopRow(), 80);
 }
 
+TEST_F(MessagesTest, ShowAHitFarInItsLineUntilTheUserScrollsThere) {
+  TFountainColor& colours = *test.host.editorProps.DefProp.View->Colors->Hit;
+  colours.BkColor = 0x123456;
+  const std::string before = "a.txt(1): " + std::string(1000, 'x');
+  messages.List().Add(new TBoldMessageObject(test.host, before + "hit", int(before.size()) + 1, 3, "a.txt", 1, true),
+                      true);
+  const auto showsHit = [&] {
+    const QImage picture = view.viewport()->grab().toImage();
+    for (int x = 0; x < picture.width(); ++x)
+      if (picture.pixelColor(x, 2) == ToQColor(colours.BkColor)) return true;
+    return false;
+  };
+  EXPECT_TRUE(showsHit());
+  view.horizontalScrollBar()->setValue(20);
+  EXPECT_FALSE(showsHit());
+}
+
 TEST_F(MessagesTest, GiveTheFirstKeyWhatIsInSight) {
   view.show();
   for (int i = 0; i < 100; ++i) messages.AppendMessage("old");

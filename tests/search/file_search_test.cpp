@@ -106,7 +106,8 @@ TEST(FileMatcher, FindsTextInAnyCode) {
     EXPECT_EQ(Hits("表示", 0, bytes, code), "2:0+4 3:4+4 ") << int{code};
     EXPECT_EQ(Hits("abc [表]", 4, bytes, code), "3:0+6 ") << int{code};
     // Some of these have letters as their second bytes.
-    for (const auto& [sought, hit] : {std::pair("シェル", "4:0+6 "), {"前", "4:8+2 "}, {"の前A", "4:6+5 "}, {"前a", "4:8+3 "}})
+    for (const auto& [sought, hit] :
+         {std::pair("シェル", "4:0+6 "), {"前", "4:8+2 "}, {"の前A", "4:6+5 "}, {"前a", "4:8+3 "}})
       EXPECT_EQ(Hits(sought, 0, bytes, code), hit) << sought << " in " << int{code};
   }
 }
