@@ -86,11 +86,14 @@ void Laws::Check(const QString& step) {
     if (const auto found = texts_.find(group); found != texts_.end()) {
       const Text& before = found->second;
       const bool macro = step.contains(u"MacroKeyExecute1"_s), reopened = step.contains(u"FileReopen1"_s);
-      if (group != active_ && !macro) RequireSame(before.whole, now.whole, "no other text changes");
-      if (elsewhere_ && (step.startsWith(u"key"_s) || step.startsWith(u"type"_s)))
+      // A blank in the list of TODO comments ticks one off, in its own text.
+      const bool ticked = elsewhere_ && step.startsWith(u"type"_s) && step.indexOf(u' ', 5) > 0;
+      if (group != active_ && !macro && !ticked) RequireSame(before.whole, now.whole, "no other text changes");
+      if (elsewhere_ && !ticked && (step.startsWith(u"key"_s) || step.startsWith(u"type"_s)))
         RequireSame(before.whole, now.whole, "keys in a panel change no text");
-      // After several edits in one step it couldn't tell which line is which.
-      if (!macro && !step.startsWith(u"compose"_s)) CheckLines(*group, before, now, step.contains(u"do1"_s));
+      // After several edits, or when a copy went into its own line, it couldn't tell which line is which.
+      if (!macro && !step.startsWith(u"compose"_s) && !step.endsWith(u" Ctrl"_s))
+        CheckLines(*group, before, now, step.contains(u"do1"_s));
       now.first = reopened ? std::nullopt : before.first;
     }
     texts_[group] = now;

@@ -4,6 +4,7 @@
 //   laws < STEPS       what was printed, once more
 
 #include <fcntl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -53,7 +54,8 @@ Result Run(unsigned number, const QStringList& steps = {}) {
   if (pipe2(pipe, O_CLOEXEC) != 0) qFatal("no pipe");
   const pid_t child = fork();
   if (child == 0) {
-    alarm(120);
+    const rlimit minute{60, 90};  // of the processor's time, for one that never ends
+    setrlimit(RLIMIT_CPU, &minute);
     for (const char* name :
          {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
       qputenv(name, home.path().toUtf8());
@@ -139,7 +141,8 @@ int main(int count, char** arguments) {
     if (result.broken.isEmpty()) continue;
     ++failed;
     std::cout << "Run " << number << ": " << result.broken.toStdString() << std::endl;
-    Print(result.broken.endsWith(QString::number(SIGALRM)) ? result : Shortened(result));
+    // One that never ends would take a minute for each try.
+    Print(result.broken.endsWith(QString::number(SIGXCPU)) ? result : Shortened(result));
   }
   return failed > 0;
 }
