@@ -452,7 +452,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void TabKey();
   void ReturnKey(bool above);
   bool UnIndentByBackspace();
-  std::string IndentForReturn() const;
+  std::string IndentForReturn(bool emptyRow) const;
   bool TabGivesBlanks(int row, bool typed) const;
   bool IsLineStart(int row) const;
   int TabbedTopSpace(std::string_view text) const;

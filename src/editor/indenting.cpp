@@ -29,11 +29,12 @@ int TEditor::TabbedTopSpace(std::string_view text) const {
 }
 
 // What a new line begins with: the blanks of its neighbour as they are, so that a file keeps its own way.
-std::string TEditor::IndentForReturn() const {
+// `emptyRow`: nothing stands in the row, but for what Return replaces.
+std::string TEditor::IndentForReturn(bool emptyRow) const {
   if (!caret_->AutoIndent) return {};
   const int first = row_ < text_->GetCount() ? text_->RowStart(row_) : row_;
   int from = first;
-  if (caret_->PrevSpaceIndent && row_ == first && ListStr(first).empty()) {
+  if (caret_->PrevSpaceIndent && row_ == first && emptyRow) {
     while (--from >= 0)
       if (!ListStr(from).empty() && IsLineStart(from)) break;
     if (from < 0) return {};

@@ -110,13 +110,13 @@ void TEditor::ReturnKey(bool above) {
     const TextPosition from = selBegin_, to = selEnd_, caret = CaretPosition();
     CleanSelection();
     PlaceCaret(from);
-    const std::string blanks = IndentForReturn();
+    const std::string blanks = IndentForReturn(from.byte == 0 && to.byte >= ListStr(to.row).size());
     PlaceCaret(caret);
     return Replace(from, to, "\r\n" + blanks);
   }
   DeleteSelection();
   CleanSelection();
-  const std::string blanks = IndentForReturn();
+  const std::string blanks = IndentForReturn(ListStr(row_).empty());
   if (row_ >= text_->GetCount()) {
     Replace({row_, 0}, {row_, 0}, "\r\n");
   } else if (overWrite_) {
