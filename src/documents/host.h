@@ -215,7 +215,7 @@ struct DocumentHost {
   bool unattended = false;
   // Somebody is being asked about a file that was changed outside.
   bool askingAboutFile = false;
-  // When a document was last saved (see EditClock).
+  // When a document was last saved, or read again, so that it is as its file (see EditClock).
   double lastSaved = 0;
   // A document window has refused to close.
   bool closeRefused = false;

@@ -4,6 +4,7 @@
 #include "documents/file_message.h"
 #include "documents/file_text.h"
 #include "editor/editor_view.h"
+#include "editor/line_history.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_converter.h"
@@ -108,6 +109,7 @@ bool TMDIChildWrapper::Reload() {
   std::vector<std::pair<TMDIChild*, EditorView>> views;
   for (TMDIChild* window : Group()->Windows()) views.emplace_back(window, *window->ActiveEditor());
   Load(name);
+  host_.lastSaved = EditClock();
   for (const auto& [window, view] : views) view.RestorePlace(*window->ActiveEditor());
   return true;
 }

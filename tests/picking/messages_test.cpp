@@ -331,6 +331,10 @@ TEST_F(TagJumpTest, CompilersSpeakOfTheTextAsItWasSaved) {
   typeLine();
   EXPECT_EQ(messages.List().GetItem(0)->GetCurrentLine(), 5);
   EXPECT_EQ(messages.List().GetItem(1)->GetCurrentLine(), 5);
+  test.WriteFile("a.c", "of\r\nanother\r\nprogram\r\none\r\ntwo\r\n");
+  ASSERT_TRUE(document.Reload());
+  messages.AppendOutput(file + "(5): error");
+  EXPECT_EQ(messages.List().GetItem(2)->GetCurrentLine(), 5);
 }
 
 }  // namespace
