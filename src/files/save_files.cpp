@@ -247,7 +247,8 @@ bool FileSaver::GoOnWith(const LeftText& left) {
   if (asNew) {
     const std::string first = ExtractFileName(left.name);
     std::string name = first;
-    for (int number = 2; tabs_.FindDocumentByName(name); ++number) name = first + std::to_string(number);
+    for (int number = 2; tabs_.FindDocumentByName(name); ++number)
+      name = ChangeFileExt(first, std::to_string(number) + ExtractFileExt(first));
     document = opener_.TabNewFile(name, tabs_.Count(), {}, true);
     document->SetScratch(left.scratch);
   }
