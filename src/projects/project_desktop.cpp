@@ -50,8 +50,7 @@ std::string Bookmark(int number) {
   return "rm" + std::to_string(number);
 }
 
-// Tells whether the line is still the one that was marked. An older version stores another number without it, so it
-// holds for this one only.
+// Of the marked line's text, to find it again, and of its number, since an older version stores another number only.
 std::string BookmarkSum(int number) {
   return Bookmark(number) + "Sum";
 }
