@@ -49,7 +49,7 @@ class TVXFountain : public TFountain, public KnownByNumber {
     TFountain::Initialise();
     defaultWords_.Assign(ReserveWordList);
   }
-  // Extensions divided by ";", as the user writes them: php, .php or *.php. They take the place of all that the kind had.
+  // Extensions divided by ";", as users write them: php, .php or *.php. They take the place of all that the kind had.
   void SetFileExts(const std::string& sources, const std::string& headers) {
     for (SortedStrings* list : {&SourceExts, &HeaderExts, &FileExtList}) list->Clear();
     for (const auto& [text, list] : {std::pair(&sources, &SourceExts), std::pair(&headers, &HeaderExts)})

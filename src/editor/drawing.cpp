@@ -197,7 +197,8 @@ void TEditor::PaintText(QPainter& canvas, const QRect& area) {
     canvas.restore();
   }
   // Behind a final line break the end mark has a row of its own.
-  if (last >= count && first <= count && marks_->EofMark->Visible && (count == 0 || text_->GetRows(count - 1) != raEof)) {
+  if (last >= count && first <= count && marks_->EofMark->Visible &&
+      (count == 0 || text_->GetRows(count - 1) != raEof)) {
     const int composed = row_ == count ? FromUnicode(preedit_).size() : 0;
     PaintEof(canvas, left + (composed - topCol_) * colWidth_, RowTop(count));
   }

@@ -57,7 +57,8 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
   const auto inProject = [&](const auto& isMeant) -> TMDIChildWrapper* {
     for (const bool shown : {true, false})
       for (const Project::FileEntry& file : files)
-        if (file.shown == shown && isMeant(ExpandFileName(file.path), ExpandFileName(ExtractFilePath(file.path) + name)))
+        if (file.shown == shown &&
+            isMeant(ExpandFileName(file.path), ExpandFileName(ExtractFilePath(file.path) + name)))
           if (TMDIChildWrapper* document = OpenIfThere(file.path, activate)) return document;
     return nullptr;
   };
@@ -85,7 +86,8 @@ bool FileOpener::MenuFileFindOpen() {
   SortNoCase(candidates);
 
   TMDIChildWrapper* found = nullptr;
-  if (ComboInputQueryHistory(FromUnicode(u"パスを検索して開く"), FromUnicode(u"検索するファイル名:"), candidates, text)) {
+  if (ComboInputQueryHistory(FromUnicode(u"パスを検索して開く"), FromUnicode(u"検索するファイル名:"), candidates,
+                             text)) {
     found = tabs_.FindDocumentByName(text);
     // A file that isn't open may be called exactly so.
     if (!found || !GetDocumentFileName(*found).ends_with(text)) found = OpenFileOnSourcePath(text, true);

@@ -117,7 +117,7 @@ class Program : public QObject {
   void BindProgramCommands();
   void ConnectPlugins();
   void BindSettings();
-  void StartUp();  // one of three steps, each from the event loop
+  void StartUp();           // one of three steps, each from the event loop
   bool LoadParserMacros();  // false when one has errors: these are shown
   void StartFirst();
   void StartSecond();
