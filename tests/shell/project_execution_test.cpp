@@ -172,8 +172,9 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
   EXPECT_EQ(list.GetSelectedIndex(), 1);
   // Not all that leads to a place calls it an error.
   program.messages.Live.AppendMessage(
-      "  File \"a.c\", line 1, in f\nNameError: x\n./a.c: line 1: f: command not found\na.c:1: undefined reference\n");
-  for (int expected : {6, 8, 9}) {
+      "  File \"a.c\", line 1, in f\nNameError: x\n./a.c: line 1: f: command not found\na.c:1: undefined reference\n"
+      "Makefile:1: *** missing separator.  Stop.\n");
+  for (int expected : {6, 8, 9, 10}) {
     EXPECT_TRUE(execution.TagJumpAtError(row, "", false));
     EXPECT_EQ(list.GetSelectedIndex(), expected);
     row = expected + 1;
