@@ -36,7 +36,9 @@ bool HotKeyEdit::event(QEvent* event) {
   event->accept();
   if (event->type() == QEvent::ShortcutOverride) return true;
   if (key.modifiers() & Qt::MetaModifier) return true;  // that of the desktop; hot keys have no place for it
-  if (isPlain && !key.text().isEmpty() && key.text()[0].isPrint()) return true;  // no text could have that character
+  // No text could have that character any more. Those of the keypad have another key.
+  if (isPlain && !(key.modifiers() & Qt::KeypadModifier) && !key.text().isEmpty() && key.text()[0].isPrint())
+    return true;
   const TShortCut hotKey = ToShortCut(key);
   if (isPlain && (key.key() == Qt::Key_Delete || key.key() == Qt::Key_Backspace)) {
     SetHotKey(0);

@@ -6,8 +6,8 @@
 
 namespace vexlor {
 
-// Takes the next key press as a hot key and shows its name, unless it writes a character. Delete and Backspace take it
-// away.
+// Takes the next key press as a hot key and shows its name, unless it is that of a character. Delete and Backspace take
+// it away.
 class HotKeyEdit : public QLineEdit {
   Q_OBJECT
 
