@@ -171,7 +171,10 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
                          [&] {
                            if (program.host.started) Guard([&] { program.project.SaveDesktop(); });
                          },
-                         [&](int& next) { program.files.saver.LeaveTexts(next); });
+                         [&](int& next) {
+                           program.files.saver.LeaveTexts(next);
+                           if (program.host.started && !program.host.mainWindowClosing) program.project.LeaveChanges();
+                         });
     program.window.show();
     exitCode = QApplication::exec();
   });

@@ -245,6 +245,58 @@ ToolVariables Project::OwnVariables() const {
   return variables;
 }
 
+namespace {
+
+std::string LeftChangesName(const std::string& project) {
+  return UserStatePath() + "unsaved-" + (project.empty() ? "Untitled" : MakeInstanceKey(project)) + ".qzp";
+}
+
+void ForgetChanges(const std::string& project) {
+  std::remove(ToUtf8(LeftChangesName(project)).c_str());
+}
+
+}  // namespace
+
+void Project::LeaveChanges() {
+  if (!config_.Modified() || changing_) return;
+  try {
+    TORVConfigFile left;
+    left.Top()->Assign(*config_.Top(), false);
+    left.Top()->SetCaption(config_.Top()->Caption());
+    left.Top()->AddValue("Written", fileTime_);
+    left.SaveToFile(LeftChangesName(fileName_), true);
+  } catch (const Exception&) {  // no room
+  }
+}
+
+// True when an ended program has left some: they stand in the place of what the file holds. They wait for somebody who
+// can save them.
+bool Project::TakeUpChanges() {
+  const std::string name = LeftChangesName(fileName_);
+  if (IsUnattended() || !FileExists(name)) return false;
+  TORVConfigFile left;
+  try {
+    left.LoadFromFile(name);
+    left.CheckWhole();
+  } catch (const Exception&) {
+    return false;
+  }
+  // So the user is asked before he writes over what others have changed since.
+  if (const TORVConfigValue* written = left.Top()->GetValueByName("Written")) fileTime_ = written->GetInt64();
+  left.Top()->RemoveValue("Written");
+  config_.Top()->Assign(*left.Top(), false);
+  ForgetChanges(fileName_);
+  return true;
+}
+
+void Project::GoOnWithChanges() {
+  config_.SetModified(true);
+  ShowMessageDialog(FromUnicode(u"前回、プロジェクト『") + Name() +
+                        FromUnicode(u"』の変更が保存されないまま Vexlor が終了しました。\n"
+                                    u"変更後の未保存の状態で開きました。"),
+                    mtWarning, mbOK);
+}
+
 void Project::Announce() {
   const QScopedValueRollback changing(changing_, true);
   FilesChanged();
@@ -258,8 +310,10 @@ void Project::Announce() {
 
 void Project::Start() {
   LoadDesktop();
+  const bool goesOn = TakeUpChanges();
   Announce();
   status_.ShowStatus(FromUnicode(u"プロジェクトの初期化を完了しました."));
+  if (goesOn) GoOnWithChanges();
 }
 
 // Lets the user save the present project, and everything that belongs to it end. This instance holds the next one then.
@@ -328,6 +382,7 @@ bool Project::LoadProject(const std::string& path) {
   config_.Top()->SetCaption(loaded.Top()->Caption());
   SetProjectFileName(path);
   GetFileTimes(path, nullptr, nullptr, &fileTime_);
+  const bool goesOn = TakeUpChanges();
   const std::string folder = Folder();
   RenameFiles(config_, [&](const TORVConfigElement&, const std::string& stored) {
     const std::string name = FromProjectPath(stored);
@@ -342,6 +397,7 @@ bool Project::LoadProject(const std::string& path) {
   TellPlugins(PluginEvent::ProjectLoaded, &desktop_, &config_);
   tell(u" の読み込みを完了しました.");
   showProgress(u"プロジェクトファイルの読み込みを完了しました.");
+  if (goesOn) GoOnWithChanges();
   const auto tellUpgraded = [](QStringView kind, const std::string& file, QStringView version) {
     ShowMessageBox(FromUnicode(kind) + FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、") +
                        FromUnicode(version) + FromUnicode(u" にバージョンアップされました。"),
@@ -421,6 +477,7 @@ bool Project::SaveProject(const std::string& path) {
   if (moves) MoveDiagram(config_, before, folder);
   stay.dismiss();
   config_.SetModified(false);
+  for (const std::string& saved : {present, name}) ForgetChanges(saved);
   if (name != fileName_) SetProjectFileName(name);
   TellPlugins(PluginEvent::ProjectSaved, KeepsDesktop && WriteDesktop() ? &desktop_ : nullptr, &config_);
   status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + name + FromUnicode(u" を保存しました."));
@@ -446,6 +503,7 @@ bool Project::QuerySaveProject(bool withoutAsking) {
                                                   FromUnicode(u"』は、変更されています。\n保存しますか？"),
                                               FromUnicode(u"プロジェクトファイル保存問い合わせ"),
                                               MB_YESNOCANCEL | MB_ICONQUESTION, MB_TOPMOST | MB_SETFOREGROUND);
+  if (answer == IDNO) ForgetChanges(fileName_);
   if (answer != IDYES) return answer == IDNO;
   std::string name = fileName_;
   if (name.empty())

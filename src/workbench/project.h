@@ -71,6 +71,9 @@ class Project : public DocumentProject {
   // The same before the documents close. Asks when a text would go with them that is kept nowhere else: false when the
   // user stays for it.
   bool LeaveDesktop();
+  // For when the program may end before the user can say anything: writes down what isn't saved. The next one that
+  // opens the project goes on with it.
+  void LeaveChanges();
   // Whether there is anything to keep of it, and how many changes its file may have behind it before it is written
   // anew.
   bool KeepsDesktop = true;
@@ -161,6 +164,8 @@ class Project : public DocumentProject {
   }
   bool BackUp(const std::string& name);
   bool LeavePresent(const std::string& next);
+  bool TakeUpChanges();
+  void GoOnWithChanges();
   void Announce();
 
   StatusLine& status_;

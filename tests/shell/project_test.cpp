@@ -191,6 +191,30 @@ TEST_F(ProjectTest, AsksBeforeItWritesOverChangesFromOutside) {
   EXPECT_TRUE(program.project.NewProject());
 }
 
+TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
+  const std::string path = Path("x.qzp"), left = UserStatePath() + "unsaved-" + MakeInstanceKey(path) + ".qzp";
+  ASSERT_TRUE(program.project.SaveProject(path));
+  nodes.AddFile(*nodes.FindNode("Mine", true), Path("a.c"));
+  program.project.LeaveChanges();
+  const std::string changes = ReadWholeFile(left);
+  dialogs.next = {u"いいえ"_s};
+  ASSERT_TRUE(program.project.NewProject());
+  EXPECT_FALSE(FileExists(left)) << "the user didn't want them";
+  WriteFileSafely(left, changes);
+  Write("x.qzp", (ReadWholeFile(path) + "\r\n").c_str());
+  ASSERT_TRUE(program.project.LoadProject(path));
+  RunEvents();
+  EXPECT_NE(program.project.FindProjectFile(Path("a.c")), nullptr);
+  EXPECT_TRUE(program.project.Config().Modified());
+  dialogs.next = {u"はい"_s};
+  EXPECT_TRUE(program.project.SaveProject(path)) << "asks, since others have changed the file";
+  EXPECT_EQ(dialogs.texts.size(), 3);
+  ASSERT_TRUE(program.project.LoadProject(path));
+  EXPECT_NE(program.project.FindProjectFile(Path("a.c")), nullptr);
+  EXPECT_FALSE(program.project.Config().Modified());
+  EXPECT_TRUE(program.project.NewProject());
+}
+
 // A project that was downloaded may have links in the places of files that the program writes itself.
 TEST_F(ProjectTest, NothingIsWrittenThroughAProjectsLinks) {
   namespace fs = std::filesystem;
