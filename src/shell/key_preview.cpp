@@ -6,6 +6,13 @@
 
 namespace vexlor {
 
+// The toolkit writes the letter of a disabled access key into the field that has the keyboard.
+static bool IsStrayAccessKey(const QWidget& target, const QKeyEvent& key) {
+  const bool withAlt = key.modifiers() & Qt::AltModifier && !(key.modifiers() & Qt::ControlModifier);
+  return key.type() == QEvent::KeyPress && withAlt && !key.text().isEmpty() && key.text()[0].isPrint() &&
+         (qobject_cast<const QLineEdit*>(&target) || qobject_cast<const QComboBox*>(&target));
+}
+
 KeyPreview::KeyPreview(QWidget& window) : QObject(&window), window_(window) {
   qApp->installEventFilter(this);
 }
@@ -18,8 +25,8 @@ bool KeyPreview::eventFilter(QObject* object, QEvent* event) {
   QWidget* focus = QApplication::focusWidget();
   if (object != (focus ? focus : &window_)) return false;
   auto* target = static_cast<QWidget*>(object);
-  if (target->window() != &window_) return false;
   auto& key = static_cast<QKeyEvent&>(*event);
+  if (target->window() != &window_) return IsStrayAccessKey(*target, key);
   if (OnShortCut && type != QEvent::KeyRelease) {
     bool taken = false;
     const bool done = Guard([&] { taken = OnShortCut(key, !asking); });
@@ -27,7 +34,7 @@ bool KeyPreview::eventFilter(QObject* object, QEvent* event) {
     if (asking && taken) event->accept();
     if (taken || !done) return true;
   }
-  return !asking && Preview(target, key);
+  return !asking && (Preview(target, key) || IsStrayAccessKey(*target, key));
 }
 
 bool KeyPreview::Preview(QWidget* target, QKeyEvent& event) {

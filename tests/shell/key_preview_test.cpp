@@ -36,5 +36,26 @@ TEST(KeyPreviewTest, KeysCanBeSeenChangedAndSwallowed) {
   EXPECT_EQ(seen, "AaBbCcDAaE");
 }
 
+TEST(KeyPreviewTest, DisabledAccessKeysWriteNothingIntoFields) {
+  QWidget window;
+  const KeyPreview preview(window);
+  QDialog dialog;
+  QLineEdit line(&dialog);
+  QComboBox box(&dialog);
+  box.setEditable(true);
+  dialog.show();
+  dialog.activateWindow();
+  QCoreApplication::processEvents();
+  for (QWidget* field : std::initializer_list<QWidget*>{&line, &box}) {
+    field->setFocus();
+    for (const Qt::KeyboardModifiers modifiers : {Qt::NoModifier, Qt::AltModifier}) {
+      QKeyEvent press(QEvent::KeyPress, Qt::Key_E, modifiers, u"e"_s);
+      QApplication::sendEvent(QApplication::focusWidget(), &press);
+    }
+  }
+  EXPECT_EQ(line.text(), u"e"_s);
+  EXPECT_EQ(box.currentText(), u"e"_s);
+}
+
 }  // namespace
 }  // namespace vexlor
