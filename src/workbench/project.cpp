@@ -285,7 +285,6 @@ bool Project::TakeUpChanges() {
   if (const TORVConfigValue* written = left.Top()->GetValueByName("Written")) fileTime_ = written->GetInt64();
   left.Top()->RemoveValue("Written");
   config_.Top()->Assign(*left.Top(), false);
-  ForgetChanges(fileName_);
   return true;
 }
 
@@ -295,6 +294,7 @@ void Project::GoOnWithChanges() {
                         FromUnicode(u"』の変更が保存されないまま Vexlor が終了しました。\n"
                                     u"変更後の未保存の状態で開きました。"),
                     mtWarning, mbOK);
+  ForgetChanges(fileName_);  // only now: the program may have to end behind the message, too
 }
 
 void Project::Announce() {
