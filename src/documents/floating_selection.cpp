@@ -62,6 +62,10 @@ void TMDIChildList::BeginFloating(TMDIChild& window) {
   state->keeper->Caret().Assign(editor.Caret());  // columns depend on the tab width
   state->keeper->ExchangeList(editor);
   state->selection.Restore(*state->keeper);
+  if (editor.SelectionMode() == smLine) {  // whose ends are no columns
+    state->keeper->SetSelStart(editor.GetSelStart());
+    state->keeper->SetSelLength(editor.GetSelLength());
+  }
 
   TEditor floating;
   floating.Lines().SetTextStr(editor.GetSelText());
