@@ -173,7 +173,7 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
                          },
                          [&](int& next) {
                            program.files.saver.LeaveTexts(next);
-                           if (program.host.started && !program.host.mainWindowClosing) program.project.LeaveChanges();
+                           if (!program.host.mainWindowClosing) program.project.LeaveChanges();
                          });
     program.window.show();
     exitCode = QApplication::exec();

@@ -264,6 +264,7 @@ void Project::LeaveChanges() {
     left.Top()->Assign(*config_.Top(), false);
     left.Top()->SetCaption(config_.Top()->Caption());
     left.Top()->AddValue("Written", fileTime_);
+    left.Top()->WriteInteger("Process", OwnInstance().process);
     left.SaveToFile(LeftChangesName(fileName_), true);
   } catch (const Exception&) {  // no room
   }
@@ -281,9 +282,13 @@ bool Project::TakeUpChanges() {
   } catch (const Exception&) {
     return false;
   }
+  // Who was told to end may have stayed, and has them still.
+  const int process = left.Top()->ReadInteger("Process", 0);
+  for (const Instance& other : OtherInstances(InstanceKind::Editor))
+    if (other.process == process) return false;
   // So the user is asked before he writes over what others have changed since.
   if (const TORVConfigValue* written = left.Top()->GetValueByName("Written")) fileTime_ = written->GetInt64();
-  left.Top()->RemoveValue("Written");
+  for (const char* name : {"Written", "Process"}) left.Top()->RemoveValue(name);
   config_.Top()->Assign(*left.Top(), false);
   return true;
 }
