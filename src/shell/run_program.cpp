@@ -68,7 +68,9 @@ bool CheckSingleInstance(const std::vector<std::string>& arguments) {
   for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
     if (instance.key != key || instance.starting) continue;
     ActivateInstance(instance);
-    if (!files.empty()) PostToInstance(instance, cdOpenProject, PackArguments(files));
+    if (files.empty()) continue;
+    PostToInstance(instance, cdOpenProject, PackArguments({files[0]}));
+    if (files.size() > 1) PostToInstance(instance, cdCommandLine, PackArguments({files.begin() + 1, files.end()}));
   }
   // That may be on another screen, as when this is a remote login.
   std::fprintf(stderr, "%s\n",
