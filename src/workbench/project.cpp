@@ -103,23 +103,25 @@ std::string Project::DesktopFileName() const {
 
 namespace {
 
-// Texts that a damaged desktop alone has kept may still be found in this copy.
-void KeepDamaged(const std::string& desktop) {
+// Texts that a damaged desktop alone has kept may still be found in this copy. False when there is none.
+bool KeepDamaged(const std::string& desktop) {
   // What a link leads to isn't the project's, and stays out of its folder.
-  if (QFileInfo(ToUnicode(desktop)).isSymLink()) return;
+  if (QFileInfo(ToUnicode(desktop)).isSymLink()) return false;
   try {
     RemoveLink(desktop + ".damaged");
     SafeFile copy(desktop + ".damaged");
     copy.CopyFrom(desktop);
     copy.Commit();
+    return true;
   } catch (const EStreamError&) {
+    return false;
   }
 }
 
 }  // namespace
 
 // A damaged desktop costs no more than the layout that it holds.
-bool Project::LoadDesktop() {
+bool Project::LoadDesktop(std::string* damage) {
   const std::string name = DesktopFileName();
   const auto clear = [this] {
     desktop_.Top()->Clear();
@@ -147,7 +149,11 @@ bool Project::LoadDesktop() {
   } catch (const Exception& error) {
     clear();
     tell(u" のロードを停止しました. (", error.Message());
-    KeepDamaged(name);
+    const bool kept = KeepDamaged(name);
+    if (damage)
+      *damage = FromUnicode(u"デスクトップファイル『") + name +
+                FromUnicode(u"』が読み込めないため、タブと画面の配置は元に戻りません。\n") + error.Message() +
+                (kept ? FromUnicode(u"\n\n元の内容は『") + name + FromUnicode(u".damaged』に残しました。") : "");
   }
   return false;
 }
@@ -164,7 +170,8 @@ void Project::JoinDesktop() {
   } catch (const EFOpenError&) {  // what can't be read now isn't written over
     throw;
   } catch (const Exception&) {
-    return KeepDamaged(name);
+    KeepDamaged(name);
+    return;
   }
   bool modified = desktop_.Modified();
   for (const auto& join : joiningDesktop_) modified |= join(others);
@@ -393,7 +400,8 @@ bool Project::LoadProject(const std::string& path) {
     const std::string name = FromProjectPath(stored);
     return ExpandFileName(IsAbsolutePath(name) ? name : folder + name);
   });
-  const bool desktopUpgraded = LoadDesktop();
+  std::string damage;
+  const bool desktopUpgraded = LoadDesktop(&damage);
   for (int i = 0; i < user.Top()->GetChildCount(); ++i) {
     const TORVConfigElement& part = *user.Top()->GetChild(i);
     desktop_.Top()->GetElement(part.Caption(), true)->Assign(part, false);
@@ -417,6 +425,8 @@ bool Project::LoadProject(const std::string& path) {
     SaveDesktop();
     tellUpgraded(u"プロジェクトデスクトップ", DesktopFileName(), u"Talvern-2015.02.22");
   }
+  if (!damage.empty())
+    ShowMessageBox(damage, FromUnicode(u"プロジェクトを開く"), MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND);
   return true;
 }
 

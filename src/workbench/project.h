@@ -154,7 +154,8 @@ class Project : public DocumentProject {
 
  private:
   std::string DesktopFileName() const;
-  bool LoadDesktop();  // true when it came from an older version
+  // True when it came from an older version. What is to be told of a damaged one goes into the text.
+  bool LoadDesktop(std::string* damage = nullptr);
   bool MayOverwrite();
   bool MayWriteDesktop() const;
   void JoinDesktop();

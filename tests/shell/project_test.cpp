@@ -115,6 +115,7 @@ TEST_F(ProjectTest, WhatCannotBeLoadedChangesNothing) {
   EXPECT_TRUE(program.project.NewProject());
   Write("good.qzd", "[");
   EXPECT_TRUE(program.project.LoadProject(Path("good.qzp")));
+  EXPECT_TRUE(dialogs.texts.last().contains(u"good.qzd.damaged"_s));
   program.project.SaveDesktop();
   EXPECT_EQ(ReadWholeFile(Path("good.qzd.damaged")), "[");
   EXPECT_TRUE(program.project.NewProject());
