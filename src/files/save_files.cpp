@@ -45,7 +45,7 @@ FileSaver::FileSaver(Workbench& workbench, FileOpener& opener, FileHistory& hist
 bool FileSaver::MenuFileSave() {
   TMDIChildWrapper* current = tabs_.CurrentDocument();
   if (!current) return false;
-  if (current->IsUntitled()) return MenuFileSaveAs();
+  if (current->IsUntitled()) return Saved(MenuFileSaveAs());
   current->AskAgain();
   const int answer = current->CheckTimeStamp(false, 0, true);
   const auto focus = qScopeGuard([&] {
@@ -55,7 +55,7 @@ bool FileSaver::MenuFileSave() {
     TellInterrupted(u"上書き保存の中断");
     return false;
   }
-  return GetDocumentWindow(*current).Save();
+  return Saved(GetDocumentWindow(*current).Save());
 }
 
 bool FileSaver::MenuFileSaveAs() {
@@ -146,7 +146,7 @@ bool FileSaver::SaveAllTexts() {
     TellInterrupted(u"すべて保存の中断");
     return false;
   }
-  return tabs_.SaveAllModified();
+  return Saved(tabs_.SaveAllModified());
 }
 
 // What would need an answer waits for the user, and the status line says so.
@@ -213,6 +213,15 @@ void FileSaver::LeaveTexts(int& next) {
 
 void FileSaver::ForgetLeftTexts() {
   Remove(left_);
+}
+
+// The texts that were left would come back as new ones after a power failure.
+bool FileSaver::Saved(bool done) {
+  bool all = done;
+  for (int i = 0; all && !left_.empty() && i < tabs_.Count(); ++i)
+    all = !tabs_.Document(i)->HasUnsavedText() && !tabs_.Document(i)->IsScratch();
+  if (all) ForgetLeftTexts();
+  return done;
 }
 
 void FileSaver::TakeUpTexts() {

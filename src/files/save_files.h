@@ -41,6 +41,7 @@ class FileSaver {
 
  private:
   bool GoOnWith(const LeftText& left);
+  bool Saved(bool done);
   void RefreshGroup(TMDIChildWrapper& document);
 
   Workbench& workbench_;

@@ -271,6 +271,19 @@ TEST_P(FilesTest, GoesOnWithWhatAnEndedProgramHasLeft) {
   EXPECT_TRUE(TakeLeftFiles().empty());
 }
 
+TEST_P(FilesTest, NothingIsLeftOnceAllIsSaved) {
+  Open({"a", "b"});
+  for (const char* name : {"a", "b"}) Type(name, "A");
+  int next = 0;
+  program.files.saver.LeaveTexts(next);
+  const std::string left = UserStatePath() + "unsaved." + std::to_string(getpid()) + ".0000";
+  Find("a")->Activate();
+  EXPECT_TRUE(program.files.saver.MenuFileSave());
+  EXPECT_TRUE(FileExists(left));
+  EXPECT_TRUE(program.files.saver.SaveAllTexts());
+  EXPECT_FALSE(FileExists(left));
+}
+
 TEST_P(FilesTest, TabsAreSortedAndMoved) {
   Open({"b/2", "a/9", "b/1", "a/10"});
   program.tabs.ActivateDocument(0);
