@@ -219,7 +219,7 @@ bool ScratchTexts::Join(TORVConfigElement& list, TORVConfigElement& file) {
     } else {
       Later later = LaterOf(ours, *theirs);
       // What parts from the other gets the same Id in every window, and so is there only once.
-      const std::string id = Sums(ours).back();
+      const std::string id = Sum(IdOf(ours), Text(ours));
       if (later == Later::Neither && (Find(list, id) || Find(file, id))) later = Later::Theirs;
       if (later == Later::Theirs)
         ours.Assign(*theirs, true);
