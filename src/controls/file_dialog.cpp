@@ -3,6 +3,7 @@
 #include "foundation/file_dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "foundation/text_helpers.h"
 #include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/text.h"
@@ -26,11 +27,13 @@ QStringList NameFilters(const std::string& filter) {
   return filters;
 }
 
-// Of "anthy-0.4" the last part is none.
-bool HasExtension(const std::string& path) {
+bool NeedsExtension(const std::string& path, const std::string& extension) {
+  // The program knows its own files by nothing else.
+  if (extension.starts_with("qz")) return !SameText(ExtractFileExt(path), "." + extension);
+  // Of "anthy-0.4" the last part is none.
   const std::string name = ExtractFileName(path);
   const std::size_t dot = name.rfind('.');
-  return dot != name.npos && !std::isdigit(static_cast<unsigned char>(name[dot + 1]));
+  return dot == name.npos || std::isdigit(static_cast<unsigned char>(name[dot + 1]));
 }
 
 bool MayReplace(const std::string& name) {
@@ -93,7 +96,7 @@ bool TBriskFileDialog::Execute() {
     if (save && typed.contains(u'"') && !(typed.startsWith(u'"') && typed.endsWith(u'"')))
       chosen = {FromUnicode(dialog.directory().absoluteFilePath(typed))};
     // The dialog leaves the extension out when the current folder has a folder of that name.
-    if (save && !DefaultExt.empty() && !HasExtension(chosen.front())) chosen.front() += "." + DefaultExt;
+    if (save && !DefaultExt.empty() && NeedsExtension(chosen.front(), DefaultExt)) chosen.front() += "." + DefaultExt;
   } while (save && !MayReplace(chosen.front()));
   Files = std::move(chosen);
   if (const int index = filters.indexOf(dialog.selectedNameFilter()); index >= 0) FilterIndex = index + 1;

@@ -159,8 +159,9 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       document_->Converter() = converter;
       document_->ShareConverterSettings();
       document_->SetStamps({.stored = file->WriteTime(), .size = GetFileSize64(fileName), .digest = digest});
-      // A macro or the input method may have gone on behind a question.
-      if (group_->GetModified() && rows().UndoObj().State() == state) group_->SetModified(false);
+      // A macro or the input method may have gone on behind a question. No undo leads back to what was written then.
+      const bool changed = rows().UndoObj().State() != state;
+      if (changed || group_->GetModified()) group_->SetModified(changed);
       host_.lastSaved = EditClock();
     }
   } catch (const EAbort& end) {

@@ -58,10 +58,11 @@ TEST_F(FileControlsTest, AnExistingFileIsReplacedOnlyWhenTheUserAgrees) {
   const QString before = QDir::currentPath();
   QDir().mkpath(folder.filePath(u"elsewhere/new"_s));
   QDir::setCurrent(folder.filePath(u"elsewhere"_s));
-  for (const QString& name : {u"new"_s, u"new-0.4"_s}) {
+  for (const auto& [name, extension] : {std::pair(u"new"_s, "txt"), {u"new-0.4"_s, "txt"}, {u"com.new"_s, "qzp"}}) {
     names = {name};
+    dialog.DefaultExt = extension;
     ASSERT_TRUE(dialog.Execute());
-    EXPECT_EQ(dialog.GetFileName(), Path(name + u".txt"_s));
+    EXPECT_EQ(dialog.GetFileName(), Path(name + u'.' + QLatin1String(extension)));
   }
   QDir::setCurrent(before);
   dialog.Kind = 7;

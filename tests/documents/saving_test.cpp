@@ -131,6 +131,8 @@ TEST_F(SavingTest, KeepsTheStarOfWhatIsTypedBehindAQuestion) {
   EXPECT_TRUE(document.Window()->Save());
   EXPECT_EQ(dialogs_.texts.size(), 1);
   EXPECT_TRUE(document.Window()->GetModified());
+  while (document.Window()->ActiveEditor()->CanUndo()) document.Window()->Undo();
+  EXPECT_TRUE(document.Window()->GetModified());  // the file has more
   EXPECT_TRUE(document.Window()->Save());
   EXPECT_FALSE(document.Window()->GetModified());
 }
