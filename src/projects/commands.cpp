@@ -77,7 +77,7 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
     if (!command.shell) command.arguments = expanded.Arguments();
     // Only a shell knows what "~", "$DIR" and 'a b' are.
     command.entersFolder = command.arguments.size() == 2 && command.arguments[0] == "cd" &&
-                           command.arguments[1].find_first_of("~$`';&|<>*?[") == std::string::npos;
+                           ToUtf8(command.arguments[1]).find_first_of("~$`';&|<>*?[") == std::string::npos;
     if (!command.shell && !command.entersFolder && expanded.NeedsShell()) {
       command.shell = true;
       command.options.push_back("/c");

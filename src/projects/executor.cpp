@@ -37,7 +37,7 @@ std::string CurrentFolder() {
 bool ChangesOnlyItsShell(std::string_view line) {
   static const std::set<std::string_view> words = {".",      "alias",  "cd",    "export", "set",
                                                    "source", "ulimit", "umask", "unset"};
-  return words.contains(line.substr(0, line.find(' '))) && line.find_first_of("&;|") == line.npos;
+  return words.contains(line.substr(0, line.find(' '))) && ToUtf8(line).find_first_of("&;|") == std::string::npos;
 }
 
 bool HasLoneCR(std::string_view text) {

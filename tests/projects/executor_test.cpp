@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <signal.h>
 
+#include <QTemporaryDir>
+
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -92,6 +94,12 @@ TEST(Executor, CdCountsForTheNextLines) {
   std::vector<std::string> output, errors;
   EXPECT_EQ(RunCommands("cd /\ncd \"usr/lib\"\ncd ..\npwd", {}, &output, &errors).exitCode, 0);
   EXPECT_THAT(output, ElementsAre("/usr"));
+  // The second byte of "ー" is a "[".
+  const QTemporaryDir folder;
+  const std::string name = FromUnicode(u"データ");
+  RunCommands("cd " + FromUnicode(folder.path()) + "\nmkdir " + name + "\ncd " + name + "\npwd", {}, &output, &errors);
+  EXPECT_EQ(output.back(), FromUnicode(folder.path()) + "/" + name);
+  output.resize(1);
   EXPECT_EQ(RunCommands("cd /nowhere\npwd", {}, &output, &errors).exitCode, 1);
   EXPECT_EQ(output.size(), 1);
 }
