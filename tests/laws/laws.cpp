@@ -49,6 +49,11 @@ std::string TextOf(const TEditor& editor) {
   return editor.Lines().GetTextStr();
 }
 
+// Too little could be read in several codes.
+bool ShowsItsCode(const std::string& text) {
+  return ToUnicode(text).contains(u"日本語"_s);
+}
+
 // One code stands for both in EUC and JIS.
 std::string WithOneTilde(const std::string& text) {
   return FromUnicode(ToUnicode(text).replace(u'〜', u'～'));
@@ -146,8 +151,7 @@ void Laws::CheckLines(TMDIChildList& group, const Text& before, const Text& now,
 void Laws::CheckFile(TMDIChildList& group, const std::string& text) {
   const TMDIChildWrapper& document = group.Windows().front()->Document();
   if (document.IsUntitled() || group.GetModified() || group.TagJumpMode()) return;
-  // Too little could be read in several codes.
-  if (!ToUnicode(text).contains(u"日本語"_s)) return;
+  if (!ShowsItsCode(text)) return;
   TTextConverter converter;
   TEditor again;
   again.Lines().SetText(ReadText(group.FileName(), {}, converter));
@@ -258,7 +262,12 @@ void Laws::CheckProject() {
   TAppTabControl& tabs = user_.program.tabs;
   for (int i = 0; i < tabs.Count(); ++i)
     if (tabs.Document(i)->IsUntitled() && !tabs.Document(i)->IsScratch()) return;
-  if (Groups().size() != static_cast<std::size_t>(tabs.Count())) return;
+  const std::vector<TMDIChildList*> groups = Groups();
+  if (groups.size() != static_cast<std::size_t>(tabs.Count())) return;
+  for (TMDIChildList* group : groups) {
+    const std::string text = Now(*group).whole;
+    if (!ShowsItsCode(text) && std::ranges::any_of(text, [](unsigned char byte) { return byte >= 0x80; })) return;
+  }
   const auto desk = [&] {
     std::string all = "active " + std::to_string(tabs.ActiveIndex());
     for (int i = 0; i < tabs.Count(); ++i) {
