@@ -88,7 +88,7 @@ enum SpawnMode { spawnWait, spawnNoWait, spawnOverlay };
 // The first argument is the program's own name.
 int32_t Spawn(int32_t mode, Text path, const Strings& arguments, const Strings* environment, bool searchPath) {
   auto process = std::make_unique<QProcess>();
-  const bool bareName = path.find_first_of("/\\") == path.npos;
+  const bool bareName = ToUtf8(path).find_first_of("/\\") == std::string::npos;
   process->setProgram(ToUnicode(searchPath && bareName ? std::string(path) : FullFileName(path)));
   QStringList list;
   for (size_t i = 1; i < arguments.size(); ++i) list.append(ToUnicode(arguments[i]));

@@ -6,6 +6,7 @@
 #include "foundation/text_helpers.h"
 #include "host_functions/file_texts.h"
 #include "platform/paths.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -44,7 +45,8 @@ std::string OneLine(Text text) {
 }  // namespace
 
 IniFile::IniFile(Text name)
-    : path_(name.find_first_of("/\\") == name.npos ? UserConfigPath() + std::string(name) : FullFileName(name)) {}
+    : path_(ToUtf8(name).find_first_of("/\\") == std::string::npos ? UserConfigPath() + std::string(name)
+                                                                   : FullFileName(name)) {}
 
 Lines IniFile::Load() const {
   return FileExists(path_) ? SplitLines(ReadFileText(path_)) : Lines();

@@ -1,8 +1,10 @@
 // Expressions, trees of settings, times, paths and the registry.
 
 #include "foundation/file_helpers.h"
+#include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
+#include "platform/text.h"
 #include "script_call.h"
 
 namespace vexlor {
@@ -210,6 +212,10 @@ TEST_F(HostFunctions, SectionsAndKeys) {
   Call("IniFileReadSectionValues", file, "one", *names);
   EXPECT_EQ(Items(*names), (Strings{"A=0x1F", "c=1  [evil]"}));
   Call("IniFileClose", file);
+  // The second byte of "能" is a "\", and yet this is no path.
+  const std::string name = FromUnicode(u"機能.ini");
+  Call("IniFileWriteInteger", Number("IniFileOpen", name), "one", "a", 1);
+  EXPECT_TRUE(FileExists(UserConfigPath() + name));
 }
 
 TEST_F(HostFunctions, TheRegistry) {
