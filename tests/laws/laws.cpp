@@ -91,8 +91,9 @@ void Laws::Check(const QString& step) {
     if (const auto found = texts_.find(group); found != texts_.end()) {
       const Text& before = found->second;
       const bool macro = step.contains(u"MacroKeyExecute1"_s), reopened = step.contains(u"FileReopen1"_s);
-      // A blank in the list of TODO comments ticks one off, in its own text.
-      const bool ticked = elsewhere_ && step.startsWith(u"type"_s) && step.indexOf(u' ', 5) > 0;
+      // In the list of TODO comments a blank ticks one off, and Del ends it, in its own text.
+      const bool ticked =
+          elsewhere_ && ((step.startsWith(u"type"_s) && step.indexOf(u' ', 5) > 0) || step == u"key Del"_s);
       if (group != active_ && !macro && !ticked) RequireSame(before.whole, now.whole, "no other text changes");
       if (elsewhere_ && !ticked && (step.startsWith(u"key"_s) || step.startsWith(u"type"_s)))
         RequireSame(before.whole, now.whole, "keys in a panel change no text");
