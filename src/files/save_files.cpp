@@ -37,6 +37,15 @@ void Remove(std::vector<LeftFile>& files) {
     if (file) file->remove();
 }
 
+// The desktop keeps scratch texts, but not without a project.
+bool IsKept(Project& project, const std::string& text) {
+  TORVConfigFile& desktop = project.Desktop();
+  const TORVConfigElement* list = desktop.Modified() ? nullptr : desktop.GetElement("Tabs");
+  return text.empty() || (list && std::ranges::any_of(list->Children(), [&](const TORVConfigElement* entry) {
+                            return entry->ReadString("ScratchText", "") == text;
+                          }));
+}
+
 }  // namespace
 
 FileSaver::FileSaver(Workbench& workbench, FileOpener& opener, FileHistory& history)
@@ -182,21 +191,13 @@ void FileSaver::AutoSave() {
 
 void FileSaver::LeaveTexts(int& next) {
   if (workbench_.documents.mainWindowClosing) return;  // what is unsaved now is so by the user's wish
-  // The desktop keeps scratch texts, but not without a project.
-  const auto isKept = [&](const std::string& text) {
-    TORVConfigFile& desktop = workbench_.project.Desktop();
-    const TORVConfigElement* list = desktop.Modified() ? nullptr : desktop.GetElement("Tabs");
-    return text.empty() || (list && std::ranges::any_of(list->Children(), [&](const TORVConfigElement* entry) {
-                              return entry->ReadString("ScratchText", "") == text;
-                            }));
-  };
   std::vector<LeftFile> before = std::exchange(left_, {});
   while (next < tabs_.Count()) {
     TMDIChildWrapper& document = *tabs_.Document(next++);
     // Several windows may show one text.
     if (document.Window() && document.Group()->Windows().front() != document.Window()) continue;
     try {
-      if (document.IsScratch() ? isKept(document.WholeText()) : !document.HasUnsavedText()) continue;
+      if (IsSafe(document)) continue;
       left_.push_back(
           WriteLeftText({GetDocumentFileName(document), document.IsUntitled() ? 0 : document.Stamps().stored,
                          document.IsScratch(), document.WholeText()}));
@@ -215,11 +216,16 @@ void FileSaver::ForgetLeftTexts() {
   Remove(left_);
 }
 
+bool FileSaver::IsSafe(TMDIChildWrapper& document) const {
+  return document.IsScratch() ? IsKept(workbench_.project, document.WholeText()) : !document.HasUnsavedText();
+}
+
 // The texts that were left would come back as new ones after a power failure.
 bool FileSaver::Saved(bool done) {
-  bool all = done;
-  for (int i = 0; all && !left_.empty() && i < tabs_.Count(); ++i)
-    all = !tabs_.Document(i)->HasUnsavedText() && !tabs_.Document(i)->IsScratch();
+  if (!done || left_.empty()) return done;
+  workbench_.project.SaveDesktopQuietly();  // for scratch texts
+  bool all = true;
+  for (int i = 0; all && i < tabs_.Count(); ++i) all = IsSafe(*tabs_.Document(i));
   if (all) ForgetLeftTexts();
   return done;
 }

@@ -41,6 +41,7 @@ class FileSaver {
 
  private:
   bool GoOnWith(const LeftText& left);
+  bool IsSafe(TMDIChildWrapper& document) const;
   bool Saved(bool done);
   void RefreshGroup(TMDIChildWrapper& document);
 
