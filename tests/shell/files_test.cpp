@@ -274,14 +274,19 @@ TEST_P(FilesTest, GoesOnWithWhatAnEndedProgramHasLeft) {
 TEST_P(FilesTest, NothingIsLeftOnceAllIsSaved) {
   Open({"a", "b"});
   for (const char* name : {"a", "b"}) Type(name, "A");
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  TMDIChildWrapper& scratch = *program.files.opener.TabNewFile("memo", -1, {}, true);
+  scratch.SetScratch(true);
+  GetDocumentEditor(scratch).SetSelText("kept by the desktop");
   int next = 0;
   program.files.saver.LeaveTexts(next);
   const std::string left = UserStatePath() + "unsaved." + std::to_string(getpid()) + ".0000";
-  Find("a")->Activate();
+  program.tabs.ActivateDocument(0);
   EXPECT_TRUE(program.files.saver.MenuFileSave());
   EXPECT_TRUE(FileExists(left));
   EXPECT_TRUE(program.files.saver.SaveAllTexts());
   EXPECT_FALSE(FileExists(left));
+  EXPECT_TRUE(program.project.NewProject());
 }
 
 TEST_P(FilesTest, TabsAreSortedAndMoved) {
