@@ -260,6 +260,7 @@ void Laws::CheckUndo(TMDIChildList& group) {
 }
 
 void Laws::CheckProject() {
+  if (user_.program.workbench.running.Any()) return;  // it stays until that has ended
   TAppTabControl& tabs = user_.program.tabs;
   for (int i = 0; i < tabs.Count(); ++i)
     if (tabs.Document(i)->IsUntitled() && !tabs.Document(i)->IsScratch()) return;
