@@ -4,6 +4,7 @@
 
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
+#include "platform/abort.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/safe_file.h"
@@ -73,7 +74,8 @@ bool MakeBackupFile(const std::string& original, const std::string& backup, Safe
                    u"ファイルの保存自体をとりやめるには、『キャンセル』を選択してください。"}),
           mtConfirmation, mbYes | mbNo | mbCancel);
       keep = answer == mrNo;
-      if (!keep && answer != mrYes) return false;
+      if (!keep && answer != mrYes)
+        throw EAbort(Message({u"ファイル ", ToUnicode(original), u" の保存を中止しました."}));
       if (!keep && !SetReadOnly(name, false)) {
         ShowMessageDialog(Message({u"バックアップファイル『", shown,
                                    u"』の読取専用属性の解除に失敗しました。\n"

@@ -17,7 +17,8 @@ struct BackupNames {
 BackupNames& CurrentBackup();
 
 // Keeps the present content of a file that is about to be saved, as "name.~ext" unless a name is given. Then the
-// replacement, when there is one, takes the file's place. False when saving must stop; the user then knows why.
+// replacement, when there is one, takes the file's place. False when saving must stop; the user then knows why. Raises
+// EAbort when it is the user who stops it.
 bool MakeBackupFile(const std::string& original, const std::string& backup = {}, SafeFile* replacement = nullptr);
 
 }  // namespace vexlor

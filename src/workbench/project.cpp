@@ -8,6 +8,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
+#include "platform/abort.h"
 #include "platform/errors.h"
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
@@ -432,7 +433,11 @@ bool Project::LoadProject(const std::string& path) {
 
 // What may have to be mended by hand is kept as it was.
 bool Project::BackUp(const std::string& name) {
-  if (backedUp_ != name && FileExists(name) && !MakeBackupFile(name)) return false;
+  try {
+    if (backedUp_ != name && FileExists(name) && !MakeBackupFile(name)) return false;
+  } catch (const EAbort&) {
+    return false;
+  }
   backedUp_ = name;
   return true;
 }

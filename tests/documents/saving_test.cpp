@@ -189,6 +189,13 @@ TEST_F(SavingTest, KeepsABackupWhenAskedTo) {
   EXPECT_TRUE(document.Window()->Save());
   EXPECT_EQ(File(document), "newold\r\n");
   EXPECT_EQ(ReadWholeFile(backup), "old\r\n");
+  // Who doesn't want a write-protected one replaced isn't told of an error.
+  chmod(backup.c_str(), 0444);
+  Type(document, u"more");
+  dialogs_.texts.clear();
+  dialogs_.next = {u"キャンセル"_s};
+  EXPECT_FALSE(document.Window()->Save());
+  EXPECT_EQ(dialogs_.texts.size(), 1);
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(test_.folder.path().toStdString()), {}), 2);
 }
 

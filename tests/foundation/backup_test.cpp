@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "platform/abort.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
 #include "tests/dialog_answers.h"
@@ -30,7 +31,11 @@ class BackupTest : public testing::Test {
   bool Replace(const std::string& name, const std::string& text, const std::string& backup = {}) {
     SafeFile file(Path(name));
     file.Write(text);
-    return MakeBackupFile(Path(name), backup, &file);
+    try {
+      return MakeBackupFile(Path(name), backup, &file);
+    } catch (const EAbort&) {
+      return false;
+    }
   }
 
   QTemporaryDir dir_;
