@@ -45,14 +45,26 @@ void GoOnWithMail(VXParser* parser) {
 
 void _CALLBACK_PluginEntryPoint(uint32_t version, PluginInfo* info) {
   kit::Introduce(version, info, pfParser, "テキスト", "1.1", "汎用テキストパーサー");
-  kit::Need({EDITOR_FUNCTION(PluginsFindByDllPrefix), EDITOR_FUNCTION(PluginGetProcAddress),
-             EDITOR_FUNCTION(FountainAddCommentBracket), EDITOR_FUNCTION(FountainSetMatchCase),
-             EDITOR_FUNCTION(FountainSetHasHeader), EDITOR_FUNCTION(FountainAddSourceFileExt),
-             EDITOR_FUNCTION(FountainCreateColor), EDITOR_FUNCTION(ParserDefaultInitMethodTable),
-             EDITOR_FUNCTION(ParserSetTokenMethod), EDITOR_FUNCTION(ParserDefaultAnkProc),
-             EDITOR_FUNCTION(ParserDefaultIntegerProc), EDITOR_FUNCTION(ParserSetCurrentToken),
-             EDITOR_FUNCTION(ParserGetCurrentToken), EDITOR_FUNCTION(ParserGetCurrentPtr),
-             EDITOR_FUNCTION(ParserGetCurrentPtrRef), EDITOR_FUNCTION(ParserCurrentIsReservedWord),
+  kit::Need({EDITOR_FUNCTION(PluginsFindByDllPrefix),
+             EDITOR_FUNCTION(PluginGetProcAddress),
+             EDITOR_FUNCTION(FountainAddCommentBracket),
+             EDITOR_FUNCTION(FountainSetMatchCase),
+             EDITOR_FUNCTION(FountainSetHasHeader),
+             EDITOR_FUNCTION(FountainAddSourceFileExt),
+             EDITOR_FUNCTION(FountainCreateColor),
+             EDITOR_FUNCTION(FountainEnumReservedWords),
+             EDITOR_FUNCTION(FountainHasReservedWord),
+             EDITOR_FUNCTION(ParserGetFountain),
+             EDITOR_FUNCTION(ParserDefaultInitMethodTable),
+             EDITOR_FUNCTION(ParserDefaultNormalTokenProc),
+             EDITOR_FUNCTION(ParserSetTokenMethod),
+             EDITOR_FUNCTION(ParserDefaultAnkProc),
+             EDITOR_FUNCTION(ParserDefaultIntegerProc),
+             EDITOR_FUNCTION(ParserSetCurrentToken),
+             EDITOR_FUNCTION(ParserGetCurrentToken),
+             EDITOR_FUNCTION(ParserGetCurrentPtr),
+             EDITOR_FUNCTION(ParserGetCurrentPtrRef),
+             EDITOR_FUNCTION(ParserCurrentIsReservedWord),
              EDITOR_FUNCTION(ParserCurrentIsAdditionalReservedWord)});
 }
 
@@ -115,20 +127,28 @@ void _CALLBACK_ParserIntegerProc(VXParser* parser) {
   _INTERFACE_ParserSetCurrentToken(parser, tokText);
 }
 
-/* A text runs to the end of the row, or to an address. */
+/* A text runs to the end of the row, to an address or to one of the user's words. */
 void _CALLBACK_ParserNormalTokenProc(VXParser* parser) {
-  const char** const place = _INTERFACE_ParserGetCurrentPtrRef(parser);
-  if (IsWordByte(**place) && TakeAddress(parser)) return;
-  const char* text = *place;
-  while (*text && *text != '\r' && *text != '\n') {
-    if (IsWordByte(*text)) {
-      if (text != *place && (isMail(text) || isUrl(text))) break;
-      while (IsWordByte(*text)) ++text;
-    } else {
-      text += IsLeadByte(*text) && text[1] ? 2 : 1;
+  const char*& place = *_INTERFACE_ParserGetCurrentPtrRef(parser);
+  if (IsWordByte(*place) && TakeAddress(parser)) return;
+  VXFountain* const kind = _INTERFACE_ParserGetFountain(parser);
+  const bool hasWords = _INTERFACE_FountainEnumReservedWords(kind, nullptr) > 0;
+  const char* const start = place;
+  while (*place && *place != '\r' && *place != '\n') {
+    const char* const word = place;
+    if (IsWordByte(*place)) {
+      if (word != start && (isMail(word) || isUrl(word))) break;
+      while (IsWordByte(*place)) ++place;
+    } else if (hasWords && *place < 0) {
+      _INTERFACE_ParserDefaultNormalTokenProc(parser); /* parts kanji and kana as the editor does */
+    }
+    if (place == word) {
+      place += IsLeadByte(*place) && place[1] ? 2 : 1;
+    } else if (hasWords && _INTERFACE_FountainHasReservedWord(kind, std::string(word, place).c_str())) {
+      if (word != start) place = word;
+      break;
     }
   }
-  *place = text;
   _INTERFACE_ParserSetCurrentToken(parser, tokText);
 }
 

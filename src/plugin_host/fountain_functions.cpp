@@ -100,9 +100,8 @@ bool HasHeaderFileExt(TVXFountain& fountain, Text extension) {
 }
 
 int32_t Enumerate(const SortedStrings& words, TStrings* list) {
-  const Strings all(words.begin(), words.end());
-  if (list) list->Assign(all);
-  return static_cast<int32_t>(all.size());
+  if (list) list->Assign(Strings(words.begin(), words.end()));
+  return words.Count();
 }
 
 int32_t EnumSourceFileExts(TVXFountain& fountain, TStrings* list) {

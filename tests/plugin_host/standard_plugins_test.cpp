@@ -65,6 +65,14 @@ TEST(StandardPlugins, AddressesInTextsHaveTheirColours) {
   // Word wrap has cut the row within a text, or within a kind of token that this parser doesn't know.
   EXPECT_EQ(read(u"本語 a@b", {.PrevRows = raWrapped, .Tokens = 127}), "テキスト:本語 |メール:a@b|");
   EXPECT_EQ(read(u"本語", {.PrevRows = raWrapped, .Tokens = 126}), "テキスト:語|");
+
+  kind->SetAdditionalKeywords(FromUnicode(u"error\r\nエラー"));
+  const std::pair<const char16_t*, const char*> withWords[] = {
+      {u"an Error: errors", "テキスト:an |追加のキーワード:Error|テキスト:: errors|"},
+      {u"重大なエラーです a@b", "テキスト:重大な|追加のキーワード:エラー|テキスト:です |メール:a@b|"},
+      {u"error", "追加のキーワード:error|"},
+  };
+  for (const auto& [row, tokens] : withWords) EXPECT_EQ(read(row), tokens);
 }
 
 TEST(StandardPlugins, OneWithoutItsPartnerSaysSoAndRests) {
