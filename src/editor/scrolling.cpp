@@ -62,7 +62,8 @@ void TEditor::LineScroll(int row, int count) {
   const int from = std::max(row, topRow_), before = std::max(row - count, topRow_);
   const int top = RowTop(std::min(from, before)), height = viewport()->height() - top;
   if (height <= 0) return;
-  if (holdTilingMode_ || std::abs(count) > rowCount_ / 2) {
+  // A picture behind the text doesn't move with single lines.
+  if (std::abs(count) > rowCount_ / 2 || (OnTiling && !OnTiling(*this).isNull())) {
     viewport()->update(0, top, viewport()->width(), height);
     return;
   }

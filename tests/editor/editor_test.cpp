@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QMimeData>
+#include <QPainter>
 #include <QScreen>
 #include <QVBoxLayout>
 #include <random>
@@ -193,6 +194,9 @@ TEST_F(EditorTest, RepaintsAllThatChanges) {
     text += std::to_string(i) + FromUnicode(u"\t行 /* 文字 */ \"abc\"") + std::string(i % 9 * 9, 'x') + "\r\n";
   SetText(text.c_str());
   editor.GetWrapOption().WrapByte = 40;
+  QPixmap tile(50, 50);
+  tile.fill(Qt::yellow);
+  QPainter(&tile).fillRect(0, 0, 50, 25, Qt::cyan);
 
   const std::pair<const char*, std::function<void(TEditor&)>> steps[] = {
       {"type", [](TEditor& e) { e.KeyPress('a'); }},
@@ -217,6 +221,11 @@ TEST_F(EditorTest, RepaintsAllThatChanges) {
       {"wrap", [](TEditor& e) { e.SetWordWrap(!e.GetWordWrap()); }},
       {"lines", [](TEditor& e) { e.SetSelText("1\r\n2\r\n3\r\n"); }},
       {"size", [&](TEditor&) { window.resize(420, 480 + window.height() * 7 % 40); }},
+      {"picture behind",
+       [&](TEditor& e) {
+         e.OnTiling = e.OnTiling ? nullptr : std::function([&](TEditor&) { return tile; });
+         e.viewport()->update();
+       }},
       {"jump",
        [](TEditor& e) {
          e.SetRowCol({e.Row() * 7 % 50, 3});
