@@ -18,9 +18,21 @@ CodeList ExpressionCompiler::Join(std::initializer_list<CodeList> parts) {
   return whole;
 }
 
+// A call, "&&" or "?:" goes on at a label of its own: each copy has others.
 CodeList ExpressionCompiler::Copy(const CodeList& code) {
+  std::map<const TPoolLabel*, TPoolLabel*> labels;
+  for (const TParseNode* node = code.first; node; node = node->next) {
+    if (node->kind != OP_END_MARK) continue;
+    TPoolLabel* label = MakeLabel();
+    label->flags = node->value.Label->flags;
+    labels[node->value.Label] = label;
+  }
   CodeList copy;
-  for (const TParseNode* node = code.first; node; node = node->next) copy = Join({copy, Op(node->kind, node->value)});
+  for (const TParseNode* node = code.first; node; node = node->next) {
+    Operand value = node->value;
+    if (value.Type == TYPE_LABEL && labels.contains(value.Label)) value = labels[value.Label];
+    copy = Join({copy, Op(node->kind, value)});
+  }
   return copy;
 }
 
