@@ -143,17 +143,19 @@ void ExpressionCompiler::CopyArray(ArrayCopy copy, PathElement* destinationPath,
   if (!SameType(ElementTypeOf(*destination.variable), ElementTypeOf(*source.variable)))
     return Error(u"配列オペレショーンに利用する配列型が双方一致しない。");
 
-  // What there was goes when the new elements are there: they may come from the same array.
-  CodeList count = replaces ? Access(destination, Do::Count) : CodeList();
-  CodeList erase = replaces ? Join({Op(OP_PUSH, 0), Access(destination, Do::Erase)}) : CodeList();
-  CodeList reference = Access(source, Do::Reference);
-  if (slice) {
-    Write(Join({count, reference, slice->value->code, slice->next->value->code, Op(OP_REVERSE, 3),
-                Access(destination, moves ? Do::SliceMove : Do::SliceCat), erase}));
-  } else {
-    Write(Join({count, reference, Access(destination, Do::Cat), erase}));
-    if (moves) Write(Join({Op(OP_PUSH, 0), Access(source, Do::SetCount)}));
+  // A whole array that moves is taken out of its place, too: the path there is followed only once.
+  if (moves && !slice) slice = SliceArguments(IntegerLiteral(0), nullptr);
+  CodeList operands = Access(source, Do::Reference);
+  if (slice) operands = Join({operands, slice->value->code, slice->next->value->code, Op(OP_REVERSE, 3)});
+  CodeList work = Plain(destination, moves ? Do::SliceMove : slice ? Do::SliceCat : Do::Cat);
+  if (replaces) {
+    // What there was goes when the new elements are there: they may come from the same array. Its count waits below
+    // the operands.
+    const int above = slice ? 3 : 1;
+    work = Join({Plain(destination, Do::Count), Op(OP_REVERSE, above + 1), Op(OP_REVERSE, above), work, Op(OP_PUSH, 0),
+                 Plain(destination, Do::Erase)});
   }
+  Write(Join({operands, destination.enter, work, Leave(destination.contexts)}));
 }
 
 }  // namespace vexlor::SessionInterpreter

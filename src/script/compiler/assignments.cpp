@@ -67,8 +67,14 @@ Expression* ExpressionCompiler::MakeVarOperatorExpr(std::string_view text, PathE
   Operation operation = FindOperator(text, left, right, UnitOf(type), value ? UnitOf(value->type) : nullptr);
   if (!operation.function) return nullptr;
 
+  // A function of the object's unit runs on the object, which is entered for the call.
+  TEntriedFunc& function = *operation.function;
+  const bool member = function.unit != &unit_ && IsMember(function, operation.foundIn);
+  const bool onRight = member && operation.ofRight;
+  const bool onLeft = member && !onRight && type.type == TYPE_INTERPRETER;
+
   // An element is worked on in a variable of its own, whose value then goes back to its place.
-  CodeList before, after, reference, object;
+  CodeList before, after, reference;
   if (target.subscripts) {
     if (!CheckElement(target, false)) return Empty();
     std::string suffix = std::to_string(unit_.YYGetTotalAutoCounters());
@@ -82,22 +88,17 @@ Expression* ExpressionCompiler::MakeVarOperatorExpr(std::string_view text, PathE
                    TypeSlot(*element, false), Op(OP_PUSH_S, indexSlot), Access(target, Do::Element),
                    Op(OP_ASSIGN_POP_S, slot)});
     after = Join({Op(OP_PUSH_S, slot), Op(OP_PUSH_S, indexSlot), Access(target, Do::SetElementPop)});
-    reference = Op(OP_REFERENCE_S, slot);
-    object = Op(OP_PUSH_S, slot);
+    reference = Join({Op(OP_REFERENCE_S, slot), onLeft ? Op(OP_PUSH_S, slot) : CodeList()});
   } else {
-    reference = Access(target, Do::Reference);
-    if (type.type == TYPE_INTERPRETER) object = Access(target, Do::Push);
+    reference = Join({target.enter, Plain(target, Do::Reference), onLeft ? Plain(target, Do::Push) : CodeList(),
+                      Leave(target.contexts)});
   }
-
-  TEntriedFunc& function = *operation.function;
   CodeList enter;
-  if (function.unit != &unit_ && IsMember(function, operation.foundIn)) {
-    if (operation.ofRight)
-      enter = Join({Op(OP_REVERSE, 2), Op(OP_COPY_AX), Op(OP_PUSH_AX), Op(OP_ENTER_OBJECT, operation.foundIn),
-                    Op(OP_REVERSE, 2)});
-    else if (type.type == TYPE_INTERPRETER)
-      enter = Join({object, Op(OP_ENTER_OBJECT, operation.foundIn)});
-  }
+  if (onRight)
+    enter = Join({Op(OP_REVERSE, 2), Op(OP_COPY_AX), Op(OP_PUSH_AX), Op(OP_ENTER_OBJECT, operation.foundIn),
+                  Op(OP_REVERSE, 2)});
+  else if (onLeft)
+    enter = Op(OP_ENTER_OBJECT, operation.foundIn);
   CodeList arguments = Join({before, value ? value->code : CodeList(), reference, enter});
   Expression* call =
       CallScript(function, arguments, value ? 2 : 1, CallCode(function, operation.foundIn), enter.first ? 1 : 0);
