@@ -307,6 +307,7 @@ class Program {
 
   Statement Loop(int depth) {
     if (places_ >= 60) return Scope(depth);
+    const Number end = MakeNumber(1);
     const Variable counter{"i" + std::to_string(places_), places_, true};
     ++places_;
     variables_.push_back(counter);
@@ -321,14 +322,15 @@ class Program {
     const std::string heads[] = {
         "for (dim " + name + " = 0; " + name + " < " + limit + " && " + more.source + "; " + name + "++) ",
         "{ dim " + name + " = 0;\nwhile (" + name + "++ < " + limit + ") ", "{ dim " + name + " = 0;\ndo ",
-        "foreach (dim " + name + " : 1 .. " + limit + ") "};
+        "foreach (dim " + name + " : 1 .. " + limit + " + (" + end.source + " & 1)) "};
     const std::string ends[] = {"", "}\n", "while (" + name + "++ < " + limit + ");\n}\n", ""};
     return {heads[kind] + body.source + ends[kind], [=, this](Frame& frame) {
               int32_t& i = *frame.numbers[counter.place];
               i = kind == 3 ? 1 : 0;
               const auto goesOn = [&] {
                 Count();
-                return kind == 0 ? i < turns && more.run(frame) : kind == 3 ? i <= turns : i++ < turns;
+                if (kind == 3) return i <= turns + (end.run(frame) & 1);
+                return kind == 0 ? i < turns && more.run(frame) : i++ < turns;
               };
               for (bool first = kind == 2; first || goesOn(); first = false) {
                 const Flow flow = body.run(frame);
