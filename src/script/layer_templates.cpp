@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "platform/text.h"
+#include "script/compiler/lexer.h"
 #include "script/layer.h"
 #include "script/unit.h"
 
@@ -84,6 +85,13 @@ class Substitution {
         const size_t end = line.find("*/", i);
         inComment_ = end == std::string::npos;
         i = inComment_ ? line.size() : end + 2;
+      } else if (!rawEnd_.empty()) {
+        const size_t end = line.find(rawEnd_, i);
+        i = end == std::string::npos ? line.size() : end + rawEnd_.size();
+        if (end != std::string::npos) rawEnd_.clear();
+      } else if (const size_t opener = RawTextOpener(line, i)) {
+        rawEnd_ = ")" + line.substr(i + 2, opener - 3) + "\"";
+        i += opener;
       } else if (line.compare(i, 2, "//") == 0) {
         i = line.size();
       } else if (line.compare(i, 2, "/*") == 0) {
@@ -133,6 +141,7 @@ class Substitution {
   const std::map<std::string, std::string, std::less<>> arguments_;
   const std::string suffix_;
   bool inComment_ = false;
+  std::string rawEnd_;  // of the raw text that it is in
   bool inHead_ = false;
   bool inParameters_ = false;
 };

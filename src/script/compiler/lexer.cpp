@@ -147,6 +147,12 @@ float ParseFloat(std::string_view text) {
 
 }  // namespace
 
+size_t RawTextOpener(std::string_view text, size_t place) {
+  if (text.substr(place, 2) != "R\"") return 0;
+  const size_t end = text.find_first_of("\n\"()", place + 2);
+  return end != text.npos && text[end] == '(' ? end + 1 - place : 0;
+}
+
 bool Lexer::More() {
   constexpr size_t kPart = 16384;
   if (place_ < text_.size()) return true;
@@ -166,7 +172,7 @@ int Lexer::Next(SCRIPT_STYPE& value) {
     } else if (c == ' ' || c == '\t') {
       ++place_;
     } else if (IsLetter(c)) {
-      if (RawTextOpener()) return StringToken(value);
+      if (RawTextOpener(text_, place_)) return StringToken(value);
       return Word(value);
     } else if (IsDigit(c) || (c == '.' && IsDigit(At(place_ + 1)))) {
       if (int token = Number(value)) return token;
@@ -326,15 +332,8 @@ void Lexer::Escape(std::string& text) {
   }
 }
 
-// The length of R"delimiter( when the text goes on with it, else 0.
-size_t Lexer::RawTextOpener() const {
-  if (text_[place_] != 'R' || At(place_ + 1) != '"') return 0;
-  size_t end = text_.find_first_of("\n\"()", place_ + 2);
-  return end != text_.npos && text_[end] == '(' ? end + 1 - place_ : 0;
-}
-
 bool Lexer::RawText(std::string& text) {
-  size_t opener = RawTextOpener();
+  size_t opener = RawTextOpener(text_, place_);
   std::string closer = ")" + text_.substr(place_ + 2, opener - 3) + "\"";
   place_ += opener;
   for (; More(); place_ = text_.size()) {
@@ -361,7 +360,7 @@ int Lexer::StringToken(SCRIPT_STYPE& value) {
     }
     for (char c; More() && ((c = text_[place_]) == ' ' || c == '\t' || c == '\n'); ++place_) line_ += c == '\n';
     if (!More()) return 0;
-    if (text_[place_] != '"' && !RawTextOpener()) break;
+    if (text_[place_] != '"' && !RawTextOpener(text_, place_)) break;
   }
   value.text = listener_.InternText(std::move(text));
   return T_STRING;

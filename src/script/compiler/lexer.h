@@ -11,6 +11,9 @@ namespace vexlor::SessionInterpreter {
 
 class ScriptString;
 
+// The length of R"delimiter( when the text goes on with it at this place, else 0.
+size_t RawTextOpener(std::string_view text, size_t place);
+
 // Cuts the lines of a unit into the tokens of the grammar.
 class Lexer {
  public:
@@ -51,7 +54,6 @@ class Lexer {
   void Escape(std::string& text);
   int StringToken(SCRIPT_STYPE& value);
   bool SkipBlockComment();
-  size_t RawTextOpener() const;
 
   // Whether the text goes on; fetches more of it.
   bool More();
