@@ -141,7 +141,7 @@ class TInterpreter : public TReferencer, public KnownByNumber, public Recycled<T
   void YYParse(const std::vector<std::string>& source, std::vector<std::string>& messages,
                const std::string& inlineUses, int sourceLine = 0);
   void YYParseFile(const std::string& name, std::vector<std::string>& messages, const std::string& inlineUses);
-  void YYParseTemplate(std::vector<std::string>& messages, bool dropTemplate, const std::string& inlineUses);
+  void YYParseTemplate(std::vector<std::string>& messages, const std::string& inlineUses);
   // At most `capacity` characters of the source; every line ends in one '\n'. 0 at the end.
   size_t YYInput(char* buffer, size_t capacity);
   void CorrectLabels();

@@ -88,32 +88,40 @@ TEntriedProperty* TUses::SearchProperty(std::string_view name, VisitedUses& visi
   return found;
 }
 
-void TUses::Note(const Operand& object, std::string name, const TInterpreter* unit) {
+int TUses::PlaceIn(TInterpreter& unit, const Operand& object) {
+  if (object.Type == TYPE_VARIABLE) return unit.IndexOfPoolVariable(object.Variable);
+  if (object.Type != TYPE_FUNC || !object.Func->isVirtual) return -1;
+  VisitedUses visited;
+  const TPoolVariable* holder = unit.SearchPoolVariable(object.Func->name, false, visited);
+  return holder ? unit.IndexOfPoolVariable(holder) : -1;
+}
+
+void TUses::Note(const Operand& object, std::string name, TInterpreter* unit) {
   if (!object.Object) return;
   Reference reference{object, std::move(name)};
   if (unit) {
     reference.unit = unit->GetUnitName();
-    if (object.Type == TYPE_VARIABLE) reference.index = unit->IndexOfPoolVariable(object.Variable);
+    reference.place = PlaceIn(*unit, object);
   }
   references[object.Object] = std::move(reference);
 }
 
-void TUses::EntryVariable(TPoolVariable* variable, const TInterpreter* unit) {
+void TUses::EntryVariable(TPoolVariable* variable, TInterpreter* unit) {
   Note(variable, variable->name, unit);
 }
 
-void TUses::EntryFunc(TEntriedFunc* function, const TInterpreter* unit) {
+void TUses::EntryFunc(TEntriedFunc* function, TInterpreter* unit) {
   Note(function, function->name, unit);
 }
 
-void TUses::EntryDllFunc(TEntriedDllFunc* function, const TInterpreter* unit) {
+void TUses::EntryDllFunc(TEntriedDllFunc* function, TInterpreter* unit) {
   Note(function, function->name, unit);
 }
 
-void TUses::EntryProperty(TEntriedProperty* property, const TInterpreter* unit) {
+void TUses::EntryProperty(TEntriedProperty* property, TInterpreter* unit) {
   const auto note = [&](const Operand& accessor, const char* prefix) {
     if (accessor.Type == TYPE_VARIABLE || accessor.Type == TYPE_DLLFUNC || accessor.Type == TYPE_FUNC)
-      Note(accessor, prefix + property->name, unit);
+      Note(accessor, prefix + property->name, unit ? property->unit : nullptr);
   };
   note(*property->read, "@r:");
   note(*property->write, "@w:");

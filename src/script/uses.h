@@ -38,10 +38,10 @@ class TUses {
   TEntriedProperty* SearchProperty(std::string_view name, VisitedUses& visited);
 
   // `unit`: the object path that led to the member ended in this unit.
-  void EntryVariable(TPoolVariable* variable, const TInterpreter* unit = nullptr);
-  void EntryFunc(TEntriedFunc* function, const TInterpreter* unit = nullptr);
-  void EntryDllFunc(TEntriedDllFunc* function, const TInterpreter* unit = nullptr);
-  void EntryProperty(TEntriedProperty* property, const TInterpreter* unit = nullptr);
+  void EntryVariable(TPoolVariable* variable, TInterpreter* unit = nullptr);
+  void EntryFunc(TEntriedFunc* function, TInterpreter* unit = nullptr);
+  void EntryDllFunc(TEntriedDllFunc* function, TInterpreter* unit = nullptr);
+  void EntryProperty(TEntriedProperty* property, TInterpreter* unit = nullptr);
 
   const std::vector<TInterpreter*>& Units() const { return units_; }
   const std::vector<std::string>& Unresolved() const { return unresolved_; }
@@ -52,12 +52,15 @@ class TUses {
     HeldOperand object;
     std::string name;
     std::string unit = {};  // where a member was found; "" for what came through the uses lists
-    int index = -1;         // of a variable in that unit: code for its objects holds it
+    int place = -1;         // PlaceIn that unit
   };
   std::map<const void*, Reference> references;
 
+  // The place of a variable or virtual function in the objects of the unit, which code for them holds; else -1.
+  static int PlaceIn(TInterpreter& unit, const Operand& object);
+
  private:
-  void Note(const Operand& object, std::string name, const TInterpreter* unit);
+  void Note(const Operand& object, std::string name, TInterpreter* unit);
 
   TInterpreter* owner_;
   std::vector<TInterpreter*> units_;

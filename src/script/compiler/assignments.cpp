@@ -95,8 +95,8 @@ Expression* ExpressionCompiler::MakeVarOperatorExpr(std::string_view text, PathE
   }
   CodeList enter;
   if (onRight)
-    enter = Join({Op(OP_REVERSE, 2), Op(OP_COPY_AX), Op(OP_PUSH_AX), Op(OP_ENTER_OBJECT, operation.foundIn),
-                  Op(OP_REVERSE, 2)});
+    enter = Join(
+        {Op(OP_REVERSE, 2), Op(OP_COPY_AX), Op(OP_PUSH_AX), Op(OP_ENTER_OBJECT, operation.foundIn), Op(OP_REVERSE, 2)});
   else if (onLeft)
     enter = Op(OP_ENTER_OBJECT, operation.foundIn);
   CodeList arguments = Join({before, value ? value->code : CodeList(), reference, enter});

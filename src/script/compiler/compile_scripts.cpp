@@ -27,7 +27,7 @@ bool TCompiler::CompileUnit(TInterpreter& unit) {
     if (auto source = sources_.find(&unit); source != sources_.end() && source->second)
       unit.YYParse(*source->second, messages, inlineUses_);
     else if (unit.templateKind == 2)
-      unit.YYParseTemplate(messages, true, inlineUses_);
+      unit.YYParseTemplate(messages, inlineUses_);
     else
       unit.YYParseFile(unit.GetFileName(), messages, inlineUses_);
   } catch (const Exception& exception) {
@@ -83,7 +83,7 @@ bool TCompiler::MakeTemplateInstances(std::vector<TInterpreter*>* created) {
 
 bool TCompiler::Compile(std::vector<TInterpreter*>* created, bool ownOnly) {
   if (!layer_.HasDeferredUnits()) return false;
-  bool good, again;
+  bool good, again, checked = false;
   do {
     layer_.YYSortFor2PassOrder(nullptr, true);
     MakeTemplateInstances(created);
@@ -102,8 +102,20 @@ bool TCompiler::Compile(std::vector<TInterpreter*>* created, bool ownOnly) {
       }
       again |= MakeTemplateInstances(created);
     }
+    if (!good && again) continue;
+    // Of units that need each other, one was compiled when not all was known of the other.
+    if (checked) break;
+    checked = true;
+    for (TInterpreter* unit : layer_.Units()) {
+      if ((ownOnly && !sources_.contains(unit)) || !layer_.IsOutdated(*unit)) continue;
+      unit->state = (unit->state & ~UNIT_RESOLVED) | UNIT_DEFERRED;
+      good = false;
+      again = true;
+    }
   } while (!good && again);
   layer_.ClearDeferralMarks();
+  for (TInterpreter* unit : layer_.Units())
+    if (unit->templateKind == 2 && unit->state & UNIT_RESOLVED) unit->SetTemplateSource(nullptr);
   if (ownOnly) {
     const bool wasBusy = std::exchange(layer_.busy, false);  // nothing can run while it is set
     for (const auto& [unit, source] : sources_) good &= unit->GetExecutableStrictly();

@@ -177,6 +177,7 @@ class ExpressionCompiler {
   // Names
   TPoolVariable* SearchVariable(const std::string& name);
   TPoolVariable* SearchSingleName(const std::string& name);
+  bool MayBeUsedByBase(const TInterpreter* owner) const;
   TEntriedProperty* SearchProperty(const std::string& name);
   TEntriedFunc* SearchFunc(const std::string& name);
   const PathElement& Find(PathElement* path);

@@ -39,28 +39,23 @@ Operand FindAgain(TInterpreter& unit, const TUses::Reference& reference) {
   const TCentralInterpretativeLayer& layer = *unit.GetLayer();
   TInterpreter* where = reference.unit.empty() ? &unit : layer.SearchInterpreter(reference.unit);
   if (!where || !where->GetPackages()) return {};
-  bool throughUses = reference.unit.empty();
+  const bool throughUses = reference.unit.empty();
   VisitedUses visited;
   const Operand& old = *reference.object;
   const std::string& name = reference.name;
+  Operand found;
   if (name.starts_with("@r:") || name.starts_with("@w:")) {
     const TEntriedProperty* property = where->SearchProperty(name.substr(3), throughUses, visited);
-    return property ? SameSort(old, name[1] == 'r' ? *property->read : *property->write) : Operand();
+    if (property) found = name[1] == 'r' ? *property->read : *property->write;
+  } else if (old.Type == TYPE_VARIABLE) {
+    found = where->SearchPoolVariable(name, throughUses, visited);
+  } else if (old.Type == TYPE_FUNC) {
+    found = where->SearchFunc(name, throughUses, visited);
+  } else if (old.Type == TYPE_DLLFUNC) {
+    found = where->SearchDllFunc(name, throughUses, visited);
   }
-  switch (old.Type) {
-    case TYPE_VARIABLE: {
-      TPoolVariable* variable = where->SearchPoolVariable(name, throughUses, visited);
-      // Code for objects of the unit knows the variable by its place.
-      if (!variable || (reference.index >= 0 && where->IndexOfPoolVariable(variable) != reference.index)) return {};
-      return SameSort(old, variable);
-    }
-    case TYPE_FUNC:
-      return SameSort(old, where->SearchFunc(name, throughUses, visited));
-    case TYPE_DLLFUNC:
-      return SameSort(old, where->SearchDllFunc(name, throughUses, visited));
-    default:
-      return {};
-  }
+  if (!found.Object || (reference.place >= 0 && TUses::PlaceIn(*where, found) != reference.place)) return {};
+  return SameSort(old, found);
 }
 
 }  // namespace
@@ -110,6 +105,19 @@ void TCentralInterpretativeLayer::ClearDeferralMarks() {
   for (TInterpreter* unit : units_) unit->state &= ~(UNIT_DEFERRED | UNIT_AWAITS);
 }
 
+bool TCentralInterpretativeLayer::IsOutdated(TInterpreter& unit) {
+  if (unit.IsInstance() || !(unit.state & UNIT_RESOLVED)) return false;
+  compilingUnit = &unit;
+  const TPackages& packages = *unit.GetPackages();
+  bool outdated = false;
+  for (const TUses* uses : {&packages.global.uses, &packages.local.uses, &packages.inlineUses}) {
+    const auto references = uses->references;  // a search notes what it finds
+    for (const auto& [object, reference] : references) outdated |= !FindAgain(unit, reference).Object;
+  }
+  compilingUnit = nullptr;
+  return outdated;
+}
+
 bool TCentralInterpretativeLayer::YYUpdateParsedAnkors(std::vector<std::string>& messages) {
   const bool wasBusy = std::exchange(busy, false);
   bool good = true;
@@ -132,7 +140,7 @@ bool TCentralInterpretativeLayer::YYUpdateParsedAnkors(std::vector<std::string>&
           continue;
         }
         uses->references.insert_or_assign(found.Object,
-                                          TUses::Reference{found, reference.name, reference.unit, reference.index});
+                                          TUses::Reference{found, reference.name, reference.unit, reference.place});
         if (found.Object != object) moved[object] = found;
       }
     }

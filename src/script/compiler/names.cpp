@@ -16,14 +16,23 @@ TPoolVariable* ExpressionCompiler::SearchSingleName(const std::string& name) {
   return SearchVariable(name);
 }
 
+// What a base unit uses is noted in the base alone, but this unit's code needs linking with it as well.
+bool ExpressionCompiler::MayBeUsedByBase(const TInterpreter* owner) const {
+  return unit_.GetInheritance() && owner != &unit_ && !unit_.InheritsFrom(owner);
+}
+
 TEntriedProperty* ExpressionCompiler::SearchProperty(const std::string& name) {
   VisitedUses visited;
-  return unit_.SearchProperty(name, true, visited);
+  TEntriedProperty* property = unit_.SearchProperty(name, true, visited);
+  if (property && MayBeUsedByBase(property->unit)) unit_.GetUses()->EntryProperty(property);
+  return property;
 }
 
 TEntriedFunc* ExpressionCompiler::SearchFunc(const std::string& name) {
   VisitedUses visited;
-  return unit_.SearchFunc(name, true, visited);
+  TEntriedFunc* function = unit_.SearchFunc(name, true, visited);
+  if (function && MayBeUsedByBase(function->unit)) unit_.GetUses()->EntryFunc(function);
+  return function;
 }
 
 // Looks up the names of a path, each in the unit of the object before it, and gives the last one. The path keeps what

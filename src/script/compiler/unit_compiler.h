@@ -164,11 +164,11 @@ class UnitCompiler : public ExpressionCompiler, private Lexer::Listener {
   Lexer lexer_;
   int nextLine_ = 0;
   int openBraces_ = 0;
-  bool skipping_ = false;   // behind a syntax error, up to the end of its block
-  bool misread_ = false;    // the lexer has told what is wrong with the current statement
-  int outside_ = 0;         // the token that comes next: the blocks before it are being closed
-  bool ended_ = false;      // the newest token ends a statement
-  bool declares_ = false;   // it begins what stands outside blocks
+  bool skipping_ = false;  // behind a syntax error, up to the end of its block
+  bool misread_ = false;   // the lexer has told what is wrong with the current statement
+  int outside_ = 0;        // the token that comes next: the blocks before it are being closed
+  bool ended_ = false;     // the newest token ends a statement
+  bool declares_ = false;  // it begins what stands outside blocks
   std::vector<OpenBlock> blocks_;
   std::vector<int> closedObjects_;     // the places of objects in the newest scope that was closed
   TPoolLabel* functionEnd_ = nullptr;  // behind the code of the current function

@@ -37,7 +37,8 @@ void UnitCompiler::Inherit(const UnitReference& reference) {
     unit_.SetInheritance(base);
     return;
   }
-  // Whatever the unit takes from its base is unknown.
+  // The base may be waiting for this unit, and look for what the unit inherits from it. Not all of that is known yet.
+  if (base && base != &unit_ && !base->InheritsFrom(&unit_)) unit_.SetInheritance(base);
   baseless_ = true;
 }
 

@@ -108,8 +108,7 @@ void TInterpreter::YYParseFile(const std::string& name, std::vector<std::string>
   YYParse(SourceLines(ReadWholeFile(fileName)), messages, inlineUses);
 }
 
-void TInterpreter::YYParseTemplate(std::vector<std::string>& messages, bool dropTemplate,
-                                   const std::string& inlineUses) {
+void TInterpreter::YYParseTemplate(std::vector<std::string>& messages, const std::string& inlineUses) {
   if (IsInstance()) return;
   if (!templateSource) {
     messages.push_back(FromUnicode(u"テンプレートが存在しない。"));
@@ -118,7 +117,6 @@ void TInterpreter::YYParseTemplate(std::vector<std::string>& messages, bool drop
   }
   const std::vector<std::string> source = *templateSource;
   YYParse(source, messages, inlineUses, firstLine);
-  if (dropTemplate && state & UNIT_RESOLVED) templateSource.reset();
 }
 
 size_t TInterpreter::YYInput(char* buffer, size_t capacity) {
