@@ -97,7 +97,8 @@ int TUses::PlaceIn(TInterpreter& unit, const Operand& object) {
 }
 
 void TUses::Note(const Operand& object, std::string name, TInterpreter* unit) {
-  if (!object.Object) return;
+  // Searches go on through the lists of other units, whose code doesn't refer to what is found.
+  if (!object.Object || !owner_->GetLayer() || owner_->GetLayer()->compilingUnit != owner_) return;
   Reference reference{object, std::move(name)};
   if (unit) {
     reference.unit = unit->GetUnitName();

@@ -108,7 +108,8 @@ bool TCompiler::Compile(std::vector<TInterpreter*>* created, bool ownOnly) {
     checked = true;
     for (TInterpreter* unit : layer_.Units()) {
       if ((ownOnly && !sources_.contains(unit)) || !layer_.IsOutdated(*unit)) continue;
-      unit->state = (unit->state & ~UNIT_RESOLVED) | UNIT_DEFERRED;
+      for (TInterpreter* other : layer_.Units())
+        if (other == unit || other->InheritsFrom(unit)) other->state = (other->state & ~UNIT_RESOLVED) | UNIT_DEFERRED;
       good = false;
       again = true;
     }
