@@ -38,13 +38,15 @@ void DocumentSearch::SetSearchText(const std::string& text) {
 
 SearchRange DocumentSearch::RangeFromCaret(const TEditor& editor, SearchOptions with) const {
   SearchRange range{{}, DocumentFinder(editor.ScreenStrings().Rows(), "", with).End()};
-  // What is selected has been found before. A hit that is shown as a caret begins there.
+  const LinePosition caret = editor.LineCol();
+  const bool isHit = editor.GetHitSelected();
+  const int start = editor.GetSelStart(), hitEnd = start + editor.HitSelLength();
+  // What is selected has been found before. But the line to which a message has led looks like a hit, too, with the
+  // caret at its beginning, and a script may have moved the caret away from one.
   if (with & soBackward)
-    range.end = PlaceAt(editor, editor.GetSelStart());
-  else if (editor.GetHitSelected())
-    range.start = PlaceAt(editor, editor.GetSelStart() + editor.HitSelLength());
+    range.end = isHit && OffsetOf(editor, caret) != hitEnd ? caret : PlaceAt(editor, start);
   else
-    range.start = editor.LineCol();
+    range.start = isHit && editor.HitStyle() == hsCaret ? PlaceAt(editor, hitEnd) : caret;
   return range;
 }
 

@@ -88,6 +88,12 @@ TEST_F(SearchTest, FindsFromTheCaretOn) {
   EXPECT_THAT(messages, ElementsAre(HasSubstr("『ab』")));
   EXPECT_EQ(Marked(), "ab xab/[AB]");
 
+  // A message leads to a line, which is then shown like a hit.
+  program.messages.Jumps.ManualTagJump("test.txt", 1);
+  EXPECT_EQ(Marked(), "[ab xab/]AB");
+  MarkedTextTest::Run("FindNext1");
+  EXPECT_EQ(Marked(), "[ab] xab/AB");
+
   // Empty matches are found one after another.
   Open("|ab/c");
   Run("FindText1", {"SearchTextComboBox=$", "RESearchCBox", "OkBtn"});
