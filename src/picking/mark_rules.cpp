@@ -47,13 +47,14 @@ void MarkRules::SetMarkers(std::string_view text) {
     else
       known->second = colour;
   }
-  if (IsMarker(primary) && !excluded.contains(primary)) return;
-  primary = markers.empty() ? CodeOfMark("MARK") : markers[0].first;
+  primary = ShownPrimary();
+}
+
+MarkCode MarkRules::ShownPrimary() const {
+  if (IsMarker(primary) && !excluded.contains(primary)) return primary;
   for (const auto& marker : markers)
-    if (!excluded.contains(marker.first)) {
-      primary = marker.first;
-      break;
-    }
+    if (!excluded.contains(marker.first)) return marker.first;
+  return markers.empty() ? CodeOfMark("MARK") : markers[0].first;
 }
 
 bool MarkRules::IsMarker(MarkCode code) const {

@@ -49,6 +49,8 @@ struct MarkRules {
   // From the settings: "MARK;NOTE:clRed". Short words are filled with "_"; what else is no mark word is
   // left out.
   void SetMarkers(std::string_view text);
+  // The word for new markers, or another one where the user wouldn't see them.
+  MarkCode ShownPrimary() const;
   bool IsMarker(MarkCode code) const;
   TColor ColourOf(MarkCode code) const;
   AnchorKind KindOf(MarkCode code) const;

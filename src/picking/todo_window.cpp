@@ -50,6 +50,7 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   workbench_.settings.OnReplace([this] { Lists.StopRecognizing(); });
   workbench_.settings.OnApply([this] { ApplySettings(); });
   workbench_.project.OnLoaded([this] { LoadDesktop(); });
+  workbench_.project.OnApplyOptions([this] { Lists.SetPrimaryWord(Lists.Rules().ShownPrimary()); });
   workbench_.project.OnSavingDesktop([this] { SaveDesktop(); });
 
   followTimer_.setSingleShot(true);
