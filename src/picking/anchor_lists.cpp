@@ -50,9 +50,11 @@ void AnchorLists::RecognizeAll() {
   for (int i = 0; i < host_.tabs.Count(); ++i) host_.tabs.Document(i)->Anchors().StartRecognize();
 }
 
-bool AnchorLists::WantsHeadings(const TMDIChildWrapper& document) const {
+bool AnchorLists::WantsHeadings(const TMDIChildWrapper& document, bool hasSome) const {
+  const DocumentEnvironment& environment = host_.environment;
   return RecognizeHeadings && document.GetFountain() &&
-         (!host_.environment.recognizeWordHeaderCurrentOnly || host_.CurrentDocument() == &document);
+         (!environment.recognizeWordHeaderCurrentOnly || host_.CurrentDocument() == &document ||
+          (environment.recognizeWordHeaderCurrentOnlyStacking && hasSome));
 }
 
 HeadingRules AnchorLists::HeadingsOf(const TMDIChildWrapper& document) const {

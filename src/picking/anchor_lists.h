@@ -38,7 +38,8 @@ class AnchorLists {
   std::function<void()> OnRecognized;
   ThreadPriority Priority = ThreadPriority::Idle;
   bool RecognizeHeadings = true;
-  bool WantsHeadings(const TMDIChildWrapper& document) const;
+  // One that was in front before may keep those that it has.
+  bool WantsHeadings(const TMDIChildWrapper& document, bool hasSome) const;
   // Whoever knows better than expressions what the headings are; may be null.
   HeadingPlugins* Plugins = nullptr;
   HeadingRules HeadingsOf(const TMDIChildWrapper& document) const;

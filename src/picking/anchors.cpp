@@ -112,8 +112,9 @@ void TTodoAnchors::EditorChanging() {
 std::shared_ptr<TTodoAnchors::Pass> TTodoAnchors::BeginPass() {
   StopRecognize(false);
   document_.Host().events.RaisePlugins(PluginEvent::RecognizeStarting, document_);
-  const bool headings = lists_.WantsHeadings(document_);
   const auto isHeading = [](const auto& anchor) { return anchor->mark.kind == AnchorKind::Header; };
+  const bool hasHeadings = std::ranges::any_of(anchors_, isHeading);
+  const bool headings = lists_.WantsHeadings(document_, hasHeadings);
   std::shared_ptr<Pass> pass(
       new Pass{.owner = this,
                .lists = lists_,
@@ -122,7 +123,7 @@ std::shared_ptr<TTodoAnchors::Pass> TTodoAnchors::BeginPass() {
                .rows = document_.Lines().Snapshot(),
                .rules = {.comments = CommentsOf(document_.GetFountain()), .marks = lists_.Rules()},
                .plugin = headings && lists_.Plugins ? lists_.Plugins->Begin(document_) : nullptr,
-               .firstHeadings = std::ranges::none_of(anchors_, isHeading),
+               .firstHeadings = !hasHeadings,
                .byText = lists_.List(AnchorKind::Header).IsByText()});
   if (headings && !pass->plugin) pass->rules.headings = lists_.HeadingsOf(document_);
   DropPass();  // that of a plug-in which has asked for one meanwhile

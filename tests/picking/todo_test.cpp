@@ -405,6 +405,16 @@ TEST_F(TodoTest, ListsTheHeadingsOfTheDocumentInFront) {
     delete &document;
     delete test.Document(0);
   }
+
+  // Those of documents that were in front before stay if the user wants it, also when one is looked through again.
+  test.host.environment.recognizeWordHeaderCurrentOnlyStacking = true;
+  TMDIChildWrapper& before = openInFront("a.c", "one\r\n");
+  test.active = test.Count();
+  Open("b.c", "two\r\n");
+  before.Lines().Put(0, "more");
+  Wait();
+  ASSERT_EQ(headings.Count(), 2);
+  EXPECT_EQ(headings.GetItem(0)->mark.text, "more");
 }
 
 TEST_F(TodoTest, SortsUuidsByTheirCaptionsAndGivesThemWords) {
