@@ -116,6 +116,19 @@ void RestoreDocument(TMDIChildWrapper& document, const TORVConfigElement& entry)
   startup.readOnly = startup.tagJumpMode || entry.ReadBool("ReadOnly", false) || startup.readOnly;
 }
 
+// The layout is there also where it isn't to be stored: the recipe that the user has chosen stands in it.
+TORVConfigElement& Layout(TORVConfigElement& desktop, bool stored) {
+  TORVConfigFile copy;
+  if (TORVConfigElement* present = desktop.GetChildByCaption("Desktop")) {
+    if (present->Shadow() != stored) return *present;
+    copy.Top()->CopyFrom(*present, false);
+    present->Remove();
+  }
+  TORVConfigElement& layout = *(stored ? desktop.AddChild("Desktop") : desktop.AddShadowChild("Desktop"));
+  layout.CopyFrom(*copy.Top(), false);
+  return layout;
+}
+
 }  // namespace
 
 ProjectDesktop::ProjectDesktop(Workbench& workbench, Files& files, ProjectTreeView& tree)
@@ -141,7 +154,12 @@ void ProjectDesktop::RestoreLayout() {
   const AutoSaveOptions saving(workbench_.settings.Environment());
   TORVConfigFile& desktop = workbench_.project.Desktop();
   if (!saving.ProjectDiagram) desktop.Top()->RemoveChild("Diagram");
-  const TORVConfigElement* layout = saving.ProjectDesktop ? desktop.GetElement("Desktop") : nullptr;
+  if (!saving.ProjectDesktop) {
+    desktop.Top()->RemoveChild("Desktop");
+    desktop.Top()->AddShadowChild("Desktop");
+    return tree_.Rebuild({});
+  }
+  const TORVConfigElement* layout = desktop.GetElement("Desktop");
   if (!layout) return tree_.Rebuild({});
   workbench_.panels.RestoreLayout(*layout);
   workbench_.tabs.SetBigFont(layout->ReadBool("BigFont", false));
@@ -233,11 +251,8 @@ void ProjectDesktop::Save() {
       if (!ScratchTexts::IsScratch(*list->GetChild(i))) list->DeleteChild(i);
     if (list->GetChildCount() == 0) list->Remove();
   }
-  if (!saving.ProjectDesktop) {
-    desktop.RemoveChild("Desktop");
-    return;
-  }
-  TORVConfigElement& layout = *desktop.GetElement("Desktop", true);
+  TORVConfigElement& layout = Layout(desktop, saving.ProjectDesktop);
+  if (!saving.ProjectDesktop) return;
   workbench_.panels.SaveLayout(layout);
   layout.WriteBool("BigFont", workbench_.tabs.IsBigFont());
   std::string expanded;

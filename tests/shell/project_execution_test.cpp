@@ -60,6 +60,10 @@ TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
   execution.ProjectExecuteAll();
   EXPECT_EQ(execution.lastExitCode, 3);
   EXPECT_EQ(program.project.Desktop().GetElement("Desktop")->ReadString("ExecuteFormat"), "script");
+  // It stays so where the window's layout isn't stored.
+  program.settings.Environment().GetElement("AutoSave", true)->WriteBool("ProjectDesktop", false);
+  program.project.SaveDesktop();
+  EXPECT_EQ(execution.CurrentFormat(), "script");
 }
 
 TEST_F(ProjectExecutionTest, ItRunsInTheProjectsFolderOnly) {
