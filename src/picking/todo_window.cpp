@@ -216,8 +216,7 @@ void TodoWindow::FollowCaret() {
   TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   if (!followCaret_ || !document || !document->Window() || document->Anchors().IsRecognizing()) return;
   const int caret = document->Window()->ActiveEditor()->LineCol().line;
-  for (const AnchorKind kind :
-       {AnchorKind::Todo, AnchorKind::Marker, AnchorKind::Header, AnchorKind::Term, AnchorKind::Uuid}) {
+  for (const AnchorKind kind : {AnchorKind::Todo, AnchorKind::Marker, AnchorKind::Header, AnchorKind::Term}) {
     TTodoAnchorList& list = Lists.List(kind);
     if (!list.GetListView()) continue;
     const TTodoAnchor* nearest = nullptr;
