@@ -98,11 +98,9 @@ HOST_FUNCTION(int32_t, ProjectAddNodeFiles, (Text path, const Strings& files)) {
   Element* const node = FindNode(path);
   if (!node) return 0;
   Change([=] { return node; });  // which selects it: files go there
-  const size_t before = NodeTree(OpenProject()).FilesOf(*node).size();
   Strings names;
   for (const std::string& file : files) names.push_back(FullFileName(file));
-  Tree().AddFiles(names);
-  return static_cast<int32_t>(NodeTree(OpenProject()).FilesOf(*node).size() - before);
+  return Tree().AddFiles(names);
 }
 
 HOST_FUNCTION(bool, ProjectAddNodeFile, (Text path, Text file)) {
