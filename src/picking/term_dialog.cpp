@@ -128,6 +128,8 @@ bool TermDialog::eventFilter(QObject* object, QEvent* event) {
 void TermDialog::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape && view_->List.FocusedRow() >= 0)
     view_->List.Select(-1);
+  else if (window_.IsFilterKey(*event))
+    OpenPickingFilter();
   else
     QDialog::keyPressEvent(event);
 }

@@ -200,6 +200,11 @@ bool TodoWindow::KeyDown(AnchorView& view, QKeyEvent& event) {
   return true;
 }
 
+bool TodoWindow::IsFilterKey(const QKeyEvent& event) const {
+  const TAction* command = workbench_.commands.CommandOf(ToShortCut(event));
+  return command && command->Name() == "FindPicking1";
+}
+
 void TodoWindow::MoveActive(AnchorView& view, bool back) {
   const TTodoAnchorList& list = Lists.List(view.Kind);
   const int selected = view.List.SelectedRow(), step = back ? -1 : 1;
