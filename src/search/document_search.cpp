@@ -36,17 +36,21 @@ void DocumentSearch::SetSearchText(const std::string& text) {
   searchText = CutSearchText(text);
 }
 
+int SelectedLength(const TEditor& editor) {
+  if (!editor.GetHitSelected()) return editor.GetSelLength();
+  const int start = editor.GetSelStart(), length = editor.HitSelLength();
+  const int found = editor.HitStyle() == hsCaret ? start : start + length;
+  return OffsetOf(editor, editor.LineCol()) == found ? length : 0;
+}
+
 SearchRange DocumentSearch::RangeFromCaret(const TEditor& editor, SearchOptions with) const {
   SearchRange range{{}, DocumentFinder(editor.ScreenStrings().Rows(), "", with).End()};
-  const LinePosition caret = editor.LineCol();
-  const bool isHit = editor.GetHitSelected();
-  const int start = editor.GetSelStart(), hitEnd = start + editor.HitSelLength();
-  // What is selected has been found before. But the line to which a message has led looks like a hit, too, with the
-  // caret at its beginning, and a script may have moved the caret away from one.
+  // What is selected has been found before. A hit that is shown as a caret begins there.
+  const int start = editor.GetSelStart(), length = SelectedLength(editor);
   if (with & soBackward)
-    range.end = isHit && OffsetOf(editor, caret) != hitEnd ? caret : PlaceAt(editor, start);
+    range.end = length > 0 ? PlaceAt(editor, start) : editor.LineCol();
   else
-    range.start = isHit && editor.HitStyle() == hsCaret ? PlaceAt(editor, hitEnd) : caret;
+    range.start = length > 0 && editor.HitStyle() == hsCaret ? PlaceAt(editor, start + length) : editor.LineCol();
   return range;
 }
 
@@ -153,11 +157,10 @@ std::string QuoteSearchText(std::string_view text, SearchOptions options) {
 
 std::string TextToSearch(TMDIChild& window) {
   TEditor& editor = *window.ActiveEditor();
-  const bool isHit = editor.GetHitSelected();
-  const int start = editor.GetSelStart(), length = isHit ? editor.HitSelLength() : editor.GetSelLength();
+  const int start = editor.GetSelStart(), length = SelectedLength(editor);
   const bool oneLine = PlaceAt(editor, start).line == PlaceAt(editor, start + length).line;
   if (length > 0 && oneLine) return window.GetCaretWord(false, true);
-  if (length > 0 && !isHit) return {};
+  if (length > 0 && !editor.GetHitSelected()) return {};
   const EditorView before(editor);
   editor.SetHitSelLength(0);
   const std::string word = window.GetCaretWord(false, true);

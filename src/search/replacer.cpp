@@ -90,10 +90,6 @@ bool Replacer::MenuSearchReplaceText() {
   return true;
 }
 
-static int SelectedLength(const TEditor& editor) {
-  return editor.GetHitSelected() ? editor.HitSelLength() : editor.GetSelLength();
-}
-
 bool Replacer::ShowsReplaced(const TEditor& editor) const {
   return &editor == lastEditor_ && editor.GetSelStart() == lastStart_ && SelectedLength(editor) == lastLength_;
 }

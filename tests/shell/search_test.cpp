@@ -88,11 +88,15 @@ TEST_F(SearchTest, FindsFromTheCaretOn) {
   EXPECT_THAT(messages, ElementsAre(HasSubstr("『ab』")));
   EXPECT_EQ(Marked(), "ab xab/[AB]");
 
-  // A message leads to a line, which is then shown like a hit.
+  // A message leads to a line or to a place in it, which is then shown like a hit.
   program.messages.Jumps.ManualTagJump("test.txt", 1);
   EXPECT_EQ(Marked(), "[ab xab/]AB");
   MarkedTextTest::Run("FindNext1");
   EXPECT_EQ(Marked(), "[ab] xab/AB");
+  program.messages.Jumps.ManualTagJump("test.txt", 1, 4);
+  EXPECT_EQ(Marked(), "ab [xab]/AB");
+  Run("FindText1", {"SearchTextComboBox=b", "OkBtn"});
+  EXPECT_EQ(Marked(), "ab xa[b]/AB");
 
   // Empty matches are found one after another.
   Open("|ab/c");
