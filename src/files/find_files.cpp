@@ -64,7 +64,7 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
   };
   if (TMDIChildWrapper* document = inProject(std::equal_to())) return document;
 
-  for (const std::string& folder : SourceFolders(project.Options(), project.OwnVariables())) {
+  for (const std::string& folder : SourceFolders(project.Options(), project.OwnVariables(), project.Folder())) {
     const std::string path = ExpandFileName(IncludeTrailingSlash(FromStoredPath(folder)) + name);
     if (TMDIChildWrapper* document = OpenIfThere(path, activate)) return document;
   }

@@ -164,7 +164,7 @@ HOST_FUNCTION(bool, ProjectSetActiveExecuteFormat, (Text name)) {
 }
 
 HOST_FUNCTION(int32_t, ProjectGetSourcePathList, (Strings & paths)) {
-  paths = SourceFolders(OpenProject().Options(), RunningProgram().Variables());
+  paths = SourceFolders(OpenProject().Options(), RunningProgram().Variables(), {});
   return static_cast<int32_t>(paths.size());
 }
 

@@ -80,7 +80,7 @@ RunFiles::RunFiles(DocumentHost& host, const FileTask& task, const ProjectNodes&
       folders_.push_back(FolderTarget::Parse(ExpandedMask(task.fileMask), task.subfolders));
       break;
     case FileSearchTarget::SearchPath:
-      for (const std::string& folder : SourceFolders(host.project.Options(), project.variables))
+      for (const std::string& folder : SourceFolders(host.project.Options(), project.variables, host.project.Folder()))
         folders_.push_back(FolderTarget::Parse(IncludeTrailingSlash(folder), false));
       break;
     case FileSearchTarget::ActiveFile:

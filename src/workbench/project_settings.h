@@ -13,7 +13,8 @@ struct ProjectSettings : SettingsSection {
   Setting<std::string> ReadableControlCodes{this, "ReadableControlCodes", "05,07,08,0B,0C,1A,1B"};
 };
 
-// The folders of the source path.
-std::vector<std::string> SourceFolders(TORVConfigElement& projectOptions, const ToolVariables& variables);
+// The folders of the source path. Those that aren't absolute count from the project's folder.
+std::vector<std::string> SourceFolders(TORVConfigElement& projectOptions, const ToolVariables& variables,
+                                       const std::string& projectFolder);
 
 }  // namespace vexlor
