@@ -117,6 +117,8 @@ std::string TMDIChild::SelectUuid(bool keep) {
 std::string TMDIChild::GetCaretWord(bool pathMode, bool restore) {
   TEditor& editor = *ActiveEditor();
   const EditorView before(editor);
+  // The place to which a message has led looks like a hit, but begins at the caret: there the word is meant.
+  if (editor.GetHitSelected() && editor.RowCol() == editor.SelAnchor()) editor.CleanSelection();
   editor.HitToSelected();
   std::string word = editor.GetSelText();
   const bool selected = !word.empty();
