@@ -120,8 +120,8 @@ void SearchBar::Begin(bool force) {
 
 void SearchBar::AddStep(const std::string& text) {
   const TEditor& editor = *ActiveEditor();
-  steps_.push_back({text, editor.GetSelStart(), editor.GetHitSelected() ? editor.HitSelLength() : 0, editor.TopRow(),
-                    editor.TopCol()});
+  const bool hit = !text.empty() && editor.GetHitSelected();
+  steps_.push_back({text, editor.GetSelStart(), hit ? editor.HitSelLength() : 0, editor.TopRow(), editor.TopCol()});
 }
 
 bool SearchBar::Find(SearchOptions options) {

@@ -279,6 +279,18 @@ TEST_F(SearchTest, SearchesWhileOneTypes) {
   EXPECT_EQ(type(""), "|xa ab abc");
 }
 
+TEST_F(SearchTest, TypesFromTheBeginningOfTheLastHit) {
+  Open("|ab abb");
+  EXPECT_TRUE(program.search.search.SearchFirst("abb"));
+  program.search.search.options |= soBackward;
+  MarkedTextTest::Run("IncrementalSearch1");
+  auto* field = window.findChild<QLineEdit*>(u"IncrementalSearchEd"_s);
+  field->setText(u"b"_s);
+  EXPECT_EQ(Marked(), "a[b] abb");
+  field->clear();
+  EXPECT_EQ(Marked(), "ab |abb");
+}
+
 TEST_F(SearchTest, LeavesReadOnlyTextsAlone) {
   Open("|a").SetReadOnly(true);
   EXPECT_FALSE(MarkedTextTest::Run("ReplaceText1"));
