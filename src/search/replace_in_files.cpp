@@ -18,11 +18,13 @@
 namespace vexlor {
 
 struct ReplaceInFiles::Replaced {
-  // What came in, by its start and length, and the line in which it was put.
+  // What came in, by its start and length, the line in which it was put, and how many line ends went and came.
   struct Place {
     std::size_t start;
     std::size_t length;
     int oldLine;
+    int removed;
+    int added;
   };
   std::string text;
   std::vector<Place> places;
@@ -82,10 +84,10 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
     if (!replaced) return !Stopped();
     const std::size_t start = hit.offset + hit.start;
     result.text += text.substr(copied, start - copied);
-    result.places.push_back({result.text.size(), replacement.size(), hit.line});
-    const int removed = CountLineBreaks(text.substr(start, hit.length));
+    const int removed = CountLineBreaks(text.substr(start, hit.length)), added = CountLineBreaks(replacement);
+    result.places.push_back({result.text.size(), replacement.size(), hit.line, removed, added});
     const bool before = (removed > 0 || hit.length == 0) && hit.start <= Indentation(hit.lines);
-    result.lines.Replace(hit.line - 1, removed, CountLineBreaks(replacement), before);
+    result.lines.Replace(hit.line - 1, removed, added, before);
     result.text += replacement;
     copied = start + hit.length;
     return !Stopped();
@@ -98,9 +100,10 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
 void ReplaceInFiles::AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const {
   HitList hits(fileName, timeStamp_);
   LinesAround around(replaced.text);
-  for (const auto& [start, length, oldLine] : replaced.places) {
-    around.MoveTo(start, length);
-    hits.Add(around.Text(), task_.simulation ? oldLine : around.Line(), start - around.Start(), length);
+  for (const Replaced::Place& place : replaced.places) {
+    around.MoveTo(place.start, place.length);
+    hits.Add(around.Text(), task_.simulation ? place.oldLine : around.Line(), place.start - around.Start(),
+             place.length);
   }
   result.hits = static_cast<int>(replaced.places.size());
   result.messages = hits.Take();
@@ -193,34 +196,78 @@ bool ReplaceInFiles::Apply(const DocumentText& text, const std::string& before, 
 
 namespace {
 
-// Puts changed lines into the bytes of a file and leaves all others as they are, down to their line ends. False when
-// the lines don't correspond, or a changed one would lose something.
-bool MergeLines(std::string_view bytes, std::string_view before, std::string_view after,
-                const TTextConverter& converter, std::string& merged) {
-  const auto lineOf = [](std::string_view& rest, std::string_view& end) {
-    const std::size_t length = std::min(rest.find_first_of("\r\n"), rest.size());
-    const std::string_view line = rest.substr(0, length);
-    end = rest.substr(length, rest.substr(length).starts_with("\r\n") ? 2 : 1);
-    rest.remove_prefix(length + end.size());
-    return line;
+struct LineEnds {
+  std::string_view cr = "\r", lf = "\n";
+};
+
+LineEnds LineEndsIn(int charCode) {
+  using namespace std::string_view_literals;
+  if (charCode == JConvert::JCI_UTF16LE) return {"\r\0"sv, "\n\0"sv};
+  if (charCode == JConvert::JCI_UTF16BE) return {"\0\r"sv, "\0\n"sv};
+  return {};
+}
+
+struct Line {
+  std::string_view content, end;
+};
+
+Line TakeLine(std::string_view& text, const LineEnds& ends = {}) {
+  const std::size_t unit = ends.cr.size();
+  std::size_t length = 0;
+  const auto at = [&](std::size_t position, std::string_view end) {
+    return position < text.size() && text.substr(position).starts_with(end);
   };
-  while (!bytes.empty() && !before.empty() && !after.empty()) {
-    std::string_view lineEnd, innerEnd;
-    const std::string_view raw = lineOf(bytes, lineEnd), old = lineOf(before, innerEnd), now = lineOf(after, innerEnd);
-    if (old == now) {
-      merged += raw;
-    } else {
-      bool lost = false;
-      if (converter.FromInternal(old) != raw) return false;
-      merged += converter.FromInternal(now, &lost);
-      if (lost) return false;
-    }
-    merged += lineEnd;
-  }
-  return bytes.empty() && before.empty() && after.empty();
+  while (length < text.size() && !at(length, ends.cr) && !at(length, ends.lf)) length += unit;
+  const std::size_t end = at(length, ends.cr) && at(length + unit, ends.lf) ? 2 * unit : unit;
+  const Line line{text.substr(0, length), text.substr(length, end)};
+  text.remove_prefix(line.content.size() + line.end.size());
+  return line;
 }
 
 }  // namespace
+
+// Puts the lines with replaced places into the bytes of a file and leaves all others as they are, down to their line
+// ends. False when the lines don't correspond, or one would lose something.
+bool ReplaceInFiles::MergeLines(std::string_view bytes, std::string_view before, const Replaced& replaced,
+                                const TTextConverter& converter, std::string& merged) {
+  const LineEnds fileEnds = LineEndsIn(converter.CharCode);
+  const std::string usualEnd = converter.FromInternal("\r\n");
+  std::string_view after = replaced.text;
+  int line = 1;
+  for (auto place = replaced.places.begin(); place != replaced.places.end();) {
+    for (; line < place->oldLine; ++line) {
+      const Line raw = TakeLine(bytes, fileEnds);
+      (merged += raw.content) += raw.end;
+      TakeLine(before);
+      TakeLine(after);
+    }
+    // Up to the last line that shares one with a place before it.
+    int last = line, more = 0;
+    for (; place != replaced.places.end() && place->oldLine <= last; ++place) {
+      last = std::max(last, place->oldLine + place->removed);
+      more += place->added - place->removed;
+    }
+    const int count = last - line + 1 + more;
+    std::vector<std::string_view> ends;
+    for (; line <= last; ++line) {
+      const Line raw = TakeLine(bytes, fileEnds);
+      if (converter.FromInternal(TakeLine(before).content) != raw.content) return false;
+      ends.push_back(raw.end);
+    }
+    for (int i = 0; i < count; ++i) {
+      bool lost = false;
+      merged += converter.FromInternal(TakeLine(after).content, &lost);
+      if (lost) return false;
+      std::string_view end = i < count - 1 ? ends[std::min<std::size_t>(i, ends.size() - 1)] : ends.back();
+      if (end.empty() && i < count - 1) end = usualEnd;
+      // The two would be one line end.
+      if (end == fileEnds.lf && merged.ends_with(fileEnds.cr)) merged += fileEnds.cr;
+      merged += end;
+    }
+  }
+  merged += bytes;
+  return before == after;
+}
 
 RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
   RunResult result;
@@ -266,7 +313,7 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
     if (!reading_.Recognizes() || converter.FromInternal(before) == bytes)
       after = converter.FromInternal(replaced.text, &lost);
     else
-      lost = converter.CharCode >= JConvert::JCI_UTF16LE || !MergeLines(bytes, before, replaced.text, converter, after);
+      lost = !MergeLines(bytes, before, replaced, converter, after);
     if (lost)
       throw Exception(FromUnicode(u"ファイル \"") + name +
                       FromUnicode(u"\" は、文字コードの変換で失われる文字があるため、置換しませんでした."));

@@ -5,6 +5,7 @@
 namespace vexlor {
 
 class LineMap;
+class TTextConverter;
 
 struct ReplaceTask : FileTask {
   std::string replaceText;  // in its escaped form
@@ -30,6 +31,8 @@ class ReplaceInFiles : public FileSearch {
   RunResult ReplaceFile(const RunFile& file);
   Replaced ReplaceAll(std::string_view text) const;
   std::string Replacement(std::string_view text, const FileMatcher::Hit& hit, bool& replaced) const;
+  static bool MergeLines(std::string_view bytes, std::string_view before, const Replaced& replaced,
+                         const TTextConverter& converter, std::string& merged);
   void AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const;
   void ShowReplaceCount(const std::string& fileName, int count);
   // False when the document has changed meanwhile.

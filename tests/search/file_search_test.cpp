@@ -261,6 +261,13 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
   for (const Row& row : std::initializer_list<Row>{
            {"lf", "b", "BB", 1, "abba\nc\nb", "aBBBBa\nc\nBB"},
            {"mixed ends", "b", "x", 1, "a\nb\r\nc\r\n😀é\nb", "a\nx\r\nc\r\n😀é\nx"},
+           {"mixed ends in UTF-16", "b", "x", 1, "\xFF\xFE\n\nb\0\n\0a\0\r\0\n\0b\0\r\0"s,
+            "\xFF\xFE\n\nx\0\n\0a\0\r\0\n\0x\0\r\0"s},
+           {"mixed ends in UTF-16BE", "b", "x", 1, "\xFE\xFF\0b\0\n\0a\0\r\0\n\0b"s, "\xFE\xFF\0x\0\n\0a\0\r\0\n\0x"s},
+           {"joined mixed ends", "b\\n|,", "", 4, "a,,\n1b\r\nc\r\nd\r\n\nb\nb\nf", "a\n1c\r\nd\r\n\nf"},
+           {"split mixed ends", ",", "\\n", 0, "a\n1,2,3\r\nc\nd,", "a\n1\r\n2\r\n3\r\nc\nd\n"},
+           {"cut mixed ends", "\\n+", "\\n", 4, "a\n\r\nb\n\n\r\n", "a\nb\r\n"},
+           {"cr before lf", "b", "", 1, "a\rb\nc\r\n", "a\r\r\nc\r\n"},
            {"mark", "b", "表", 1,
             "\xEF\xBB\xBF"
             "ab\n",
