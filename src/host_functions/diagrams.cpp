@@ -53,7 +53,7 @@ struct Listed<list> {
     const std::vector<T*> items = list(arguments...);
     if (!buffer) return static_cast<int32_t>(items.size());
     const std::size_t given = std::min<std::size_t>(items.size(), count);
-    std::copy_n(items.begin(), given, buffer);
+    std::transform(items.begin(), items.begin() + given, buffer, [](T* item) { return Handles().Lend(item); });
     return static_cast<int32_t>(given);
   }
 };

@@ -1,5 +1,7 @@
 // The project's diagram in the program: how boxes and sources find each other, and what scripts do with it.
 
+#include <dlfcn.h>
+
 #include "../dialog_answers.h"
 #include "../host_functions/script_call.h"
 #include "diagram/box_dialog.h"
@@ -14,6 +16,7 @@
 #include "main_window_fixture.h"
 #include "places.h"
 #include "platform/input.h"
+#include "platform/modules.h"
 #include "platform/read_file.h"
 
 namespace vexlor {
@@ -277,6 +280,14 @@ TEST_F(DiagramInProgram, ScriptsChangeIt) {
   const auto list = script.New(KIND_INTEGERARRAY);
   EXPECT_EQ(script.Number("ChartConnectionsEnumSource", arrows, a, *list), 1);
   EXPECT_EQ(script.Number("ChartConnectionsEnumSource", arrows, b, *list), 0);
+
+  // A plug-in can go on with what stands in its list.
+  const auto enumerate = reinterpret_cast<int32_t (*)(TChartObjects*, TChartObject**, uint32_t)>(
+      dlsym(ProgramModule(), "_INTERFACE_ChartObjectsEnumerate"));
+  TChartObject* given = nullptr;
+  EXPECT_EQ(enumerate(Handles().Lend(&Boxes()), &given, 1), 1);
+  EXPECT_TRUE(Handles().IsLent(given));
+
   script.Call("ChartObjectsRemove", boxes, a);
   EXPECT_EQ(script.Number("ChartConnectionsGetCount", arrows), 0);
   EXPECT_THROW(script.Call("ChartObjectGetCaption", a), Exception);
