@@ -68,6 +68,23 @@ bool IsShown(const Element& file) {
   return true;
 }
 
+// With `visibleOnly` the selected file counts, too, whatever the letter case of its name.
+std::string FindParentNode(Text file, bool visibleOnly) {
+  const Element* element = visibleOnly ? Tree().SelectedFile() : nullptr;
+  if (!element || !SameText(element->Caption(), file)) {
+    element = OpenProject().FindProjectFile(std::string(file));
+    if (element && visibleOnly && !IsShown(*element)) element = nullptr;
+  }
+  const Element* const node = element ? NodeTree::Owner(*element) : nullptr;
+  return node ? NodeTree::PathOf(*node) : std::string();
+}
+
+// Plug-ins hear by 0 that there is none.
+uint32_t FindParentNodeOrNone(Text file, bool visibleOnly, char* buffer, uint32_t size) {
+  const std::string path = FindParentNode(file, visibleOnly);
+  return path.empty() ? 0 : binding::CopyText(path, buffer, size);
+}
+
 }  // namespace
 
 HOST_FUNCTION(int32_t, ProjectEnumNodeNames, (Strings & names)) {
@@ -126,17 +143,6 @@ HOST_FUNCTION(int32_t, ProjectRemoveNodeFiles, (Text path, const Strings& files)
 
 HOST_FUNCTION(bool, ProjectRemoveNodeFile, (Text path, Text file)) {
   return HostProjectRemoveNodeFiles(path, {std::string(file)}) > 0;
-}
-
-// With `visibleOnly` the selected file counts, too, whatever the letter case of its name.
-HOST_FUNCTION(std::string, ProjectFindParentNode, (Text file, bool visibleOnly)) {
-  const Element* element = visibleOnly ? Tree().SelectedFile() : nullptr;
-  if (!element || !SameText(element->Caption(), file)) {
-    element = OpenProject().FindProjectFile(std::string(file));
-    if (element && visibleOnly && !IsShown(*element)) element = nullptr;
-  }
-  const Element* const node = element ? NodeTree::Owner(*element) : nullptr;
-  return node ? NodeTree::PathOf(*node) : std::string();
 }
 
 HOST_FUNCTION(Element*, ProjectNodeFileGetConfig, (Text path, Text file)) {
@@ -212,14 +218,17 @@ bool SetVariable(Text name, const char* value) {
 }  // namespace
 
 PLUGIN_FUNCTION(ProjectEnumNodeFileNames, EnumNodeFilesOrNone)
+PLUGIN_FUNCTION(ProjectFindParentNode, FindParentNodeOrNone)
 PLUGIN_FUNCTION(ProjectGetEnvironment, GetVariable)
 PLUGIN_FUNCTION(ProjectSetEnvironment, SetVariable)
 PLUGIN_FUNCTION(GetLastResult, GetLastResultCode)
 
 void AddProjects() {
   INTERFACE_FUNCTION(ProjectEnumNodeFileNames, EnumNodeFilesOrNone)
+  INTERFACE_FUNCTION(ProjectFindParentNode, FindParentNode)
   INTERFACE_FUNCTION(GetLastResult, GetLastResultCode)
   SCRIPT_FUNCTION(ProjectEnumNodeFileNames, EnumNodeFileNames)
+  SCRIPT_FUNCTION(ProjectFindParentNode, FindParentNode)
   SCRIPT_FUNCTION(GetLastResultCode, GetLastResultCode)
 }
 
