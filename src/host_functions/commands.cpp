@@ -52,13 +52,13 @@ int32_t ExecuteCommandsEx(Text lines, Strings& output, Strings& errors) {
   return RunCommands(lines, x64, &output, &errors);
 }
 
-// Plug-ins may leave out either list.
+// Plug-ins may leave out either list. What they have in them stays.
 template <bool x64>
 int32_t Capture(Text lines, TStrings* output, TStrings* errors) {
   Strings written, complained;
   const int32_t code = RunCommands(lines, x64, output ? &written : nullptr, errors ? &complained : nullptr);
-  if (output) output->Assign(written);
-  if (errors) errors->Assign(complained);
+  for (const std::string& line : written) output->Add(line);
+  for (const std::string& line : complained) errors->Add(line);
   return code;
 }
 
