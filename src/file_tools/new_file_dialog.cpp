@@ -37,6 +37,8 @@ class NewFileDialog : public QDialog {
         categories_->addTab(ToUnicode(EscapeAmpersands(each.category)));
         categories_->setTabData(categories_->count() - 1, ToUnicode(each.category));
       }
+    for (int i = 0; i < categories_->count(); ++i)
+      if (categories_->tabData(i).toString() == LastCategory()) categories_->setCurrentIndex(i);
     connect(categories_, &QTabBar::currentChanged, this, [this] { Fill(); });
 
     model_.setHorizontalHeaderLabels({u"名前"_s, u"説明"_s, u"作者"_s});
@@ -84,6 +86,7 @@ class NewFileDialog : public QDialog {
   }
 
   void KeepView() {
+    LastCategory() = categories_->tabData(categories_->currentIndex()).toString();
     Guard([this] {
       state_.WriteInteger(section, "SortType", sort_);
       state_.WriteInteger(section, "ViewStyle", style_);
@@ -94,6 +97,12 @@ class NewFileDialog : public QDialog {
 
  private:
   static constexpr const char* section = "NewTemplateDlg";
+
+  // The next dialog begins where this one was left.
+  static QString& LastCategory() {
+    static QString category;
+    return category;
+  }
 
   void Choose() {
     if (icons_->selectionModel()->hasSelection()) accept();

@@ -78,5 +78,20 @@ TEST_F(FileToolsTest, ANewScratchTakesThePlaceOfAnOpenOneOnlyWhenTheUserSaysSo) 
   EXPECT_EQ(program.tabs.Count(), 1);
 }
 
+TEST_F(FileToolsTest, TheNextNewFileIsOfferedFromTheSameCategory) {
+  program.fileTools.templates.Add({.category = "Web", .name = "page"});
+  const auto choose = [&](int expected) {
+    Answer("NewTemplateDlg", [=](QDialog& dialog) {
+      auto* const categories = dialog.findChild<QTabBar*>();
+      EXPECT_EQ(categories->currentIndex(), expected);
+      categories->setCurrentIndex(1);
+      dialog.reject();
+    });
+    program.commands.Run("FileNew1");
+  };
+  choose(0);
+  choose(1);
+}
+
 }  // namespace
 }  // namespace vexlor
