@@ -182,12 +182,14 @@ HOST_FUNCTION(int32_t, ChartSheetGetIndex, (TChartSheet & sheet)) {
   return sheet.Element().GetIndex();
 }
 
-// The active sheet is scrolled.
+// The active sheet is scrolled, as far as it goes now.
 static void SetTop(TChartSheet& sheet, QPoint top) {
-  if (&sheet == Form().GetActiveSheet())
+  if (&sheet == Form().GetActiveSheet()) {
+    Form().UpdateScreen(false, false);
     Form().Panel().ScrollTo(top);
-  else
+  } else {
     sheet.Top = top;
+  }
 }
 
 HOST_FUNCTION(int32_t, ChartSheetGetTopX, (TChartSheet & sheet)) {
