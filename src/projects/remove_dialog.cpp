@@ -31,9 +31,10 @@ std::vector<TORVConfigElement*> AskFilesToRemove(QWidget* owner, const NodeTree&
                                             u"/"_s + ToUnicode(NodeTree::PathOf(*NodeTree::Owner(*file)))});
     item->setToolTip(0, HintText(ToUnicode(file->Caption())));
     if (file != selected) continue;
-    item->setSelected(true);
+    list->setCurrentItem(item);
     list->scrollToItem(item);
   }
+  list->setFocus();
   dialog.resize(460, 360);
   list->setColumnWidth(0, 220);
   if (dialog.exec() != QDialog::Accepted) return {};

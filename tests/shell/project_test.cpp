@@ -533,7 +533,9 @@ TEST_F(ProjectTest, TheFilesThatAreSelectedLeaveIt) {
   program.projects.tree.Rebuild({});
   QTimer::singleShot(0, [] {
     auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
-    dialog->findChild<QTreeWidget*>()->topLevelItem(1)->setSelected(true);
+    auto* list = dialog->findChild<QTreeWidget*>();
+    EXPECT_EQ(dialog->focusWidget(), list);
+    list->topLevelItem(1)->setSelected(true);
     dialog->accept();
   });
   EXPECT_TRUE(program.projects.tree.RemoveFiles());
