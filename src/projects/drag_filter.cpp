@@ -152,6 +152,7 @@ void TDragFilterDlg::InitFromFiles(const std::vector<std::string>& names) {
 bool TDragFilterDlg::Modal() {
   SetDialogFont(*this);
   ApplyForceWhiteSpace(*this);
+  findChild<QPushButton*>(u"OkBtn"_s)->setFocus();
   return exec() == Accepted;
 }
 
