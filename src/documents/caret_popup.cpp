@@ -105,7 +105,8 @@ void TCaretPopupForm::Filter(const std::string& prefix) {
   prefix_ = prefix;
   candidates_->Filter(prefix);
   FitHeight();
-  if (candidates_->rowCount() > 0 && candidates_->Name(0) == prefix) {
+  // Where nothing is typed, an entry without a name isn't meant.
+  if (!prefix.empty() && candidates_->rowCount() > 0 && candidates_->Name(0) == prefix) {
     listView_->setCurrentIndex(candidates_->index(0, 0));
   }
 }

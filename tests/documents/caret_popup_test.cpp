@@ -58,6 +58,10 @@ TEST_F(CaretPopup, TakesAWholeNameAtOnce) {
   EXPECT_EQ(shown, "");
   EXPECT_EQ(Text(), "x for");
   EXPECT_TRUE(editor.GetHitSelected());
+
+  popup.SetItems({"", "for"}, {"a", "b"});
+  EXPECT_FALSE(Complete("", {}));
+  EXPECT_EQ(shown, "2");
 }
 
 TEST_F(CaretPopup, NarrowsTheListWhileTyping) {
