@@ -59,9 +59,7 @@ void AdjustTones(QImage& picture, const WallpaperOptions& options) {
 
 std::string FindWallpaper(const std::string& name) {
   const std::string file = FromStoredPath(name);
-  if (file.empty() || FileExists(file)) return file;
-  const std::string beside = GetProgramPath() + file;
-  return !IsAbsolutePath(file) && FileExists(beside) ? beside : "";
+  return file.empty() || IsAbsolutePath(file) || FileExists(file) ? file : GetProgramPath() + file;
 }
 
 QImage LoadWallpaper(const std::string& file, QSize most, QSize* size) {
@@ -82,6 +80,7 @@ Wallpaper::Wallpaper(Workbench& workbench) : workbench_(workbench) {
   workbench.documents.backgroundTile = [this](QSize area) { return Tile(area); };
   workbench.settings.OnApply([this] { Apply(); });
   watcher_.OnChange = [this] {
+    if (!FileExists(file_)) return;  // what it was stays
     Forget();
     const TAppTabControl& tabs = workbench_.tabs;
     for (int i = 0; i < tabs.Count(); ++i)
@@ -102,18 +101,16 @@ void Wallpaper::Apply() {
   for (const TORVConfigValue* value : workbench_.settings.Section("Colors").Values())
     if (value->Name().starts_with("Background") || value->Name() == "Color.Back")
       all += value->Name() + "=" + value->GetText() + "\n";
-  if (options_ && all == applied_) return;
+  if (options_ && all == applied_ && !broken_) return;
   applied_ = all;
   options_ = std::make_unique<const WallpaperOptions>(environment);
   page_ = ToQColor(ColourOptions(environment).Back);
   Forget();
-  const std::string file = FindWallpaper(options_->BackgroundImage);
-  if (file != file_) {
-    if (!file_.empty()) watcher_.Remove(file_);
-    if (!file.empty()) watcher_.Add(file);
-    file_ = file;
-  }
-  workbench_.documents.environment.backgroundHold = options_->BackgroundHold && !file.empty();
+  // It may not be there yet.
+  watcher_.Remove(file_);
+  file_ = FindWallpaper(options_->BackgroundImage);
+  if (!file_.empty()) watcher_.Add(file_);
+  workbench_.documents.environment.backgroundHold = options_->BackgroundHold && !file_.empty();
 }
 
 QPixmap Wallpaper::Tile(QSize area) {

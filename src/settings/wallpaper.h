@@ -43,7 +43,7 @@ int Tone(const WallpaperOptions& options, int channel, int value);
 // Brightness, gamma and grey.
 void AdjustTones(QImage& picture, const WallpaperOptions& options);
 
-// The file, or a name without a folder beside the program; empty when there is none.
+// The file, which may not be there; a name without a folder is looked for beside the program, too.
 std::string FindWallpaper(const std::string& name);
 // Null when it can't be read. With `most` it is reduced to that size, in its proportions; `size` is the file's own.
 QImage LoadWallpaper(const std::string& file, QSize most = {}, QSize* size = nullptr);

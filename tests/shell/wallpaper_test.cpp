@@ -78,5 +78,18 @@ TEST_F(WallpaperTest, ABrokenPictureIsNone) {
   EXPECT_TRUE(Tile({10, 10}).isNull());
 }
 
+TEST_F(WallpaperTest, ComesWithItsFileAndOutlivesIt) {
+  const QString file = folder.filePath(u"wall.png"_s), away = folder.filePath(u"away.png"_s);
+  const auto hasTile = [this] { return !program.host.backgroundTile({10, 10}).isNull(); };
+  QFile::rename(file, away);
+  EXPECT_TRUE(Tile({10, 10}).isNull());
+  QFile::rename(away, file);
+  for (QDeadlineTimer limit(5000); !hasTile() && !limit.hasExpired();) RunEvents();
+  EXPECT_TRUE(hasTile());
+  QFile::remove(file);
+  for (QDeadlineTimer limit(400); !limit.hasExpired();) RunEvents();
+  EXPECT_TRUE(hasTile());
+}
+
 }  // namespace
 }  // namespace vexlor
