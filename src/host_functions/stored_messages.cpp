@@ -44,18 +44,6 @@ std::string TextOf(const HistoryTree::Messages& messages, int32_t index) {
                                                                      : std::string();
 }
 
-StoredMessages* GetStored(int32_t index) {
-  const std::vector<std::string> names = Tree().MessageNames();
-  if (index < 0 || index >= static_cast<int32_t>(names.size()))
-    throw Exception(FromUnicode(u"メッセージ履歴の位置が範囲を超えています。"));
-  return Named(names[index]);
-}
-
-// Plug-ins hear by null that nothing was ever stored.
-StoredMessages* GetStoredIfAny(int32_t index) {
-  return Tree().MessageNames().empty() ? nullptr : GetStored(index);
-}
-
 bool SetActive(StoredMessages& stored) {
   Needed(RunningProgram().messages).ShowHistory(stored.Name);
   return Needed(RunningProgram().messages).ShownHistory() == stored.Name;
@@ -69,6 +57,15 @@ void SetActiveForScript(StoredMessages& stored) {
 
 HOST_FUNCTION(int32_t, GetHistoryMessagesCount, ()) {
   return static_cast<int32_t>(Tree().MessageNames().size());
+}
+
+// Null when nothing is stored.
+HOST_FUNCTION(StoredMessages*, GetHistoryMessages, (int32_t index)) {
+  const std::vector<std::string> names = Tree().MessageNames();
+  if (names.empty()) return nullptr;
+  if (index < 0 || index >= static_cast<int32_t>(names.size()))
+    throw Exception(FromUnicode(u"メッセージ履歴の位置が範囲を超えています。"));
+  return Named(names[index]);
 }
 
 HOST_FUNCTION(void, RemoveHistoryMessage, (StoredMessages & stored)) {
@@ -101,13 +98,10 @@ HOST_FUNCTION(std::string, GetFilteredHistoryMessageText, (StoredMessages & stor
   return TextOf(Shown(stored), index);
 }
 
-PLUGIN_FUNCTION(GetHistoryMessages, GetStoredIfAny)
 PLUGIN_FUNCTION(SetActiveHistoryMessage, SetActive)
 
 void AddStoredMessages() {
-  INTERFACE_FUNCTION(GetHistoryMessages, GetStoredIfAny)
   INTERFACE_FUNCTION(SetActiveHistoryMessage, SetActive)
-  SCRIPT_FUNCTION(GetHistoryMessages, GetStored)
   SCRIPT_FUNCTION(SetActiveHistoryMessage, SetActiveForScript)
 }
 

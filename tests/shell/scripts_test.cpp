@@ -226,6 +226,7 @@ TEST_F(Scripts, TurnModesOnAndOff) {
 }
 
 TEST_F(Scripts, ReadStoredMessages) {
+  EXPECT_EQ(script.Number("GetHistoryMessages", 0), 0);
   for (const char* name : {"first", "second"}) {
     script.Call("ClearMessage");
     script.Call("AppendMessage", name);
