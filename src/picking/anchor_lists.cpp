@@ -204,8 +204,9 @@ AnchorLists::Documents AnchorLists::EditQuietly(const Documents& documents,
     editing_ = false;
     const int index = host_.tabs.IndexOf(current);
     if (index >= 0 && index != host_.tabs.ActiveIndex()) host_.tabs.ActivateDocument(index);
-    if (focus && !focus->isActiveWindow()) focus->activateWindow();
-    if (focus) focus->setFocus();
+    if (!focus) return;
+    focus->activateWindow();  // the other one may not be in front yet, but will be
+    focus->setFocus();
   });
   Documents changed;
   for (TMDIChildWrapper* document : documents) {
