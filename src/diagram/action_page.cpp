@@ -186,7 +186,7 @@ class ActionPage : public BoxPage {
     if (path.empty()) return situation_->setPlainText(u"× ユニットが空"_s);
     situation_->setPlainText(u"解析中..."_s);
     situation_->repaint();
-    TMDIChildWrapper* document = actions_.OpenUnit(path);
+    TMDIChildWrapper* document = actions_.OpenUnit(path, false);
     if (!document)
       return situation_->setPlainText(
           ToUnicode(text(u"× ") + quoted + text(u" という名前のファイルは開けないか存在しない。")));
@@ -194,14 +194,14 @@ class ActionPage : public BoxPage {
     for (const std::string& id : ids_()) {
       const std::vector<int> lines = actions_.FindChartId(*document, id);
       const std::string line = lines.empty() ? "" : std::to_string(lines[0]);
-      const std::string object = text(u" では、このオブジェクトのチャートID {") + id + text(u"} を ");
+      const std::string object = text(u" では、このオブジェクトのチャートID {") + id + text(u"} を");
       if (lines.empty())
         report += text(u"× ") + quoted + object + text(u"発見できませんでした。");
       else if (lines.size() == 1)
         report += text(u"○ ") + quoted + text(u" の ") + line + text(u" 行目に、このオブジェクトのチャートID {") + id +
                   text(u"} を正常に検出しました。");
       else
-        report += text(u"△ ") + quoted + object + std::to_string(lines.size()) +
+        report += text(u"△ ") + quoted + object + " " + std::to_string(lines.size()) +
                   text(u" 箇所検出しましたが、ジャンプできる箇所は、最初に発見した ") + line +
                   text(u" 行目に限られます。");
       report += "\n";

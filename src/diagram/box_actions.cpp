@@ -153,9 +153,10 @@ std::vector<int> BoxActions::FindChartId(TMDIChildWrapper& document, const std::
   return lines;
 }
 
-TMDIChildWrapper* BoxActions::OpenUnit(const std::string& path) {
+TMDIChildWrapper* BoxActions::OpenUnit(const std::string& path, bool inFront) {
   if (TMDIChildWrapper* document = workbench_.tabs.FindDocumentByName(path, false, true)) return document;
-  return FileExists(path) && workbench_.documents.files ? workbench_.documents.files->TabOpenFile(path) : nullptr;
+  DocumentFiles* const files = workbench_.documents.files;
+  return FileExists(path) && files ? files->TabOpenFile(path, inFront) : nullptr;
 }
 
 std::string BoxActions::CorrectUnit(const std::string& id, const std::string& reason) {
@@ -183,11 +184,11 @@ void BoxActions::JumpToUnit(const TChartObject& box) {
     path = CorrectUnit(id, Text(u"ユニット名が空のため、"));
     if (path.empty()) return Fail({});
   }
-  TMDIChildWrapper* document = OpenUnit(path);
+  TMDIChildWrapper* document = OpenUnit(path, true);
   if (!document) {
     showStatus_(Text(u"× \"") + path + Text(u"\" という名前のファイルは開けないか存在しない."));
     path = CorrectUnit(id, Text(u"関連付けられたユニット \"") + path + Text(u"\" 上で "));
-    document = path.empty() ? nullptr : OpenUnit(path);
+    document = path.empty() ? nullptr : OpenUnit(path, true);
     if (!document) return Fail({});
   }
   const std::vector<int> lines = FindChartId(*document, id);
