@@ -102,7 +102,6 @@ TDiagramForm::TDiagramForm(Workbench& workbench, TodoWindow& todo)
   BuildLayout();
   UpdateTabs();
   ApplyDiagramOptions();
-  RestoreWindowState();
 }
 
 TDiagramForm::~TDiagramForm() {
@@ -403,6 +402,7 @@ void TDiagramForm::Open(bool inFront) {
   setAttribute(Qt::WA_ShowWithoutActivating, !inFront);
   setWindowTitle(ToUnicode(workbench_.project.Name()) + u" のダイアグラム"_s);
   if (isMinimized()) setWindowState(windowState() & ~Qt::WindowMinimized);
+  if (!isVisible()) RestoreWindowState();
   show();
   if (!std::exchange(shownOnce_, true)) RestorePane();
   if (!sheets_->Options().ShowInTaskBar && QGuiApplication::platformName() == u"xcb"_s)
