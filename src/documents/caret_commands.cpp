@@ -189,8 +189,10 @@ void TMDIChild::PickWordAtCursor(PickingList list) {
     const EditorView before(*ActiveEditor());
     ActiveEditor()->HitToSelected();
     word = ActiveEditor()->GetSelText();
-    if (word.empty()) word = SelectUuid(false);
-    if (word.empty()) word = SelectWord(false);
+    if (word.empty()) {
+      word = SelectUuid(false);
+      if (!ReadGuidText(word, 1)) word = SelectWord(false);  // of "one" the "e" could belong to an ID
+    }
     before.Restore(*ActiveEditor());
   } else {
     word = GetCaretWord(false, true);

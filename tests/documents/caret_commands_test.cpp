@@ -57,6 +57,8 @@ TEST(CaretCommands, FindTheUuid) {
   EXPECT_EQ(other.GetSelText(), "");
   other.PickWordAtCursor(PickingList::Diagram);
   EXPECT_EQ(test.picked, "deadbeef");
+  WindowAtCaret(test, "not an id, but one|").PickWordAtCursor(PickingList::Diagram);
+  EXPECT_EQ(test.picked, "one");
 }
 
 TEST(CaretCommands, InsertCodeTemplates) {
