@@ -4,6 +4,7 @@
 
 #include "diagram/caption_editor.h"
 #include "diagram/sheet_painter.h"
+#include "editor/mouse_wheel.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -132,6 +133,14 @@ void TChartPanel::scrollContentsBy(int dx, int dy) {
   Sheet().Top = Top();
   viewport()->scroll(dx, dy);
   caption_->Arrange();
+}
+
+// The toolkit follows touchpads more closely. But with a key or the middle button it is the same everywhere.
+void TChartPanel::wheelEvent(QWheelEvent* event) {
+  if (event->modifiers() == Qt::NoModifier && !(event->buttons() & Qt::MiddleButton))
+    QAbstractScrollArea::wheelEvent(event);
+  else
+    HandleMouseWheel(*this, *event);
 }
 
 // The mouse
