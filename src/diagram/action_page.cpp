@@ -186,7 +186,7 @@ class ActionPage : public BoxPage {
     if (path.empty()) return situation_->setPlainText(u"× ユニットが空"_s);
     situation_->setPlainText(u"解析中..."_s);
     situation_->repaint();
-    TMDIChildWrapper* document = actions_.OpenUnit(path, false);
+    TMDIChildWrapper* document = actions_.OpenUnit(path);
     if (!document)
       return situation_->setPlainText(
           ToUnicode(text(u"× ") + quoted + text(u" という名前のファイルは開けないか存在しない。")));

@@ -153,10 +153,14 @@ std::vector<int> BoxActions::FindChartId(TMDIChildWrapper& document, const std::
   return lines;
 }
 
-TMDIChildWrapper* BoxActions::OpenUnit(const std::string& path, bool inFront) {
-  if (TMDIChildWrapper* document = workbench_.tabs.FindDocumentByName(path, false, true)) return document;
-  DocumentFiles* const files = workbench_.documents.files;
-  return FileExists(path) && files ? files->TabOpenFile(path, inFront) : nullptr;
+TMDIChildWrapper* BoxActions::OpenUnit(const std::string& path) {
+  TAppTabControl& tabs = workbench_.tabs;
+  if (TMDIChildWrapper* open = tabs.FindDocumentByName(path, false, true)) return open;
+  if (!FileExists(path) || !workbench_.documents.files) return nullptr;
+  // Alone it would be a tab whose text nobody sees.
+  TMDIChildWrapper* document = workbench_.documents.files->TabOpenFile(path, !tabs.CurrentDocument());
+  if (document) tabs.MoveTab(tabs.IndexOf(document), tabs.ActiveIndex() + 1, false);
+  return document;
 }
 
 std::string BoxActions::CorrectUnit(const std::string& id, const std::string& reason) {
@@ -184,11 +188,11 @@ void BoxActions::JumpToUnit(const TChartObject& box) {
     path = CorrectUnit(id, Text(u"ユニット名が空のため、"));
     if (path.empty()) return Fail({});
   }
-  TMDIChildWrapper* document = OpenUnit(path, true);
+  TMDIChildWrapper* document = OpenUnit(path);
   if (!document) {
     showStatus_(Text(u"× \"") + path + Text(u"\" という名前のファイルは開けないか存在しない."));
     path = CorrectUnit(id, Text(u"関連付けられたユニット \"") + path + Text(u"\" 上で "));
-    document = path.empty() ? nullptr : OpenUnit(path, true);
+    document = path.empty() ? nullptr : OpenUnit(path);
     if (!document) return Fail({});
   }
   const std::vector<int> lines = FindChartId(*document, id);

@@ -29,8 +29,8 @@ class BoxActions {
   std::string FindChartIdDocument(const std::string& id);
   // The lines, from 1, in which a document carries the ID.
   std::vector<int> FindChartId(TMDIChildWrapper& document, const std::string& id);
-  // The document at that path, opened if need be, and then in front if that is wanted; null when there is no such file.
-  TMDIChildWrapper* OpenUnit(const std::string& path, bool inFront);
+  // The document at that path, opened behind the present one if need be; null when there is no such file.
+  TMDIChildWrapper* OpenUnit(const std::string& path);
 
   // Writes the ID as a comment at the caret, or above its line, so that no code gets into the comment.
   static void InsertChartId(TMDIChild& window, const std::string& text, bool aboveLine = false);
