@@ -26,7 +26,7 @@ QColor ReadableOn(const QColor& back, const QColor& ink) {
 struct CaptionText {
   QFontMetrics font;
   QStringList lines;
-  QSize size;
+  QSize size{0, 0};
 
   CaptionText(const QFont& used, const std::string& text) : font(used) {
     for (const std::string& line : SplitLines(text)) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "diagram/sheet_painter.h"
 #include "foundation/checksums.h"
 #include "platform/errors.h"
 #include "test_sheet.h"
@@ -134,6 +135,24 @@ TEST(ChartObject, FitsItsContents) {
   box.AutoCaptioning();
   box.AutoCaptioning();
   EXPECT_EQ(box.GetCaption(), "Object2");
+}
+
+TEST(ChartObject, EnlargesItsPictureAlsoWithoutACaption) {
+  QImage image(20, 10, QImage::Format_RGB32);
+  image.fill(Qt::red);
+  QByteArray bytes;
+  QBuffer file(&bytes);
+  file.open(QBuffer::WriteOnly);
+  ASSERT_TRUE(image.save(&file, "png"));
+  TestSheet test("a 0,0");
+  TChartObject& box = *test.Box(u"a"_s);
+  box.Glyph().Embed(GlyphFormat::Png, bytes.toStdString());
+  box.Glyph().ScalingMag = true;
+  box.SetBounds({0, 0, 40, 40});
+  for (const char* caption : {"a", ""}) {
+    box.SetCaption(caption);
+    EXPECT_EQ(PaintToBitmap(test.sheet).pixelColor(3, 20), QColor(Qt::red)) << caption;
+  }
 }
 
 TEST(ChartObject, KeepsTheLinkToAPictureThatIsAway) {
