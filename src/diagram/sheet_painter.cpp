@@ -125,6 +125,7 @@ void PaintCaption(QPainter& painter, const TChartObject& box, const CaptionText&
     const int left = room.x() + (room.width() - width) * box.GetHorizonAlignment() / 2;
     painter.drawText(left, top + text.font.ascent(), line);
     top += lineHeight;
+    if (top > room.bottom()) break;  // the rest would stand in the margin
   }
 }
 
