@@ -76,6 +76,7 @@ std::string Print(const std::string& format, Number... number) {
 
 // Conversions for other things than the number stay as they stand.
 std::string Format(const Conversion& conversion, std::string_view text, int64_t number) {
+  if (conversion.kind == 'c') return Print(conversion.start + 'c', static_cast<int>(number));
   if (!conversion.kind || !std::strchr("diuoxX", conversion.kind)) return std::string(text);
   int64_t part = number;
   const bool isSigned = conversion.kind == 'd' || conversion.kind == 'i';

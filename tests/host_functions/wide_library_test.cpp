@@ -47,6 +47,7 @@ ENTRY:
   say(_i64_itos(l, h, 99) + "!");
   say(_i64_op_str_mod("%I64d apples, 100%% %d", 5, 1));
   say(_i64_op_str_mod("%s %n %d", 5, 0));
+  say(_i64_op_str_mod("%3c = %d", 65, 0));
   _f64_from_flt(0.5, l, h);
   say(_f64_op_str_mod("100%% of %.2f", l, h));
   _f64_from_flt(3000000000.0, l, h);     say(str(_f64_to_int(l, h)));
@@ -63,7 +64,7 @@ ENTRY:
   layer.Units()[0]->ExecuteCodeAt("ENTRY");
   EXPECT_EQ(said,
             "-9223372036854775808\nfffffffac46535f9\n-3\n-1\n0\n7\n-9223372036854775808\n0\n-8\n-1\n-16\n!\n"
-            "4294967301 apples, 100% %d\n%s %n %d\n100% of 0.50\n-2147483648\n1\n");
+            "4294967301 apples, 100% %d\n%s %n %d\n  A = %d\n100% of 0.50\n-2147483648\n1\n");
 }
 
 }  // namespace vexlor
