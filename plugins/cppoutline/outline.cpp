@@ -245,8 +245,8 @@ bool Outline::EndsInBackslash() const {
 
 void Outline::Colon() {
   if (class_) names_ = -1000;  // the classes behind it are no names of this one
-  const bool label = InScopes() && !depths_.blocks.empty() && AtTop() && options_.AnalyzeClassAndStruct &&
-                     text_.substr(at_ + 1, 1) != ":";
+  const bool label = InScopes() && !depths_.blocks.empty() && AtTop() && options_.AnalyzeClassAndStruct && !class_ &&
+                     !enum_ && text_.substr(at_ + 1, 1) != ":";
   // A macro without a semicolon may stand before the label.
   const std::string_view statement = Trimmed(statement_);
   if (!label || statement.empty() ||
