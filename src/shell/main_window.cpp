@@ -59,8 +59,11 @@ void TVexlorMainForm::Attach(Workbench& workbench) {
   workbench.project.OnName.Add(this, [this] {
     const QString file = ToUnicode(workbench_->project.FileName());
     menuPanel_->setText(file.isEmpty() ? u"Vexlor"_s : ToUnicode(workbench_->project.Name()));
-    menuPanel_->setToolTip(
-        HintText((file.isEmpty() ? QString() : file + u'\n') + u"クリックでプロジェクトダイアグラムを表示"_s));
+    menuPanel_->setToolTip(HintText((file.isEmpty() ? QString() : file + u'\n') +
+                                    u"<ｸﾘｯｸ> … プロジェクトダイアグラムを表示\n"
+                                    u"<Alt>+<ｸﾘｯｸ> … 直前の Vexlor に切替\n"
+                                    u"<Ctrl>+<ｸﾘｯｸ> … プロジェクトのフォルダを開く\n"
+                                    u"<Shift>+<Ctrl>+<ｸﾘｯｸ> … プロジェクト一覧の 左寄せ／右寄せ の切替"_s));
     workbench_->tabs.UpdateMainCaption();
   });
 }
