@@ -181,17 +181,22 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
     } else if (std::string path = ExpandFileName(argument); FileExists(path) || !FileAnswers(path)) {
       // Only what is named itself is more than a text: a folder that was downloaded may hold anything.
       const std::string extension = ExtractFileExt(path);
-      std::string& special = SameText(extension, ".qzp") ? projectName : settingsName;
-      if (special.empty() && (SameText(extension, ".qzp") || SameText(extension, ".qzs")))
-        special = path;
+      if (projectName.empty() && SameText(extension, ".qzp"))
+        projectName = path;
       else
         names.push_back(path);
+      if (SameText(extension, ".qzs")) settingsName = path;
     } else if (DirectoryExists(path)) {
       std::ranges::move(FilesOfFolder(path), std::back_inserter(names));
     } else {
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
+  // Settings are taken from a file that comes alone. Among others it is a text as they are.
+  if (projectName.empty() && names == std::vector{settingsName})
+    names.clear();
+  else
+    settingsName.clear();
   // Whoever brings settings is there to allow them.
   if (!settingsName.empty())
     settings.WhenUnused([this, settingsName] {
