@@ -5,6 +5,7 @@
 #include "controls/file_dialog.h"
 #include "controls/menu_images.h"
 #include "controls/menu_items.h"
+#include "controls/scrolling_tabs.h"
 #include "diagram/caption_editor.h"
 #include "diagram/mark_pane.h"
 #include "diagram/sheet_painter.h"
@@ -41,7 +42,7 @@ auto WithoutChange(TORVConfigFile& file, Work work) {
 }
 
 // The tabs of the sheets, which can also look like buttons.
-class SheetTabs : public QTabBar {
+class SheetTabs : public ScrollingTabs {
  public:
   enum Look { Tabs, Buttons, FlatButtons };
   void SetLook(int look) {
@@ -50,15 +51,6 @@ class SheetTabs : public QTabBar {
   }
 
  protected:
-  // Brings tabs into view that have no room; the sheet stays.
-  void wheelEvent(QWheelEvent* event) override {
-    const QPoint way = event->angleDelta();
-    const bool back = way.x() + way.y() > 0;
-    if (auto* arrow = findChild<QToolButton*>(back ? u"ScrollLeftButton"_s : u"ScrollRightButton"_s);
-        arrow && arrow->isVisible())
-      arrow->click();
-    event->accept();
-  }
   void paintEvent(QPaintEvent* event) override {
     if (look_ == Tabs) return QTabBar::paintEvent(event);
     QStylePainter painter(this);

@@ -2,6 +2,7 @@
 
 #include "controls/input_query.h"
 #include "controls/menu_items.h"
+#include "controls/scrolling_tabs.h"
 #include "controls/virtual_list.h"
 #include "documents/document.h"
 #include "documents/document_options.h"
@@ -319,7 +320,7 @@ void MessageWindow::BuildHistory(QWidget& page) {
   auto* rows = new QVBoxLayout(historyPage_);
   rows->setContentsMargins({});
   rows->setSpacing(0);
-  tabs_ = new QTabBar;
+  tabs_ = new ScrollingTabs;
   tabs_->setExpanding(false);
   tabs_->setMovable(true);
   tabs_->setDrawBase(false);

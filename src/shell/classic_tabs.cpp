@@ -5,7 +5,7 @@
 
 namespace vexlor {
 
-ClassicTabs::ClassicTabs(TabStrip& strip, QWidget* parent) : QTabBar(parent), strip_(strip) {
+ClassicTabs::ClassicTabs(TabStrip& strip, QWidget* parent) : ScrollingTabs(parent), strip_(strip) {
   setFocusPolicy(Qt::NoFocus);
   setExpanding(false);
   setMovable(true);

@@ -1,7 +1,8 @@
 #pragma once
 
-#include <QTabBar>
 #include <QTimer>
+
+#include "controls/scrolling_tabs.h"
 
 namespace vexlor {
 
@@ -9,7 +10,7 @@ class TabStrip;
 
 // The other look of the tabs that the user can choose: the desktop's own tab control. It shows what the strip holds,
 // and passes on to the strip's owner what the user does.
-class ClassicTabs : public QTabBar {
+class ClassicTabs : public ScrollingTabs {
  public:
   enum Format { Tabs, Buttons, FlatButtons };
 

@@ -7,6 +7,7 @@
 #include "controls/number_field.h"
 #include "controls/page_scroll_bar.h"
 #include "controls/ratio_controls.h"
+#include "controls/scrolling_tabs.h"
 #include "foundation/streams.h"
 
 namespace vexlor {
@@ -150,6 +151,24 @@ TEST(PageScrollBar, EndsWithItsLastPage) {
   EXPECT_EQ(bar.value(), 80);
   bar.SetPageSize(200);
   EXPECT_EQ(bar.value(), 0);
+}
+
+TEST(ScrollingTabs, TheWheelBringsTabsIntoViewAndChoosesNone) {
+  ScrollingTabs tabs;
+  tabs.setUsesScrollButtons(true);
+  for (int i = 0; i < 20; ++i) tabs.addTab(u"tab %1"_s.arg(i));
+  tabs.resize(200, 30);
+  tabs.show();
+  const int before = tabs.tabRect(5).x();
+  const auto turn = [&](int angle) {
+    QWheelEvent event({5, 5}, {5, 5}, {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(&tabs, &event);
+    return tabs.tabRect(5).x();
+  };
+  EXPECT_EQ(turn(-60), before);
+  EXPECT_LT(turn(-60), before);
+  EXPECT_EQ(turn(1200), before);
+  EXPECT_EQ(tabs.currentIndex(), 0);
 }
 
 TEST(ClockWork, ItsHandsAreDragged) {
