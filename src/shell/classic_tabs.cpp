@@ -86,7 +86,25 @@ void ClassicTabs::paintEvent(QPaintEvent* event) {
     if (tabRect(i).intersects(event->rect())) DrawTab(painter, i);
 }
 
+void ClassicTabs::mousePressEvent(QMouseEvent* event) {
+  pressed_ = event->button() == Qt::LeftButton && tabAt(event->pos()) >= 0;
+  QTabBar::mousePressEvent(event);
+}
+
+// Beside the row, the tab can be dropped elsewhere.
+void ClassicTabs::mouseMoveEvent(QMouseEvent* event) {
+  constexpr int distance = 16;
+  const int x = event->pos().x();
+  if (!pressed_ || (x >= -distance && x < width() + distance)) return QTabBar::mouseMoveEvent(event);
+  pressed_ = false;
+  QMouseEvent release(QEvent::MouseButtonRelease, event->position(), event->globalPosition(), Qt::LeftButton,
+                      Qt::NoButton, event->modifiers());
+  QTabBar::mouseReleaseEvent(&release);
+  if (strip_.OnDragOut) Guard([&] { strip_.OnDragOut(currentIndex()); });
+}
+
 void ClassicTabs::mouseReleaseEvent(QMouseEvent* event) {
+  pressed_ = false;
   QTabBar::mouseReleaseEvent(event);
   const int index = tabAt(event->pos());
   if (event->button() == Qt::MiddleButton && index >= 0 && strip_.OnMiddleClick)

@@ -22,6 +22,8 @@ class ClassicTabs : public ScrollingTabs {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override;
 
@@ -32,6 +34,7 @@ class ClassicTabs : public ScrollingTabs {
   TabStrip& strip_;
   QTimer refreshTimer_;  // many changes are shown at once
   bool refreshing_ = false;
+  bool pressed_ = false;  // on a tab
   int format_ = FlatButtons;
   bool ownColours_ = true;
 };
