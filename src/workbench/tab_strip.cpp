@@ -168,6 +168,7 @@ void TabStrip::ScrollTo(int offset) {
 void TabStrip::SetFirstVisible(int index) {
   if (index == firstVisible_) return;
   firstVisible_ = index;
+  hovered_ = -1;  // the mouse is over another one now
   LayOut();
 }
 
