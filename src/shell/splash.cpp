@@ -105,24 +105,26 @@ TVexlorSplash::TVexlorSplash(TORVConfigFile& environment, Mode mode, QWidget* ow
   birthdayRow->addStretch();
   birthdayPanel_->hide();
   rows->addWidget(birthdayPanel_);
-  chart_->OnClick = [this] {
+  auto* ok = new QPushButton(u"&O K"_s);
+  ok->setDefault(true);
+  connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+  chart_->OnClick = [this, birthdayOk] {
     birthdayEdit_->setDate(chart_->birthday);
     birthdayPanel_->show();
     birthdayEdit_->setFocus();
+    birthdayOk->setDefault(true);  // Enter takes the date instead of closing the box
   };
-  connect(birthdayOk, &QPushButton::clicked, this, [this] {
+  connect(birthdayOk, &QPushButton::clicked, this, [this, ok] {
     chart_->birthday = birthdayEdit_->date();
     chart_->update();
     birthdayPanel_->hide();
+    ok->setDefault(true);
     options_.Birthday = static_cast<double>(DayZero.daysTo(chart_->birthday));
   });
 
   auto* lastRow = new QHBoxLayout;
   showAtStart_ = new QCheckBox(u"起動時に表示する"_s);
   showAtStart_->setChecked(options_.SplashVisible);
-  auto* ok = new QPushButton(u"&O K"_s);
-  ok->setDefault(true);
-  connect(ok, &QPushButton::clicked, this, &QDialog::accept);
   lastRow->addWidget(showAtStart_);
   lastRow->addStretch();
   lastRow->addWidget(ok);
