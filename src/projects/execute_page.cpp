@@ -168,6 +168,7 @@ class ExecutePage : public ProjectOptionsPage {
     while (tabs_->count() > 0) tabs_->removeTab(0);
     for (const TExecFormat& format : formats_) tabs_->addTab(ToUnicode(EscapeAmpersands(format.Name)));
     tabs_->setCurrentIndex(selected);
+    tabs_->updateGeometry();  // a bar that isn't seen yet doesn't do so itself and stays without height
     updating_ = false;
     Show(tabs_->currentIndex());
   }

@@ -107,6 +107,9 @@ TEST_F(OptionsDialog, EditsRecipes) {
     auto& tabs = Named<QTabBar>(dialog, "ExecuteTabControl");
     auto& name = Named<QLineEdit>(dialog, "ExecFormatEd");
     EXPECT_EQ(tabs.currentIndex(), 1);  // the current recipe
+    Named<QTabWidget>(dialog, "PageControl").setCurrentIndex(4);
+    QCoreApplication::sendPostedEvents();
+    EXPECT_GT(tabs.height(), 0);
     EXPECT_TRUE(Named<QRadioButton>(dialog, "ExecuteKindDoMacroRB").isChecked());
     tabs.setCurrentIndex(0);
     Named<TEditor>(dialog, "ExecCodeEditor").Lines().SetTextStr("make\r\n");
