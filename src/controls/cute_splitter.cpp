@@ -1,5 +1,6 @@
 #include "controls/cute_splitter.h"
 
+#include <QApplication>
 #include <QSplitterHandle>
 
 namespace vexlor {
@@ -40,15 +41,18 @@ class TCuteSplitter::Bar : public QSplitterHandle {
 
   void mousePressEvent(QMouseEvent* event) override {
     pressed_ = event->button() == Qt::LeftButton && splitter_.bandVisible_ && Band().contains(event->pos());
-    if (!pressed_) QSplitterHandle::mousePressEvent(event);
+    pressedAt_ = event->pos();
+    QSplitterHandle::mousePressEvent(event);
   }
   void mouseMoveEvent(QMouseEvent* event) override {
+    // Most take a bar in its middle, where the band is: only without a move it is a click on the band.
+    if ((event->pos() - pressedAt_).manhattanLength() >= QApplication::startDragDistance()) pressed_ = false;
     if (!pressed_) QSplitterHandle::mouseMoveEvent(event);
     if (event->buttons() == Qt::NoButton) SetInBand(splitter_.bandVisible_ && Band().contains(event->pos()));
   }
   void mouseReleaseEvent(QMouseEvent* event) override {
-    if (!std::exchange(pressed_, false)) return QSplitterHandle::mouseReleaseEvent(event);
-    if (Band().contains(event->pos())) splitter_.SetCollapsed(!splitter_.Collapsed());
+    QSplitterHandle::mouseReleaseEvent(event);
+    if (std::exchange(pressed_, false) && Band().contains(event->pos())) splitter_.SetCollapsed(!splitter_.Collapsed());
   }
   void leaveEvent(QEvent* event) override {
     SetInBand(false);
@@ -96,6 +100,7 @@ class TCuteSplitter::Bar : public QSplitterHandle {
   TCuteSplitter& splitter_;
   bool inBand_ = false;
   bool pressed_ = false;
+  QPoint pressedAt_;
 };
 
 TCuteSplitter::TCuteSplitter(Qt::Orientation orientation, int panel, QWidget* parent)

@@ -106,7 +106,7 @@ TEST(AutoCompleteComboBox, CountsItsTextInBytesAndLetsItsOwnerPaste) {
   EXPECT_EQ(box.Text(), FromUnicode(u"日ownx"));
 }
 
-TEST(CuteSplitter, AClickOnItsBandFoldsThePanelAndBringsItBack) {
+TEST(CuteSplitter, FoldsThePanelByAClickOnItsBandAndMovesFromThereToo) {
   TCuteSplitter splitter(Qt::Horizontal, 0);
   splitter.addWidget(new QTextEdit);
   splitter.addWidget(new QTextEdit);
@@ -115,13 +115,14 @@ TEST(CuteSplitter, AClickOnItsBandFoldsThePanelAndBringsItBack) {
   splitter.SetPanelSize(200);
   EXPECT_EQ(splitter.sizes()[0], 200);
   QWidget& bar = *splitter.handle(1);
+  const auto mouse = [&](QEvent::Type type, QPointF at) {
+    QMouseEvent event(type, at, bar.mapToGlobal(at), Qt::LeftButton,
+                      type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, {});
+    QApplication::sendEvent(&bar, &event);
+  };
   const auto click = [&](int y) {
-    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-      const QPointF at(3, y);
-      QMouseEvent event(type, at, bar.mapToGlobal(at), Qt::LeftButton,
-                        type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, {});
-      QApplication::sendEvent(&bar, &event);
-    }
+    mouse(QEvent::MouseButtonPress, {3, double(y)});
+    mouse(QEvent::MouseButtonRelease, {3, double(y)});
   };
   click(10);  // outside the band
   EXPECT_FALSE(splitter.Collapsed());
@@ -130,6 +131,10 @@ TEST(CuteSplitter, AClickOnItsBandFoldsThePanelAndBringsItBack) {
   EXPECT_EQ(splitter.PanelSize(), 200);
   click(150);
   EXPECT_EQ(splitter.sizes()[0], 200);
+  mouse(QEvent::MouseButtonPress, {3, 150});
+  mouse(QEvent::MouseMove, {53, 150});
+  mouse(QEvent::MouseButtonRelease, {3, 150});
+  EXPECT_EQ(splitter.sizes()[0], 250);
 }
 
 }  // namespace
