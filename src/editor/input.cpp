@@ -5,6 +5,7 @@
 #include <QInputMethod>
 
 #include "editor/editor.h"
+#include "editor/editor_fountain.h"
 #include "editor/fountain.h"
 #include "editor/fountain_parser.h"
 #include "editor/popup_menu.h"
@@ -195,7 +196,8 @@ void TEditor::MoveVertically(int direction, bool scroll) {
   SetRow(row_ + step);
 }
 
-// The places in a row at which its words begin, as columns.
+// The places in a row at which its words begin, as columns. A token can hold several: a string does, and in a plain
+// text a whole row is one.
 std::vector<int> TEditor::WordStarts(int row) const {
   std::vector<int> starts;
   const std::string text = ExpandTab(ListStr(row).substr(0, kMaxColumns + 2));
@@ -203,9 +205,18 @@ std::vector<int> TEditor::WordStarts(int row) const {
   TRowAttributeData state;
   state.Brackets = kNotComputed;  // comments are read as words
   parser->NewData(text.c_str(), state);
+  const auto plain = MakeFountain<TEditorFountain>();
+  auto words = plain->CreateParser();
   while (const std::uint8_t kind = parser->NextToken()) {
     if (parser->TokenLength() == 0) break;
-    if (kind != tokSymbol) starts.push_back(parser->SourcePos());
+    if (kind == tokSymbol) continue;
+    starts.push_back(parser->SourcePos());
+    if (kind == tokInteger || kind == tokFloat || kind == tokHex) continue;
+    const std::string token(parser->TokenString());
+    words->NewData(token.c_str(), state);
+    for (bool isFirst = true; const std::uint8_t inner = words->NextToken();)
+      if (inner != tokSymbol && !std::exchange(isFirst, false))
+        starts.push_back(parser->SourcePos() + words->SourcePos());
   }
   return starts;
 }
