@@ -291,7 +291,7 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
   if (files_.IsLinkedFromOutside(file.path))
     throw Exception(FromUnicode(u"ファイル \"") + name +
                     FromUnicode(u"\" は、フォルダの外へのリンクのため、置換せずにスキップしました."));
-  if (task_.openEdited) {
+  if (task_.openEdited && !task_.simulation) {
     result.finish = [this, name] { OpenAndReplace(name); };
     return result;
   }

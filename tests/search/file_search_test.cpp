@@ -298,10 +298,10 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
     task.replaceText = FromUtf8(row.replacement);
     task.target = FileSearchTarget::Folder;
     task.fileMask = FromUtf8(folder + row.name);
-    task.simulation = true;
+    task.simulation = task.openEdited = true;  // then there is nothing to open
     Run<ReplaceInFiles>(task);
     EXPECT_EQ(Bytes(row.name), row.before) << row.name;
-    task.simulation = false;
+    task.simulation = task.openEdited = false;
     Run<ReplaceInFiles>(task);
     EXPECT_EQ(Bytes(row.name), row.after) << row.name;
   }
