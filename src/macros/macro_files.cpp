@@ -69,7 +69,10 @@ void ListMacroFiles(TMenuItem& menu, const Open& open) {
   menu.Clear();
   const std::vector<std::string> folders = MacroFolders();
   if (const std::string page = folders.front() + "/README.ja.md"; FileExists(page)) {
-    menu.Add(u"マクロの書き方(&H)"_s).OnClick = [page, open](TMenuItem&) { open({page}); };
+    menu.Add(u"マクロの書き方(&H)"_s).OnClick = [page, own = folders.back(), open](TMenuItem&) {
+      ForceDirectoriesEx(own);  // the page tells to save them there
+      open({page});
+    };
     menu.Add(u"-"_s);
   }
   if (DirectoryExists(folders.front())) {
