@@ -3,6 +3,8 @@
 #include <filesystem>
 
 #include "controls/menu_images.h"
+#include "documents/document.h"
+#include "documents/document_window.h"
 #include "documents/host.h"
 #include "documents/message_entry.h"
 #include "documents/project_file.h"
@@ -21,6 +23,7 @@
 #include "projects/executor.h"
 #include "projects/private_file.h"
 #include "workbench/commands.h"
+#include "workbench/document_tabs.h"
 #include "workbench/notify_beep.h"
 #include "workbench/program_menus.h"
 #include "workbench/settings.h"
@@ -228,13 +231,21 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
     }
   }
   if (format.ViaBatch) commands = PrepareBatch(format, variables);
+  // The commands read the text as it was saved last. That is told below their errors, where it is seen.
+  const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+  const bool isSaved = !document || !document->Window() || !document->Window()->GetModified();
+  const std::string unsaved = isSaved ? std::string() : ExtractFileName(GetDocumentFileName(*document));
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
   executor_->OnMessages = [this](std::string lines) { messages_.Live.AppendOutput(std::move(lines)); };
   executor_->OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
   // Whoever hears of the end may start the next run, and the thread has to be over by then.
-  executor_->OnTerminate = [this] {
-    QTimer::singleShot(0, this, [this] {
+  executor_->OnTerminate = [this, unsaved] {
+    QTimer::singleShot(0, this, [this, unsaved] {
+      if (!unsaved.empty())
+        messages_.Live.AppendMessage(
+            FromUnicode(u"- 保存していない変更は使われていません: ") + unsaved +
+            FromUnicode(u" (コマンドの最初に %SAVEALL% の行を置くと、実行する前に保存します)"));
       Guard([this] { Ended(executor_->ExitCode()); });
       // It may have changed the files that are open here.
       if (!awaited_) Guard([this] { saver_.TabCheckFileUpdates(); });

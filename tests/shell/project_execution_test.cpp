@@ -133,6 +133,18 @@ TEST_F(ProjectExecutionTest, AsksAboutOpenFilesThatARunHasChanged) {
   EXPECT_EQ(program.tabs.CurrentDocument()->Lines().GetTextStr(), "formatted\r\n");
 }
 
+TEST_F(ProjectExecutionTest, TellsThatItHasNotSeenWhatIsUnsaved) {
+  program.files.opener.TabOpenFile(Write("a.txt"), true);
+  GetDocumentEditor(*program.tabs.CurrentDocument()).SetSelText("new");
+  Add("x", "echo x");
+  Add("saves", "%SAVEALL%\r\necho x");
+  EXPECT_EQ(execution.ProjectExecute("x"), 0);
+  EXPECT_NE(Messages().find(": a.txt ("), std::string::npos) << Messages();
+  program.messages.Live.ClearMessages();
+  EXPECT_EQ(execution.ProjectExecute("saves"), 0);
+  EXPECT_EQ(Messages().find("a.txt"), std::string::npos) << Messages();
+}
+
 TEST_F(ProjectExecutionTest, AScriptMayAnswerTheEndWithTheNextRun) {
   struct Answer : ScriptEvents {
     void ExecuteMacroEvent(const char* label) override {
