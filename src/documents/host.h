@@ -211,6 +211,8 @@ struct DocumentHost {
   bool mainWindowClosing = false;
   // Whoever closes many documents has asked already.
   bool quietClose = false;
+  // A scratch text is closed by a script, or by somebody who has asked already.
+  bool discardScratch = false;
   // The clock saves: nobody may be asked.
   bool unattended = false;
   // Somebody is being asked about a file that was changed outside.

@@ -148,6 +148,14 @@ bool TMDIChildWrapper::HasUnsavedText() const {
 }
 
 int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
+  // A scratch text has no file, and never counts as modified: where it is closed alone, it would just be gone.
+  if (onlyLast && IsScratch() && !host_.discardScratch && !(window_ && Group()->OpenWindowCount() > 1) &&
+      !Lines().GetTextStr().empty() &&
+      ShowMessageBox(
+          FileMessage(u"雑記モードの文章『", GetDocumentFileName(*this), u"』は、閉じると失われます。\n続行しますか？"),
+          FromUnicode(u"雑記モード(Scratch)文章破棄問い合わせ"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+          MB_TOPMOST | MB_SETFOREGROUND) != IDYES)
+    return mrCancel;
   if (!HasUnsavedText()) return answer;
   if (onlyLast && window_ && Group()->OpenWindowCount() > 1) return answer;
   if (window_ && !Group()->SettleFloating(*window_)) return mrCancel;

@@ -17,10 +17,10 @@ FileCloser::FileCloser(Workbench& workbench, FileHistory& history)
     : workbench_(workbench), tabs_(workbench.tabs), history_(history) {}
 
 bool FileCloser::MenuFileClose() {
-  return TabClose(tabs_.CurrentDocument());
+  return TabClose(tabs_.CurrentDocument(), true);
 }
 
-bool FileCloser::TabClose(TMDIChildWrapper* document) {
+bool FileCloser::TabClose(TMDIChildWrapper* document, bool byUser) {
   if (!document) return false;
   const bool current = document == tabs_.CurrentDocument();
   const int active = tabs_.ActiveIndex();
@@ -30,7 +30,7 @@ bool FileCloser::TabClose(TMDIChildWrapper* document) {
   TMDIChildWrapper* nextOld = nullptr;
   if (oldActive && (oldActive == document || oldActive == next)) nextOld = history_.Next(*oldActive, 1);
 
-  if (!tabs_.CloseDocument(document)) return false;
+  if (!tabs_.CloseDocument(document, byUser)) return false;
   const auto indexOf = [this](TMDIChildWrapper* document, int otherwise) {
     const int index = tabs_.IndexOf(document), last = tabs_.Count() - 1;
     return index >= 0 ? index : std::clamp(otherwise, std::min(last, 0), last);

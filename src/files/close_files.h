@@ -14,8 +14,8 @@ class FileCloser {
  public:
   FileCloser(Workbench& workbench, FileHistory& history);
 
-  // Closes a document and activates the one that was active before it.
-  bool TabClose(TMDIChildWrapper* document);
+  // Closes a document and activates the one that was active before it. The user is asked before a scratch text goes.
+  bool TabClose(TMDIChildWrapper* document, bool byUser = false);
   bool MenuFileClose();
   bool MenuFileCloseAll(bool askAboutScratch);
   bool MenuFileCloseNoProjectFiles();

@@ -128,8 +128,8 @@ void TabMenu::FillTabMenu(TMenuItem& menu, int index) {
       u"フルパス順でソートする(&F)", true, [this](TMDIChildWrapper&, int) { tabs_.SortByFullPath(); }, idle);
   line();
   add(
-      u"このタブを閉じる(&X)", true, [this](TMDIChildWrapper& document, int) { files_.closer.TabClose(&document); },
-      idle);
+      u"このタブを閉じる(&X)", true,
+      [this](TMDIChildWrapper& document, int) { files_.closer.TabClose(&document, true); }, idle);
   add(
       u"このタブ以外のタブをすべて閉じる(&E)", last > 0,
       [this](TMDIChildWrapper&, int now) { files_.closer.CloseOtherTabs(now); }, idle);

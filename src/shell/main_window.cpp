@@ -193,7 +193,7 @@ void TVexlorMainForm::BindTabs() {
                                 tabStrip_->At(index).caption))
         ->exec(Qt::MoveAction);
   };
-  tabStrip_->OnMiddleClick = [&tabs](int index) { Guard([&] { tabs.CloseDocument(tabs.Document(index)); }); };
+  tabStrip_->OnMiddleClick = [&tabs](int index) { Guard([&] { tabs.CloseDocument(tabs.Document(index), true); }); };
 }
 
 void TVexlorMainForm::ShowCaption(const QString& document) {

@@ -86,8 +86,10 @@ bool TAppTabControl::SaveAllModified() {
   return all;
 }
 
-bool TAppTabControl::CloseDocument(TMDIChildWrapper* document) {
+bool TAppTabControl::CloseDocument(TMDIChildWrapper* document, bool byUser) {
   if (!document) return false;
+  host_->discardScratch = !byUser;
+  const auto done = qScopeGuard([this] { host_->discardScratch = false; });
   host_->closeRefused = false;
   // The area activates another window at once; which one comes next is decided here.
   choosingNext_ = true;

@@ -80,8 +80,9 @@ class TAppTabControl : public DocumentTabs {
   bool IsAnyModified() const;
   // Goes on when one cannot be saved; false then.
   bool SaveAllModified();
-  // Closes its window, which may ask and refuse, or the document when it has none; false when refused.
-  bool CloseDocument(TMDIChildWrapper* document);
+  // Closes its window, which may ask and refuse, or the document when it has none; false when refused. The user is also
+  // asked about a scratch text.
+  bool CloseDocument(TMDIChildWrapper* document, bool byUser = false);
   // Closed ones without a window that somebody may still work on.
   const std::set<TMDIChildWrapper*>& Leaving() const { return leaving_; }
   // Windows go when their events are over; here they leave the list, so that nobody closes them again.

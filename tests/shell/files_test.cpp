@@ -228,6 +228,11 @@ TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   dialogs.next = {u"いいえ"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "[a] ");
+  // Also one that is closed alone, by the menu or its window's own button.
+  dialogs.next = {u"いいえ"_s, u"いいえ"_s};
+  EXPECT_FALSE(program.files.closer.MenuFileClose());
+  Find("a")->Window()->close();
+  EXPECT_EQ(Tabs(), "[a] ");
   dialogs.next = {u"はい"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "");
