@@ -60,6 +60,8 @@ TEST_F(Scripts, SearchAndMark) {
   EXPECT_EQ(script.Number("SearchFirst", "two"), 1);
   EXPECT_EQ(script.Number("GetSelStart"), 9);
   EXPECT_EQ(script.Number("SearchNext"), 0);
+  script.Call("SetRow", 0);
+  EXPECT_EQ(script.Number("SearchNext"), 1) << "it goes on at the caret, not behind the hit that is still shown";
   script.Call("SearchSetDirection", 5);
   script.Call("SearchSetMatchCase", 0);
   EXPECT_EQ(script.Number("SearchGetDirection"), 5);
