@@ -116,15 +116,18 @@ class TMDIChildWrapper : public KnownByNumber {
 
   // What is known of the file from now on, for all windows on the text.
   void SetStamps(const FileStamps& stamps);
-  // Questions over many documents pass the answer so far and return the new one: 2 cancel, 6 yes, 7 no, 9 no to
-  // all, 10 yes to all.
+  // Questions over many documents pass the answer so far (mrYes, mrNoToAll and so on) and return the new one; 0 while
+  // nothing had to be asked.
   // `saving`: a text that isn't loaded anew will be written over the file.
-  int CheckTimeStamp(bool withAll, int mode, bool saving = false);
-  int QuerySave(bool onlyLast, int answer);
+  int CheckTimeStamp(bool withAll, int before, bool saving = false);
+  // `alone`: the document is being closed by itself, and other windows may still show its text.
+  int QuerySave(bool alone, int answer = 0);
   // The next check asks again about a change that the user has put off. True when there is one.
   bool AskAgain();
   // Another program has written the file, and the user has neither taken nor refused that.
   bool HasOutsideChange() const;
+  // The time of such a change that he doesn't know of yet, 0 for none. A deleted file is only told of.
+  FileTime NewOutsideChange();
   // For a text that is about to be written over its file. Asks about an outside change that nobody has decided on.
   bool MayOverwrite();
   // The text came from a file that isn't there any more.

@@ -318,7 +318,7 @@ bool TMDIChild::CloseQuery() {
     return refuse(u"ファイルを閉じる前に、ファイル置換処理を停止させてください。", u"置換処理終了待ち");
   group_->SetFloating(*this, false);
   if (group_->Floating()) return false;
-  if (!host_.quietClose && document_->QuerySave(true, 5) == mrCancel) return false;
+  if (!host_.quietClose && document_->QuerySave(true) == mrCancel) return false;
   if (document_->IsUntitled()) host_.files->RemoveFromHistory(*document_);
   return true;
 }

@@ -49,7 +49,7 @@ void TFileNotifier::Examine() {
   changed_ = false;
   // Each of them: a deleted file is only told of.
   const bool found = std::count_if(documents_.begin(), documents_.end(),
-                                   [](const auto& entry) { return entry.first->CheckTimeStamp(false, 3) == 2; });
+                                   [](const auto& entry) { return entry.first->NewOutsideChange() != 0; });
   if (!found || !OnChange) return;
   // A question may stand on the screen for long; what changes meanwhile is looked at behind it. The program may end
   // during it, and this notifier before.

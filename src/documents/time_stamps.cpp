@@ -30,22 +30,26 @@ void TMDIChildWrapper::SetStamps(const FileStamps& stamps) {
   for (TMDIChild* window : Group()->Windows()) window->Document().stamps_ = stamps_;
 }
 
-int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode, bool saving) {
-  if (IsUntitled()) return mode;
+FileTime TMDIChildWrapper::NewOutsideChange() {
   const std::string name = GetDocumentFileName(*this);
-  if (!FileAnswers(name)) return mode;
-  if (stamps_.stored == 0) {
-    if (mode != 3) SetStamps({.stored = LastWriteTime(name)});
-    return mode;
-  }
+  if (IsUntitled() || stamps_.stored == 0 || !FileAnswers(name)) return 0;
   const FileTime time = LastWriteTime(name);
   if (stamps_.missing != (time == 0)) {
     stamps_.missing = time == 0;
     SetStamps(stamps_);
     if (time == 0) host_.status.ShowStatus(FileMessage(u"ファイル ", name, u" は、ディスクから削除されています."));
   }
-  if (time == 0 || time == stamps_.stored || time == stamps_.ignored || stamps_.putOff != 0) return mode;
-  if (mode == 3) return mrCancel;
+  return time == stamps_.stored || time == stamps_.ignored || stamps_.putOff != 0 ? 0 : time;
+}
+
+int TMDIChildWrapper::CheckTimeStamp(bool withAll, int before, bool saving) {
+  const std::string name = GetDocumentFileName(*this);
+  if (stamps_.stored == 0 && !IsUntitled() && FileAnswers(name)) {
+    SetStamps({.stored = LastWriteTime(name)});
+    return before;
+  }
+  const FileTime time = NewOutsideChange();
+  if (time == 0) return before;
 
   auto ignore = [&] {
     stamps_.ignored = time;
@@ -67,14 +71,14 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode, bool saving) {
   if (mayBeSame && (FileMatchesMD5(name, stamps_.digest) || sameText())) {
     stamps_.stored = time;
     SetStamps(stamps_);
-    return mode;
+    return before;
   }
   // "Yes to all" was said without knowing whose edits it would throw away.
   const bool edited = window_ && window_->GetModified();
-  int answer = mode;
-  if (mode != mrNoToAll && (mode != mrYesToAll || edited)) {
+  int answer = before;
+  if (before != mrNoToAll && (before != mrYesToAll || edited)) {
     // A timer may look at the files while the question stands.
-    if (host_.askingAboutFile) return mode;
+    if (host_.askingAboutFile) return before;
     host_.askingAboutFile = true;
     const auto asked = qScopeGuard([this] { host_.askingAboutFile = false; });
     std::string question = FileMessage(u"ファイル『", name,
@@ -96,7 +100,7 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int mode, bool saving) {
     stamps_.putOff = time;
     SetStamps(stamps_);
   }
-  return mode == mrYesToAll && (answer == mrYes || answer == mrNo) ? mode : answer;
+  return before == mrYesToAll && (answer == mrYes || answer == mrNo) ? before : answer;
 }
 
 bool TMDIChildWrapper::Reload() {
@@ -147,9 +151,9 @@ bool TMDIChildWrapper::HasUnsavedText() const {
   return (window_ && window_->GetModified()) || HasLostFile();
 }
 
-int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
+int TMDIChildWrapper::QuerySave(bool alone, int answer) {
   // A scratch text has no file, and never counts as modified: where it is closed alone, it would just be gone.
-  if (onlyLast && IsScratch() && !host_.discardScratch && !(window_ && Group()->OpenWindowCount() > 1) &&
+  if (alone && IsScratch() && !host_.discardScratch && !(window_ && Group()->OpenWindowCount() > 1) &&
       !Lines().GetTextStr().empty() &&
       ShowMessageBox(
           FileMessage(u"雑記モードの文章『", GetDocumentFileName(*this), u"』は、閉じると失われます。\n続行しますか？"),
@@ -157,14 +161,14 @@ int TMDIChildWrapper::QuerySave(bool onlyLast, int answer) {
           MB_TOPMOST | MB_SETFOREGROUND) != IDYES)
     return mrCancel;
   if (!HasUnsavedText()) return answer;
-  if (onlyLast && window_ && Group()->OpenWindowCount() > 1) return answer;
+  if (alone && window_ && Group()->OpenWindowCount() > 1) return answer;
   if (window_ && !Group()->SettleFloating(*window_)) return mrCancel;
   if (!HasUnsavedText()) return answer;
   if (answer != mrNoToAll && answer != mrYesToAll)
     answer = ShowMessageDialog(FileMessage(u"ファイル『", GetDocumentFileName(*this),
                                            HasLostFile() ? u"』は、ディスクから削除されています。\n保存し直しますか？"
                                                          : u"』は、変更されています。\n変更内容を適用しますか？"),
-                               mtConfirmation, mbYes | mbNo | mbCancel | (answer != 5 ? mbNoToAll | mbYesToAll : 0));
+                               mtConfirmation, mbYes | mbNo | mbCancel | (alone ? 0 : mbNoToAll | mbYesToAll));
   if (answer != mrYes && answer != mrYesToAll) return answer;
   bool saved = false;
   // Whatever goes wrong, the document stays open.
@@ -192,8 +196,8 @@ void TMDIChildWrapper::TimerTick() {
   // Who has refused a change is asked again when he saves or comes back: a log that grows would leave him no peace.
   const bool refused = stamps_.ignored || stamps_.putOff;
   if (current && !watched && !refused && window_ && window_->GetModified() && !IsDialogOpen()) {
-    const int answer = CheckTimeStamp(false, 1);
-    if (answer != 1) window_->ActiveEditor()->setFocus();
+    const int answer = CheckTimeStamp(false, 0);
+    if (answer != 0) window_->ActiveEditor()->setFocus();
     if (answer == mrYes || answer == mrYesToAll) return;
   }
   ticking_ = true;

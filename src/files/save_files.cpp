@@ -147,7 +147,7 @@ bool FileSaver::MenuFileSaveAll() {
 
 bool FileSaver::SaveAllTexts() {
   for (int i = 0; i < tabs_.Count(); ++i) tabs_.Document(i)->AskAgain();
-  const int answer = tabs_.CheckTimeStamps(nullptr, 5);
+  const int answer = tabs_.CheckTimeStamps(true);
   const auto focus = qScopeGuard([&] {
     if (answer != 0) tabs_.FocusActiveDocument();
   });
@@ -309,7 +309,7 @@ void FileSaver::RefreshGroup(TMDIChildWrapper& document) {
 // A dialog may be about the text that would be loaded anew.
 void FileSaver::CheckFiles() {
   workbench_.settings.WhenUnused([this] {
-    if (tabs_.CheckTimeStamps(nullptr, 0) != 0) workbench_.panels.SetFocusToMainWindow(true);
+    if (tabs_.CheckTimeStamps(false) != 0) workbench_.panels.SetFocusToMainWindow(true);
   });
 }
 

@@ -93,7 +93,7 @@ bool TAppTabControl::CloseDocument(TMDIChildWrapper* document, bool byUser) {
   host_->closeRefused = false;
   // The area activates another window at once; which one comes next is decided here.
   choosingNext_ = true;
-  if (!document->Window() && !host_->quietClose && document->QuerySave(true, 5) == mrCancel)
+  if (!document->Window() && !host_->quietClose && document->QuerySave(true) == mrCancel)
     host_->closeRefused = true;
   else if (document->Window())
     document->Window()->close();
@@ -168,21 +168,16 @@ bool TAppTabControl::QueryApplyChanges(bool continueOnError, const Takes& takes)
   return true;
 }
 
-int TAppTabControl::CheckTimeStamps(TMDIChildWrapper* document, int answer) {
-  bool modifiedOnly = answer == 5;
-  if (modifiedOnly) answer = 0;
+int TAppTabControl::CheckTimeStamps(bool saving) {
   // While a question is open, timers may ask again.
-  if (checkingTimeStamps_) return answer;
+  if (checkingTimeStamps_) return 0;
   checkingTimeStamps_ = true;
   auto done = qScopeGuard([this] { checkingTimeStamps_ = false; });
-  if (document && answer <= 1) {
-    answer = document->CheckTimeStamp(true, answer);
-    if (answer != mrNoToAll && answer != mrYesToAll) return answer;
-  }
+  int answer = 0;
   for (int i = 0; i < Count() && answer != mrCancel; ++i) {
-    TMDIChildWrapper* other = Document(i);
-    if (other == document || (modifiedOnly && !(other->Window() && other->Window()->GetModified()))) continue;
-    answer = other->CheckTimeStamp(true, answer, modifiedOnly);
+    TMDIChildWrapper& document = *Document(i);
+    if (saving && !(document.Window() && document.Window()->GetModified())) continue;
+    answer = document.CheckTimeStamp(true, answer, saving);
   }
   return answer;
 }

@@ -96,9 +96,9 @@ class TAppTabControl : public DocumentTabs {
   bool HasScratchInRange(int first, int last) const;
   // Asks for every changed document, or each that the function takes, whether to save it; false when the user cancels.
   bool QueryApplyChanges(bool continueOnError, const Takes& takes = {});
-  // Asks about files that other programs have changed. Answers are those of TMDIChildWrapper::CheckTimeStamp; 5
-  // looks at modified documents only, which will be saved.
-  int CheckTimeStamps(TMDIChildWrapper* document, int answer);
+  // Asks about files that other programs have changed, for the answer of TMDIChildWrapper::CheckTimeStamp. `saving`:
+  // only those of modified documents, which will be saved.
+  int CheckTimeStamps(bool saving);
 
   void ActivateDocument(int index) override;
   void ActivateOldActive();

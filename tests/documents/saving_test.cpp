@@ -163,7 +163,7 @@ TEST_F(SavingTest, AFailureLeavesFileAndModifiedStateAlone) {
   EXPECT_TRUE(dialogs_.texts.last().contains(u"別の名前で保存しますか？"_s));
   // A window whose text cannot be saved does not close.
   dialogs_.next = {u"はい"_s};
-  EXPECT_EQ(document.QuerySave(true, 0), mrCancel);
+  EXPECT_EQ(document.QuerySave(true), mrCancel);
   setrlimit(RLIMIT_FSIZE, &before);
   EXPECT_EQ(File(document), "old\r\n");
   EXPECT_TRUE(document.Window()->GetModified());
@@ -218,9 +218,9 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
   // Only touched.
   std::filesystem::last_write_time(name, std::filesystem::file_time_type::clock::now() + std::chrono::seconds(5));
-  EXPECT_EQ(document.CheckTimeStamp(false, 3), mrCancel);
+  EXPECT_NE(document.NewOutsideChange(), 0);
   EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
-  EXPECT_EQ(document.CheckTimeStamp(false, 3), 3);
+  EXPECT_EQ(document.NewOutsideChange(), 0);
   EXPECT_TRUE(dialogs_.texts.empty());
 
   test_.WriteFile("a.txt", "theirs\r\n");
@@ -229,7 +229,7 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   // Who wants to decide later isn't asked until he comes back to the file, even if it goes on changing.
   test_.WriteFile("a.txt", "theirs, too\r\n");
   EXPECT_EQ(document.CheckTimeStamp(false, 0), 0);
-  EXPECT_EQ(document.CheckTimeStamp(false, 3), 3);
+  EXPECT_EQ(document.NewOutsideChange(), 0);
   EXPECT_TRUE(document.HasOutsideChange());
   EXPECT_TRUE(document.AskAgain());
   EXPECT_EQ(document.CheckTimeStamp(false, 0), mrNo);
@@ -253,9 +253,9 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   Type(document, u"late ");
   test_.WriteFile("a.txt", "theirs at last\r\n");
   dialogs_.next = {u"はい"_s, u"キャンセル"_s, u"はい"_s, u"いいえ"_s};
-  EXPECT_EQ(document.QuerySave(true, 5), mrCancel);
+  EXPECT_EQ(document.QuerySave(true), mrCancel);
   EXPECT_EQ(File(document), "theirs at last\r\n");
-  EXPECT_EQ(document.QuerySave(true, 5), mrYes);
+  EXPECT_EQ(document.QuerySave(true), mrYes);
   EXPECT_EQ(File(document), "late theirs again\r\n");
 }
 
@@ -271,7 +271,7 @@ TEST_F(SavingTest, StaysOpenWhenTheFileGoesDuringTheQuestion) {
   });
   other.start(1);
   dialogs_.next = {u"はい"_s, u"はい"_s};
-  EXPECT_EQ(document.QuerySave(true, 5), mrCancel);
+  EXPECT_EQ(document.QuerySave(true), mrCancel);
   EXPECT_EQ(dialogs_.texts.size(), 2);
   EXPECT_EQ(Text(document), "mine old\r\n");
   EXPECT_TRUE(document.HasLostFile());
@@ -317,21 +317,21 @@ TEST_F(SavingTest, KeepsTheTextOfADeletedFile) {
   for (TMDIChildWrapper* document : {&shown, &unseen}) {
     const std::string name = GetDocumentFileName(*document);
     std::filesystem::rename(name, name + ".elsewhere");
-    EXPECT_EQ(document->CheckTimeStamp(false, 3), 3);
+    EXPECT_EQ(document->NewOutsideChange(), 0);
     EXPECT_NE(std::exchange(test_.status, "").find(name), std::string::npos);
-    EXPECT_EQ(document->CheckTimeStamp(false, 3), 3);
+    EXPECT_EQ(document->NewOutsideChange(), 0);
     EXPECT_EQ(test_.status, "");
     dialogs_.next = {u"キャンセル"_s, u"はい"_s};
-    EXPECT_EQ(document->QuerySave(true, 5), mrCancel);
+    EXPECT_EQ(document->QuerySave(true), mrCancel);
     EXPECT_FALSE(std::filesystem::exists(name));
-    EXPECT_EQ(document->QuerySave(true, 5), mrYes);
+    EXPECT_EQ(document->QuerySave(true), mrYes);
     EXPECT_EQ(File(*document), ReadWholeFile(name + ".elsewhere"));
-    EXPECT_EQ(document->QuerySave(true, 5), 5);
+    EXPECT_EQ(document->QuerySave(true), 0);
     // The same when the file itself comes back.
     std::filesystem::remove(name);
     EXPECT_TRUE(document->HasLostFile());
     std::filesystem::rename(name + ".elsewhere", name);
-    EXPECT_EQ(document->QuerySave(true, 5), 5);
+    EXPECT_EQ(document->QuerySave(true), 0);
   }
   EXPECT_EQ(dialogs_.texts.size(), 4);
 }

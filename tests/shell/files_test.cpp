@@ -102,7 +102,7 @@ TEST_P(FilesTest, OneAnswerHoldsForAllFilesThatWereChangedOutside) {
     std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now() + std::chrono::seconds(5));
   }
   dialogs.next = {u"すべてはい"_s};
-  program.tabs.CheckTimeStamps(nullptr, 0);
+  program.tabs.CheckTimeStamps(false);
   EXPECT_EQ(dialogs.texts.size(), 1);
   for (const char* name : {"a", "b", "c"}) EXPECT_EQ(Text(name), "changed outside\r\n");
 }
@@ -123,7 +123,7 @@ TEST_P(FilesTest, SavingTellsThatNoWritesOverOutsideChanges) {
   }
   changeOutside();
   dialogs.next = {u"いいえ"_s};
-  program.tabs.CheckTimeStamps(nullptr, 0);
+  program.tabs.CheckTimeStamps(false);
   EXPECT_FALSE(dialogs.texts.last().contains(u"上書きして保存"_s));
   EXPECT_EQ(ReadWholeFile(Path("a")), "theirs\n");
 }
