@@ -54,7 +54,7 @@ FileSaver::FileSaver(Workbench& workbench, FileOpener& opener, FileHistory& hist
 bool FileSaver::MenuFileSave() {
   TMDIChildWrapper* current = tabs_.CurrentDocument();
   if (!current) return false;
-  if (current->IsUntitled()) return Saved(MenuFileSaveAs());
+  if (current->IsUntitled()) return AfterSaving(MenuFileSaveAs());
   current->AskAgain();
   const int answer = current->CheckTimeStamp(false, 0, true);
   const auto focus = qScopeGuard([&] {
@@ -64,7 +64,7 @@ bool FileSaver::MenuFileSave() {
     TellInterrupted(u"上書き保存の中断");
     return false;
   }
-  return Saved(GetDocumentWindow(*current).Save());
+  return AfterSaving(GetDocumentWindow(*current).Save());
 }
 
 bool FileSaver::MenuFileSaveAs() {
@@ -155,7 +155,7 @@ bool FileSaver::SaveAllTexts() {
     TellInterrupted(u"すべて保存の中断");
     return false;
   }
-  return Saved(tabs_.SaveAllModified());
+  return AfterSaving(tabs_.SaveAllModified());
 }
 
 // What would need an answer waits for the user, and the status line says so.
@@ -220,8 +220,9 @@ bool FileSaver::IsSafe(TMDIChildWrapper& document) const {
   return document.IsScratch() ? IsKept(workbench_.project, document.WholeText()) : !document.HasUnsavedText();
 }
 
-// The texts that were left would come back as new ones after a power failure.
-bool FileSaver::Saved(bool done) {
+// When nothing is unsaved any more, the texts go that LeaveTexts has written: after a power failure they would come
+// back as new ones.
+bool FileSaver::AfterSaving(bool done) {
   if (!done || left_.empty()) return done;
   workbench_.project.SaveDesktopQuietly();  // for scratch texts
   bool all = true;

@@ -42,7 +42,7 @@ class FileSaver {
  private:
   bool GoOnWith(const LeftText& left);
   bool IsSafe(TMDIChildWrapper& document) const;
-  bool Saved(bool done);
+  bool AfterSaving(bool done);
   void RefreshGroup(TMDIChildWrapper& document);
 
   Workbench& workbench_;
