@@ -40,7 +40,7 @@ bool Program::MayClose() {
   else if (!AskToSave())
     return false;
   // Before anything is taken apart: a failure can still be shown.
-  if (!project.LeaveDesktop()) return false;
+  if (!project.SaveDesktopToClose()) return false;
   settings.SaveEnvironment();
   return true;
 }

@@ -196,7 +196,7 @@ bool Project::MayWriteDesktop() const {
   return KeepsDesktop && (fileName_.empty() || FileExists(fileName_));
 }
 
-bool Project::LeaveDesktop() {
+bool Project::SaveDesktopToClose() {
   SaveDesktop();
   std::string reason;
   if (fileName_.empty())
@@ -330,12 +330,12 @@ void Project::Start() {
 }
 
 // Lets the user save the present project, and everything that belongs to it end. This instance holds the next one then.
-bool Project::LeavePresent(const std::string& next) {
+bool Project::ClosePresent(const std::string& next) {
   if (IsDialogOpen()) {  // a script's timer wants it
     status_.ShowStatus(FromUnicode(u"ダイアログかメニューが開いている間は、プロジェクトを閉じられません."));
     return false;
   }
-  if (!QuerySaveProject(false) || !LeaveDesktop()) return false;
+  if (!QuerySaveProject(false) || !SaveDesktopToClose()) return false;
   const std::string present = fileName_;
   if (!ChangeInstanceKey(next)) {
     status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + next +
@@ -354,7 +354,7 @@ bool Project::LeavePresent(const std::string& next) {
 }
 
 bool Project::NewProject() {
-  if (!LeavePresent({})) return false;
+  if (!ClosePresent({})) return false;
   config_.Top()->ClearChildren();
   SetProjectFileName({});
   LoadDesktop();  // the next saving would lose what it holds
@@ -390,7 +390,7 @@ bool Project::LoadProject(const std::string& path) {
     return false;
   }
   TellPlugins(PluginEvent::ProjectLoading, &desktop_, &config_);
-  if (!LeavePresent(path)) return false;
+  if (!ClosePresent(path)) return false;
   config_.Top()->Assign(*loaded.Top(), false);
   config_.Top()->SetCaption(loaded.Top()->Caption());
   SetProjectFileName(path);

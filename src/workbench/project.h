@@ -44,7 +44,7 @@ class Project : public DocumentProject {
 
   TORVConfigFile& Config() { return config_; }
   const TORVConfigFile& Config() const { return config_; }
-  // What belongs to this user's screen: tabs, carets, histories.
+  // What belongs to this user's screen: tabs, carets, histories. Scratch texts are kept nowhere else.
   TORVConfigFile& Desktop() { return desktop_; }
   // Empty without a project.
   const std::string& FileName() const { return fileName_; }
@@ -64,21 +64,19 @@ class Project : public DocumentProject {
   bool QuerySaveProject(bool withoutAsking);
   // It has changes that would be written over those of somebody else, such as a version control.
   bool HasOutsideChange() const;
-  // What belongs to the user's screen, without a question; a failure costs no more than that.
+  // Without a question; the status line tells a failure.
   void SaveDesktop();
   // By the clock: neither the user nor scripts and plug-ins are told.
   void SaveDesktopQuietly();
   // The same before the documents close. Asks when a text would go with them that is kept nowhere else: false when the
   // user stays for it.
-  bool LeaveDesktop();
+  bool SaveDesktopToClose();
   // For when the program may end before the user can say anything: writes down what isn't saved. The next one that
   // opens the project goes on with it.
   void LeaveChanges();
-  // Whether there is anything to keep of it, and how many changes its file may have behind it before it is written
-  // anew.
-  bool KeepsDesktop = true;
-  bool KeepsTabs = true;  // and the scratch texts with them
-  int PatchRecordMaxCount = 1000;
+  bool KeepsDesktop = true;        // whether there is anything to keep of it
+  bool KeepsTabs = true;           // and the scratch texts with them
+  int PatchRecordMaxCount = 1000;  // so many changes may stand behind its file before that is written anew
 
   // Asked before the present project goes; false keeps it.
   void OnClosing(std::function<bool()> mayClose) { closing_.push_back(std::move(mayClose)); }
@@ -164,7 +162,7 @@ class Project : public DocumentProject {
     if (OnPluginEvent) OnPluginEvent(event, desktop, project);
   }
   bool BackUp(const std::string& name);
-  bool LeavePresent(const std::string& next);
+  bool ClosePresent(const std::string& next);
   bool TakeUpChanges();
   void GoOnWithChanges();
   void Announce();

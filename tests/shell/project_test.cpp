@@ -125,12 +125,12 @@ TEST_F(ProjectTest, AsksBeforeAScratchTextIsLost) {
   TMDIChildWrapper* const document = program.files.opener.TabNewFile("note.txt", 0, "text", true);
   document->SetScratch(true);
   dialogs.next = {u"いいえ"_s};
-  EXPECT_FALSE(program.project.LeaveDesktop());
+  EXPECT_FALSE(program.project.SaveDesktopToClose());
   ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
-  EXPECT_TRUE(program.project.LeaveDesktop());
+  EXPECT_TRUE(program.project.SaveDesktopToClose());
   program.project.KeepsTabs = false;
   dialogs.next = {u"いいえ"_s};
-  EXPECT_FALSE(program.project.LeaveDesktop());
+  EXPECT_FALSE(program.project.SaveDesktopToClose());
   EXPECT_EQ(dialogs.texts.size(), 2);
   // Nothing is lost when a desktop of an old version is brought up to date.
   program.project.KeepsTabs = true;
@@ -150,7 +150,7 @@ TEST_F(ProjectTest, TheHistoryOutlivesAProjectThatIsNotSaved) {
   program.files.opener.TabOpenFile(Write("seen.c"), true);
   program.files.history.UpdateFileHistory(true, true);
   nodes.FindNode("Imported", true);
-  EXPECT_TRUE(program.project.LeaveDesktop());
+  EXPECT_TRUE(program.project.SaveDesktopToClose());
   EXPECT_NE(ReadWholeFile(UserStatePath() + "Untitled.qzd").find("seen.c"), std::string::npos);
   program.project.Config().SetModified(false);
   EXPECT_TRUE(program.project.NewProject());
