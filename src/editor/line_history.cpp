@@ -88,6 +88,7 @@ LineMap LineMap::Match(int first, std::string_view before, std::string_view now)
       from = end;
     }
   };
+  // The surest first. What stands only once is the same line wherever it is now, and tells about its neighbours.
   matchNeighbours();
   matchOthers(true, true);
   matchNeighbours();
