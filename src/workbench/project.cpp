@@ -33,8 +33,8 @@ void SetUpTree(TORVConfigFile& file, const char* caption, const char* version) {
 }  // namespace
 
 Project::Project(StatusLine& status, TAppTabControl& tabs) : status_(status), tabs_(tabs) {
-  SetUpTree(config_, "Vexlor.ProjectFile", "Talvern-2013.05.31");
-  SetUpTree(desktop_, "Vexlor.DesktopFile", "Talvern-2015.02.22");
+  SetUpTree(config_, "Vexlor.ProjectFile", kProjectVersion);
+  SetUpTree(desktop_, "Vexlor.DesktopFile", kDesktopVersion);
 }
 
 std::string Project::Name() const {
@@ -126,7 +126,7 @@ bool Project::LoadDesktop(std::string* damage) {
   const std::string name = DesktopFileName();
   const auto clear = [this] {
     desktop_.Top()->Clear();
-    SetUpTree(desktop_, "Vexlor.DesktopFile", "Talvern-2015.02.22");
+    SetUpTree(desktop_, "Vexlor.DesktopFile", kDesktopVersion);
   };
   const auto tell = [&](QStringView what, const std::string& reason) {
     status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(what) + reason + ")");
@@ -412,19 +412,19 @@ bool Project::LoadProject(const std::string& path) {
   tell(u" の読み込みを完了しました.");
   showProgress(u"プロジェクトファイルの読み込みを完了しました.");
   if (goesOn) GoOnWithChanges();
-  const auto tellUpgraded = [](QStringView kind, const std::string& file, QStringView version) {
-    ShowMessageBox(FromUnicode(kind) + FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、") +
-                       FromUnicode(version) + FromUnicode(u" にバージョンアップされました。"),
+  const auto tellUpgraded = [](QStringView kind, const std::string& file, const char* version) {
+    ShowMessageBox(FromUnicode(kind) + FromUnicode(u"ファイル『") + file + FromUnicode(u"』は、") + version +
+                       FromUnicode(u" にバージョンアップされました。"),
                    FromUnicode(kind) + FromUnicode(u"ファイル自動更新のお知らせ"), MB_ICONINFORMATION,
                    MB_TOPMOST | MB_SETFOREGROUND);
   };
   if (upgraded) {
     config_.SetModified(true);
-    if (SaveProject(fileName_)) tellUpgraded(u"プロジェクト", fileName_, u"Talvern-2013.05.31");
+    if (SaveProject(fileName_)) tellUpgraded(u"プロジェクト", fileName_, kProjectVersion);
   }
   if (desktopUpgraded) {
     SaveDesktop();
-    tellUpgraded(u"プロジェクトデスクトップ", DesktopFileName(), u"Talvern-2015.02.22");
+    tellUpgraded(u"プロジェクトデスクトップ", DesktopFileName(), kDesktopVersion);
   }
   if (!damage.empty())
     ShowMessageBox(damage, FromUnicode(u"プロジェクトを開く"), MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND);

@@ -108,7 +108,7 @@ constexpr Step kProjectSteps[] = {
        top.SetCaption("Vexlor.ProjectFile");
      }},
     {"tamber-2009.01.28", "Talvern-2010.02.01", nullptr},
-    {"Talvern-2010.02.01", "Talvern-2013.05.31",
+    {"Talvern-2010.02.01", kProjectVersion,
      [](TORVConfigElement& top) { MakeFiltersMasks(top.GetChildByCaption("Projects")); }},
 };
 
@@ -130,7 +130,7 @@ constexpr Step kDesktopSteps[] = {
      }},
     {"tamber-2009.01.27", "tamber-2009.01.28", [](TORVConfigElement& top) { top.SetCaption("Vexlor.DesktopFile"); }},
     {"tamber-2009.01.28", "Talvern-2010.02.01", nullptr},
-    {"Talvern-2010.02.01", "Talvern-2015.02.22", [](TORVConfigElement& top) { top.RemoveChild("History"); }},
+    {"Talvern-2010.02.01", kDesktopVersion, [](TORVConfigElement& top) { top.RemoveChild("History"); }},
 };
 
 }  // namespace
