@@ -193,7 +193,7 @@ bool MessageWindow::JumpToNextTag() {
 }
 
 bool MessageWindow::JumpToNextError() {
-  return JumpOrStay([this](TMessageList& list) { return TagJumpAtError && TagJumpAtError(list.NextRow(), true); },
+  return JumpOrStay([this](TMessageList& list) { return TagJumpAtError && TagJumpAtError(list.NextRow(), false); },
                     u"次のエラーはありません。", u"エラー検索");
 }
 
@@ -223,7 +223,7 @@ void MessageWindow::SelectTag(int direction) {
 
 void MessageWindow::SelectNextError() {
   ErrorsMissed.clear();
-  if (TagJumpAtError && TagJumpAtError(List()->NextRow(), false)) return;
+  if (TagJumpAtError && TagJumpAtError(List()->NextRow(), true)) return;
   Tell(ErrorsMissed.isEmpty() ? u"次のエラーはありません。"_s : ErrorsMissed, u"エラー検索");
   View().setFocus();
 }

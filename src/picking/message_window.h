@@ -52,9 +52,9 @@ class MessageWindow {
   // Each goes to the first message behind the selected one that it can use, and tells the user when there is none.
   bool JumpToNextTag();
   bool JumpToNextError();
-  // Selects the first message from a row on that the project's commands take for an error, and with `jump` goes where
-  // it leads; false when there is none. Whoever runs these commands sets it.
-  std::function<bool(int startRow, bool jump)> TagJumpAtError;
+  // Selects the first message from a row on that the project's commands take for an error, and goes where it leads
+  // unless `selectOnly`; false when there is none. Whoever runs these commands sets it.
+  std::function<bool(int startRow, bool selectOnly)> TagJumpAtError;
   // Why that search may have missed one; told in place of "there is none".
   QString ErrorsMissed;
 

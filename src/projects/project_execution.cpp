@@ -50,7 +50,7 @@ ProjectExecution::ProjectExecution(Workbench& workbench, FileSaver& saver, Messa
     : workbench_(workbench), saver_(saver), messages_(messages) {
   BindCommands();
   workbench.project.runner = this;
-  messages.TagJumpAtError = [this](int startRow, bool jump) { return TagJumpAtError(startRow, "", !jump); };
+  messages.TagJumpAtError = [this](int startRow, bool selectOnly) { return TagJumpAtError(startRow, "", selectOnly); };
   workbench.project.OnApplyOptions([this] { UpdateExecuteFormatMenu(); });
   UpdateExecuteFormatMenu();
 }
