@@ -68,15 +68,15 @@ Place ReadShellText(std::string_view text) {
     } else if (byte == '\n' && !hereEnd.empty()) {
       // No quote begins in a here-document, and the command before it reads what stands there.
       std::string line;
-      for (size_t end = at; line != hereEnd; length = end - at) {
-        const size_t start = end + 1;
-        end = text.find('\n', start);
-        if (end == text.npos) {
+      for (size_t lineEnd = at; line != hereEnd; length = lineEnd - at) {
+        const size_t start = lineEnd + 1;
+        lineEnd = text.find('\n', start);
+        if (lineEnd == text.npos) {
           words.emplace_back();
           if (std::ranges::any_of(words, IsShell)) words.front() = "eval";
           return place;
         }
-        line = text.substr(start, end - start);
+        line = text.substr(start, lineEnd - start);
         line.erase(0, line.find_first_not_of('\t'));
       }
       hereEnd.clear();
