@@ -445,7 +445,7 @@ void TDiagramForm::RestorePane() {
 }
 
 void TDiagramForm::SaveWindowState() {
-  if (!sheets_) return;
+  if (!sheets_ || !shownOnce_) return;
   TORVConfigElement& desktop = Desktop();
   const bool maximized = isMaximized();
   const QRect place = maximized ? normalGeometry() : geometry();

@@ -149,6 +149,14 @@ TEST_F(DiagramInProgram, OpeningItIsNoChangeOfTheProject) {
   program.project.Config().SetModified(false);
 }
 
+TEST_F(DiagramInProgram, KeepsItsPlaceWhileOnlyAnotherInstanceAsksIt) {
+  TORVConfigElement& place = *program.project.Desktop().GetElement("Diagram", true);
+  place.WriteInteger("WindowLeft", 300);
+  EXPECT_EQ(program.diagram.KnownChartIds("id"), "");
+  ASSERT_TRUE(program.project.SaveProject(Path("p.qzp")));
+  EXPECT_EQ(program.project.Desktop().GetElement("Diagram", true)->ReadInteger("WindowLeft", 0), 300);
+}
+
 TEST_F(DiagramInProgram, TakesBoxesOfAnotherInstanceAllOrNone) {
   program.commands.Run("WindowProjectDiagram1");
   TChartSheets& sheets = program.diagram.Form()->Sheets();
