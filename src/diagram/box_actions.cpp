@@ -10,9 +10,11 @@
 #include "picking/todo_window.h"
 #include "platform/paths.h"
 #include "platform/text.h"
+#include "workbench/desktop_options.h"
 #include "workbench/document_tabs.h"
 #include "workbench/panels.h"
 #include "workbench/project.h"
+#include "workbench/settings.h"
 
 namespace vexlor {
 
@@ -159,7 +161,8 @@ TMDIChildWrapper* BoxActions::OpenUnit(const std::string& path) {
   if (!FileExists(path) || !workbench_.documents.files) return nullptr;
   // Alone it would be a tab whose text nobody sees.
   TMDIChildWrapper* document = workbench_.documents.files->TabOpenFile(path, !tabs.CurrentDocument());
-  if (document) tabs.MoveTab(tabs.IndexOf(document), tabs.ActiveIndex() + 1, false);
+  if (document && DesktopOptions(workbench_.settings.Environment()).NewTabOpenPlace == 0)
+    tabs.MoveTab(tabs.IndexOf(document), tabs.ActiveIndex() + 1, false);
   return document;
 }
 
