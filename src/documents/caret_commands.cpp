@@ -86,6 +86,14 @@ void Select(TEditor& editor, const Run& run) {
   if (run.text != " " && run.text != "\t") editor.SetSelLength(run.length);
 }
 
+// A hit becomes the selection. The place to which a message has led looks like one, but begins at the caret: there the
+// word is meant.
+std::string SelectedOrHit(TEditor& editor) {
+  if (editor.GetHitSelected() && editor.RowCol() == editor.SelAnchor()) editor.CleanSelection();
+  editor.HitToSelected();
+  return editor.GetSelText();
+}
+
 }  // namespace
 
 std::string TMDIChild::SelectWord(bool pathMode) {
@@ -117,10 +125,7 @@ std::string TMDIChild::SelectUuid(bool keep) {
 std::string TMDIChild::GetCaretWord(bool pathMode, bool restore) {
   TEditor& editor = *ActiveEditor();
   const EditorView before(editor);
-  // The place to which a message has led looks like a hit, but begins at the caret: there the word is meant.
-  if (editor.GetHitSelected() && editor.RowCol() == editor.SelAnchor()) editor.CleanSelection();
-  editor.HitToSelected();
-  std::string word = editor.GetSelText();
+  std::string word = SelectedOrHit(editor);
   const bool selected = !word.empty();
   if (!selected) word = SelectWord(pathMode);
   if (selected || restore) before.Restore(*ActiveEditor());
@@ -187,8 +192,7 @@ void TMDIChild::PickWordAtCursor(PickingList list) {
   std::string word;
   if (list == PickingList::Diagram) {
     const EditorView before(*ActiveEditor());
-    ActiveEditor()->HitToSelected();
-    word = ActiveEditor()->GetSelText();
+    word = SelectedOrHit(*ActiveEditor());
     if (word.empty()) {
       word = SelectUuid(false);
       if (!ReadGuidText(word, 1)) word = SelectWord(false);  // of "one" the "e" could belong to an ID

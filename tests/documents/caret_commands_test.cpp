@@ -59,6 +59,13 @@ TEST(CaretCommands, FindTheUuid) {
   EXPECT_EQ(test.picked, "deadbeef");
   WindowAtCaret(test, "not an id, but one|").PickWordAtCursor(PickingList::Diagram);
   EXPECT_EQ(test.picked, "one");
+  // As a message leads there.
+  TMDIChild& reached = WindowAtCaret(test, "|wrong = 1;");
+  reached.ActiveEditor()->SetHitStyle(hsDraw);
+  reached.ActiveEditor()->SetHitSelLength(10);
+  reached.ActiveEditor()->SetRowCol({0, 0});
+  reached.PickWordAtCursor(PickingList::Diagram);
+  EXPECT_EQ(test.picked, "wrong");
 }
 
 TEST(CaretCommands, InsertCodeTemplates) {
