@@ -158,7 +158,9 @@ void TabStrip::LayOut() {
 }
 
 void TabStrip::ScrollTo(int offset) {
-  if (smooth_ && offset != offset_) {
+  if (offset == offset_) return;
+  hovered_ = -1;  // the mouse is over another one now
+  if (smooth_) {
     pendingScroll_ += offset - offset_;
     scrollTimer_.start(33, this);
   }
@@ -168,7 +170,6 @@ void TabStrip::ScrollTo(int offset) {
 void TabStrip::SetFirstVisible(int index) {
   if (index == firstVisible_) return;
   firstVisible_ = index;
-  hovered_ = -1;  // the mouse is over another one now
   LayOut();
 }
 
