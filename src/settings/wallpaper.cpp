@@ -8,6 +8,7 @@
 #include "editor/editor.h"
 #include "editor/editor_options.h"
 #include "foundation/file_helpers.h"
+#include "platform/file_server.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
@@ -64,7 +65,7 @@ std::string FindWallpaper(const std::string& name) {
 
 QImage LoadWallpaper(const std::string& file, QSize most, QSize* size) {
   const QString name = QString::fromStdString(ToUtf8(file));
-  if (!QFileInfo(name).isFile()) return {};  // a pipe would never end
+  if (!FileAnswers(file) || !QFileInfo(name).isFile()) return {};  // a pipe would never end
   QImageReader reader(name);
   reader.setDecideFormatFromContent(true);
   const QSize whole = reader.size();
