@@ -429,7 +429,7 @@ void TDiagramForm::RestoreWindowState() {
                     desktop.ReadInteger("WindowWidth", 668), desktop.ReadInteger("WindowHeight", 620));
   if (place.left() != INT_MIN)
     setGeometry(FitOnMonitor(place));
-  else
+  else if (!shownOnce_)
     resize(FitOnMonitor({{}, place.size()}).size());
   if (desktop.ReadBool("WindowMaximized", false)) setWindowState(Qt::WindowMaximized);
 }

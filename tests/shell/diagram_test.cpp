@@ -8,6 +8,7 @@
 #include "diagram/caption_editor.h"
 #include "diagram/diagram_window.h"
 #include "diagram/transfer.h"
+#include "documents/document_options.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
@@ -155,6 +156,14 @@ TEST_F(DiagramInProgram, KeepsItsPlaceWhileOnlyAnotherInstanceAsksIt) {
   EXPECT_EQ(program.diagram.KnownChartIds("id"), "");
   ASSERT_TRUE(program.project.SaveProject(Path("p.qzp")));
   EXPECT_EQ(program.project.Desktop().GetElement("Diagram", true)->ReadInteger("WindowLeft", 0), 300);
+}
+
+TEST_F(DiagramInProgram, KeepsItsSizeWhereThatIsNotStored) {
+  AutoSaveOptions(program.settings.Environment()).ProjectDiagram = false;
+  program.diagram.Show().resize(500, 400);
+  program.diagram.Form()->close();
+  ASSERT_TRUE(program.project.SaveProject(Path("p.qzp")));
+  EXPECT_EQ(program.diagram.Show().size(), QSize(500, 400));
 }
 
 TEST_F(DiagramInProgram, TakesBoxesOfAnotherInstanceAllOrNone) {
