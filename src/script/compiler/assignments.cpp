@@ -73,7 +73,8 @@ Expression* ExpressionCompiler::MakeVarOperatorExpr(std::string_view text, PathE
   const bool onRight = member && operation.ofRight;
   const bool onLeft = member && !onRight && type.type == TYPE_INTERPRETER;
 
-  // An element is worked on in a variable of its own, whose value then goes back to its place.
+  // An element is worked on in a variable of its own, whose value then goes back to its place. The objects on the way
+  // there stay entered meanwhile.
   CodeList before, after, reference;
   if (target.subscripts) {
     if (!CheckElement(target, false)) return Empty();
@@ -85,9 +86,10 @@ Expression* ExpressionCompiler::MakeVarOperatorExpr(std::string_view text, PathE
     int indexSlot = unit_.YYGetAutoVariableStackLocation(index);
     int slot = unit_.YYGetAutoVariableStackLocation(element);
     before = Join({TypeSlot(*index), target.subscripts->value->code, Op(OP_ASSIGN_POP_S, indexSlot),
-                   TypeSlot(*element, false), Op(OP_PUSH_S, indexSlot), Access(target, Do::Element),
-                   Op(OP_ASSIGN_POP_S, slot)});
-    after = Join({Op(OP_PUSH_S, slot), Op(OP_PUSH_S, indexSlot), Access(target, Do::SetElementPop)});
+                   TypeSlot(*element, false), target.enter, Op(OP_PUSH_S, indexSlot), Plain(target, Do::Element),
+                   Op(OP_ASSIGN_POP_S, slot), Op(OP_ENTER_SELF)});
+    after = Join({Leave(1), Op(OP_PUSH_S, slot), Op(OP_PUSH_S, indexSlot), Plain(target, Do::SetElementPop),
+                  Leave(target.contexts)});
     reference = Join({Op(OP_REFERENCE_S, slot), onLeft ? Op(OP_PUSH_S, slot) : CodeList()});
   } else {
     reference = Join({target.enter, Plain(target, Do::Reference), onLeft ? Plain(target, Do::Push) : CodeList(),
