@@ -81,9 +81,21 @@ bool TCompiler::MakeTemplateInstances(std::vector<TInterpreter*>* created) {
   return !made.empty();
 }
 
+// How many units wait that inherit one from the other. What the first declares reaches one more of them in each pass.
+int TCompiler::WaitingHeirs() const {
+  int most = 0;
+  for (const TInterpreter* unit : layer_.Units()) {
+    int heirs = -1;
+    for (; unit && !(unit->state & UNIT_RESOLVED); unit = unit->GetInheritance()) ++heirs;
+    most = std::max(most, heirs);
+  }
+  return most;
+}
+
 bool TCompiler::Compile(std::vector<TInterpreter*>* created, bool ownOnly) {
   if (!layer_.HasDeferredUnits()) return false;
   bool good, again, checked = false;
+  int more = 0;
   do {
     layer_.YYSortFor2PassOrder(nullptr, true);
     MakeTemplateInstances(created);
@@ -102,6 +114,7 @@ bool TCompiler::Compile(std::vector<TInterpreter*>* created, bool ownOnly) {
       }
       again |= MakeTemplateInstances(created);
     }
+    if (!good && !again) again = more++ < WaitingHeirs();
     if (!good && again) continue;
     // Of units that need each other, one was compiled when not all was known of the other.
     if (checked) break;

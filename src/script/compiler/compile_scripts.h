@@ -45,6 +45,7 @@ class TCompiler {
  private:
   bool CompileUnit(TInterpreter& unit);
   bool MakeTemplateInstances(std::vector<TInterpreter*>* created);
+  int WaitingHeirs() const;
 
   TCentralInterpretativeLayer& layer_;
   std::string inlineUses_;
