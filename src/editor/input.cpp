@@ -211,12 +211,12 @@ std::vector<int> TEditor::WordStarts(int row) const {
     if (parser->TokenLength() == 0) break;
     if (kind == tokSymbol) continue;
     starts.push_back(parser->SourcePos());
-    if (kind == tokInteger || kind == tokFloat || kind == tokHex) continue;
+    if (kind <= tokKana || kind == tokHex) continue;  // a single word
     const std::string token(parser->TokenString());
     words->NewData(token.c_str(), state);
-    for (bool isFirst = true; const std::uint8_t inner = words->NextToken();)
-      if (inner != tokSymbol && !std::exchange(isFirst, false))
-        starts.push_back(parser->SourcePos() + words->SourcePos());
+    // Right behind a quotation mark is no new place.
+    while (const std::uint8_t inner = words->NextToken())
+      if (inner != tokSymbol && words->SourcePos() > 1) starts.push_back(parser->SourcePos() + words->SourcePos());
   }
   return starts;
 }

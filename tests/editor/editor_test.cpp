@@ -326,13 +326,13 @@ TEST_F(EditorTest, MouseSelectsAndMoves) {
 
 TEST_F(EditorTest, GoesThroughTheWordsOfOneToken) {
   editor.View().Quotation = "'";
-  SetText("a 'one \x93\xfa\x96\x7b\x82\xc5, two' 1.5e3\r\n");
+  SetText("a 'one \x93\xfa\x96\x7b\x82\xc5, two' '- three' 1.5e3\r\n");
   std::vector<int> columns;
-  for (int i = 0; i < 6; ++i) {
+  for (int i = 0; i < 8; ++i) {
     Key(VK_RIGHT, Qt::ControlModifier);
     columns.push_back(editor.Col());
   }
-  EXPECT_EQ(columns, (std::vector{2, 7, 11, 15, 20, 25}));
+  EXPECT_EQ(columns, (std::vector{2, 7, 11, 15, 20, 23, 30, 35}));
 }
 
 TEST_F(EditorTest, DoubleClickSelectsAWord) {
