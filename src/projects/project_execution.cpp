@@ -233,8 +233,8 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
   if (format.ViaBatch) commands = PrepareBatch(format, variables);
   // The commands read the text as it was saved last. That is told below their errors, where it is seen.
   const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
-  const bool isSaved = !document || !document->Window() || !document->Window()->GetModified();
-  const std::string unsaved = isSaved ? std::string() : ExtractFileName(GetDocumentFileName(*document));
+  const bool isOld = document && !document->IsUntitled() && document->Window() && document->Window()->GetModified();
+  const std::string unsaved = isOld ? ExtractFileName(GetDocumentFileName(*document)) : std::string();
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
   executor_->OnMessages = [this](std::string lines) { messages_.Live.AppendOutput(std::move(lines)); };

@@ -143,6 +143,11 @@ TEST_F(ProjectExecutionTest, TellsThatItHasNotSeenWhatIsUnsaved) {
   program.messages.Live.ClearMessages();
   EXPECT_EQ(execution.ProjectExecute("saves"), 0);
   EXPECT_EQ(Messages().find("a.txt"), std::string::npos) << Messages();
+  // No command reads a text without a file.
+  program.files.opener.TabNewFile("notes", -1, {}, true);
+  GetDocumentEditor(*program.tabs.CurrentDocument()).SetSelText("new");
+  EXPECT_EQ(execution.ProjectExecute("x"), 0);
+  EXPECT_EQ(Messages().find("notes"), std::string::npos) << Messages();
 }
 
 TEST_F(ProjectExecutionTest, AScriptMayAnswerTheEndWithTheNextRun) {
