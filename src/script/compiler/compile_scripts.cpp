@@ -94,35 +94,33 @@ int TCompiler::WaitingHeirs() const {
 
 bool TCompiler::Compile(std::vector<TInterpreter*>* created, bool ownOnly) {
   if (!layer_.HasDeferredUnits()) return false;
+  const auto isOther = [&](TInterpreter* unit) { return ownOnly && !sources_.contains(unit); };
+  const auto isDone = [&](TInterpreter* unit) { return unit->state & UNIT_RESOLVED || isOther(unit); };
   bool good, again, checked = false;
   int more = 0;
   do {
     layer_.YYSortFor2PassOrder(nullptr, true);
     MakeTemplateInstances(created);
     messages.clear();
-    good = true;
     again = false;
     // Instances that a unit asks for are compiled in the same pass.
     for (size_t i = 0; i < layer_.Units().size(); ++i) {
       TInterpreter* unit = layer_.Units()[i];
-      if (unit->state & UNIT_RESOLVED || (ownOnly && !sources_.contains(unit))) continue;
-      if (CompileUnit(*unit)) {
-        again = true;  // others may have waited for it
-      } else {
-        good = false;
-        if (unit->state & UNIT_SILENT) again = true;  // it tells its errors next time
-      }
+      if (isDone(unit)) continue;
+      // Others may have waited for it, or it tells its errors next time.
+      again |= CompileUnit(*unit) || unit->state & UNIT_SILENT;
       again |= MakeTemplateInstances(created);
     }
+    // Here, since a unit that is compiled again sends its heirs back.
+    good = std::ranges::all_of(layer_.Units(), isDone);
     if (!good && !again) again = more++ < WaitingHeirs();
     if (!good && again) continue;
     // Of units that need each other, one was compiled when not all was known of the other.
     if (checked) break;
     checked = true;
     for (TInterpreter* unit : layer_.Units()) {
-      if ((ownOnly && !sources_.contains(unit)) || !layer_.IsOutdated(*unit)) continue;
-      for (TInterpreter* other : layer_.Units())
-        if (other == unit || other->InheritsFrom(unit)) other->state = (other->state & ~UNIT_RESOLVED) | UNIT_DEFERRED;
+      if (isOther(unit) || !layer_.IsOutdated(*unit)) continue;
+      unit->state = (unit->state & ~UNIT_RESOLVED) | UNIT_DEFERRED;
       good = false;
       again = true;
     }
