@@ -152,8 +152,10 @@ bool TMDIChildWrapper::HasUnsavedText() const {
 }
 
 int TMDIChildWrapper::QuerySave(bool alone, int answer) {
-  // A scratch text has no file, and never counts as modified: where it is closed alone, it would just be gone.
-  if (alone && IsScratch() && !host_.discardScratch && !(window_ && Group()->OpenWindowCount() > 1) &&
+  // A scratch text has no file, and never counts as modified: where it is closed alone, it would just be gone. A list
+  // of messages can be opened again.
+  const bool isList = window_ ? Group()->TagJumpMode() : startup_.tagJumpMode;
+  if (alone && IsScratch() && !isList && !host_.discardScratch && !(window_ && Group()->OpenWindowCount() > 1) &&
       !Lines().GetTextStr().empty() &&
       ShowMessageBox(
           FileMessage(u"雑記モードの文章『", GetDocumentFileName(*this), u"』は、閉じると失われます。\n続行しますか？"),

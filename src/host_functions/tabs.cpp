@@ -193,7 +193,7 @@ void AddTabs() {
   Script("TabNewFile", [](Text name, bool scratch) { return Tabs().IndexOf(NewFile(name, scratch)); });
   Script("TabOpenFile", [](Text name) { return Tabs().IndexOf(OpenFile(name)); });
   Script<CloseFile>("TabCloseFile");
-  Script("TabCloseActive", [] { return CurrentWindow() && OpenFiles().closer.MenuFileClose(); });
+  Script("TabCloseActive", [] { return CurrentWindow() && OpenFiles().closer.TabClose(CurrentDocument()); });
   Script("TabClose", [](int32_t index) {
     TMDIChildWrapper* const document = Tabs().Document(index);
     if (!document || (document->Window() && document->Window()->Closing())) return false;

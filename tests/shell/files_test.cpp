@@ -362,6 +362,9 @@ TEST_P(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
   ASSERT_EQ(Tabs(), "(a) [build.tag] ");
   EXPECT_EQ(Text("build.tag"), "a(1): error\r\na(1): error\r\n");
   EXPECT_TRUE(Find("build.tag")->Group()->TagJumpMode());
+  // It can be opened again, so it closes without a question.
+  EXPECT_TRUE(program.files.closer.MenuFileClose());
+  EXPECT_EQ(Tabs(), "[a] ");
   press(history.topLevelItem(1), Qt::Key_Delete);
   EXPECT_TRUE(history.MessageNames().empty());
 }

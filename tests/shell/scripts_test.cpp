@@ -52,6 +52,9 @@ TEST_F(Scripts, OpenAndCloseDocuments) {
   const Ref<TPoolVariable> names = script.New(KIND_STRINGARRAY);
   EXPECT_EQ(script.Number("TabEnumFileNames", *names), 1);
   EXPECT_EQ(script.Items(*names).size(), 1u);
+  // The user isn't asked about a text that a script has made and closes again.
+  GetDocumentEditor(*program.tabs.CurrentDocument()).SetSelText("notes");
+  EXPECT_EQ(script.Number("TabCloseActive"), 1);
 }
 
 TEST_F(Scripts, SearchAndMark) {
