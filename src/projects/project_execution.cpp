@@ -384,6 +384,7 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
   patterns.push_back("/^ *File \".+\", line [0-9]/");      // Python names its errors below their places
   patterns.push_back("/^[^:]+: (?:[^\\s:]+ )?[0-9]+: /");  // "a.sh: line 3: make: command not found"
   patterns.push_back("/:[0-9]+: \\*\\*\\* /");             // "Makefile:3: *** missing separator."
+  patterns.push_back("/[.]tex:[0-9]+: /");                 // "./a.tex:3: Undefined control sequence."
   patterns.push_back(FromUnicode(u"/undefined reference|定義されていない参照/"));  // the linker
   std::erase(patterns, "");
   TBRegExp expressions(static_cast<int>(patterns.size()) + 1);
