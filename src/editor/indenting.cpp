@@ -54,10 +54,14 @@ bool TEditor::TabGivesBlanks(int row, bool typed) const {
   constexpr int kReach = 2000;
   if (!caret_->TabAsAbove || caret_->SoftTab) return caret_->SoftTab;
   if (typed && (!IsLineStart(row) || col_ > std::max(0, TabbedTopSpace(ListStr(row))))) return false;
-  for (const int last = std::max(0, row - kReach); row >= last; --row) {
-    const std::string_view text = ListStr(row);
-    if (IsLineStart(row) && (text.starts_with(' ') || text.starts_with('\t'))) return text[0] == ' ';
-  }
+  // The nearest indented line above tells, else the first one below. One blank stands before the "*" of a comment.
+  const auto indented = [this](int at) {
+    return IsLineStart(at) && (ListStr(at).starts_with("  ") || ListStr(at).starts_with('\t'));
+  };
+  for (int above = row; above >= std::max(0, row - kReach); --above)
+    if (indented(above)) return ListStr(above)[0] == ' ';
+  for (int below = row + 1; below < std::min(text_->GetCount(), row + kReach); ++below)
+    if (indented(below)) return ListStr(below)[0] == ' ';
   return false;
 }
 
