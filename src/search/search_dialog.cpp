@@ -13,11 +13,11 @@ namespace vexlor {
 
 namespace {
 
-// A copied text is escaped, as all texts in the boxes are. One without control and double-byte characters may be an
-// expression and stays as it is where one is asked for.
+// A copied text is escaped, as all texts in the boxes are. One without control characters may be an expression and
+// stays as it is where one is asked for.
 void PasteEscaped(TAutoCompleteComboBox& box, bool regExp, bool& handled) {
   const std::string text = FromUnicode(QGuiApplication::clipboard()->text());
-  handled = !regExp || std::ranges::any_of(text, [](unsigned char byte) { return byte < 0x20 || byte >= 0x80; });
+  handled = !regExp || std::ranges::any_of(text, [](unsigned char byte) { return byte < 0x20; });
   if (handled) box.SetSelText(EscapeControlChars(text));
 }
 

@@ -52,4 +52,17 @@ TEST(FileDialogs, KeepTheirChoices) {
   EXPECT_EQ(third.GetTarget(), FileSearchTarget::Folder);
 }
 
+TEST(FileDialogs, PasteAnExpressionAsItIs) {
+  TFindFileDlg dialog;
+  auto* text = dialog.findChild<QComboBox*>(u"SearchTextComboBox"_s);
+  QGuiApplication::clipboard()->setText(u"鈴木\\d"_s);
+  for (const bool expression : {false, true}) {
+    dialog.findChild<QCheckBox*>(u"RESearchCBox"_s)->setChecked(expression);
+    text->clearEditText();
+    QKeyEvent paste(QEvent::KeyPress, Qt::Key_V, Qt::ControlModifier);
+    QApplication::sendEvent(text->lineEdit(), &paste);
+    EXPECT_EQ(text->currentText(), expression ? u"鈴木\\d"_s : u"鈴木\\\\d"_s);
+  }
+}
+
 }  // namespace vexlor
