@@ -18,7 +18,8 @@
 namespace vexlor {
 
 const char DefaultTagJumpList[] = "%[^(](%d):%*s";
-// "file(line):", the form of the compilers here, "file:line:column:", those of Python and of shells.
+// "file(line):", the form of the compilers here, "file:line:column:", those of Python and of shells, and those of
+// cross compilers: '"file", line 5:' and '"file",5  Error'.
 const char DefaultRegExpTagJumpList[] =
     R"(/^([^\(]+|[^:]+?)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)"
     "\r\n"
@@ -26,7 +27,9 @@ const char DefaultRegExpTagJumpList[] =
     "\r\n"
     R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x"
     "\r\n"
-    R"(/^([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+): (?:[^\s:]+ )?([0-9]+): .*$/$1\n$2\n/)";
+    R"(/^([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+): (?:[^\s:]+ )?([0-9]+): .*$/$1\n$2\n/)"
+    "\r\n"
+    R"x(/^"([^"]+\.[^"\s.\/]+)",(?: line )?([0-9]+)[: ].*$/$1\n$2\n/)x";
 
 // Each pattern is "/expression/replacement/letters" with any character for "/"; the last one may be missing.
 static std::vector<std::string> RegExpCommands(const std::string& patterns) {

@@ -385,6 +385,7 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
   patterns.push_back("/^[^:]+: (?:[^\\s:]+ )?[0-9]+: /");  // "a.sh: line 3: make: command not found"
   patterns.push_back("/:[0-9]+: \\*\\*\\* /");             // "Makefile:3: *** missing separator."
   patterns.push_back("/[.]tex:[0-9]+: /");                 // "./a.tex:3: Undefined control sequence."
+  patterns.push_back("/\\([0-9]+\\):[CEF][0-9]{7}:/");     // "main.c(5):E0520020:Identifier is undefined"
   patterns.push_back(FromUnicode(u"/undefined reference|定義されていない参照/"));  // the linker
   std::erase(patterns, "");
   TBRegExp expressions(static_cast<int>(patterns.size()) + 1);

@@ -232,6 +232,9 @@ TEST_F(TagJumpTest, FindPlacesByTheProjectsPatterns) {
   EXPECT_EQ(Places("CMake Error at lib/CMakeLists.txt:2 (message):"), "lib/CMakeLists.txt:2 ");
   EXPECT_EQ(Places("./a.sh: line 5: x: command not found"), "./a.sh:5 ");
   EXPECT_EQ(Places("./a.sh: 5: x: not found"), "./a.sh:5 ");
+  EXPECT_EQ(Places("\"lib/a.c\", line 5: Error:  #20: x"), "lib/a.c:5 ");
+  EXPECT_EQ(Places("\"lib/a.c\",5  Error[Pe020]: x"), "lib/a.c:5 ");
+  EXPECT_EQ(Places("\"a.csv\",5,\"error\""), "");
   EXPECT_EQ(Places("12:30:45 done"), "");
   test.host.project.Options().WriteString("TagJumpList", "%s %d %s\r\n\r\n%s %*d %*s %d\r\n%[^ ] %d");
   EXPECT_EQ(Places("a.c 5 lib/b.c 9"), "lib/a.c:5 a.c:9 a.c:5 ");

@@ -194,8 +194,9 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
   // Not all that leads to a place calls it an error.
   program.messages.Live.AppendMessage(
       "  File \"a.c\", line 1, in f\nNameError: x\n./a.c: line 1: f: command not found\na.c:1: undefined reference\n"
-      "Makefile:1: *** missing separator.  Stop.\n./a.tex:1: Undefined control sequence.\n");
-  for (int expected : {6, 8, 9, 10, 11}) {
+      "Makefile:1: *** missing separator.  Stop.\n./a.tex:1: Undefined control sequence.\na.c(1):W0520177:x\n"
+      "a.c(1):E0520020:x\n");
+  for (int expected : {6, 8, 9, 10, 11, 13}) {
     EXPECT_TRUE(execution.TagJumpAtError(row, "", false));
     EXPECT_EQ(list.GetSelectedIndex(), expected);
     row = expected + 1;
