@@ -81,17 +81,18 @@ std::vector<TagJumpCandidate> FilesAtCaret(const TEditor& editor) {
   return files;
 }
 
+// What is selected, or the hit at the caret, which is selected then.
+std::string SelectedOrHit(TEditor& editor) {
+  if (editor.IsCaretAtHit())
+    editor.HitToSelected();
+  else if (editor.GetHitSelected())
+    editor.CleanSelection();
+  return editor.GetSelText();
+}
+
 void Select(TEditor& editor, const Run& run) {
   editor.SetSelStart(editor.GetSelStart() + run.offset);
   if (run.text != " " && run.text != "\t") editor.SetSelLength(run.length);
-}
-
-// A hit becomes the selection. The place to which a message has led looks like one, but begins at the caret: there the
-// word is meant.
-std::string SelectedOrHit(TEditor& editor) {
-  if (editor.GetHitSelected() && editor.RowCol() == editor.SelAnchor()) editor.CleanSelection();
-  editor.HitToSelected();
-  return editor.GetSelText();
 }
 
 }  // namespace

@@ -256,6 +256,9 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   // True without a selection, and when one has come back to where it was begun.
   bool IsSelectionEmpty() const;
   bool GetHitSelected() const { return selectionState_ == sstHitSelected; }
+  // Whether the caret is where a hit leaves it. The line to which a message has led looks like a hit, too, but has the
+  // caret somewhere in it, and a script may have moved the caret away from one.
+  bool IsCaretAtHit() const;
   bool GetSelectedData() const { return selectionState_ >= sstSelected; }
   bool GetSelectedDraw() const { return GetSelected() || (GetHitSelected() && hitStyle_ == hsDraw); }
   bool GetSelDragging() const { return selDragState_ == sdDragging; }

@@ -77,6 +77,10 @@ void TEditor::CleanSelection() {
   if (OnSelectionChange) OnSelectionChange(*this, false);
 }
 
+bool TEditor::IsCaretAtHit() const {
+  return GetHitSelected() && CaretPosition() == (hitStyle_ == hsCaret ? selBegin_ : selEnd_);
+}
+
 void TEditor::HitToSelected() {
   if (!GetHitSelected()) return;
   if (hitStyle_ == hsCaret) PlaceCaret(selEnd_);

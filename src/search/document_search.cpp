@@ -37,20 +37,17 @@ void DocumentSearch::SetSearchText(const std::string& text) {
 }
 
 int SelectedLength(const TEditor& editor) {
-  if (!editor.GetHitSelected()) return editor.GetSelLength();
-  const int start = editor.GetSelStart(), length = editor.HitSelLength();
-  const int found = editor.HitStyle() == hsCaret ? start : start + length;
-  return OffsetOf(editor, editor.LineCol()) == found ? length : 0;
+  return editor.IsCaretAtHit() ? editor.HitSelLength() : editor.GetSelLength();
 }
 
 SearchRange DocumentSearch::RangeFromCaret(const TEditor& editor, SearchOptions with) const {
   SearchRange range{{}, DocumentFinder(editor.ScreenStrings().Rows(), "", with).End()};
   // What is selected has been found before. A hit that is shown as a caret begins there.
-  const int start = editor.GetSelStart(), length = SelectedLength(editor);
+  const int start = editor.GetSelStart();
   if (with & soBackward)
-    range.end = length > 0 ? PlaceAt(editor, start) : editor.LineCol();
+    range.end = SelectedLength(editor) > 0 ? PlaceAt(editor, start) : editor.LineCol();
   else
-    range.start = length > 0 && editor.HitStyle() == hsCaret ? PlaceAt(editor, start + length) : editor.LineCol();
+    range.start = editor.IsCaretAtHit() ? PlaceAt(editor, start + editor.HitSelLength()) : editor.LineCol();
   return range;
 }
 
@@ -111,7 +108,7 @@ std::string DocumentSearch::HitsBefore(const TEditor& editor, SearchRange search
   SearchRange range = backward ? SearchRange{searched.end, finder.End()} : SearchRange{{}, searched.start};
   // The hit at which the user is isn't news.
   const std::optional<LinePosition> shown =
-      editor.GetHitSelected() ? std::optional(PlaceAt(editor, editor.GetSelStart())) : std::nullopt;
+      editor.IsCaretAtHit() ? std::optional(PlaceAt(editor, editor.GetSelStart())) : std::nullopt;
   std::optional<LinePosition> notHere;
   int count = 0;
   while (const auto hit = finder.Find(range, notHere)) {
@@ -162,7 +159,7 @@ std::string TextToSearch(TMDIChild& window) {
   if (length > 0 && oneLine) return window.GetCaretWord(false, true);
   if (length > 0 && !editor.GetHitSelected()) return {};
   const EditorView before(editor);
-  editor.SetHitSelLength(0);
+  editor.CleanSelection();
   const std::string word = window.GetCaretWord(false, true);
   before.Restore(editor);
   const auto isWord = [](char byte) { return byte < 0 || IsWordByte(byte); };

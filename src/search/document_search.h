@@ -14,8 +14,7 @@ class TMDIChild;
 
 // What is selected.
 SearchRange SelectedRange(const TEditor& editor);
-// The length of what is selected, or of the hit that was found last. The place to which a message has led looks like a
-// hit, but begins at the caret, and a script may have moved the caret away from one: these don't count.
+// The length of what is selected, or of the hit at the caret.
 int SelectedLength(const TEditor& editor);
 // A place counted in bytes of the text, a line break being two.
 int OffsetOf(const TEditor& editor, LinePosition place);
