@@ -242,24 +242,31 @@ bool ReplaceInFiles::MergeLines(std::string_view bytes, std::string_view before,
       TakeLine(after);
     }
     // Up to the last line that shares one with a place before it.
-    int last = line, more = 0;
-    for (; place != replaced.places.end() && place->oldLine <= last; ++place) {
-      last = std::max(last, place->oldLine + place->removed);
-      more += place->added - place->removed;
-    }
-    const int count = last - line + 1 + more;
-    std::vector<std::string_view> ends;
+    const int first = line;
+    int last = first;
+    auto next = place;
+    for (; next != replaced.places.end() && next->oldLine <= last; ++next)
+      last = std::max(last, next->oldLine + next->removed);
+    std::vector<std::string_view> oldEnds, ends;
     for (; line <= last; ++line) {
       const Line raw = TakeLine(bytes, fileEnds);
       if (converter.FromInternal(TakeLine(before).content) != raw.content) return false;
-      ends.push_back(raw.end);
+      oldEnds.push_back(raw.end);
     }
-    for (int i = 0; i < count; ++i) {
+    // A line end that came is like one that went, or like that of its line.
+    auto kept = oldEnds.begin();
+    for (; place != next; ++place) {
+      const auto here = oldEnds.begin() + (place->oldLine - first);
+      ends.insert(ends.end(), kept, here);
+      for (int i = 0; i < place->added; ++i) ends.push_back(here[std::min(i, place->removed)]);
+      kept = here + place->removed;
+    }
+    ends.insert(ends.end(), kept, oldEnds.end());
+    for (std::size_t i = 0; i < ends.size(); ++i) {
       bool lost = false;
       merged += converter.FromInternal(TakeLine(after).content, &lost);
       if (lost) return false;
-      std::string_view end = i < count - 1 ? ends[std::min<std::size_t>(i, ends.size() - 1)] : ends.back();
-      if (end.empty() && i < count - 1) end = usualEnd;
+      const std::string_view end = ends[i].empty() && i + 1 < ends.size() ? usualEnd : ends[i];
       // The two would be one line end.
       if (end == fileEnds.lf && merged.ends_with(fileEnds.cr)) merged += fileEnds.cr;
       merged += end;

@@ -266,7 +266,7 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
            {"mixed ends in UTF-16BE", "b", "x", 1, "\xFE\xFF\0b\0\n\0a\0\r\0\n\0b"s, "\xFE\xFF\0x\0\n\0a\0\r\0\n\0x"s},
            {"joined mixed ends", "b\\n|,", "", 4, "a,,\n1b\r\nc\r\nd\r\n\nb\nb\nf", "a\n1c\r\nd\r\n\nf"},
            {"split mixed ends", ",", "\\n", 0, "a\n1,2,3\r\nc\nd,", "a\n1\r\n2\r\n3\r\nc\nd\n"},
-           {"cut mixed ends", "\\n+", "\\n", 4, "a\n\r\nb\n\n\r\n", "a\nb\r\n"},
+           {"cut mixed ends", "\\n+", "\\n", 4, "a\n\r\nb\n\n\r\nc\r\nd\n", "a\nb\nc\r\nd\n"},
            {"cr before lf", "b", "", 1, "a\rb\nc\r\n", "a\r\r\nc\r\n"},
            {"mark", "b", "表", 1,
             "\xEF\xBB\xBF"
