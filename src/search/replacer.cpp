@@ -95,7 +95,8 @@ bool Replacer::ShowsReplaced(const TEditor& editor) const {
 }
 
 std::optional<SearchHit> Replacer::HitAtCaret(const TEditor& editor, bool takesWord) const {
-  const int start = editor.GetSelStart(), length = SelectedLength(editor);
+  const int length = SelectedLength(editor);
+  const int start = length > 0 ? editor.GetSelStart() : OffsetOf(editor, editor.LineCol());
   if (length == 0 ? !takesWord : ShowsReplaced(editor)) return {};
   const LinePosition first = PlaceAt(editor, start), last = PlaceAt(editor, start + length);
   DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options & ~soBackward);

@@ -99,8 +99,8 @@ TEST_F(SearchTest, FindsFromTheCaretOn) {
   EXPECT_EQ(Marked(), "ab xa[b]/AB");
   program.messages.Jumps.ManualTagJump("test.txt", 1, 7);  // where a sign is missing
   EXPECT_EQ(program.tabs.CurrentDocument()->Window()->GetCaretWord(false, true), "xab");
-  Run("FindText1", {"CancelBtn"});
-  EXPECT_EQ(Marked(), "[ab xab/]AB");
+  Run("ReplaceText1", {"ReplaceTextComboBox=y", "OkBtn"});
+  EXPECT_EQ(Marked(), "ab [y]/AB");
 
   // Empty matches are found one after another.
   Open("|ab/c");
