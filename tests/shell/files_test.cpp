@@ -455,8 +455,9 @@ TEST_P(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
   Write("path/y.c");
   Open({"mine.txt"});
   const TMDIChildWrapper& mine = Type("mine.txt", "not yet saved");
-  // The project's path may be anybody's, and is no order to save.
-  program.project.Options().WriteString("SourcePath", "%NO_SUCH%;%SAVEALL%" + Path("path"));
+  ASSERT_TRUE(program.project.SaveProject(Path("p.qzp")));
+  // The project's path may be anybody's, and is no order to save. It counts from the project.
+  program.project.Options().WriteString("SourcePath", "%NO_SUCH%;%SAVEALL%path");
   TORVConfigElement& project = *program.project.Config().GetElement("Projects/Main/files", true);
   project.AddChild(Path("project/gone/x.c"));
   project.AddChild(inProject);
