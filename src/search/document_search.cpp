@@ -4,7 +4,6 @@
 #include "documents/document_window.h"
 #include "editor/edit_messages.h"
 #include "editor/editor.h"
-#include "editor/editor_view.h"
 #include "editor/screen_strings.h"
 #include "foundation/double_byte.h"
 #include "foundation/messages.h"
@@ -153,17 +152,12 @@ std::string QuoteSearchText(std::string_view text, SearchOptions options) {
 }
 
 std::string TextToSearch(TMDIChild& window) {
-  TEditor& editor = *window.ActiveEditor();
+  const TEditor& editor = *window.ActiveEditor();
   const int start = editor.GetSelStart(), length = SelectedLength(editor);
-  const bool oneLine = PlaceAt(editor, start).line == PlaceAt(editor, start + length).line;
-  if (length > 0 && oneLine) return window.GetCaretWord(false, true);
-  if (length > 0 && !editor.GetHitSelected()) return {};
-  const EditorView before(editor);
-  editor.CleanSelection();
+  if (PlaceAt(editor, start).line != PlaceAt(editor, start + length).line) return {};
   const std::string word = window.GetCaretWord(false, true);
-  before.Restore(editor);
   const auto isWord = [](char byte) { return byte < 0 || IsWordByte(byte); };
-  return std::ranges::any_of(word, isWord) ? word : std::string();
+  return length > 0 || std::ranges::any_of(word, isWord) ? word : std::string();
 }
 
 std::string TextForMessage(std::string text) {

@@ -74,8 +74,8 @@ std::string CutSearchText(std::string text);
 // A text as it is searched for with these options, whatever signs are in it.
 std::string QuoteSearchText(std::string_view text, SearchOptions options);
 
-// What the search dialogs offer from a text: what is selected within a line, or the word at the caret. The rest, such
-// as a line to which a message has led, is nothing that anyone looks for.
+// What the search dialogs offer from a text: what is selected within a line, or the word at the caret. Where more is
+// selected, they keep the text that was searched for last.
 std::string TextToSearch(TMDIChild& window);
 
 // A text in a message: not too long.

@@ -118,6 +118,11 @@ TEST_F(SearchTest, TakesTheWordAtTheCaretUnlessCancelled) {
   Run("FindText1", {"OkBtn"});
   EXPECT_EQ(program.search.search.searchText, "two");
   EXPECT_EQ(Marked(), "one two/[two]");
+  // A hit over lines is searched for again.
+  Open("|a/b a/b");
+  Run("FindText1", {"SearchTextComboBox=a\\r\\nb", "OkBtn"});
+  Run("FindText1", {"OkBtn"});
+  EXPECT_EQ(Marked(), "a/b [a/b]");
 }
 
 TEST_F(SearchTest, HighlightsAllHits) {
