@@ -451,18 +451,18 @@ TEST_P(FilesTest, KindsOfFilesFilterDialogsAndPairSourcesWithHeaders) {
 }
 
 TEST_P(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
-  const std::string inProject = Write("project/sub/x.c"), onPath = Write("path/x.c");
-  Write("path/y.c");
+  const std::string inProject = Write("project/sub/x.c"), onPath = Write("p^th/x.c");
+  Write("p^th/y.c");
   Open({"mine.txt"});
   const TMDIChildWrapper& mine = Type("mine.txt", "not yet saved");
   ASSERT_TRUE(program.project.SaveProject(Path("p.qzp")));
   // The project's path may be anybody's, and is no order to save. It counts from the project.
-  program.project.Options().WriteString("SourcePath", "%NO_SUCH%;%SAVEALL%path");
+  program.project.Options().WriteString("SourcePath", "%NO_SUCH%;%SAVEALL%;p^th");
   TORVConfigElement& project = *program.project.Config().GetElement("Projects/Main/files", true);
   project.AddChild(Path("project/gone/x.c"));
   project.AddChild(inProject);
   EXPECT_EQ(GetDocumentFileName(*program.files.opener.OpenFileOnSourcePath("x.c", true)), inProject);
-  EXPECT_EQ(GetDocumentFileName(*program.files.opener.OpenFileOnSourcePath("y.c", true)), Path("path/y.c"));
+  EXPECT_EQ(GetDocumentFileName(*program.files.opener.OpenFileOnSourcePath("y.c", true)), Path("p^th/y.c"));
   EXPECT_EQ(program.files.opener.OpenFileOnSourcePath("z.c", true), nullptr);
   EXPECT_TRUE(mine.Window()->GetModified());
 }
