@@ -235,7 +235,7 @@ void TabStrip::paintEvent(QPaintEvent* event) {
 }
 
 void TabStrip::resizeEvent(QResizeEvent*) {
-  LayOut();
+  KeepVisible(active_);
 }
 
 void TabStrip::changeEvent(QEvent* event) {

@@ -30,6 +30,9 @@ TEST_F(TabStripTest, TheChosenTabComesIntoView) {
     EXPECT_GE(strip.TabRect(keep).left(), 0);
     EXPECT_LE(strip.TabRect(keep).right(), strip.width() - arrows);
   }
+  strip.SetActive(7, -1);
+  strip.resize(strip.width() - strip.At(0).width, strip.height());
+  EXPECT_EQ(strip.FirstVisible(), 6) << "The active one stays in a narrower window";
 }
 
 TEST_F(TabStripTest, ArrowsShowOnlyWhenTabsAreHidden) {
