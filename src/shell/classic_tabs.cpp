@@ -1,5 +1,7 @@
 #include "shell/classic_tabs.h"
 
+#include <QApplication>
+
 #include "platform/errors.h"
 #include "workbench/tab_strip.h"
 
@@ -8,7 +10,6 @@ namespace vexlor {
 ClassicTabs::ClassicTabs(TabStrip& strip, QWidget* parent) : ScrollingTabs(parent), strip_(strip) {
   setFocusPolicy(Qt::NoFocus);
   setExpanding(false);
-  setMovable(true);
   setUsesScrollButtons(true);
   setElideMode(Qt::ElideNone);
   setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
@@ -88,14 +89,25 @@ void ClassicTabs::paintEvent(QPaintEvent* event) {
 
 void ClassicTabs::mousePressEvent(QMouseEvent* event) {
   pressed_ = event->button() == Qt::LeftButton && tabAt(event->pos()) >= 0;
+  dragging_ = false;
+  dragX_ = event->pos().x();
   QTabBar::mousePressEvent(event);
 }
 
-// Beside the row, the tab can be dropped elsewhere.
+// The toolkit would drag a picture of the tab in its own look, and only where it paints the row itself. Beside the row,
+// the tab can be dropped elsewhere.
 void ClassicTabs::mouseMoveEvent(QMouseEvent* event) {
   constexpr int distance = 16;
   const int x = event->pos().x();
-  if (!pressed_ || (x >= -distance && x < width() + distance)) return QTabBar::mouseMoveEvent(event);
+  if (!pressed_ || (!dragging_ && std::abs(x - dragX_) < QApplication::startDragDistance()))
+    return QTabBar::mouseMoveEvent(event);
+  dragging_ = true;
+  if (x >= -distance && x < width() + distance) {
+    const int from = currentIndex(), to = tabAt(event->pos()), moved = x - std::exchange(dragX_, x);
+    // Only in the direction of the mouse: else a narrow tab would jump to and fro over a wide one.
+    if (to >= 0 && (moved < 0 ? to < from : moved > 0 && to > from)) moveTab(from, to);
+    return;
+  }
   pressed_ = false;
   QMouseEvent release(QEvent::MouseButtonRelease, event->position(), event->globalPosition(), Qt::LeftButton,
                       Qt::NoButton, event->modifiers());

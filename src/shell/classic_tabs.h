@@ -35,6 +35,8 @@ class ClassicTabs : public ScrollingTabs {
   QTimer refreshTimer_;  // many changes are shown at once
   bool refreshing_ = false;
   bool pressed_ = false;  // on a tab
+  bool dragging_ = false;
+  int dragX_ = 0;  // where the mouse was last
   int format_ = FlatButtons;
   bool ownColours_ = true;
 };

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "shell/classic_tabs.h"
+
 namespace vexlor {
 namespace {
 
@@ -76,6 +78,28 @@ TEST_F(TabStripTest, AClickActivatesAndADragMoves) {
   mouse(Qt::MiddleButton, {4.5});
   mouse(Qt::LeftButton, {1.5, 1.9, 2.2, 3.5, 3.4});
   EXPECT_EQ(log, (std::vector<std::string>{"activate 1", "close 4", "move 1 2", "move 2 3"}));
+}
+
+TEST_F(TabStripTest, TheDesktopsOwnRowMovesTabsToo) {
+  Fill(5, 5);
+  std::vector<std::pair<int, int>> moves;
+  strip.OnActivate = [&](int index) { strip.SetActive(index, -1); };
+  strip.OnMove = [&](int from, int to) { moves.emplace_back(from, to); };
+  ClassicTabs row(strip);
+  row.SetShown(true);
+  row.resize(row.sizeHint());
+  const int border = row.tabRect(2).left(), width = row.tabRect(2).width();
+  for (int way : {2, width * 2}) {  // a click that isn't quite still, and a drag
+    auto send = [&](QEvent::Type type, int x, Qt::MouseButton button, Qt::MouseButtons held) {
+      QPointF point(x, row.height() / 2);
+      QMouseEvent event(type, point, row.mapToGlobal(point), button, held, {});
+      QApplication::sendEvent(&row, &event);
+    };
+    send(QEvent::MouseButtonPress, border - 1, Qt::LeftButton, Qt::LeftButton);
+    for (int x = border; x < border + way; ++x) send(QEvent::MouseMove, x, Qt::NoButton, Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, border + way, Qt::LeftButton, Qt::NoButton);
+  }
+  EXPECT_EQ(moves, (std::vector<std::pair<int, int>>{{1, 2}, {2, 3}}));
 }
 
 }  // namespace
