@@ -75,10 +75,13 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
     if (event->button() == Qt::LeftButton) {
       Press(event->position().toPoint(), event->modifiers() & Qt::ShiftModifier);
       mouseDown_ = true;
-    } else if (event->button() == Qt::RightButton && !GetSelected()) {
-      // The menu's commands act where it was opened.
+    } else if (event->button() == Qt::RightButton) {
+      // The menu's commands act where it was opened: on what is selected only when that is there.
       const QPoint point = event->position().toPoint();
-      if (point.x() >= LeftMargin() && point.y() >= TopMargin()) SetRowCol(GapAt(point));
+      if (point.x() >= LeftMargin() && point.y() >= TopMargin() && !IsSelectedArea(PosToRowCol(point, false))) {
+        if (GetSelected()) CleanSelection();
+        SetRowCol(GapAt(point));
+      }
     }
     middleClick_ = event->button() == Qt::MiddleButton;
     if (OnMouseDown) OnMouseDown(*this, *event);

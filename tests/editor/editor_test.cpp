@@ -324,6 +324,17 @@ TEST_F(EditorTest, MouseSelectsAndMoves) {
   EXPECT_FALSE(editor.GetSelected());
 }
 
+TEST_F(EditorTest, TheMenuActsWhereItIsOpened) {
+  SetText("abc\r\ndef");
+  for (auto [place, selected] : {std::pair(Cell(0, 1), "abc"), std::pair(Cell(1, 2), "")}) {
+    Drag(Cell(0, 0), Cell(0, 3));
+    QMouseEvent press(QEvent::MouseButtonPress, place, editor.mapToGlobal(place), Qt::RightButton, Qt::RightButton, {});
+    QApplication::sendEvent(editor.viewport(), &press);
+    EXPECT_EQ(editor.GetSelText(), selected);
+  }
+  EXPECT_EQ(editor.RowCol(), (RowPosition{1, 2}));
+}
+
 TEST_F(EditorTest, GoesThroughTheWordsOfOneToken) {
   editor.View().Quotation = "'";
   SetText("a 'one \x93\xfa\x96\x7b\x82\xc5, two' '- three' 1.5e3\r\n");
