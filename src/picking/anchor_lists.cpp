@@ -145,6 +145,8 @@ void AnchorLists::GoTo(const TTodoAnchor& anchor, bool markWord) {
   editor.SetTopRowCol({std::max(caret.row - editor.RowCount() / 2, 0), 0});
   editor.SetRowCol(caret);
   if (markWord) editor.SetHitSelLength(4);
+  // The editor tells of its caret only while it has the keyboard, which another window may keep.
+  GetDocumentWindow(document).UpdateStatusBar(true);
 }
 
 bool AnchorLists::MayChange(const TMDIChildWrapper& document) const {
