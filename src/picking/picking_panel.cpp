@@ -97,7 +97,7 @@ void PickingPanel::AddPage(PickingPage added) {
         if (page.widget->isVisible()) page.widget->setFocus();
       },
       [this, &page](TAction& action) {
-        action.SetEnabled(true);
+        action.SetEnabled(page.used);
         action.SetChecked(pages_->currentWidget() == page.widget);
       });
   workbench_.commands.Bind(
@@ -180,7 +180,7 @@ void PickingPanel::ShowInitialPage() {
   const std::string initial = DesktopOptions(workbench_.settings.Environment()).InitialPicking;
   if (initial.empty()) return;
   for (const auto& page : all_)
-    if ("Window" + initial + "1" == page->command) BringUp(*page);
+    if (page->used && "Window" + initial + "1" == page->command) BringUp(*page);
 }
 
 TFindPickingFilterBase* PickingPanel::ActiveList() const {
