@@ -193,8 +193,10 @@ QModelIndex VirtualList::moveCursor(CursorAction action, Qt::KeyboardModifiers) 
 
 void VirtualList::setSelection(const QRect& rect, QItemSelectionModel::SelectionFlags flags) {
   QItemSelection selection;
-  const int top = std::max(TopRow() + static_cast<int>(std::floor(double(rect.top()) / RowHeight())), 0);
-  const int bottom = std::min(TopRow() + static_cast<int>(std::floor(double(rect.bottom()) / RowHeight())), LastRow());
+  // Who selects on upwards with Shift begins at the bottom.
+  const auto [first, last] = std::minmax({rect.top(), rect.bottom()});
+  const int top = std::max(TopRow() + static_cast<int>(std::floor(double(first) / RowHeight())), 0);
+  const int bottom = std::min(TopRow() + static_cast<int>(std::floor(double(last) / RowHeight())), LastRow());
   if (top <= bottom) selection.select(model_->index(top, 0), model_->index(bottom, 0));
   selectionModel()->select(selection, flags);
 }
