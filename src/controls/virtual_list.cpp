@@ -111,6 +111,7 @@ void VirtualList::Select(int row) {
     return;
   }
   const QModelIndex index = model_->index(row, 0);
+  setCurrentIndex(index);  // from here Shift selects on
   selectionModel()->setCurrentIndex(index, QItemSelectionModel::ClearAndSelect);
   scrollTo(index);
 }
