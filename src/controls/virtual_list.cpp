@@ -277,7 +277,13 @@ void VirtualList::keyPressEvent(QKeyEvent* event) {
   }
   // Typing searches nothing here, and what isn't needed is left to the program's hot keys.
   if (!event->text().isEmpty() && event->text()[0].isPrint() && event->key() != Qt::Key_Space) return event->ignore();
+  const QModelIndex before = currentIndex();
   QAbstractItemView::keyPressEvent(event);
+  // The toolkit leaves all rows selected where there is no further one to go to.
+  constexpr int moves[] = {Qt::Key_Home, Qt::Key_End, Qt::Key_Up, Qt::Key_Down, Qt::Key_PageUp, Qt::Key_PageDown};
+  const bool alone = (event->modifiers() & ~Qt::KeypadModifier) == Qt::NoModifier;
+  if (alone && std::ranges::count(moves, event->key()) && before.isValid() && currentIndex() == before)
+    Select(before.row());
 }
 
 void VirtualList::mouseDoubleClickEvent(QMouseEvent* event) {

@@ -320,6 +320,21 @@ TEST_F(TodoTest, ReadsADocumentOnceThoughAPluginAsksMeanwhile) {
   EXPECT_THAT(Shown(), ElementsAre("x"));
 }
 
+TEST_F(TodoTest, SelectsByKeys) {
+  Open("a.c", "// TODO: a\r\n// TODO: b\r\n// TODO: c\r\n");
+  const auto press = [this](int key, Qt::KeyboardModifiers modifiers) {
+    QKeyEvent event(QEvent::KeyPress, key, modifiers);
+    QApplication::sendEvent(&view, &event);
+  };
+  view.Select(2);
+  press(Qt::Key_Up, Qt::ShiftModifier);
+  EXPECT_THAT(Shown(), ElementsAre("a", "*b", "*c"));
+  press(Qt::Key_Home, Qt::ShiftModifier);
+  EXPECT_THAT(Shown(), ElementsAre("*a", "*b", "*c"));
+  press(Qt::Key_Home, Qt::NoModifier);
+  EXPECT_THAT(Shown(), ElementsAre("*a", "b", "c"));
+}
+
 TEST_F(TodoTest, JumpsWhereTheTextIsNow) {
   TMDIChildWrapper& document = Open("a.c", "// TODO: one\r\n  // TODO:  two\r\n");
   view.Select(1);
