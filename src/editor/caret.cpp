@@ -101,6 +101,12 @@ void TEditor::SetRowCol(RowPosition position) {
   SetCol(column);
 }
 
+// The end of a wrapped row is the same place in the text as the beginning of the next one. What is about the character
+// behind the caret, or about its column, goes on from there.
+void TEditor::LeaveWrappedRow() {
+  if (ListRows(row_) == raWrapped && col_ >= RowColumns(row_)) SetRowCol({row_ + 1, 0});
+}
+
 // A box reaches over the ends of short rows, and the caret is its corner.
 bool TEditor::IsCaretFree() const {
   return caret_->FreeCaret || selectionMode_ == smBox;
@@ -135,7 +141,7 @@ void TEditor::AdjustColumn(bool vertical, int direction) {
     const int width = GetColumnRules().wrapByte;
     int column = col_;
     if (ListRows(row_) == raWrapped) {
-      column = length - 1;
+      column = length;
     } else if (col_ >= width) {
       column = std::max(length, width - 1);
     }

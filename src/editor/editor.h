@@ -410,6 +410,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   int RowColumns(int row) const;
   int CaretIndex() const;
   void PlaceCaret(TextPosition position);
+  void LeaveWrappedRow();
   bool IsCaretFree() const;
   void AdjustColumn(bool vertical, int direction);
   void UpdateCaret();

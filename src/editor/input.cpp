@@ -88,8 +88,10 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
       if (control) SetRow(0);
       SetCol(0);
       break;
-    case VK_LEFT:
     case VK_RIGHT:
+      LeaveWrappedRow();
+      [[fallthrough]];
+    case VK_LEFT:
       if (control) {
         const RowPosition word = FindNextWordStart(RowCol(), key == VK_LEFT ? -1 : 1);
         if (word.column < kMaxColumns)
@@ -174,14 +176,15 @@ void TEditor::MoveLeft() {
     SetCol(col_ - 1);
   } else if (row_ > 0 && (ListRows(row_ - 1) == raWrapped || ArrowsChangeLines())) {
     PlaceCaret({row_ - 1, static_cast<std::size_t>(RowLength(row_ - 1))});
+    if (ListRows(row_) == raWrapped) SetCol(col_ - 1);
   }
 }
 
 void TEditor::MoveRight() {
   const int before = col_;
   SetCol(col_ + 1);
-  if (col_ > before || row_ >= text_->GetCount() || ListRows(row_) == raEof) return;
-  if (ListRows(row_) == raWrapped || ArrowsChangeLines()) SetRowCol({row_ + 1, 0});
+  if (col_ > before) return LeaveWrappedRow();
+  if (row_ < text_->GetCount() && ListRows(row_) != raEof && ArrowsChangeLines()) SetRowCol({row_ + 1, 0});
 }
 
 // With `scroll` the view moves, and the caret only where it would leave it.

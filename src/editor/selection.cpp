@@ -51,7 +51,10 @@ void TEditor::UpdateSelection() {
 }
 
 bool TEditor::IsSelectionEmpty() const {
-  return !GetSelected() || (selBegin_ == selEnd_ && drawn_.startCol == drawn_.endCol);
+  if (!GetSelected()) return true;
+  if (selBegin_ == selEnd_) return drawn_.startCol == drawn_.endCol;
+  // Between the end of a wrapped row and the beginning of the next is nothing.
+  return selectionMode_ == smLine && GetSelLength() == 0;
 }
 
 // Updates the rows whose selected part is another one than before.
@@ -186,7 +189,9 @@ void TEditor::FitToText() {
     farIndex_ = static_cast<int>(far.byte);
   }
   const std::string attributes = StrToAttributes(ListStr(row_));
-  while (col_ < static_cast<int>(attributes.size()) && attributes[col_] == ckTrail) --col_;
+  const int columns = static_cast<int>(attributes.size());
+  if (ListRows(row_) == raWrapped) col_ = std::min(col_, columns);
+  while (col_ < columns && attributes[col_] == ckTrail) --col_;
 }
 
 std::string TEditor::TextBetween(TextPosition from, TextPosition to) const {

@@ -9,6 +9,7 @@ namespace vexlor {
 void TEditor::DeleteKey() {
   if (!IsSelectionEmpty()) return DeleteSelection();
   CleanSelection();
+  LeaveWrappedRow();
   if (row_ >= text_->GetCount()) return;
   const TextPosition at = CaretPosition();
   const int length = RowLength(row_);
@@ -88,6 +89,7 @@ bool TEditor::UnIndentByBackspace() {
 }
 
 void TEditor::TabKey() {
+  LeaveWrappedRow();
   const int width = caret_->TabSpaceCount;
   int count = width - col_ % width;
   if (GetWordWrap()) {
@@ -110,7 +112,8 @@ void TEditor::ReturnKey(bool above) {
     const TextPosition from = selBegin_, to = selEnd_, caret = CaretPosition();
     CleanSelection();
     PlaceCaret(from);
-    const std::string blanks = IndentForReturn(from.byte == 0 && to.byte >= ListStr(to.row).size());
+    const bool whole = from.byte == 0 && to.byte >= ListStr(to.row).size() && ListRows(to.row) != raWrapped;
+    const std::string blanks = IndentForReturn(whole);
     PlaceCaret(caret);
     return Replace(from, to, "\r\n" + blanks);
   }

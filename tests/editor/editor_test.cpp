@@ -155,6 +155,77 @@ TEST_F(EditorTest, AViewOutlivesWrapping) {
   }
 }
 
+// End goes behind the last character that is seen in a wrapped row. In the text that is where the next row begins, and
+// whatever is done there gives the same as at that row's beginning.
+TEST_F(EditorTest, TheEndOfAWrappedRowIsTheBeginningOfTheNext) {
+  const Qt::KeyboardModifiers shift = Qt::ShiftModifier, control = Qt::ControlModifier;
+  const std::pair<const char*, std::function<void()>> steps[] = {
+      {"type", [&] { editor.KeyPress('x'); }},
+      {"input method", [&] { editor.PutImeText(FromUnicode(u"漢字")); }},
+      {"delete", [&] { Key(VK_DELETE); }},
+      {"backspace", [&] { editor.KeyPress('\b'); }},
+      {"return", [&] { editor.KeyPress('\r'); }},
+      {"tab", [&] { editor.KeyPress('\t'); }},
+      {"left", [&] { Key(VK_LEFT); }},
+      {"right", [&] { Key(VK_RIGHT); }},
+      {"word left", [&] { Key(VK_LEFT, control); }},
+      {"word right", [&] { Key(VK_RIGHT, control); }},
+      {"select left", [&] { Key(VK_LEFT, shift); }},
+      {"select right", [&] { Key(VK_RIGHT, shift); }},
+      {"select nothing", [&] { Key(VK_RIGHT, shift), Key(VK_LEFT, shift), Key(VK_DELETE); }},
+      {"search", [&] { editor.Search(FromUnicode(u"続"), sfrDown); }},
+      {"search back", [&] { editor.Search(FromUnicode(u"で"), 0); }},
+      {"undo", [&] { editor.KeyPress('x'), editor.Undo(), editor.KeyPress('y'); }},
+      {"unwrap", [&] { editor.SetWordWrap(false), editor.SetWordWrap(true); }},
+      {"overwrite",
+       [&] {
+         editor.SetOverWrite(true);
+         for (const char key : {'x', '\t', 'y'}) editor.KeyPress(key);
+         editor.SetOverWrite(false);
+       }},
+      {"replace rows by a line break",
+       [&] {
+         editor.InitSelection();
+         editor.SetRowCol({1, 0});
+         editor.SetSelection();
+         editor.KeyPress('\r');
+       }},
+      {"type after another view",
+       [&] {
+         TEditor second;
+         second.ExchangeList(editor);
+         second.SetRowCol({2, 0});
+         second.PutStringToLine("1");
+         editor.KeyPress('x');
+       }},
+  };
+  editor.GetWrapOption().WrapByte = 22;
+  editor.SetWordWrap(true);
+  editor.Caret().SoftTab = editor.Caret().PrevSpaceIndent = true;
+  const std::string text =
+      FromUnicode(u"    字下げ\r\n段落の一行目はここまで段落の二行目はここまで続きの words も三行目。\r\n次");
+  for (const auto& [name, step] : steps) {
+    std::string results[2];
+    for (const bool end : {false, true}) {
+      SetText(text.c_str());
+      editor.SetRowCol({end ? 2 : 3, 0});
+      if (end) Key(VK_END), Key(VK_END);
+      EXPECT_EQ(editor.RowCol(), end ? (RowPosition{2, 22}) : (RowPosition{3, 0}));
+      step();
+      results[end] = GetText() + std::to_string(editor.GetSelStart()) + "|" + editor.GetSelText();
+    }
+    EXPECT_EQ(ToUtf8(results[true]), ToUtf8(results[false])) << name;
+  }
+
+  // The arrows stop there once.
+  SetText(text.c_str());
+  editor.SetRowCol({2, 20});
+  Key(VK_RIGHT);
+  EXPECT_EQ(editor.RowCol(), (RowPosition{3, 0}));
+  Key(VK_LEFT);
+  EXPECT_EQ(editor.RowCol(), (RowPosition{2, 20}));
+}
+
 TEST_F(EditorTest, ShowsTheTextWhoseEndWasDeleted) {
   for (const int first : {5, 50, 70}) {
     std::string text;
