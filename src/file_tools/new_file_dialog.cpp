@@ -112,6 +112,7 @@ class NewFileDialog : public QDialog {
     const QString category = categories_->tabData(categories_->currentIndex()).toString();
     const bool empty = categories_->currentIndex() == 0;
     setWindowTitle(u"新規作成 - "_s + (empty ? u"空ユニット"_s : category));
+    model_.removeRows(0, model_.rowCount());
     entries_.clear();
     if (empty) entries_ = EmptyUnits(props_);
     for (const NewTemplate& each : templates_.all)
@@ -121,6 +122,9 @@ class NewFileDialog : public QDialog {
   }
 
   void Sort(int type) {
+    // Enter at once makes a plain text, however the list is sorted.
+    const QModelIndex current = icons_->currentIndex();
+    const NewFileEntry chosen = current.isValid() ? Chosen() : NewFileEntry{".*"};
     sort_ = type;
     using Field = std::string NewFileEntry::*;
     static constexpr Field orders[][3] = {{&NewFileEntry::name, &NewFileEntry::description, &NewFileEntry::author},
@@ -142,10 +146,12 @@ class NewFileDialog : public QDialog {
       model_.appendRow({new QStandardItem(icon, ToUnicode(entry.name)), new QStandardItem(ToUnicode(entry.description)),
                         new QStandardItem(ToUnicode(entry.author))});
     }
-    // Enter at once makes a plain text, however the list is sorted.
-    const auto plainText = std::ranges::find(entries_, ".*", &NewFileEntry::name);
-    const auto row = plainText == entries_.end() ? 0 : plainText - entries_.begin();
-    icons_->setCurrentIndex(model_.index(static_cast<int>(row), 0));
+    const auto found = std::ranges::find_if(entries_, [&](const NewFileEntry& entry) {
+      return entry.name == chosen.name && entry.source == chosen.source;
+    });
+    const auto row = found == entries_.end() ? 0 : found - entries_.begin();
+    icons_->selectionModel()->setCurrentIndex(model_.index(static_cast<int>(row), 0),
+                                              QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
   }
 
   void Show(int style) {

@@ -12,7 +12,7 @@ class TEditorProps;
 
 // A kind of file by its extension, or a template.
 struct NewFileEntry {
-  std::string name, description, author, iconFile = {};
+  std::string name, description = {}, author = {}, iconFile = {};
   const NewTemplate* source = nullptr;
 };
 // The kinds of files that the editor knows; ".*" stands for any other.
