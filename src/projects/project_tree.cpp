@@ -204,6 +204,7 @@ void ProjectTreeView::Select(const Element& element) {
 void ProjectTreeView::Change(const QString& failure, const std::function<Element*()>& change) {
   const std::unordered_set<const Element*> open = expanded_;
   const int across = horizontalScrollBar()->value(), down = verticalScrollBar()->value();
+  Element* const selected = Selected();
   Element* result = nullptr;
   std::string reason;
   setUpdatesEnabled(false);
@@ -212,6 +213,7 @@ void ProjectTreeView::Change(const QString& failure, const std::function<Element
     result = change();
   } catch (const Exception& error) {
     reason = error.Message();
+    result = selected;  // a refused change leaves everything as it was
   }
   ShowNodes(open);
   doItemsLayout();
@@ -267,15 +269,22 @@ void ProjectTreeView::AskForMacros(const std::vector<std::string>& files, int* a
 }
 
 void ProjectTreeView::Remove(const std::vector<Element*>& elements) {
-  // Whoever takes out one thing goes on with its neighbour.
-  const QTreeWidgetItem* item = elements.size() == 1 && elements[0] == Selected() ? currentItem() : nullptr;
-  Element* next = nullptr;
-  if (item) {
+  const auto goes = [&](const QTreeWidgetItem* item) {
+    return item && std::ranges::find(elements, ElementOf(item)) != elements.end();
+  };
+  // What is selected stays so; where it goes, its neighbour follows.
+  const QTreeWidgetItem* selected = currentItem();
+  for (QTreeWidgetItem* item = currentItem(); item; item = item->parent()) {
+    if (!goes(item)) continue;
     const QTreeWidgetItem* parent = item->parent() ? item->parent() : invisibleRootItem();
-    const int index = parent->indexOfChild(const_cast<QTreeWidgetItem*>(item));
-    const QTreeWidgetItem* beside = parent->child(index + 1 < parent->childCount() ? index + 1 : index - 1);
-    next = ElementOf(beside ? beside : item->parent());
+    const int index = parent->indexOfChild(item);
+    int beside = index + 1;
+    while (goes(parent->child(beside))) ++beside;
+    if (!parent->child(beside)) beside = index - 1;
+    while (goes(parent->child(beside))) --beside;
+    selected = parent->child(beside) ? parent->child(beside) : item->parent();
   }
+  Element* const next = ElementOf(selected);
   Change({}, [&] {
     for (Element* element : elements) nodes_.Remove(*element);
     return next;

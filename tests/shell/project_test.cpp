@@ -574,8 +574,15 @@ TEST_F(ProjectTest, TheTreeStaysOpenWhereItWas) {
   });
   EXPECT_EQ(tree.ExpandedPaths(), (std::vector<std::string>{"Z", "Z/Inner"}));
   // What can't be done changes nothing, and is told.
+  tree.Change({}, [&] { return nodes.FindNode("C", false); });
   dialogs.next = {u"OK"_s};
   tree.Change(u"caption"_s, [&] { return &nodes.AddNode(nullptr, "B"); });
+  EXPECT_EQ(tree.currentItem()->text(0), u"C"_s);
+  // What goes elsewhere leaves the selection; its own neighbour follows it.
+  tree.Remove({nodes.FindNode("B", false)});
+  EXPECT_EQ(tree.currentItem()->text(0), u"C"_s);
+  tree.Remove({nodes.FindNode("C", false)});
+  EXPECT_EQ(tree.currentItem()->text(0), u"Z"_s);
   EXPECT_EQ(dialogs.texts, QStringList(u"名前『B』は、すでに存在します。"_s));
   program.project.Config().SetModified(false);
 }
