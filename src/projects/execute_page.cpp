@@ -192,7 +192,10 @@ class ExecutePage : public ProjectOptionsPage {
 
   void Rename() {
     Keep(shown_);
-    formats_[shown_].Name = FromUnicode(name_->text());
+    std::string& name = formats_[shown_].Name;
+    const bool isCurrent = name == host_.currentFormat;
+    name = FromUnicode(name_->text());
+    if (isCurrent) host_.currentFormat = name;
     RebuildTabs(shown_);
   }
 

@@ -30,7 +30,7 @@ enum OptionSections : unsigned {
 struct ProjectOptionsHost {
   TEditorProps& editorProps;
   TORVConfigFile& environment;
-  std::string currentFormat;               // the recipe that runs now
+  std::string& currentFormat;              // the recipe that runs now; a new name of it gets in here
   std::function<std::string()> clockText;  // date and time as the main window shows them
 };
 

@@ -38,17 +38,20 @@ ProjectOptions::ProjectOptions(Workbench& workbench) : workbench_(workbench) {
 bool ProjectOptions::MenuFileProjectOption() {
   if (workbench_.running.project) return false;
   Settings& settings = workbench_.settings;
-  const TORVConfigElement* desktop = workbench_.project.Desktop().GetElement("Desktop");
+  TORVConfigFile& desktop = workbench_.project.Desktop();
+  const std::string before = DesktopLayout::ExecuteFormat(desktop.GetElement("Desktop"));
+  std::string current = before;
   // Other windows may change the settings while it is open.
   TORVConfigFile environment;
   environment.PatchDisabled = true;
   environment.Top()->Assign(*settings.Environment().Top(), false);
   const ProjectOptionsHost host{.editorProps = workbench_.documents.editorProps,
                                 .environment = environment,
-                                .currentFormat = DesktopLayout::ExecuteFormat(desktop),
+                                .currentFormat = current,
                                 .clockText = ClockText};
   TProjectOptionDlg dialog(&workbench_.panels.Window(), host);
   const bool confirmed = dialog.Execute(workbench_.project.Options());
+  if (confirmed && current != before) DesktopLayout::ExecuteFormat.Write(*desktop.GetElement("Desktop", true), current);
   if (confirmed) workbench_.project.ApplyProjectOptions();
   // A scheme stays also when the rest is cancelled.
   if (dialog.EnvironmentChanged())

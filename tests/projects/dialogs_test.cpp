@@ -59,7 +59,7 @@ void Click(QWidget& window, const char16_t* text) {
 class OptionsDialog : public testing::Test {
  protected:
   bool Run(std::vector<std::function<void(QDialog&)>> work) {
-    const ProjectOptionsHost host{props, environment, "B", [] { return std::string("clock"); }};
+    const ProjectOptionsHost host{props, environment, currentFormat, [] { return std::string("clock"); }};
     TProjectOptionDlg dialog(nullptr, host);
     const InDialogs answers(std::move(work));
     return dialog.Execute(options);
@@ -74,6 +74,7 @@ class OptionsDialog : public testing::Test {
   TEditorProps props;
   TORVConfigFile environment, project;
   TORVConfigElement& options = *project.GetElement("Options", true);
+  std::string currentFormat = "B";
 };
 
 TEST_F(OptionsDialog, KeepsWhatItShows) {
@@ -128,6 +129,14 @@ TEST_F(OptionsDialog, EditsRecipes) {
   EXPECT_EQ(formats.GetChild(1)->ReadString("Commands"), "make\r\n");
   EXPECT_TRUE(formats.GetChild(1)->ReadBool("ViaBatch"));
   EXPECT_EQ(formats.GetChild(2)->ReadString("Kind"), "Macro");
+
+  // The one that runs does so under its new name.
+  EXPECT_TRUE(Run({[](QDialog& dialog) {
+    Named<QLineEdit>(dialog, "ExecFormatEd").setText(u"D"_s);
+    Named<QPushButton>(dialog, "ExecFormatRenameBtn").click();
+  }}));
+  EXPECT_EQ(Formats(options), "A C D ");
+  EXPECT_EQ(currentFormat, "D");
 }
 
 TEST_F(OptionsDialog, SchemesHoldChosenSections) {
