@@ -91,15 +91,13 @@ std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props,
       std::function<bool()> applies;
     };
     const std::string folder = IncludeTrailingSlash(import.folder);
+    const bool hasFilesBelow = std::ranges::any_of(import.files, [&](const std::string& name) {
+      return ExtractFilePath(name) != folder && filter.ValidFileCheck(name);
+    });
     const Question questions[] = {
-        {u"サブフォルダも検索しますか？", import.below,
-         [&] {
-           return std::ranges::any_of(import.files, [&](const std::string& name) {
-             return ExtractFilePath(name) != folder && filter.ValidFileCheck(name);
-           });
-         }},
+        {u"サブフォルダも検索しますか？", import.below, [&] { return hasFilesBelow; }},
         {u"検索したサブフォルダのファイルに対して階層を自動作成しますか？", import.makeNodes,
-         [&] { return import.below; }},
+         [&] { return hasFilesBelow && import.below; }},
         {u"インポートすると同時に存在しないプロジェクトファイルを抹消しますか？", import.dropMissing,
          [&] {
            return std::ranges::any_of(nodes.AllFilesOf(&node),
@@ -107,8 +105,8 @@ std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props,
          }},
         {u"インポートすると同時に中身が空のプロジェクトノードを抹消しますか？", import.dropEmpty,
          [&] { return !nodes.NodesOf(&node).empty(); }}};
+    // What doesn't matter now isn't asked, and stays as it was answered last.
     for (const auto& [text, answer, applies] : questions) {
-      answer = false;
       if (!applies()) continue;
       const int given = Ask(FromUnicode(text));
       if (given == IDCANCEL) return {};
