@@ -69,8 +69,8 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
   const CaretUpdate update(*this);
   if (!select) {
     CleanSelection();
-  } else if (!GetSelectedData()) {
-    InitSelection();
+  } else if (!GetSelected()) {
+    InitSelection();  // a hit goes: it isn't what the user selects
   }
   const int page = (rowCount_ - 1) / 2 * (repeated ? speed_->PageVerticalRangeAc : speed_->PageVerticalRange);
   switch (key) {

@@ -92,7 +92,7 @@ void TEditor::Press(QPoint point, bool extend) {
   const RowPosition place = GapAt(point);
   const CaretUpdate update(*this);
   if (extend) {
-    if (!GetSelectedData()) InitSelection();
+    if (!GetSelected()) InitSelection();
     SetRowCol(place);
     SetSelection();
   } else {

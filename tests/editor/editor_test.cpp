@@ -354,6 +354,11 @@ TEST_F(EditorTest, SearchHitIsNoSelection) {
   EXPECT_EQ(editor.Col(), 0);
   editor.HitToSelected();
   EXPECT_EQ(editor.Col(), 3);
+  editor.SetHitStyle(hsDraw);
+  editor.SetHitSelLength(3);
+  editor.KeyDown(VK_LEFT, Qt::ShiftModifier);
+  editor.KeyDown(VK_LEFT, Qt::ShiftModifier);
+  EXPECT_EQ(editor.GetSelText(), "tw");
 }
 
 TEST_F(EditorTest, SearchesOverRowsAndPieces) {
