@@ -110,11 +110,13 @@ bool TMDIChildWrapper::Reload() {
     Load(name);
     return true;
   }
-  std::vector<std::pair<TMDIChild*, EditorView>> views;
-  for (TMDIChild* window : Group()->Windows()) views.emplace_back(window, *window->ActiveEditor());
+  std::vector<std::pair<QPointer<TEditor>, EditorView>> views;  // a script may close a pane meanwhile
+  for (const TMDIChild* window : Group()->Windows())
+    for (TEditor* pane : window->Panes()) views.emplace_back(pane, *pane);
   Load(name);
   host_.lastSaved = EditClock();
-  for (const auto& [window, view] : views) view.RestorePlace(*window->ActiveEditor());
+  for (const auto& [pane, view] : views)
+    if (pane) view.RestorePlace(*pane);
   return true;
 }
 

@@ -160,6 +160,19 @@ TEST(Document, KeepsItsBookmarksWhenItIsReadAgain) {
   }
 }
 
+TEST(Document, KeepsThePlaceOfEachPaneWhenItIsReadAgain) {
+  TestHost test;
+  TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("a", "1\n2\n3\n4\n"));
+  document.Activate();
+  TMDIChild& window = *document.Window();
+  window.SetSplit(SplitMode::Stacked);
+  window.FirstPane()->SetRow(1);
+  window.SecondPane()->SetRow(2);
+  EXPECT_TRUE(document.Reload());
+  EXPECT_EQ(window.FirstPane()->Row(), 1);
+  EXPECT_EQ(window.SecondPane()->Row(), 2);
+}
+
 TEST(Document, SwitchingRecognitionOffKeepsTheCodeOfAnOpenText) {
   TestHost test;
   TMDIChildWrapper& document = test.OpenDocument(test.WriteFile("a.txt", u"日本\n"_s.toStdString()));
