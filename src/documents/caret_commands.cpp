@@ -108,6 +108,16 @@ std::string TMDIChild::SelectWord(bool pathMode) {
   return pathMode ? FromStoredPath(editor.GetSelText()) : editor.GetSelText();
 }
 
+void TMDIChild::SelectTypedWord() {
+  TEditor& editor = *ActiveEditor();
+  const Run typed = RunAtCaret(editor, IsWordByte);
+  if (typed.offset < 0) return Select(editor, typed);  // also in front of a sign or of Japanese text
+  const int caret = editor.GetSelStart();
+  const std::string word = SelectWord(false);
+  const bool isSign = !word.empty() && static_cast<unsigned char>(word[0]) < 0x80 && !IsWordByte(word[0]);
+  if (isSign) editor.SetSelStart(caret);
+}
+
 std::string TMDIChild::SelectUuid(bool keep) {
   TEditor& editor = *ActiveEditor();
   const EditorView before(editor);

@@ -232,7 +232,7 @@ std::string TMDIChild::PopupCaret(const std::vector<std::string>& names, const s
   editor.HitToSelected();
   editor.SetSelLength(1);
   editor.SetSelLength(0);
-  SelectWord(false);
+  SelectTypedWord();
   const int length = editor.GetSelLength();
   editor.SetHitSelLength(length);
 

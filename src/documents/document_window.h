@@ -76,6 +76,8 @@ class TMDIChild : public QMdiSubWindow {
 
   // Commands at the caret.
   std::string SelectWord(bool pathMode);
+  // The word to complete: the one that ends at the caret or stands around it, or nothing.
+  void SelectTypedWord();
   std::string SelectUuid(bool keep);
   std::string GetCaretWord(bool pathMode, bool restore);
   void OpenFileAtCursor();

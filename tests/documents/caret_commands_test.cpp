@@ -118,6 +118,9 @@ TEST(CaretCommands, UseTemplatesAndKeywordsOfTheFileKind) {
   window.Undo();
   EXPECT_EQ(window.Document().Lines().GetTextStr(), "\tloop\r\n");
   window.Redo();
+  window.ActiveEditor()->SetSelText("loop");  // in front of the first ";"
+  window.InsertCodeTemplateFromList();
+  EXPECT_EQ(WithCaret(window), "\tfor (for (|;;) {\r\n\t};;) {\r\n\t}\r\n");
 
   test.Options().WriteString("C.AdditionalKeywords", "while\r\nfor\r\ndo\r\n");
   window.ActiveEditor()->SetSelStart(2);
