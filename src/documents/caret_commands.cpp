@@ -301,6 +301,7 @@ void TMDIChild::UnIndent() {
 void TMDIChild::IndentLines(const std::function<void(TEditor&)>& step) {
   TEditor& editor = *ActiveEditor();
   const bool selected = editor.GetSelLength() > 0;
+  if (!selected) editor.CleanSelection();  // of a hit, at whose start the caret would end
   EditText([&] {
     for (int i = 0; i < group_->indentWidth; ++i) {
       if (!selected) {
