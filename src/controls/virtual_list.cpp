@@ -135,6 +135,11 @@ void VirtualList::SetPlace(const Place& place) {
   const auto exists = [this](int row) { return row >= 0 && row < RowCount(); };
   std::vector<int> selected;
   std::ranges::copy_if(place.selected, std::back_inserter(selected), exists);
+  // Shift selects on from the end that isn't focused.
+  const int start = selected.empty()                    ? place.focused
+                    : selected.front() == place.focused ? selected.back()
+                                                        : selected.front();
+  if (exists(start)) setCurrentIndex(model_->index(start, 0));
   SelectRows(selected);
   SetFocusedRow(exists(place.focused) ? place.focused : -1);
   SetTopRow(place.top);

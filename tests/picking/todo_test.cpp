@@ -321,7 +321,7 @@ TEST_F(TodoTest, ReadsADocumentOnceThoughAPluginAsksMeanwhile) {
 }
 
 TEST_F(TodoTest, SelectsByKeys) {
-  Open("a.c", "// TODO: a\r\n// TODO: b\r\n// TODO: c\r\n");
+  TMDIChildWrapper& document = Open("a.c", "// TODO: a\r\n// TODO: b\r\n// TODO: c\r\n");
   const auto press = [this](int key, Qt::KeyboardModifiers modifiers) {
     QKeyEvent event(QEvent::KeyPress, key, modifiers);
     QApplication::sendEvent(&view, &event);
@@ -333,6 +333,12 @@ TEST_F(TodoTest, SelectsByKeys) {
   EXPECT_THAT(Shown(), ElementsAre("*a", "*b", "*c"));
   press(Qt::Key_Home, Qt::NoModifier);
   EXPECT_THAT(Shown(), ElementsAre("*a", "b", "c"));
+
+  GetDocumentEditor(document).SetRowCol({0, 0});
+  GetDocumentWindow(document).SetSelText("// TODO: A\r\n");
+  Wait();
+  press(Qt::Key_Down, Qt::ShiftModifier);
+  EXPECT_THAT(Shown(), ElementsAre("A", "*a", "*b", "c"));
 }
 
 TEST_F(TodoTest, JumpsWhereTheTextIsNow) {
