@@ -1,5 +1,6 @@
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/fountain.h"
 #include "editor/screen_strings.h"
 #include "platform/text.h"
 
@@ -49,12 +50,14 @@ std::string TEditor::IndentForReturn(bool emptyRow) const {
 }
 
 // Whether indenting the row by a tab stop takes blanks. Who hasn't decided gets what the nearest indented line above
-// has, where `typed` only at the start of a line.
+// has, else the first one below; where `typed` only at the start of a line.
 bool TEditor::TabGivesBlanks(int row, bool typed) const {
   constexpr int kReach = 2000;
   if (!caret_->TabAsAbove || caret_->SoftTab) return caret_->SoftTab;
+  // A rule's commands have to begin with a tab.
+  if (fountain_ && fountain_->HasExt(".makefile")) return false;
   if (typed && (!IsLineStart(row) || col_ > std::max(0, TabbedTopSpace(ListStr(row))))) return false;
-  // The nearest indented line above tells, else the first one below. One blank stands before the "*" of a comment.
+  // One blank stands before the "*" of a comment.
   const auto indented = [this](int at) {
     return IsLineStart(at) && (ListStr(at).starts_with("  ") || ListStr(at).starts_with('\t'));
   };

@@ -400,6 +400,18 @@ TEST_F(EditorTest, MouseSelectsAndMoves) {
   EXPECT_FALSE(editor.GetSelected());
 }
 
+TEST_F(EditorTest, TabsInAMakefile) {
+  const auto kind = MakeFountain<TEditorFountain>();
+  kind->FileExtList.Add(".makefile");
+  editor.SetFountain(kind.get());
+  editor.Caret().TabAsAbove = true;
+  SetText("A = b \\\r\n    c\r\nall:\r\n");
+  editor.SetRowCol({3, 0});
+  QKeyEvent tab(QEvent::KeyPress, Qt::Key_Tab, {});
+  QApplication::sendEvent(&editor, &tab);
+  EXPECT_EQ(GetText(), "A = b \\\r\n    c\r\nall:\r\n\t");
+}
+
 TEST_F(EditorTest, TheMenuActsWhereItIsOpened) {
   SetText("abc\r\ndef");
   for (auto [place, selected] : {std::pair(Cell(0, 1), "abc"), std::pair(Cell(1, 2), "")}) {
