@@ -76,9 +76,11 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
       Press(event->position().toPoint(), event->modifiers() & Qt::ShiftModifier);
       mouseDown_ = true;
     } else if (event->button() == Qt::RightButton) {
-      // The menu's commands act where it was opened: on what is selected only when that is there.
+      // The menu's commands act where it was opened: on what is selected only when that is there, or all there is.
       const QPoint point = event->position().toPoint();
-      if (point.x() >= LeftMargin() && point.y() >= TopMargin() && !IsSelectedArea(PosToRowCol(point, false))) {
+      const bool onSelected =
+          IsSelectedArea(PosToRowCol(point, false)) || (GetSelected() && GetSelLength() == GetTextLen());
+      if (point.x() >= LeftMargin() && point.y() >= TopMargin() && !onSelected) {
         if (GetSelected()) CleanSelection();
         SetRowCol(GapAt(point));
       }

@@ -414,13 +414,19 @@ TEST_F(EditorTest, TabsInAMakefile) {
 
 TEST_F(EditorTest, TheMenuActsWhereItIsOpened) {
   SetText("abc\r\ndef");
+  const auto press = [this](QPoint place) {
+    QMouseEvent event(QEvent::MouseButtonPress, place, editor.mapToGlobal(place), Qt::RightButton, Qt::RightButton, {});
+    QApplication::sendEvent(editor.viewport(), &event);
+  };
   for (auto [place, selected] : {std::pair(Cell(0, 1), "abc"), std::pair(Cell(1, 2), "")}) {
     Drag(Cell(0, 0), Cell(0, 3));
-    QMouseEvent press(QEvent::MouseButtonPress, place, editor.mapToGlobal(place), Qt::RightButton, Qt::RightButton, {});
-    QApplication::sendEvent(editor.viewport(), &press);
+    press(place);
     EXPECT_EQ(editor.GetSelText(), selected);
   }
   EXPECT_EQ(editor.RowCol(), (RowPosition{1, 2}));
+  editor.SelectAll();
+  press(Cell(5, 0));
+  EXPECT_EQ(editor.GetSelText(), GetText());
 }
 
 TEST_F(EditorTest, GoesThroughTheWordsOfOneToken) {
