@@ -85,6 +85,7 @@ TEST_F(FileKinds, Delivered) {
        R"z({ 予約語["a"] : 文字列["b"] , 予約語["c"] : [ 数値[1.5e3] , 予約語[true] ] })z"},
       {".js", R"z(const a = b.replace(/["'\/]/g, `'${c}`) / 2 / "x"; // d)z",
        R"z(予約語[const] a = b . replace ( 文字列[/["'\/]/] g , 文字列[`'${c}`] ) / 数値[2] / 文字列["x"] ; コメント[// d])z"},
+      {".js", R"z(a => /'/.test(a) ? 'b' : 1 / 2)z", R"z(a = > 文字列[/'/] . test ( a ) ? 文字列['b'] : 数値[1] / 数値[2])z"},
       {".css", R"(@media a { b:hover #c1 { font-size: 1.5em; color: #fff; } /* d */)",
        R"z(プリプロセッサ[@media] a { b : hover 数値[#c1] { 予約語[font-size] : 数値[1.5em] ; 予約語[color] : 数値[#fff] ; } コメント[/* d */])z"},
       {".tex", R"(\section{表}\label{a} 5\% don't $\beta_1 "x"$ % 'b)",
