@@ -267,6 +267,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void CleanSelection() override;
   void SelectAll();
   bool IsSelectedArea(RowPosition position) const;
+  bool TouchesSelection(RowPosition gap) const;
   bool CanSelDrag() const;
   void CopyToClipboard();
   void PasteSelectionAt(QPoint point);

@@ -76,11 +76,9 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
       Press(event->position().toPoint(), event->modifiers() & Qt::ShiftModifier);
       mouseDown_ = true;
     } else if (event->button() == Qt::RightButton) {
-      // The menu's commands act where it was opened: on what is selected only when that is there, or all there is.
+      // The menu's commands act where it was opened: on what is selected only when that is there.
       const QPoint point = event->position().toPoint();
-      const bool onSelected =
-          IsSelectedArea(PosToRowCol(point, false)) || (GetSelected() && GetSelLength() == GetTextLen());
-      if (point.x() >= LeftMargin() && point.y() >= TopMargin() && !onSelected) {
+      if (point.x() >= LeftMargin() && point.y() >= TopMargin() && !TouchesSelection(GapAt(point))) {
         if (GetSelected()) CleanSelection();
         SetRowCol(GapAt(point));
       }

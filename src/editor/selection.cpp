@@ -136,6 +136,16 @@ bool TEditor::IsSelectedArea(RowPosition position) const {
   return !(row == drawn_.startRow && column < drawn_.startCol) && !(row == drawn_.endRow && column >= drawn_.endCol);
 }
 
+// Whether the gap lies in what is selected or at its end, where the mouse stands when it has selected. Behind a row's
+// end and below the text is the last gap before.
+bool TEditor::TouchesSelection(RowPosition gap) const {
+  if (selectionMode_ == smLine) {
+    gap.row = std::min(gap.row, LastCaretRow());
+    gap.column = std::min(gap.column, RowColumns(gap.row));
+  }
+  return IsSelectedArea(gap) || (GetSelected() && gap == RowPosition{drawn_.endRow, drawn_.endCol});
+}
+
 // Text offsets.
 
 int TEditor::GetSelStart() const {

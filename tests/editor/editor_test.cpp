@@ -418,8 +418,10 @@ TEST_F(EditorTest, TheMenuActsWhereItIsOpened) {
     QMouseEvent event(QEvent::MouseButtonPress, place, editor.mapToGlobal(place), Qt::RightButton, Qt::RightButton, {});
     QApplication::sendEvent(editor.viewport(), &event);
   };
-  for (auto [place, selected] : {std::pair(Cell(0, 1), "abc"), std::pair(Cell(1, 2), "")}) {
-    Drag(Cell(0, 0), Cell(0, 3));
+  for (auto [place, selected] :
+       {std::pair(Cell(0, 1), "abc"), std::pair(Cell(0, 9), "abc"), std::pair(Cell(1, 2), "")}) {
+    editor.CleanSelection();
+    Drag(Cell(0, 0), Cell(0, 9));
     press(place);
     EXPECT_EQ(editor.GetSelText(), selected);
   }
