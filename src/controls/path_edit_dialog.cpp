@@ -37,7 +37,7 @@ TPathEditDlg::TPathEditDlg(QWidget* owner) : QDialog(owner) {
   top->addWidget(title_, 1);
   top->addWidget(MakeButton(u"ソート(&S)"_s, "", [this] { list_->sortItems(); }));
   top->addWidget(MakeButton(u"クリア(&C)"_s, "", [this] {
-    list_->clear();
+    Clear();
     UpdateButtons();
   }));
   auto* arrows = new QVBoxLayout;
@@ -71,7 +71,7 @@ bool TPathEditDlg::Execute(const std::string& what, std::string& line, BrowseFun
   browseButton_->disconnect(this);
   connect(browseButton_, &QToolButton::clicked, this,
           [&] { Guard([&] { entry_->setText(ToUnicode(browse(what, FromUnicode(entry_->text())))); }); });
-  list_->clear();
+  Clear();
   for (const std::string& item : SplitText(line, Separator, EscapeChar)) list_->addItem(ToUnicode(item));
   UpdateButtons();
   entry_->setFocus();
@@ -83,6 +83,11 @@ bool TPathEditDlg::Execute(const std::string& what, std::string& line, BrowseFun
     line += FromUnicode(list_->item(i)->text());
   }
   return true;
+}
+
+void TPathEditDlg::Clear() {
+  list_->clear();
+  list_->setCurrentIndex({});  // else the keyboard takes the first item on its way through the list
 }
 
 void TPathEditDlg::SelectionChanged() {

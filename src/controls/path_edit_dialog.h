@@ -30,6 +30,7 @@ class TPathEditDlg : public QDialog {
   bool eventFilter(QObject* object, QEvent* event) override;
 
  private:
+  void Clear();
   void SelectionChanged();
   void UpdateButtons();
   void Append();
