@@ -19,6 +19,7 @@ AnchorView::AnchorView(TodoWindow& window, AnchorKind kind, const QString& listN
   Header.SetAutoSizeMode(asExtend2);
   Header.Add({.Text = caption, .Width = 616, .AutoSize = true});
   Header.Add({.Text = u"モジュール"_s, .Width = 158, .AutoSize = true});
+  Header.FixColumn = Header.Count() - 1;  // the rows' own stay where they are
   Header.SetMarkType(window.MarkType());
   Header.OnSectionResize = [this](int) {
     List.viewport()->update();
