@@ -126,6 +126,8 @@ void TOptionDlg::ShowPage(int index) {
     area->setWidget(shown.page);
     shown.frame = area;
     clientPanel_->addWidget(area);
+    // A click on a tab takes the keys away from the list of pages, which would go on to the next page.
+    for (QTabBar* tabs : shown.page->findChildren<QTabBar*>()) tabs->setFocusPolicy(Qt::StrongFocus);
     SetDialogFont(*shown.page);
     ApplyForceWhiteSpace(*shown.page);
     ApplyForceColorTabControls(*shown.page);
