@@ -402,6 +402,7 @@ void TDiagramForm::Open(bool inFront) {
   if (!inFront) return;
   raise();
   activateWindow();
+  panel_->Caption().EndCaptionEdit();  // in a window that isn't active yet it doesn't notice that the keyboard goes
   panel_->setFocus();
 }
 
