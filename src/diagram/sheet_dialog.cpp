@@ -205,7 +205,7 @@ class GlyphsPage : public QWidget {
     place->addWidget(place_, 1);
     rows->addLayout(place);
     rows->addWidget(transparent_);
-    connect(&list_, &QListWidget::currentRowChanged, this, [this] { Guard([this] { ShowSelected(); }); });
+    connect(&list_, &QListWidget::itemSelectionChanged, this, [this] { Guard([this] { ShowSelected(); }); });
     connect(transparent_, &QCheckBox::toggled, this, [this] { Guard([this] { ShowSelected(); }); });
     list_.Show(glyphs_, -1);
     ShowSelected();
@@ -242,7 +242,8 @@ class GlyphsPage : public QWidget {
   }
 
   void ShowSelected() {
-    const TChartUnitedGlyph* glyph = glyphs_.Get(list_.currentRow());
+    // The list has a current row as soon as it has the keyboard.
+    const TChartUnitedGlyph* glyph = list_.selectedItems().isEmpty() ? nullptr : glyphs_.Get(list_.currentRow());
     for (QPushButton* button : {delete_, up_, down_}) button->setEnabled(glyph);
     place_->setText(glyph ? ToUnicode(glyph->Path) : u"(未指定)"_s);
     const bool missing = glyph && glyph->Graphic.IsNull();
