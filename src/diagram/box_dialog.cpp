@@ -28,7 +28,8 @@ class LooksPage : public BoxPage {
       auto* mixed = new MixedField(field, Differ(boxes, get), QString::fromUtf16(cover));
       if (field != caption_) mixed->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
       rows->addRow(caption, mixed);
-      if (auto* label = qobject_cast<QLabel*>(rows->labelForField(mixed))) label->setBuddy(field);
+      if (auto* label = qobject_cast<QLabel*>(rows->labelForField(mixed)))
+        label->setBuddy(field->focusProxy() ? field->focusProxy() : field);
       return mixed;
     };
     QStringList ids;
@@ -91,6 +92,7 @@ class LooksPage : public BoxPage {
          std::initializer_list<QWidget*>{width_, new QLabel(u"x"_s), height_, new QLabel(u"(マージン)±"_s), margin_})
       sizeRow->addWidget(widget);
     sizeRow->addStretch();
+    sizes->setFocusProxy(width_);
     width_->SetValue(first_.GetWidth());
     height_->SetValue(first_.GetHeight());
     margin_->SetValue(first_.GetMargin());
