@@ -372,7 +372,7 @@ bool TChartPanel::KeyDown(const QKeyEvent& event) {
   switch (key) {
     case Qt::Key_Return:
     case Qt::Key_Enter:
-      if (!plain || mode_ != EditMode::Select) return false;
+      if (mode_ != EditMode::Select) return false;
       if (OnExecute) OnExecute();
       return true;
     case Qt::Key_Tab:
