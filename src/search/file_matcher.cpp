@@ -163,7 +163,8 @@ std::size_t FileMatcher::NextChance(const Bytes& bytes, std::size_t from, bool& 
   return from < bytes.text.size() ? from : bytes.text.npos;
 }
 
-bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t& start, std::size_t& length) const {
+bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t notHere, std::size_t& start,
+                         std::size_t& length) const {
   if (!regex_) {
     const int position = finder_.Search(lines, from);
     start = position - 1;
@@ -175,10 +176,12 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t& 
     const RegexRange range = WithWholeLineBreaks(lines, match[0]);
     start = range.begin;
     length = range.end - range.begin;
-    if (!(options_ & WholeWord) || IsWholeWordMatch(lines, static_cast<int>(start) + 1, static_cast<int>(length)))
+    const bool wholeWord = options_ & WholeWord;
+    if ((length > 0 || start != notHere) &&
+        (!wholeWord || IsWholeWordMatch(lines, static_cast<int>(start) + 1, static_cast<int>(length))))
       return true;
     from = NextCharacter(lines, start);
-    if (start < lines.size() && IsWordByte(lines[start]))
+    if (wholeWord && start < lines.size() && IsWordByte(lines[start]))
       while (from < lines.size() && IsWordByte(lines[from])) ++from;
   }
   return false;
@@ -186,11 +189,10 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t& 
 
 void FileMatcher::SearchOverLines(std::string_view text, const Found& found) const {
   LinesAround around(text);
-  for (std::size_t at = 0, start, length; at <= text.size() && !stop_ && FindIn(text, at, start, length);) {
+  std::size_t start, length, last = text.npos;
+  for (std::size_t at = 0; !stop_ && FindIn(text, at, last, start, length); at = last = start + length) {
     around.MoveTo(start, length);
     if (!found({around.Line(), around.Text(), start - around.Start(), length, around.Start()})) return;
-    // An empty hit would be found again at the same place.
-    at = length > 0 ? start + length : NextCharacter(text, start);
   }
 }
 
@@ -213,17 +215,15 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
     std::string_view lines = text.substr(lineStart, end - lineStart);
     if (bytes.code) lines = converted = JConvert::PieceToInner(lines, bytes.code);
 
-    std::size_t at = bytes.code ? 0 : from - lineStart, start, length;
-    do {
+    std::size_t start, length, last = lines.npos;
+    for (std::size_t at = bytes.code ? 0 : from - lineStart;; at = last = start + length) {
       try {
-        if (!FindIn(lines, at, start, length)) break;
+        if (!FindIn(lines, at, last, start, length)) break;
       } catch (const ERegexLimit& error) {
         throw ERegexLimit(FromUnicode(u"%1 行目で検索を中止しました。"_s.arg(line)) + error.Message());
       }
       if (!found({line, lines, start, length, lineStart})) return;
-      // An empty hit would be found again at the same place.
-      at = length > 0 ? start + length : NextCharacter(lines, start);
-    } while (at < lines.size());
+    }
 
     line += CountLines(text.substr(lineStart, next - lineStart));
     lineStart = from = next;

@@ -85,7 +85,9 @@ class FileMatcher {
   void SearchLines(const Bytes& bytes, const Found& found) const;
   void SearchOverLines(std::string_view text, const Found& found) const;
   std::size_t NextChance(const Bytes& bytes, std::size_t from, bool& quick) const;
-  bool FindIn(std::string_view lines, std::size_t from, std::size_t& start, std::size_t& length) const;
+  // The next hit from a place on. An empty match at `notHere`, where the last one ends, is none; see SearchRange.
+  bool FindIn(std::string_view lines, std::size_t from, std::size_t notHere, std::size_t& start,
+              std::size_t& length) const;
 
   std::string searchText_;
   const std::string plain_;

@@ -81,6 +81,8 @@ TEST(FileMatcher, FindsHits) {
            // Empty hits come once, and end.
            {"^$", RegExp, "a\n\nb\n", "2:0+0 "},
            {"b*", RegExp, "abb", "1:0+0 1:1+2 "},
+           {"b*", RegExp, "abc", "1:0+0 1:1+1 1:3+0 "},
+           {" *$", RegExp, "ab  \nc", "1:2+2 2:1+0 "},
            // A line break in the search text joins lines; each hit counts once.
            {"a\\r\\nb", 0, "a\r\nb\r\na\r\nb", "1:0+4 3:0+4 "},
            {"\\r\\n", 0, "a\r\nb\r\n\r\n", "1:1+2 2:1+2 3:0+2 "},
