@@ -13,12 +13,11 @@ namespace vexlor {
 
 namespace {
 
-// A copied text is escaped, as all texts in the boxes are. One without control characters may be an expression and
-// stays as it is where one is asked for.
-void PasteEscaped(TAutoCompleteComboBox& box, bool regExp, bool& handled) {
-  const std::string text = FromUnicode(QGuiApplication::clipboard()->text());
-  handled = !regExp || std::ranges::any_of(text, [](unsigned char byte) { return byte < 0x20; });
-  if (handled) box.SetSelText(EscapeControlChars(text));
+// How a copied text stands in a box. It is escaped, as all texts there are. Where an expression is asked for, one
+// without control characters may be an expression itself and stays as it is.
+std::string AsPasted(const std::string& text, bool regExp) {
+  const bool hasControls = std::ranges::any_of(text, [](unsigned char byte) { return byte < 0x20; });
+  return regExp && !hasControls ? text : EscapeControlChars(text);
 }
 
 }  // namespace
@@ -77,7 +76,11 @@ TAutoCompleteComboBox* SearchDialog::AddCombo(const char* name, const QString& l
   box->setObjectName(QLatin1String(name));
   box->setMinimumContentsLength(36);
   box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-  box->OnPaste = [this, box](bool& handled) { PasteEscaped(*box, options_[2]->isChecked(), handled); };
+  box->OnPaste = [this, box](bool& handled) {
+    handled = true;
+    pasted_[box] = FromUnicode(QGuiApplication::clipboard()->text());
+    box->SetSelText(AsPasted(pasted_[box], options_[2]->isChecked()));
+  };
   auto* caption = new QLabel(label);
   caption->setBuddy(box);
   const int row = texts_->rowCount();
@@ -100,6 +103,7 @@ QGroupBox* SearchDialog::AddOptions(const QStringList& captions) {
   options_[3]->setEnabled(false);
   options_[3]->setToolTip(u"空白と # 以下を無視"_s);
   connect(options_[2], &QCheckBox::toggled, options_[3], &QWidget::setEnabled);
+  connect(options_[2], &QCheckBox::toggled, this, &SearchDialog::RewritePasted);
   return group;
 }
 
@@ -140,6 +144,15 @@ int SearchDialog::Run(const CTransitSearchBase& state) {
   searchText_->SelectAll();
   const int result = exec();
   return result == 0 ? mrCancel : result;
+}
+
+void SearchDialog::RewritePasted(bool regExp) {
+  for (const auto& [box, text] : pasted_) {
+    const QString before = ToUnicode(AsPasted(text, !regExp)), now = ToUnicode(AsPasted(text, regExp));
+    QString all = box->currentText();
+    const qsizetype at = all.indexOf(before);
+    if (before != now && at >= 0) box->setCurrentText(all.replace(at, before.size(), now));
+  }
 }
 
 std::string SearchDialog::Quoted() const {

@@ -3,6 +3,7 @@
 #include <QDialog>
 #include <QGroupBox>
 #include <QTimer>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -73,6 +74,9 @@ class SearchDialog : public QDialog {
  private:
   std::string Quoted() const;
   std::string offered_;  // the text from the document as it was put into the box
+  // What was pasted last into each box follows the mode, too, as long as it stands there.
+  void RewritePasted(bool regExp);
+  std::map<TAutoCompleteComboBox*, std::string> pasted_;
 
   QGridLayout* texts_;
   QVBoxLayout* buttons_;

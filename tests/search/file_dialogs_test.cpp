@@ -63,6 +63,12 @@ TEST(FileDialogs, PasteAnExpressionAsItIs) {
     QApplication::sendEvent(text->lineEdit(), &paste);
     EXPECT_EQ(text->currentText(), expression ? u"鈴木\\d"_s : u"鈴木\\\\d"_s);
   }
+  // The mode may be chosen later, and there may be more in the box by then.
+  text->lineEdit()->insert(u"+"_s);
+  dialog.findChild<QCheckBox*>(u"RESearchCBox"_s)->setChecked(false);
+  EXPECT_EQ(text->currentText(), u"鈴木\\\\d+"_s);
+  dialog.findChild<QCheckBox*>(u"RESearchCBox"_s)->setChecked(true);
+  EXPECT_EQ(text->currentText(), u"鈴木\\d+"_s);
 }
 
 }  // namespace vexlor
