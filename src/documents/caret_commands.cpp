@@ -81,15 +81,6 @@ std::vector<TagJumpCandidate> FilesAtCaret(const TEditor& editor) {
   return files;
 }
 
-// What is selected, or the hit at the caret, which is selected then.
-std::string SelectedOrHit(TEditor& editor) {
-  if (editor.IsCaretAtHit())
-    editor.HitToSelected();
-  else if (editor.GetHitSelected())
-    editor.CleanSelection();
-  return editor.GetSelText();
-}
-
 void Select(TEditor& editor, const Run& run) {
   editor.SetSelStart(editor.GetSelStart() + run.offset);
   if (run.text != " " && run.text != "\t") editor.SetSelLength(run.length);
@@ -121,7 +112,6 @@ void TMDIChild::SelectTypedWord() {
 std::string TMDIChild::SelectUuid(bool keep) {
   TEditor& editor = *ActiveEditor();
   const EditorView before(editor);
-  editor.HitToSelected();
   const Run run = RunAtCaret(editor, IsUuidByte);
   if (!ReadGuidText(run.text, 1)) {
     before.Restore(*ActiveEditor());
@@ -136,7 +126,8 @@ std::string TMDIChild::SelectUuid(bool keep) {
 std::string TMDIChild::GetCaretWord(bool pathMode, bool restore) {
   TEditor& editor = *ActiveEditor();
   const EditorView before(editor);
-  std::string word = SelectedOrHit(editor);
+  editor.SelectHitAtCaret();
+  std::string word = editor.GetSelText();
   const bool selected = !word.empty();
   if (!selected) word = SelectWord(pathMode);
   if (selected || restore) before.Restore(*ActiveEditor());
@@ -202,13 +193,15 @@ void TMDIChild::AddKeywordAtCursor() {
 void TMDIChild::PickWordAtCursor(PickingList list) {
   std::string word;
   if (list == PickingList::Diagram) {
-    const EditorView before(*ActiveEditor());
-    word = SelectedOrHit(*ActiveEditor());
+    TEditor& editor = *ActiveEditor();
+    const EditorView before(editor);
+    editor.SelectHitAtCaret();
+    word = editor.GetSelText();
     if (word.empty()) {
       word = SelectUuid(false);
       if (!ReadGuidText(word, 1)) word = SelectWord(false);  // of "one" the "e" could belong to an ID
     }
-    before.Restore(*ActiveEditor());
+    before.Restore(editor);
   } else {
     word = GetCaretWord(false, true);
   }

@@ -229,7 +229,7 @@ void TCaretPopupForm::Choose() {
 std::string TMDIChild::PopupCaret(const std::vector<std::string>& names, const std::vector<std::string>& descriptions) {
   TEditor& editor = *ActiveEditor();
   editor.setFocus();
-  editor.HitToSelected();
+  editor.SelectHitAtCaret();
   editor.SetSelLength(1);
   editor.SetSelLength(0);
   SelectTypedWord();

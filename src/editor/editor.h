@@ -257,8 +257,12 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   bool IsSelectionEmpty() const;
   bool GetHitSelected() const { return selectionState_ == sstHitSelected; }
   // Whether the caret is where a hit leaves it. The line to which a message has led looks like a hit, too, but has the
-  // caret somewhere in it, and a script may have moved the caret away from one.
+  // caret somewhere in it, and a script may have moved the caret away from one: commands at the caret mean the word
+  // there then.
   bool IsCaretAtHit() const;
+  // For a command that works on what is selected, else on the hit at the caret, else on the word there: that hit
+  // becomes the selection, and any other is no longer shown.
+  void SelectHitAtCaret();
   bool GetSelectedData() const { return selectionState_ >= sstSelected; }
   bool GetSelectedDraw() const { return GetSelected() || (GetHitSelected() && hitStyle_ == hsDraw); }
   bool GetSelDragging() const { return selDragState_ == sdDragging; }

@@ -81,7 +81,18 @@ void TEditor::CleanSelection() {
 }
 
 bool TEditor::IsCaretAtHit() const {
-  return GetHitSelected() && CaretPosition() == (hitStyle_ == hsCaret ? selBegin_ : selEnd_);
+  // The end of a wrapped row and the beginning of the next are one place.
+  const auto offset = [this](TextPosition place) {
+    return text_->RowToOffset(place.row) + static_cast<std::int64_t>(place.byte);
+  };
+  return GetHitSelected() && offset(CaretPosition()) == offset(hitStyle_ == hsCaret ? selBegin_ : selEnd_);
+}
+
+void TEditor::SelectHitAtCaret() {
+  if (IsCaretAtHit())
+    HitToSelected();
+  else if (GetHitSelected())
+    CleanSelection();
 }
 
 void TEditor::HitToSelected() {

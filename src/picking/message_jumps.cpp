@@ -166,6 +166,8 @@ TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int l
       editor.SetHitSelLength(length - byte);
     }
     editor.SetRowCol(place);
+    // At the end of a last line without a line end the caret would seem to have found all of it.
+    if (editor.IsCaretAtHit()) editor.CleanSelection();
   }
   host_.status.ShowStatus(GetDocumentFileName(*document) + "(" + std::to_string(line) +
                           FromUnicode(u") へジャンプしました."));

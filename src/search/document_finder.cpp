@@ -133,9 +133,13 @@ std::optional<SearchHit> DocumentFinder::HitAt(int offset, int length) {
   return SearchHit{PlaceAt(range.begin), PlaceAt(range.end), range.end - range.begin};
 }
 
-std::optional<SearchHit> DocumentFinder::Find(SearchRange range, std::optional<LinePosition> notHere) {
+SearchRange DocumentFinder::RestOf(const SearchRange& range, const SearchHit& hit) const {
+  return Backward() ? SearchRange{range.start, hit.start, hit.start} : SearchRange{hit.end, range.end, hit.end};
+}
+
+std::optional<SearchHit> DocumentFinder::Find(SearchRange range) {
   if (rows_.LineCount() == 0 || searchText_.empty()) return {};
-  notHere_ = notHere;
+  notHere_ = range.notHere;
   range.end = std::min(range.end, End());
   const int lines = rows_.LineCount();
   if (range.start.line == lines) return {};
@@ -147,7 +151,7 @@ std::optional<SearchHit> DocumentFinder::Find(SearchRange range, std::optional<L
 }
 
 std::optional<SearchHit> DocumentFinder::FindInAll(SearchRange range) {
-  auto [start, end] = range;
+  LinePosition start = range.start, end = range.end;
   // An expression's "$" must not match where the range cuts a line.
   if (end.byte < LineLength(end.line) && EndsWithAnchor(searchText_)) {
     if (end.line == start.line) return {};
@@ -159,7 +163,7 @@ std::optional<SearchHit> DocumentFinder::FindInAll(SearchRange range) {
 }
 
 std::optional<SearchHit> DocumentFinder::Forward(SearchRange range) {
-  const auto [start, end] = range;
+  const LinePosition start = range.start, end = range.end;
   for (int line = start.line; line <= end.line - lineBreaks_ && problem_.empty(); ++line) {
     if (line > start.line) line = Skip(line, end.line);
     const int last = line + lineBreaks_, length = LineLength(last);
@@ -173,7 +177,7 @@ std::optional<SearchHit> DocumentFinder::Forward(SearchRange range) {
 }
 
 std::optional<SearchHit> DocumentFinder::Backward(SearchRange range) {
-  const auto [low, from] = range;
+  const LinePosition low = range.start, from = range.end;
   for (int line = from.line; line >= low.line + lineBreaks_ && problem_.empty(); --line) {
     if (line < from.line) line = Skip(line, low.line);
     const int first = line - lineBreaks_, length = LineLength(line);

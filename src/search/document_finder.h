@@ -27,16 +27,19 @@ enum SearchOption : uint8_t {
 };
 using SearchOptions = uint8_t;
 
-struct SearchRange {
-  LinePosition start;
-  LinePosition end;
-};
-
 struct SearchHit {
   LinePosition start;
   LinePosition end;
   int length = 0;  // in bytes, a line break counting two
   bool operator==(const SearchHit&) const = default;
+};
+
+struct SearchRange {
+  LinePosition start;
+  LinePosition end;
+  // An empty match at this place is no hit, since the hit before has been there or ends there: "x*" finds "x" and not
+  // once more the nothing behind it.
+  std::optional<LinePosition> notHere = {};
 };
 
 // Searches a text line by line, which must stay as it is meanwhile. The search text is in its escaped form; with line
@@ -45,9 +48,10 @@ class DocumentFinder {
  public:
   DocumentFinder(const RowStore& rows, std::string searchText, SearchOptions options);
 
-  // The first hit in the range, or the last one when searching backward. An empty match at `notHere`, where one was
-  // found before, is none.
-  std::optional<SearchHit> Find(SearchRange range, std::optional<LinePosition> notHere = {});
+  // The first hit in the range, or the last one when searching backward.
+  std::optional<SearchHit> Find(SearchRange range);
+  // What is left of a range to be searched after a hit in it.
+  SearchRange RestOf(const SearchRange& range, const SearchHit& hit) const;
   // What is to take the place of the hit just found.
   std::string Replacement(std::string_view replaceText);
 

@@ -4,6 +4,7 @@
 #include "documents/document_window.h"
 #include "editor/edit_messages.h"
 #include "editor/editor.h"
+#include "editor/editor_view.h"
 #include "editor/screen_strings.h"
 #include "foundation/double_byte.h"
 #include "foundation/messages.h"
@@ -15,13 +16,22 @@ namespace vexlor {
 
 LinePosition PlaceAt(const TEditor& editor, int offset) {
   const TEditorScreenStrings& text = editor.ScreenStrings();
-  const int line = text.RowToLines(text.OffsetToRow(offset));
+  const int line = text.RowToLines(text.PositionAt(0, offset).row);
   return {line, static_cast<int>(offset - text.RowToOffset(text.LinesToRow(line)))};
 }
 
-SearchRange SelectedRange(const TEditor& editor) {
-  const LinePosition anchor = RowColToLineCol(editor, editor.SelAnchor()), caret = editor.LineCol();
+SearchRange PartAtCaret(const TEditor& editor) {
+  if (editor.IsCaretAtHit()) {
+    const int start = editor.GetSelStart();
+    return {PlaceAt(editor, start), PlaceAt(editor, start + editor.HitSelLength())};
+  }
+  const LinePosition caret = editor.LineCol();
+  const LinePosition anchor = editor.GetSelected() ? RowColToLineCol(editor, editor.SelAnchor()) : caret;
   return {std::min(anchor, caret), std::max(anchor, caret)};
+}
+
+SearchRange WholeText(const TEditor& editor) {
+  return {{}, PlaceAt(editor, editor.GetTextLen())};
 }
 
 int OffsetOf(const TEditor& editor, LinePosition place) {
@@ -35,58 +45,75 @@ void DocumentSearch::SetSearchText(const std::string& text) {
   searchText = CutSearchText(text);
 }
 
-int SelectedLength(const TEditor& editor) {
-  return editor.IsCaretAtHit() ? editor.HitSelLength() : editor.GetSelLength();
-}
-
 SearchRange DocumentSearch::RangeFromCaret(const TEditor& editor, SearchOptions with) const {
-  SearchRange range{{}, DocumentFinder(editor.ScreenStrings().Rows(), "", with).End()};
-  // What is selected has been found before. A hit that is shown as a caret begins there.
-  const int start = editor.GetSelStart();
-  if (with & soBackward)
-    range.end = SelectedLength(editor) > 0 ? PlaceAt(editor, start) : editor.LineCol();
+  const SearchRange here = PartAtCaret(editor);
+  SearchRange range = WholeText(editor);
+  const bool backward = with & soBackward;
+  if (backward)
+    range.end = here.start;
   else
-    range.start = editor.IsCaretAtHit() ? PlaceAt(editor, start + editor.HitSelLength()) : editor.LineCol();
+    range.start = editor.GetSelected() ? editor.LineCol() : here.end;
+  if (IsShown(editor)) range.notHere = backward ? here.start : here.end;
   return range;
 }
 
-std::optional<LinePosition> DocumentSearch::ShownEmptyHit(const TEditor& editor) const {
-  const bool there = &editor == emptyHitEditor_ && !editor.GetSelectedData() && editor.LineCol() == emptyHit_;
-  return there ? std::optional(emptyHit_) : std::nullopt;
+SearchRange DocumentSearch::RangeToReplace(TMDIChild& window, bool takesWord) const {
+  TEditor& editor = *window.ActiveEditor();
+  SearchRange range = RangeFromCaret(editor, options);
+  if (ShowsReplaced(editor)) return range;
+  SearchRange here = PartAtCaret(editor);
+  if (takesWord && here.start == here.end) {
+    const EditorView before(editor);
+    window.GetCaretWord(false, false);  // which selects it
+    here = PartAtCaret(editor);
+    before.Restore(editor);
+  }
+  // Up to the end of its lines, since an expression may look at what follows.
+  DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, options & ~soBackward);
+  const auto hit = finder.Find({here.start, {here.end.line + 1, 0}});
+  if (!hit || hit->start != here.start || hit->end != here.end) return range;
+  return options & soBackward ? SearchRange{range.start, here.end} : SearchRange{here.start, range.end};
 }
 
-void DocumentSearch::Show(TEditor& editor, const SearchHit& hit) {
-  editor.SetHitSelLength(0);
-  editor.SetSelStart(OffsetOf(editor, hit.start));
-  editor.SetHitSelLength(hit.length);
+bool DocumentSearch::IsShown(const TEditor& editor) const {
+  if (&editor != shown_.editor || searchText != shown_.searchText) return false;
+  const SearchRange here = PartAtCaret(editor);
+  return here.start == shown_.place.start && here.end == shown_.place.end;
+}
+
+void DocumentSearch::Show(TEditor& editor, int start, int length, bool replaced) {
+  editor.SetSelStart(start);
+  editor.SetHitSelLength(length);
   editor.Perform(EM_SCROLLCARET);
+  shown_ = {&editor, {PlaceAt(editor, start), PlaceAt(editor, start + length)}, searchText, replaced};
 }
 
 bool DocumentSearch::FindAndShow(TEditor& editor, SearchRange range, bool inSelection, SearchOptions with) {
   DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, with);
-  std::optional<SearchHit> hit = finder.Find(range, ShownEmptyHit(editor));
-  while (hit && inSelection && !IsInSelection(editor, *hit)) {
-    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
-    hit = finder.Find(range, hit->start);
-  }
+  std::optional<SearchHit> hit = finder.Find(range);
+  while (hit && inSelection && !IsInSelection(editor, *hit)) hit = finder.Find(range = finder.RestOf(range, *hit));
   problem = finder.Problem();
-  if (!hit) return false;
-  Show(editor, *hit);
-  emptyHitEditor_ = hit->length == 0 ? &editor : nullptr;
-  emptyHit_ = hit->start;
-  return true;
+  if (hit) Show(editor, OffsetOf(editor, hit->start), hit->length);
+  return hit.has_value();
 }
 
 bool DocumentSearch::FindNext(SearchOptions with) {
   const TMDIChildWrapper* document = tabs_.CurrentDocument();
   if (!document) return false;
   TEditor& editor = GetDocumentEditor(*document);
-  return FindAndShow(editor, RangeFromCaret(editor, with), false, with);
+  SearchRange range = RangeFromCaret(editor, with);
+  // Who goes on doesn't want to stay, even if something has been typed since: "$" would find the end of the same line.
+  range.notHere = with & soBackward ? range.end : range.start;
+  return FindAndShow(editor, range, false, with);
 }
 
 bool DocumentSearch::SearchFirst(const std::string& text) {
   SetSearchText(text);
-  return SearchNext();
+  ClearHighlights();
+  const TMDIChildWrapper* document = tabs_.CurrentDocument();
+  if (!document) return false;
+  TEditor& editor = GetDocumentEditor(*document);
+  return FindAndShow(editor, RangeFromCaret(editor, options), false, options);
 }
 
 bool DocumentSearch::SearchNext() {
@@ -106,14 +133,11 @@ std::string DocumentSearch::HitsBefore(const TEditor& editor, SearchRange search
   const bool backward = finder.Backward();
   SearchRange range = backward ? SearchRange{searched.end, finder.End()} : SearchRange{{}, searched.start};
   // The hit at which the user is isn't news.
-  const std::optional<LinePosition> shown =
-      editor.IsCaretAtHit() ? std::optional(PlaceAt(editor, editor.GetSelStart())) : std::nullopt;
-  std::optional<LinePosition> notHere;
+  const SearchRange here = PartAtCaret(editor);
   int count = 0;
-  while (const auto hit = finder.Find(range, notHere)) {
-    count += hit->start != shown;
-    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
-    (backward ? range.end : range.start) = backward ? hit->start : hit->end;
+  while (const auto hit = finder.Find(range)) {
+    count += hit->start != here.start || hit->end != here.end;
+    range = finder.RestOf(range, *hit);
   }
   if (count == 0) return {};
   return FromUnicode(u"検索開始位置より%1に %2 個あります。"_s.arg(backward ? u"後"_s : u"前"_s).arg(count));
@@ -152,12 +176,11 @@ std::string QuoteSearchText(std::string_view text, SearchOptions options) {
 }
 
 std::string TextToSearch(TMDIChild& window) {
-  const TEditor& editor = *window.ActiveEditor();
-  const int start = editor.GetSelStart(), length = SelectedLength(editor);
-  if (PlaceAt(editor, start).line != PlaceAt(editor, start + length).line) return {};
+  const SearchRange here = PartAtCaret(*window.ActiveEditor());
+  if (here.start.line != here.end.line) return {};
   const std::string word = window.GetCaretWord(false, true);
   const auto isWord = [](char byte) { return byte < 0 || IsWordByte(byte); };
-  return length > 0 || std::ranges::any_of(word, isWord) ? word : std::string();
+  return here.start != here.end || std::ranges::any_of(word, isWord) ? word : std::string();
 }
 
 std::string TextForMessage(std::string text) {

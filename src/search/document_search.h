@@ -12,10 +12,10 @@ class TAppTabControl;
 class TEditor;
 class TMDIChild;
 
-// What is selected.
-SearchRange SelectedRange(const TEditor& editor);
-// The length of what is selected, or of the hit at the caret.
-int SelectedLength(const TEditor& editor);
+// What the user has before him at the caret: what is selected, or the hit that is shown there. Without either it is
+// empty and stands where the caret does.
+SearchRange PartAtCaret(const TEditor& editor);
+SearchRange WholeText(const TEditor& editor);
 // A place counted in bytes of the text, a line break being two.
 int OffsetOf(const TEditor& editor, LinePosition place);
 LinePosition PlaceAt(const TEditor& editor, int offset);
@@ -36,20 +36,26 @@ class DocumentSearch {
   // After a command elsewhere has changed these.
   std::function<void()> OnChanged;
 
-  // Shows the next hit in the active document; false when there is none, and nothing has changed then.
+  // Goes on to the next hit in the active document; false when there is none, and nothing has changed then.
   bool FindNext() { return FindNext(options); }
   bool FindNext(SearchOptions with);
-  // For plug-ins and scripts: take highlights away, then the same.
+  // For plug-ins and scripts: take highlights away, then search from the caret on, or go on to the next hit.
   bool SearchFirst(const std::string& text);
   bool SearchNext();
 
-  // The part of the text that is searched from the caret on.
+  // Where a search from the caret on goes, for every command that begins one: forward it begins at the caret, backward
+  // in front of what is selected or found there. The hit that is shown isn't found again, even where it is empty.
   SearchRange RangeFromCaret(const TEditor& editor, SearchOptions with) const;
+  // The same for replacing, which begins with the hit that the user has before him. With `takesWord` that can also be
+  // the word at the caret, from where the dialog has taken the search text.
+  SearchRange RangeToReplace(TMDIChild& window, bool takesWord) const;
+
   // Searches a range and shows the hit.
   bool FindAndShow(TEditor& editor, SearchRange range, bool inSelection, SearchOptions with);
-  static void Show(TEditor& editor, const SearchHit& hit);
-  // An empty match at the caret has been shown already.
-  std::optional<LinePosition> ShownEmptyHit(const TEditor& editor) const;
+  // Shows a part of the text as the hit, with its length in bytes, or the text that has replaced one.
+  void Show(TEditor& editor, int start, int length, bool replaced = false);
+  // What the last replacement with this search text has put in is still shown, though it may be nothing.
+  bool ShowsReplaced(const TEditor& editor) const { return shown_.replaced && IsShown(editor); }
 
   // Takes the highlights of the active document away, unless they are a list of tags.
   void ClearHighlights();
@@ -59,10 +65,17 @@ class DocumentSearch {
   std::string HitsBefore(const TEditor& editor, SearchRange searched) const;
 
  private:
+  // What was shown last is still what stands at the caret, and belongs to the present search text.
+  bool IsShown(const TEditor& editor) const;
+
   TAppTabControl& tabs_;
-  // The empty match that was shown last: the next search from there goes on behind it.
-  const TEditor* emptyHitEditor_ = nullptr;
-  LinePosition emptyHit_;
+  struct Shown {
+    const TEditor* editor = nullptr;  // it may be gone
+    SearchRange place;
+    std::string searchText;
+    bool replaced = false;
+  };
+  Shown shown_;
 };
 
 // False for what lies beside a selected box.

@@ -42,17 +42,16 @@ class Copier {
 }  // namespace
 
 std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& finder, SearchRange range,
-                                        std::string_view replaceText, bool all, std::optional<LinePosition> notHere) {
+                                        std::string_view replaceText, bool all) {
   struct Replacement {
     SearchHit hit;
     std::string text;
   };
   std::vector<Replacement> replacements;
-  while (auto hit = finder.Find(range, notHere)) {
+  while (const auto hit = finder.Find(range)) {
     replacements.push_back({*hit, finder.Replacement(replaceText)});
     if (!all) break;
-    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
-    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
+    range = finder.RestOf(range, *hit);
   }
   if (replacements.empty()) return {};
 

@@ -21,7 +21,6 @@ struct ReplacedPart {
 
 // Replaces all hits in a range, or only the first; nothing where there is none. The text itself stays as it is.
 std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& finder, SearchRange range,
-                                        std::string_view replaceText, bool all,
-                                        std::optional<LinePosition> notHere = {});
+                                        std::string_view replaceText, bool all);
 
 }  // namespace vexlor

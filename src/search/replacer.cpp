@@ -48,7 +48,7 @@ bool Replacer::MenuSearchReplaceText() {
   const QPointer<TMDIChild> window = &active;
   TReplaceTextDlg dialog;
   // Who replaces one after another goes on with the same text.
-  if (!ShowsReplaced(*active.ActiveEditor())) dialog.TextFromDocument = TextToSearch(active);
+  if (!search_.ShowsReplaced(*active.ActiveEditor())) dialog.TextFromDocument = TextToSearch(active);
   const bool confirmed =
       dialog.Execute(search_.searchText, search_.replaceText, active.ActiveEditor()->GetSelLength() > 0);
   const auto focus = qScopeGuard([this] { workbench_.panels.SetFocusToMainWindow(true); });
@@ -62,18 +62,9 @@ bool Replacer::MenuSearchReplaceText() {
   Job job{editor, window};
   job.all = dialog.result() == mrAll;
   job.inSelection = dialog.InSelection() && editor.GetSelLength() > 0;
-  if (job.inSelection) {
-    const SearchRange range = SelectedRange(editor);
-    job.start = OffsetOf(editor, range.start);
-    job.end = OffsetOf(editor, range.end);
-  } else {
-    const bool backward = search_.options & soBackward;
-    SearchRange range = search_.RangeFromCaret(editor, search_.options);
-    if (const auto hit = HitAtCaret(editor, dialog.IsFromDocument()))
-      (backward ? range.end : range.start) = backward ? hit->end : hit->start;
-    job.start = dialog.FromStart() && !backward ? 0 : OffsetOf(editor, range.start);
-    job.end = dialog.FromStart() || !backward ? editor.GetTextLen() : OffsetOf(editor, range.end);
-  }
+  SetRange(job, job.inSelection      ? PartAtCaret(editor)
+                : dialog.FromStart() ? WholeText(editor)
+                                     : search_.RangeToReplace(*window, dialog.IsFromDocument()));
   // Only a copy keeps what lies beside a box out of the search.
   const bool floating = job.inSelection && (dialog.SelFloating() || editor.SelectionMode() == smBox);
   if (!(floating ? ReplaceFloating(*window, job) : Replace(job))) return true;
@@ -90,23 +81,10 @@ bool Replacer::MenuSearchReplaceText() {
   return true;
 }
 
-bool Replacer::ShowsReplaced(const TEditor& editor) const {
-  return &editor == lastEditor_ && editor.GetSelStart() == lastStart_ && SelectedLength(editor) == lastLength_;
-}
-
-std::optional<SearchHit> Replacer::HitAtCaret(const TEditor& editor, bool takesWord) const {
-  const int length = SelectedLength(editor);
-  const int start = length > 0 ? editor.GetSelStart() : OffsetOf(editor, editor.LineCol());
-  if (length == 0 ? !takesWord : ShowsReplaced(editor)) return {};
-  const LinePosition first = PlaceAt(editor, start), last = PlaceAt(editor, start + length);
-  DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options & ~soBackward);
-  SearchRange range{{first.line, 0}, {last.line + 1, 0}};
-  while (const auto hit = finder.Find(range)) {
-    if (hit->length == 0 || hit->start > first) return {};
-    if (length > 0 ? hit->start == first && hit->end == last : hit->end >= first) return hit;
-    range.start = hit->end;
-  }
-  return {};
+void Replacer::SetRange(Job& job, const SearchRange& range) {
+  job.start = OffsetOf(job.editor, range.start);
+  job.end = OffsetOf(job.editor, range.end);
+  job.notHere = range.notHere;
 }
 
 bool Replacer::SearchAndReplace(const std::string& text, const std::string& replacement) {
@@ -116,8 +94,8 @@ bool Replacer::SearchAndReplace(const std::string& text, const std::string& repl
   search_.ClearHighlights();
   TMDIChild& window = GetDocumentWindow(*workbench_.tabs.CurrentDocument());
   TEditor& editor = *window.ActiveEditor();
-  const SearchRange range = search_.RangeFromCaret(editor, search_.options);
-  Job job{editor, &window, OffsetOf(editor, range.start), OffsetOf(editor, range.end)};
+  Job job{editor, &window};
+  SetRange(job, search_.RangeFromCaret(editor, search_.options));
   ReplaceAtOnce(job);
   return job.count > 0;
 }
@@ -144,7 +122,9 @@ bool Replacer::ReplaceFloating(TMDIChild& window, Job& result) {
       QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 20);
   }
 
-  Job job{copy, nullptr, 0, copy.GetTextLen(), false, result.all};
+  Job job{copy, nullptr};
+  SetRange(job, WholeText(copy));
+  job.all = result.all;
   Replace(job);
   if (!alive) return false;
   const bool changed = editor.GetSelText() != selected;  // behind a question
@@ -181,43 +161,32 @@ void Replacer::Put(const Job& job, int start, int length, const std::string& tex
   job.window ? job.window->EditText(put) : put();
 }
 
-// The text put in last is shown as a hit.
-void Replacer::ShowReplaced(TEditor& editor, int start, int length) {
-  editor.SetSelStart(start);
-  editor.SetHitSelLength(length);
-  lastEditor_ = &editor;
-  lastStart_ = start;
-  lastLength_ = length;
-}
-
 void Replacer::ReplaceAtOnce(Job& job) {
   QApplication::setOverrideCursor(Qt::WaitCursor);  // a long log takes seconds
   const auto done = qScopeGuard([] { QApplication::restoreOverrideCursor(); });
   TEditor& editor = job.editor;
   const RowStore& rows = editor.ScreenStrings().Rows();
   DocumentFinder finder(rows, search_.searchText, search_.options);
-  const std::optional<ReplacedPart> part =
-      ReplaceHits(rows, finder, {PlaceAt(editor, job.start), PlaceAt(editor, job.end)}, search_.replaceText, job.all,
-                  search_.ShownEmptyHit(editor));
+  const std::optional<ReplacedPart> part = ReplaceHits(
+      rows, finder, {PlaceAt(editor, job.start), PlaceAt(editor, job.end), job.notHere}, search_.replaceText, job.all);
   search_.problem = finder.Problem();
   if (!part) return;
   const int start = OffsetOf(editor, part->start), length = OffsetOf(editor, part->end) - start;
   Put(job, start, length, part->text, &part->lines);
   job.end += static_cast<int>(part->text.size()) - length;
   job.count += part->count;
-  ShowReplaced(editor, start + part->lastStart, part->lastLength);
-  editor.Perform(EM_SCROLLCARET);
+  search_.Show(editor, start + part->lastStart, part->lastLength, true);
 }
 
 bool Replacer::ReplaceAsked(Job& job) {
   const QPointer<TMDIChild> window = job.window;
   TEditor& editor = job.editor;
   const bool backward = search_.options & soBackward;
-  std::optional<LinePosition> notHere = search_.ShownEmptyHit(editor);
+  std::optional<LinePosition> notHere = job.notHere;
   int from = job.start, to = job.end;
   const auto find = [&](std::string& replacement) {
     DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options);
-    const auto hit = finder.Find({PlaceAt(editor, from), PlaceAt(editor, to)}, notHere);
+    const auto hit = finder.Find({PlaceAt(editor, from), PlaceAt(editor, to), notHere});
     search_.problem = finder.Problem();
     if (hit) replacement = finder.Replacement(search_.replaceText);
     return hit;
@@ -226,7 +195,7 @@ bool Replacer::ReplaceAsked(Job& job) {
     std::string text, textNow;
     const auto hit = find(text);
     if (!hit) return true;
-    DocumentSearch::Show(editor, *hit);
+    search_.Show(editor, OffsetOf(editor, hit->start), hit->length);
     const int answer = Ask(job, *hit, text);
     if (job.window && !window) return false;
     job.refused = answer == mrNo;
@@ -236,7 +205,8 @@ bool Replacer::ReplaceAsked(Job& job) {
 
     const int start = OffsetOf(editor, hit->start);
     if (answer == mrAll) {
-      Job rest{editor, job.window, backward ? from : start, backward ? start + hit->length : to, job.inSelection, true};
+      Job rest{editor, job.window, backward ? from : start, backward ? start + hit->length : to};
+      rest.all = true;
       ReplaceAtOnce(rest);
       job.count += rest.count;
       job.end += rest.end - (backward ? start + hit->length : to);
@@ -246,15 +216,14 @@ bool Replacer::ReplaceAsked(Job& job) {
     if (answer == mrYes) {
       Put(job, start, length, text);
       length = static_cast<int>(text.size());
-      ShowReplaced(editor, start, length);
+      search_.Show(editor, start, length, true);
       job.end += length - hit->length;
       to += length - hit->length;
       ++job.count;
     }
     if (!job.all) return true;
     (backward ? to : from) = backward ? start : start + length;
-    // The next search would find the same nothing again.
-    notHere = hit->length == 0 ? std::optional(backward ? hit->start : PlaceAt(editor, from)) : std::nullopt;
+    notHere = PlaceAt(editor, backward ? to : from);
   }
 }
 

@@ -31,12 +31,14 @@ class Replacer {
     TMDIChild* window;  // null for the floating copy of a selection
     int start = 0;
     int end = 0;
+    std::optional<LinePosition> notHere = {};  // see SearchRange
     bool inSelection = false;
     bool all = false;
     int count = 0;
     bool refused = false;  // the user has answered No to the last question
   };
 
+  static void SetRange(Job& job, const SearchRange& range);
   // False when the window has been closed meanwhile.
   bool Replace(Job& job);
   bool ReplaceFloating(TMDIChild& window, Job& result);
@@ -44,21 +46,11 @@ class Replacer {
   bool ReplaceAsked(Job& job);
   // All hits, or the first one, in one change of the text.
   void ReplaceAtOnce(Job& job);
-  // The text that was put in last is still shown, or the place where nothing was.
-  bool ShowsReplaced(const TEditor& editor) const;
-  // The hit that the user looks at: the one shown, or that of the word at the caret, if the search text came from
-  // there. None if the last replacement has put it there.
-  std::optional<SearchHit> HitAtCaret(const TEditor& editor, bool takesWord) const;
   int Ask(const Job& job, const SearchHit& hit, const std::string& replacement);
-  void ShowReplaced(TEditor& editor, int start, int length);
   void Put(const Job& job, int start, int length, const std::string& text, const LineMap* lines = nullptr);
 
   Workbench& workbench_;
   DocumentSearch& search_;
-  // What was put in last.
-  const TEditor* lastEditor_ = nullptr;
-  int lastStart_ = 0;
-  int lastLength_ = 0;
 };
 
 }  // namespace vexlor

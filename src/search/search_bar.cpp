@@ -120,8 +120,8 @@ void SearchBar::Begin(bool force) {
 
 void SearchBar::AddStep(const std::string& text) {
   const TEditor& editor = *ActiveEditor();
-  const bool hit = !text.empty() && editor.GetHitSelected();
-  steps_.push_back({text, editor.GetSelStart(), hit ? editor.HitSelLength() : 0, editor.TopRow(), editor.TopCol()});
+  const int start = OffsetOf(editor, PartAtCaret(editor).start);
+  steps_.push_back({text, start, text.empty() ? 0 : editor.HitSelLength(), editor.TopRow(), editor.TopCol()});
 }
 
 bool SearchBar::Find(SearchOptions options) {

@@ -98,9 +98,9 @@ bool SearchCommands::Find(const TFindTextDlg& dialog, TMDIChild& window) {
   TEditor& editor = *window.ActiveEditor();
   SearchRange range = search.RangeFromCaret(editor, search.options);
   if (dialog.InSelection())
-    range = SelectedRange(editor);
+    range = PartAtCaret(editor);
   else if (dialog.FromStart())
-    range = {{}, PlaceAt(editor, editor.GetTextLen())};
+    range = WholeText(editor);
 
   const auto hitsBefore = [&] { return dialog.InSelection() ? std::string() : search.HitsBefore(editor, range); };
   if (dialog.result() == mrOk) {
@@ -127,10 +127,8 @@ int SearchCommands::HighlightAll(TMDIChild& window, SearchRange range, bool inSe
   const TEditor& editor = *window.ActiveEditor();
   DocumentFinder finder(editor.ScreenStrings().Rows(), search.searchText, search.options);
   std::vector<TMDIChildList::TextPart> hits;
-  std::optional<LinePosition> notHere;
-  while (auto hit = finder.Find(range, notHere)) {
-    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
-    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
+  while (const auto hit = finder.Find(range)) {
+    range = finder.RestOf(range, *hit);
     if (!inSelection || IsInSelection(editor, *hit)) hits.push_back({hit->start, hit->end});
   }
   search.problem = finder.Problem();

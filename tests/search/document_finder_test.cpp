@@ -35,12 +35,10 @@ std::string Marked(std::string text, const std::string& sought, std::string_view
   if (!selected) range.end = finder.End();
 
   std::vector<SearchHit> hits;
-  std::optional<LinePosition> notHere;
-  while (auto hit = finder.Find(range, notHere)) {
+  while (auto hit = finder.Find(range)) {
     hits.push_back(*hit);
     if (hits.size() > 100) return "endless";
-    (finder.Backward() ? range.end : range.start) = finder.Backward() ? hit->start : hit->end;
-    notHere = hit->length == 0 ? std::optional(hit->start) : std::nullopt;
+    range = finder.RestOf(range, *hit);
   }
   if (finder.Backward()) std::ranges::reverse(hits);
   auto offset = [&](LinePosition place) {
@@ -124,8 +122,11 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"ab$", "r", u"{ab\r\nab}c", u"[ab]\r\nabc"},
       {u".b$", "rb", u"abab\r\nab", u"ab[ab]\r\n[ab]"},
       {u"^$", "r", u"a\r\n\r\nb", u"a\r\n\r\nb"},
-      // Empty matches are found once.
-      {u"x*", "r", u"axb\r\nc", u"[]a[x][]b[]\r\n[]c[]"},
+      // Empty matches are found once, and none right behind another hit.
+      {u"x*", "r", u"axb\r\nc", u"[]a[x]b[]\r\n[]c[]"},
+      {u"x*", "rb", u"axb\r\nc", u"[]a[x]b[]\r\n[]c[]"},
+      {u" *$", "r", u"ab  \r\nc", u"ab[  ]\r\nc[]"},
+      {u" *$", "rb", u"ab  \r\nc", u"ab[  ]\r\nc[]"},
       {u"$", "r", u"ab\r\nc", u"ab[]\r\nc[]"},
       {u"^", "r", u"ab\r\nc", u"[]ab\r\n[]c"},
       {u"$", "rb", u"ab\r\nc", u"ab[]\r\nc[]"},

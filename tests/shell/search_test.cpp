@@ -101,13 +101,21 @@ TEST_F(SearchTest, FindsFromTheCaretOn) {
   EXPECT_EQ(program.tabs.CurrentDocument()->Window()->GetCaretWord(false, true), "xab");
   Run("ReplaceText1", {"ReplaceTextComboBox=y", "OkBtn"});
   EXPECT_EQ(Marked(), "ab [y]/AB");
+  program.messages.Jumps.ManualTagJump("test.txt", 2, 3);
+  EXPECT_EQ(Marked(), "ab y/AB|");
 
   // Empty matches are found one after another.
   Open("|ab/c");
   Run("FindText1", {"SearchTextComboBox=$", "RESearchCBox", "OkBtn"});
   EXPECT_EQ(Marked(), "ab|/c");
+  Editor().SetSelText(";");
   MarkedTextTest::Run("FindNext1");
-  EXPECT_EQ(Marked(), "ab/c|");
+  EXPECT_EQ(Marked(), "ab;/c|");
+  Editor().Undo();
+  Run("FindText1", {"SearchTextComboBox=$", "PositionRG=1", "OkBtn"});
+  EXPECT_EQ(Marked(), "ab|/c");
+  Run("FindText1", {"SearchTextComboBox=$", "PositionRG=1", "OkBtn"});
+  EXPECT_EQ(Marked(), "ab|/c");
 }
 
 TEST_F(SearchTest, TakesTheWordAtTheCaretUnlessCancelled) {
@@ -237,6 +245,48 @@ TEST_F(SearchTest, ReplacesTheHitThatIsShownAndGoesOn) {
   EXPECT_EQ(Marked(), "foofoo1 [foofoo]2 foo3");
   Run("ReplaceText1", {"ReplaceTextComboBox=", "AllBtn"});
   EXPECT_EQ(Marked(), "foofoo1 foofoo2 |3");
+  // A hit need not be the one that is found from the line's beginning on.
+  Open("b|aaa");
+  Run("FindText1", {"SearchTextComboBox=aa", "DirectionRG=1", "PositionRG=1", "OkBtn"});
+  EXPECT_EQ(Marked(), "ba[aa]");
+  Run("ReplaceText1", {"ReplaceTextComboBox=c", "DirectionRG=0", "OkBtn"});
+  EXPECT_EQ(Marked(), "ba[c]");
+}
+
+// Expressions that match nothing, too, are replaced once at each place, whichever way that is done.
+TEST_F(SearchTest, ReplacesNothingOnceAtEachPlace) {
+  const struct {
+    const char *sought, *replacement, *before, *after;
+  } cases[] = {
+      {" *$", ";", "ab  /c/ ", "ab;/c;/;"}, {" *$", "", "ab  /c/ ", "ab/c/"}, {"^", "-", "ab/c", "-ab/-c"},
+      {"x*", "-", "axb/c", "-a-b-/-c-"},    {"$", "\\n", "ab/c", "ab//c/"},   {"^ *", "", "  ab/c", "ab/c"},
+  };
+  for (const auto& each : cases)
+    for (const bool backward : {false, true})
+      for (const std::string way : {"all", "asked", "one by one", "selected", "script"}) {
+        SCOPED_TRACE(std::string(each.sought) + " by " + each.replacement + " " + way + (backward ? " backward" : ""));
+        program.search.search.searchText = "";
+        program.search.search.options = soRegExp | (backward ? soBackward : 0);
+        RegistryIniFile file("\\SOFTWARE\\Orvana\\VexlorTransition\\SearchAndReplace");
+        file.WriteBool("Options", "REMatch", true);
+        file.WriteBool("Options", "Confirm", way == "asked");
+        file.WriteInteger("Options", "Direction", backward);
+        const std::string before = each.before;
+        Open((way == "selected" ? "[" + before + "]" : backward ? before + "|" : "|" + before).c_str());
+        const std::string sought = std::string("SearchTextComboBox=") + each.sought;
+        const std::string replacement = std::string("ReplaceTextComboBox=") + each.replacement;
+        if (way == "script") {
+          int count = 0;
+          while (program.search.replacer.SearchAndReplace(each.sought, each.replacement) && count < 10) ++count;
+        } else if (way == "one by one") {
+          for (int i = 0; i < 6; ++i) Run("ReplaceText1", {sought, replacement, "OkBtn"});
+        } else {
+          Run("ReplaceText1", {sought, replacement, "AllBtn"}, way == "asked" ? "YYYYYYYYYY" : "");
+        }
+        std::string text = Text(), after = each.after;
+        for (std::size_t at; (at = text.find("\r\n")) != text.npos;) text.replace(at, 2, "/");
+        EXPECT_EQ(text, after);
+      }
 }
 
 TEST_F(SearchTest, FindsWhatIsSelectedAsItStandsThere) {
@@ -298,6 +348,13 @@ TEST_F(SearchTest, TypesFromTheBeginningOfTheLastHit) {
   EXPECT_EQ(Marked(), "a[b] abb");
   field->clear();
   EXPECT_EQ(Marked(), "ab |abb");
+  // Where a message has led, the caret counts, and not the line that is marked.
+  program.search.search.options = 0;
+  Open("b b/b");
+  program.messages.Jumps.ManualTagJump("test.txt", 1, 4);
+  MarkedTextTest::Run("IncrementalSearch1");
+  field->setText(u"b"_s);
+  EXPECT_EQ(Marked(), "b b/[b]");
 }
 
 TEST_F(SearchTest, LeavesReadOnlyTextsAlone) {
