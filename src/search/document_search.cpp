@@ -51,7 +51,7 @@ SearchRange DocumentSearch::RangeFromCaret(const TEditor& editor, SearchOptions 
   const bool backward = with & soBackward;
   if (backward)
     range.end = here.start;
-  else
+  else  // a selection may have been made towards its beginning, where the caret is then
     range.start = editor.GetSelected() ? editor.LineCol() : here.end;
   if (IsShown(editor)) range.notHere = backward ? here.start : here.end;
   return range;

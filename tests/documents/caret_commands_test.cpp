@@ -122,6 +122,19 @@ TEST(CaretCommands, UseTemplatesAndKeywordsOfTheFileKind) {
   window.InsertCodeTemplateFromList();
   EXPECT_EQ(WithCaret(window), "\tfor (for (|;;) {\r\n\t};;) {\r\n\t}\r\n");
 
+  // Where a message has led to the end of a line, the word there counts, and not the line that is marked.
+  TEditor& editor = *window.ActiveEditor();
+  editor.SetHitStyle(hsDraw);
+  editor.SelectAll();
+  editor.SetSelText("x loop\r\n");
+  editor.SetSelStart(0);
+  editor.SetHitSelLength(8);
+  editor.SetRowCol({0, 6});
+  window.InsertCodeTemplateFromList();
+  EXPECT_EQ(WithCaret(window), "x for (|;;) {\r\n}\r\n");
+
+  window.ActiveEditor()->SelectAll();
+  window.ActiveEditor()->SetSelText("\tfor ();\r\n");
   test.Options().WriteString("C.AdditionalKeywords", "while\r\nfor\r\ndo\r\n");
   window.ActiveEditor()->SetSelStart(2);
   window.AddKeywordAtCursor();

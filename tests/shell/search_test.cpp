@@ -118,6 +118,25 @@ TEST_F(SearchTest, FindsFromTheCaretOn) {
   EXPECT_EQ(Marked(), "ab|/c");
 }
 
+TEST_F(SearchTest, GoesOnFromAHitAtTheEndOfAWrappedRow) {
+  TEditor& editor = Open("|foo bar the next foo foo");
+  editor.GetWrapOption().WrapByte = 20;
+  editor.SetWordWrap(true);
+  ASSERT_EQ(editor.GetListCount(), 2);
+  Run("FindText1", {"SearchTextComboBox=foo", "OkBtn"});
+  MarkedTextTest::Run("FindNext1");
+  EXPECT_EQ(Marked(), "foo bar the next [foo] foo");
+  MarkedTextTest::Run("FindNext1");
+  EXPECT_EQ(Marked(), "foo bar the next foo [foo]");
+  MarkedTextTest::Run("FindInverse1");
+  EXPECT_EQ(Marked(), "foo bar the next [foo] foo");
+  MarkedTextTest::Run("FindNext1");
+  EXPECT_EQ(Marked(), "[foo] bar the next foo foo");
+  MarkedTextTest::Run("FindInverse1");
+  Run("ReplaceText1", {"ReplaceTextComboBox=x", "OkBtn"});
+  EXPECT_EQ(Marked(), "foo bar the next [x] foo");
+}
+
 TEST_F(SearchTest, TakesTheWordAtTheCaretUnlessCancelled) {
   Open("one t|wo/two");
   Run("FindText1", {"CancelBtn"});
