@@ -230,7 +230,8 @@ std::optional<SearchHit> DocumentFinder::FindForward(int offset) {
   return {};
 }
 
-// Of the matches that begin last the one that can be begun earliest: the whole of "aaa" for "a+".
+// Finds the match that begins last, and then lets it begin as early as it can: otherwise "a+" would find only the last
+// letter of "aaa".
 std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
   if (!IsRegExp()) {
     const int position = finder_.Search(text_, 0, limit);
@@ -239,7 +240,7 @@ std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
   const int size = static_cast<int>(text_.size());
   auto startOf = [&](int at) { return std::max(static_cast<int>(CharacterStart(text_, std::max(at, 0))), limit); };
   int found = -1, foundLength = 0;
-  // Looked for in growing parts from the end.
+  // At first only the end of the text is searched, then more and more of it.
   for (int part = 64, from = size; found < 0 && from > limit && problem_.empty(); part *= 2) {
     const int before = from;
     from = startOf(size - part);

@@ -9,7 +9,7 @@ namespace vexlor {
 
 namespace {
 
-// Those in which every byte of an ASCII character is one.
+// The character codes in which an ASCII character is that one byte.
 constexpr std::uint8_t kAsciiCodes[] = {JConvert::JCI_SJIS, JConvert::JCI_EUC, JConvert::JCI_UTF8};
 
 enum { MatchCase = 1, WholeWord = 2, RegExp = 4, Extended = 8 };
@@ -38,8 +38,8 @@ bool HasLoneCr(std::string_view text) {
   return false;
 }
 
-// What is quickest to look for of the texts that stand in everything the expression matches, in all of those codes the
-// same; empty when none is certain.
+// A text that stands in everything the expression matches: of several the one that is found quickest. Only ASCII, which
+// has the same bytes in all of those codes. Empty when there is none for certain.
 std::string RequiredText(std::string_view pattern) {
   std::vector<std::string> literals = LiteralsOfRegExp(pattern);
   std::erase_if(literals, [](const std::string& literal) { return !IsAscii(literal); });
@@ -109,7 +109,7 @@ FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std
   for (const std::uint8_t code : kAsciiCodes) {
     bool lost = false;
     std::string bytes = JConvert::InnerToFile(plain_, JConvert::JRPair(code, JConvert::JRI_CRLF), &lost);
-    // What the code lacks is in none of its files.
+    // A text with characters that this code lacks can't be in a file written in it.
     encoded_.push_back({code, ByteFinder(lost ? std::string() : std::move(bytes), options & MatchCase)});
   }
   sameInAll_ = IsAscii(plain_);
@@ -151,14 +151,14 @@ bool FileMatcher::HoldsNeedle(std::string_view bytes) const {
   return sameInAll_ ? holds(encoded_[0]) : std::ranges::any_of(encoded_, holds);
 }
 
-// Where the next hit may begin, from a place on.
+// The next place at which a hit may begin: certainly there is none before it.
 std::size_t FileMatcher::NextChance(const Bytes& bytes, std::size_t from, bool& quick) const {
   if (!regex_ || !encoded_.empty()) return bytes.finder->Find(bytes.text, from);
   if (quick) try {
       thread_local RegexMatch match;
       return quickRegex_->Search(bytes.text, from, match) ? match[0].begin : bytes.text.npos;
     } catch (const ERegexLimit&) {
-      quick = false;  // it may still do for each line
+      quick = false;  // too complicated for the whole text, but maybe not for single lines
     }
   return from < bytes.text.size() ? from : bytes.text.npos;
 }

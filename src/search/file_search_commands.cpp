@@ -139,7 +139,7 @@ bool FileSearchCommands::MenuSearchReplaceFile() {
   if (!CanBegin(kReplace)) return false;
   TReplaceFileDlg dialog;
   Prepare(dialog);
-  // What was tried is done next, not the same to the word at the caret.
+  // After a simulation the same replacement is offered again, now to be done, and not the word at the caret.
   if (std::exchange(simulated_, false)) dialog.TextFromDocument.clear();
   const bool confirmed = dialog.Execute(search_.searchText, search_.replaceText);
   if (confirmed && !workbench_.running.Any()) {

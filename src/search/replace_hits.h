@@ -14,9 +14,9 @@ struct ReplacedPart {
   LinePosition end;
   std::string text;   // what takes its place
   int count = 0;      // of hits
-  int lastStart = 0;  // where the text stands in it that was put in last
+  int lastStart = 0;  // the place in `text` of what was put in last
   int lastLength = 0;
-  LineMap lines = {};  // where the text's lines go by it
+  LineMap lines = {};  // tells where each line of the document stands afterwards
 };
 
 // Replaces all hits in a range, or only the first; nothing where there is none. The text itself stays as it is.

@@ -28,7 +28,7 @@ struct ReplaceInFiles::Replaced {
   };
   std::string text;
   std::vector<Place> places;
-  LineMap lines;  // where the text's lines go by it
+  LineMap lines;  // tells where each line of the old text stands in the new one
 };
 
 ReplaceInFiles::ReplaceInFiles(FileSearchHost host, const ReplaceTask& task)
@@ -66,7 +66,7 @@ std::string ReplaceInFiles::Replacement(std::string_view text, const FileMatcher
   thread_local TBRegExp regExp(1);
   regExp.SetModifier(matcher_.Modifiers());
   std::string result;
-  // As much as the expression has seen.
+  // The expression may look at what stands around the hit, so it has to see as much as when it was found.
   const bool line = matcher_.SearchesLineByLine();
   replaced = regExp.Replacement(matcher_.SearchText(), task_.replaceText, line ? hit.lines : text,
                                 static_cast<int>(hit.start + (line ? 0 : hit.offset)) + 1, result) > 0;
@@ -128,7 +128,7 @@ RunResult ReplaceInFiles::ReplaceDocument(const DocumentText& document) {
   RunResult result;
   result.document = document.document;
   if (document.readOnly) {
-    // Among thousands of messages only the last one is seen.
+    // The message at the end counts it, too: the one about this file is easily lost among thousands.
     matcher_.Search(JoinRows(*document.rows), [this](const FileMatcher::Hit&) {
       ++failed_;
       return false;
@@ -150,7 +150,7 @@ RunResult ReplaceInFiles::ReplaceDocument(const DocumentText& document) {
                    lines = std::move(replaced.lines), count = result.hits,
                    places = std::exchange(result.messages, {})] {
     if (!Apply(document, before, after, lines)) return;
-    // They are those in the new text: only later edits move them.
+    // They name lines of the new text, so that only edits from now on move them.
     MessageBlocks messages;
     for (const auto& block : places) {
       auto dated = std::make_shared<MessageBlock>(*block);
@@ -253,7 +253,7 @@ bool ReplaceInFiles::MergeLines(std::string_view bytes, std::string_view before,
       if (converter.FromInternal(TakeLine(before).content) != raw.content) return false;
       oldEnds.push_back(raw.end);
     }
-    // A line end that came is like one that went, or like that of its line.
+    // A line end that was put in becomes like the one that it replaces, or else like that of its line.
     auto kept = oldEnds.begin();
     for (; place != next; ++place) {
       const auto here = oldEnds.begin() + (place->oldLine - first);
@@ -267,7 +267,7 @@ bool ReplaceInFiles::MergeLines(std::string_view bytes, std::string_view before,
       merged += converter.FromInternal(TakeLine(after).content, &lost);
       if (lost) return false;
       const std::string_view end = ends[i].empty() && i + 1 < ends.size() ? usualEnd : ends[i];
-      // The two would be one line end.
+      // An LF right behind a single CR would make one line end of two: another CR keeps them apart.
       if (end == fileEnds.lf && merged.ends_with(fileEnds.cr)) merged += fileEnds.cr;
       merged += end;
     }
@@ -310,7 +310,7 @@ RunResult ReplaceInFiles::ReplaceFile(const RunFile& file) {
     auto failed = qScopeGuard([this] { ++failed_; });
     if (converter.CharCode >= JConvert::JCI_UTF8)
       bytes.remove_prefix(JConvert::BOMText(JConvert::CheckBOM(bytes)).size());
-    // Behind the last unit of UTF-16 half a one may stand.
+    // A damaged file in UTF-16 may end with half a unit, which stays as it is.
     const std::string_view rest =
         converter.CharCode >= JConvert::JCI_UTF16LE ? bytes.substr(bytes.size() / 2 * 2) : std::string_view();
     bytes.remove_suffix(rest.size());

@@ -37,7 +37,7 @@ struct DocumentLock::State {
       document.Startup().readOnly = readOnly;
       return;
     }
-    // These two say themselves whether the text may be changed.
+    // A list of tags and a text with a part that floats may not be changed anyway, and say themselves when they may.
     if (window->Group().TagJumpMode() || window->Group().Floating()) return;
     if (window->ActiveEditor()->ReadOnly() == readOnly) return;
     window->ActiveEditor()->SetReadOnly(readOnly);
@@ -125,7 +125,7 @@ bool RunFiles::IsInFolders(const std::string& fileName) const {
   return std::ranges::any_of(folders_, [&](const FolderTarget& folder) { return folder.Holds(fileName); });
 }
 
-// Wherever links lead.
+// Counts where links lead, not where they stand.
 static bool IsBelow(const std::string& folder, const std::string& fileName) {
   return CanonicalPath(fileName).starts_with(IncludeTrailingSlash(CanonicalPath(folder)));
 }
@@ -161,7 +161,7 @@ void RunFiles::Feed(const std::function<bool(FileRun::Files files)>& add) const 
   for (const RunFile& file : files_)
     if (!documentPaths_.contains(file.path)) files.push_back(file);
   if (!add(std::move(files))) return;
-  // Most folders are small, and each handing over makes the workers wait for one another.
+  // Files are handed over many at a time, since the workers wait for one another at each handing over.
   constexpr std::size_t batch = 128;
   FileRun::Files found;
   for (const FolderTarget& folder : folders_)
@@ -185,9 +185,9 @@ bool FileReading::IsPlainText(std::string_view bytes) const {
   return !kinds.controls && (recognize_ || !kinds.eightBit);
 }
 
-// Both stay in the processor's cache.
+// In bytes. A part is so small that it stays in the processor's cache while it is looked at several times.
 constexpr std::size_t kSmallFile = 1 << 17, kPart = 1 << 18;
-// What is no text shows it by then.
+// So many bytes are enough to tell a text from binary data.
 constexpr std::size_t kEnough = 64 << 20;
 
 // The lines that begin there, as many as make a part; none when one is very long.
@@ -252,7 +252,7 @@ std::optional<std::string_view> FileReading::Read(const FileReader& reader, cons
         matcher.LongestNeedle() > 0 && file.charCode.empty() && !matcher.HoldsNeedle(bytes) && IsPlainText(bytes);
     return skip ? std::nullopt : std::optional(bytes);
   }
-  // It may be larger than the memory.
+  // A file may be larger than the memory: binary data end here, before all of it is read.
   if (size > kEnough) {
     TTextConverter converter;
     Recognize(file, read(kEnough), converter);
