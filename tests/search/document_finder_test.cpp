@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "editor/row_store.h"
 #include "platform/text.h"
+#include "search/file_matcher.h"
 #include "search/replace_hits.h"
 
 namespace vexlor {
@@ -141,6 +144,28 @@ TEST(DocumentFinder, FindsAllHits) {
     EXPECT_EQ(ToUnicode(Marked(FromUnicode(item.text), FromUnicode(item.sought), item.options)),
               QStringView(item.expected));
   }
+}
+
+// Whichever way a text is searched, and in files, too. Expressions that can match nothing are where it differs easily.
+TEST(DocumentFinder, FindsTheSameAsASearchInFiles) {
+  const std::string parts[] = {"a", "b", "a", " ", "\r\n", FromUnicode(u"あ"), FromUnicode(u"ソ")};
+  std::minstd_rand random;
+  for (const char* sought : {"a*", "a?", "^", "$", " *$", "^ *", "\\b", "a|", "(?=b)", "(a|b)*", "a*$|^b"})
+    for (int round = 0; round < 50; ++round) {
+      std::string text;
+      for (int i = 0; i < 8; ++i) text += parts[random() % std::size(parts)];
+      const std::atomic<bool> stop = false;
+      std::string inFile = text;
+      std::size_t added = 0;
+      FileMatcher(sought, soRegExp, stop).Search(text, [&](const FileMatcher::Hit& hit) {
+        if (hit.lines.empty()) return true;  // a text's empty lines are left out
+        inFile.insert(hit.offset + hit.start + added++, "[");
+        inFile.insert(hit.offset + hit.start + hit.length + added++, "]");
+        return true;
+      });
+      EXPECT_EQ(Marked(text, sought, "r"), inFile) << sought;
+      EXPECT_EQ(Marked(text, sought, "rb"), inFile) << sought;
+    }
 }
 
 // Long texts are searched block by block, whatever their line ends in memory, wrapped or edited.
