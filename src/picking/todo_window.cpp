@@ -23,7 +23,11 @@
 namespace vexlor {
 
 TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
-    : Lists(workbench.documents), workbench_(workbench), panel_(panel) {
+    : Lists(workbench.documents),
+      workbench_(workbench),
+      panel_(panel),
+      sortMode_(
+          static_cast<AnchorOrder::Mode>(DesktopOptions(workbench.settings.Environment()).FirstTodoSortMode.Get())) {
   AddPage(new AnchorView(*this, AnchorKind::Todo, u"TodoListView"_s, u"すべきこと"_s),
           &RecognitionOptions::RecognizeTodo,
           {.command = "WindowTodo1",

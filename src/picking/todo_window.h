@@ -88,7 +88,7 @@ class TodoWindow : public QObject {
 
   Workbench& workbench_;
   PickingPanel& panel_;
-  AnchorOrder::Mode sortMode_ = AnchorOrder::Text;
+  AnchorOrder::Mode sortMode_;
   bool showMarkWord_ = false;
   bool stopped_ = false;
   bool sharingWidths_ = false;

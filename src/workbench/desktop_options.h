@@ -36,6 +36,8 @@ struct DesktopOptions : SettingsSection {
   Setting<bool> FullScreenPullLeft{this, "FullScreenPullLeft", true};
 
   Setting<std::string> InitialPicking{this, "InitialPicking"};  // empty for that of the last time
+  // The order of headings and marks, an AnchorOrder::Mode, until the user has chosen one.
+  Setting<int> FirstTodoSortMode{this, "FirstTodoSortMode", 0, Clamp<0, 3>};
   Setting<int> PickingAutoCompleteMode{this, "PickingAutoCompleteMode", 0, Clamp<0, 4>};
   Setting<bool> DisplayPickingFilter{this, "DisplayPickingFilter", true};
   Setting<bool> DisplayPickingSwitcher{this, "DisplayPickingSwitcher", true};

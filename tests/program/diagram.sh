@@ -40,7 +40,7 @@ xdotool key --delay 50 ctrl+s
 until_so grep -q '^// x' a.c
 xdotool key F12
 until_so activate 'work のダイアグラム'
-xdotool search --onlyvisible --name 'work のダイアグラム' mousemove --window %1 100 541 click 1 key Delete
+xdotool search --onlyvisible --name 'work のダイアグラム' mousemove --window %1 100 541 click 1 key Down Delete
 sleep 0.5 # for a window that would come to the front
 focused 'work のダイアグラム'
 xdotool key ctrl+shift+s
