@@ -11,6 +11,7 @@
 #include "foundation/file_helpers.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
+#include "picking/message_forms.h"
 #include "picking/scan_format.h"
 #include "platform/paths.h"
 #include "platform/text.h"
@@ -18,18 +19,6 @@
 namespace vexlor {
 
 const char DefaultTagJumpList[] = "%[^(](%d):%*s";
-// "file(line):", the form of the compilers here, "file:line:column:", those of Python and of shells, and those of
-// cross compilers: '"file", line 5:' and '"file",5  Error'.
-const char DefaultRegExpTagJumpList[] =
-    R"(/^([^\(]+|[^:]+?)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)"
-    "\r\n"
-    R"(/^(?:In file included from | +from |CMake [^:]* at )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)"
-    "\r\n"
-    R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x"
-    "\r\n"
-    R"(/^([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+): (?:[^\s:]+ )?([0-9]+): .*$/$1\n$2\n/)"
-    "\r\n"
-    R"x(/^"([^"]+\.[^"\s.\/]+)",(?: line )?([0-9]+)[: ].*$/$1\n$2\n/)x";
 
 // Each pattern is "/expression/replacement/letters" with any character for "/"; the last one may be missing.
 static std::vector<std::string> RegExpCommands(const std::string& patterns) {
@@ -64,7 +53,7 @@ std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::
     add(place.file, place.line, 0, place.base);
   }
   const std::vector<std::string> commands =
-      RegExpCommands(options.ReadString("RegExpTagJumpList", DefaultRegExpTagJumpList));
+      RegExpCommands(options.ReadString("RegExpTagJumpList", DefaultRegExpTagJumpList()));
   if (regExp_.CacheSize() < static_cast<int>(commands.size())) regExp_.SetCacheSize(static_cast<int>(commands.size()));
   for (const std::string& command : commands) {
     constexpr int rest = 5000;  // milliseconds

@@ -8,10 +8,9 @@
 
 namespace vexlor {
 
-// The project's patterns for places in a message text, as they stand in its options "TagJumpList" and
-// "RegExpTagJumpList", one a line, where the project has none of its own.
+// The project's formats for places in a message text, as they stand in its option "TagJumpList", one a line, where the
+// project has none of its own. Its expressions for them are in message_forms.h.
 extern const char DefaultTagJumpList[];
-extern const char DefaultRegExpTagJumpList[];
 
 // Leads from a text that names a file and a line, such as a compiler's message, to that place. Each jump gives the
 // document that it reached, or null.

@@ -60,6 +60,11 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   // nothing says so.
   std::string FolderOf(const TBoldMessageObject& entry) const;
   std::string_view GetText(int index) const { return TextOf(IndexOf(index)); }
+  // The entry that came before this one, shown or not.
+  std::string_view GetTextAbove(int index) const {
+    const int all = IndexOf(index);
+    return all > 0 ? TextOf(all - 1) : std::string_view();
+  }
   // Without an object, which a million rows that are looked through needn't have.
   bool IsOnlyText(int index) const {
     const int all = IndexOf(index);

@@ -14,6 +14,7 @@
 #include "files/history_tree.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
+#include "picking/message_forms.h"
 #include "picking/picking_panel.h"
 #include "platform/errors.h"
 #include "platform/fonts.h"
@@ -23,6 +24,7 @@
 #include "workbench/panels.h"
 #include "workbench/project.h"
 #include "workbench/settings.h"
+#include "workbench/status_line.h"
 
 namespace vexlor {
 
@@ -197,6 +199,20 @@ bool MessageWindow::JumpToNextError() {
                     u"次のエラーはありません。", u"エラー検索");
 }
 
+int MessageWindow::FindError(const TMessageList& list, int startRow, const std::string& words) {
+  ErrorRecognizer errors(words);
+  for (int row = startRow; row < list.Count(); ++row) {
+    const bool isError = errors.IsError(list.GetText(row), list.GetTextAbove(row));
+    if (!errors.GivenUp().empty()) {
+      errorsMissed_ = u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_s.arg(row + 1) +
+                      ToUnicode(errors.GivenUp());
+      workbench_.status.ShowStatus(FromUnicode(errorsMissed_));
+    }
+    if (isError && NamesPlace(list, row)) return row;  // "make: *** Error 1" leads nowhere
+  }
+  return -1;
+}
+
 // Who jumps from a text and finds nothing more goes on typing there, not in the messages that have come up.
 bool MessageWindow::JumpOrStay(const std::function<bool(TMessageList& list)>& jump, QStringView nothing,
                                QStringView caption) {
@@ -204,9 +220,9 @@ bool MessageWindow::JumpOrStay(const std::function<bool(TMessageList& list)>& ju
   if (!list || list->Count() == 0) return false;
   const QPointer<QWidget> focused = QApplication::focusWidget();
   Show();
-  ErrorsMissed.clear();
+  errorsMissed_.clear();
   if (jump(*list)) return true;
-  Tell(ErrorsMissed.isEmpty() ? nothing : QStringView(ErrorsMissed), caption);
+  Tell(errorsMissed_.isEmpty() ? nothing : QStringView(errorsMissed_), caption);
   if (focused) focused->setFocus();
   return false;
 }
@@ -222,9 +238,9 @@ void MessageWindow::SelectTag(int direction) {
 }
 
 void MessageWindow::SelectNextError() {
-  ErrorsMissed.clear();
+  errorsMissed_.clear();
   if (TagJumpAtError && TagJumpAtError(List()->NextRow(), true)) return;
-  Tell(ErrorsMissed.isEmpty() ? u"次のエラーはありません。"_s : ErrorsMissed, u"エラー検索");
+  Tell(errorsMissed_.isEmpty() ? u"次のエラーはありません。"_s : errorsMissed_, u"エラー検索");
   View().setFocus();
 }
 

@@ -55,8 +55,8 @@ class MessageWindow {
   // Selects the first message from a row on that the project's commands take for an error, and goes where it leads
   // unless `selectOnly`; false when there is none. Whoever runs these commands sets it.
   std::function<bool(int startRow, bool selectOnly)> TagJumpAtError;
-  // Why that search may have missed one; told in place of "there is none".
-  QString ErrorsMissed;
+  // The first error from a row on that names a place, by these words of a recipe or by its form; -1 when there is none.
+  int FindError(const TMessageList& list, int startRow, const std::string& words);
 
  private:
   bool JumpOrStay(const std::function<bool(TMessageList& list)>& jump, QStringView nothing, QStringView caption);
@@ -88,6 +88,7 @@ class MessageWindow {
   Workbench& workbench_;
   PickingPanel& panel_;
   FileHistory& history_;
+  QString errorsMissed_;  // why the search for errors may have missed one; told in place of "there is none"
 
   QPointer<QWidget> page_;  // the panel owns it
   VirtualList* liveView_;

@@ -10,7 +10,6 @@
 #include "documents/project_file.h"
 #include "files/save_files.h"
 #include "foundation/file_helpers.h"
-#include "foundation/reg_exp.h"
 #include "foundation/text_helpers.h"
 #include "picking/message_window.h"
 #include "platform/abort.h"
@@ -355,64 +354,35 @@ void ProjectExecution::WaitForEnd() {
 }
 
 bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWords, bool selectOnly) {
-  const std::string name = CurrentFormat();
-  if (name.empty() || !messages_.List()) return false;
+  if (CurrentFormat().empty() || !messages_.List()) return false;
   TMessageList& list = *messages_.List();
-  const TORVConfigElement* element = Formats().GetChildByCaption(name);
-  std::string words = element ? element->ReadString("AutoTagJumpWord", "") : std::string();
-  if (!extraWords.empty()) words += (words.empty() ? "" : ";") + extraWords;
-
+  if (startRow < 0) startRow = std::max(list.GetSelectedIndex(), 0);
+  int row = AskForError(list, startRow);
+  if (row < 0) row = messages_.FindError(list, startRow, ErrorWords(extraWords));
+  if (row < 0) return false;
+  list.SetSelectedIndex(row);
   TagJumps* const jumps = workbench_.documents.jumps;
-  auto go = [&](int row) {
-    list.SetSelectedIndex(row);
-    if (!selectOnly && jumps) jumps->TagJumpMessage(*list.GetItem(row));
-    return true;
-  };
-  const int selected = list.GetSelectedIndex();
-  if (startRow < 0) startRow = std::max(selected, 0);
-  DocumentEvents& events = workbench_.documents.events;
-  if (startRow == list.NextRow() && events.scripts) {
-    // A script may know better.
-    events.scripts->ExecuteMacroEvent("TAG_JUMP_ERROR_SEARCH");
-    const int chosen = list.GetSelectedIndex();
-    if (chosen != selected && chosen >= 0) return go(chosen);
-  }
-  if (events.plugins)
-    if (const int row = events.plugins->FindError(startRow); row >= 0 && row < list.Count()) return go(row);
+  if (!selectOnly && jumps) jumps->TagJumpMessage(*list.GetItem(row));
+  return true;
+}
 
-  std::vector<std::string> patterns = SplitText(words, ';', '\\');
-  patterns.push_back("/^ *File \".+\", line [0-9]/");      // Python names its errors below their places
-  patterns.push_back("/^[^:]+: (?:[^\\s:]+ )?[0-9]+: /");  // "a.sh: line 3: make: command not found"
-  patterns.push_back("/:[0-9]+: \\*\\*\\* /");             // "Makefile:3: *** missing separator."
-  patterns.push_back("/[.]tex:[0-9]+: /");                 // "./a.tex:3: Undefined control sequence."
-  patterns.push_back("/\\([0-9]+\\):[CEF][0-9]{7}:/");     // "main.c(5):E0520020:Identifier is undefined"
-  patterns.push_back(FromUnicode(u"/undefined reference|定義されていない参照/"));  // the linker
-  std::erase(patterns, "");
-  TBRegExp expressions(static_cast<int>(patterns.size()) + 1);
-  expressions.SetModifier(bmKanji);
-  for (int row = startRow; row < list.Count(); ++row) {
-    const std::string_view text = list.GetText(row);
-    int position, length;
-    const std::string* lost = nullptr;
-    auto matches = [&](const std::string& pattern) {
-      const int result = expressions.MatchPattern(pattern, text, position, length);
-      if (expressions.GaveUp()) lost = &pattern;
-      return result > 0;
-    };
-    const bool matched = std::ranges::any_of(patterns, matches);
-    if (lost) {
-      // It would take as long for each message.
-      messages_.ErrorsMissed =
-          u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_s.arg(row + 1) + ToUnicode(*lost);
-      workbench_.status.ShowStatus(FromUnicode(messages_.ErrorsMissed));
-      std::erase(patterns, std::string(*lost));
-    }
-    // "make: *** Error 1" leads nowhere.
-    if (matched &&
-        (list.GetItem(row)->Line() > 0 || (jumps && !jumps->ExtractTagJumpCandidates(std::string(text)).empty())))
-      return go(row);
+// Scripts and plug-ins may know better which message is the next error. -1 when they don't.
+int ProjectExecution::AskForError(TMessageList& list, int startRow) {
+  const DocumentEvents& events = workbench_.documents.events;
+  const int selected = list.GetSelectedIndex();
+  if (startRow == list.NextRow() && events.scripts) {
+    // A script answers by selecting it.
+    events.scripts->ExecuteMacroEvent("TAG_JUMP_ERROR_SEARCH");
+    if (const int chosen = list.GetSelectedIndex(); chosen != selected && chosen >= 0) return chosen;
   }
-  return false;
+  const int row = events.plugins ? events.plugins->FindError(startRow) : -1;
+  return row < list.Count() ? row : -1;
+}
+
+std::string ProjectExecution::ErrorWords(const std::string& extraWords) {
+  const TORVConfigElement* format = Formats().GetChildByCaption(CurrentFormat());
+  const std::string words = format ? format->ReadString("AutoTagJumpWord", "") : std::string();
+  return words + (words.empty() || extraWords.empty() ? "" : ";") + extraWords;
 }
 
 }  // namespace vexlor

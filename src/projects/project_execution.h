@@ -16,6 +16,7 @@ class FileSaver;
 class MessageWindow;
 class TAction;
 class TMenuItem;
+class TMessageList;
 class TProjectExecutor;
 struct ProjectCommand;
 struct TExecFormat;
@@ -40,8 +41,8 @@ class ProjectExecution : public QObject, public ProjectRunner {
   // Of the last run; scripts that are run as a recipe set it.
   int lastExitCode = 0;
 
-  // Selects the next message from that row on that one of the recipe's error words matches and that names a place, and
-  // goes there unless `selectOnly`. A negative row is the selected one. The extra words are for this call.
+  // Selects the next error from that row on that names a place, and goes there unless `selectOnly`. A negative row is
+  // the selected one. The extra words tell errors like those of the recipe, in this call only.
   bool TagJumpAtError(int startRow, const std::string& extraWords, bool selectOnly);
 
   // The project has a recipe, and a current one, afterwards.
@@ -61,6 +62,8 @@ class ProjectExecution : public QObject, public ProjectRunner {
   void ForgetBatchCopy();
   void UpdateCommand(TAction& action);
   void WaitForEnd();
+  int AskForError(TMessageList& list, int startRow);
+  std::string ErrorWords(const std::string& extraWords);
 
   Workbench& workbench_;
   FileSaver& saver_;

@@ -4,6 +4,7 @@
 #include "documents/vx_fountain.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
+#include "picking/message_forms.h"
 #include "picking/message_jumps.h"
 #include "platform/text.h"
 #include "projects/options_page.h"
@@ -140,7 +141,7 @@ class TagJumpPage : public ProjectOptionsPage {
     formats_ = AddPage(u"Ansi C 入力書式文字列"_s, u"TagJumpMemo"_s, DefaultTagJumpList,
                        u"一行に一つの書式を入力します。最初の変換がファイル名(文字列)、次の変換が行番号(整数)、"
                        "省略可能な三番目の変換が相対パスの基準となるファイル名になります。"_s);
-    patterns_ = AddPage(u"Perl 互換正規表現"_s, u"RegExpTagJumpMemo"_s, DefaultRegExpTagJumpList,
+    patterns_ = AddPage(u"Perl 互換正規表現"_s, u"RegExpTagJumpMemo"_s, DefaultRegExpTagJumpList(),
                         u"一行に一つの置換式を入力します。置換結果の一行目がファイル名、二行目が行番号、"
                         "省略可能な三行目が相対パスの基準となるファイル名になります。"_s);
     connect(tabs_, &QTabWidget::currentChanged, this, [this] {
@@ -165,8 +166,8 @@ class TagJumpPage : public ProjectOptionsPage {
   QString SubItem() const override { return tabs_->tabText(tabs_->currentIndex()); }
 
  private:
-  QPlainTextEdit* AddPage(const QString& caption, const QString& name, const char* text, const QString& help) {
-    auto* memo = new QPlainTextEdit(QString::fromLatin1(text));
+  QPlainTextEdit* AddPage(const QString& caption, const QString& name, const std::string& text, const QString& help) {
+    auto* memo = new QPlainTextEdit(ToUnicode(text));
     memo->setObjectName(name);
     memo->setTabChangesFocus(true);
     memo->setLineWrapMode(QPlainTextEdit::NoWrap);

@@ -1,6 +1,8 @@
 #include "picking/messages.h"
 #include "../documents/test_host.h"
 #include "documents/message_entry.h"
+#include "foundation/text_helpers.h"
+#include "picking/message_forms.h"
 #include "picking/message_jumps.h"
 #include "picking/scan_format.h"
 #include "platform/paths.h"
@@ -221,19 +223,30 @@ class TagJumpTest : public testing::Test {
   MessageJumps jumps{test.host};
 };
 
+TEST_F(TagJumpTest, FindThePlaceAndTheErrorInEachForm) {
+  ErrorRecognizer errors("/error/i");
+  for (const MessageForm& form : MessageForms()) {
+    const std::vector<std::string> lines = SplitLines(form.example);
+    const std::vector<TagJumpCandidate> places = jumps.ExtractTagJumpCandidates(lines.back());
+    ASSERT_EQ(places.size(), 1) << form.tool;
+    EXPECT_EQ(places[0].fileName, form.file);
+    EXPECT_EQ(places[0].line, form.line) << form.tool;
+    EXPECT_EQ(places[0].column, form.column) << form.tool;
+    EXPECT_TRUE(errors.IsError(lines.back(), lines[0])) << form.tool;
+  }
+  for (const char* other :
+       {"a.c:1:5: warning: w", "a.c(1):W0520177:x", "data.csv: 120: rows", "x.go:12: started", "a.tex (3 pages)"})
+    EXPECT_FALSE(errors.IsError(other, "")) << other;
+  EXPECT_FALSE(errors.IsError(" --> src/main.rs:4:9", "warning: unused variable: `x`"));
+}
+
 TEST_F(TagJumpTest, FindPlacesByTheProjectsPatterns) {
   EXPECT_EQ(Places("src\\main.c(120): error C2065"), "src/main.c:120 src\\main.c:120 ");
   EXPECT_EQ(Places("a (2).c(5): f(3): x"), "a (2).c:5 a:2 ");
   EXPECT_EQ(Places("C:/a.c(5): error: f(3): x"), "C:/a.c:5 ");
   EXPECT_EQ(Places("/usr/include/c++/12/vector:5:1: error: x"), "/usr/include/c++/12/vector:5 ");
   EXPECT_EQ(Places("main.c(0): note"), "");
-  EXPECT_EQ(Places("lib/a.c:5:10: error: x"), "lib/a.c:5 ");
   EXPECT_EQ(Places("In file included from a.h:3,"), "a.h:3 ");
-  EXPECT_EQ(Places("CMake Error at lib/CMakeLists.txt:2 (message):"), "lib/CMakeLists.txt:2 ");
-  EXPECT_EQ(Places("./a.sh: line 5: x: command not found"), "./a.sh:5 ");
-  EXPECT_EQ(Places("./a.sh: 5: x: not found"), "./a.sh:5 ");
-  EXPECT_EQ(Places("\"lib/a.c\", line 5: Error:  #20: x"), "lib/a.c:5 ");
-  EXPECT_EQ(Places("\"lib/a.c\",5  Error[Pe020]: x"), "lib/a.c:5 ");
   EXPECT_EQ(Places("\"a.csv\",5,\"error\""), "");
   EXPECT_EQ(Places("12:30:45 done"), "");
   test.host.project.Options().WriteString("TagJumpList", "%s %d %s\r\n\r\n%s %*d %*s %d\r\n%[^ ] %d");

@@ -191,16 +191,20 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
   EXPECT_FALSE(execution.TagJumpAtError(row, "", false));
   EXPECT_TRUE(execution.TagJumpAtError(0, "warning", true));
   EXPECT_EQ(list.GetSelectedIndex(), 1);
-  // Not all that leads to a place calls it an error.
+  // Not all that leads to a place calls it an error, and some say it above.
   program.messages.Live.AppendMessage(
-      "  File \"a.c\", line 1, in f\nNameError: x\n./a.c: line 1: f: command not found\na.c:1: undefined reference\n"
-      "Makefile:1: *** missing separator.  Stop.\n./a.tex:1: Undefined control sequence.\na.c(1):W0520177:x\n"
-      "a.c(1):E0520020:x\n");
-  for (int expected : {6, 8, 9, 10, 11, 13}) {
+      "  File \"a.c\", line 1, in f\nNameError: x\nwarning: unused\n --> a.c:1:1\nerror[E1]: x\n --> a.c:1:2\n");
+  for (int expected : {6, 11}) {
     EXPECT_TRUE(execution.TagJumpAtError(row, "", false));
     EXPECT_EQ(list.GetSelectedIndex(), expected);
     row = expected + 1;
   }
+  // Whatever of them a filter shows.
+  list.SetFilterEnabled(true);
+  list.SetFilterText("-->");
+  EXPECT_TRUE(execution.TagJumpAtError(0, "", false));
+  EXPECT_EQ(list.GetSelectedIndex(), 1);
+  list.SetFilterText("");
 
   // One that was given up isn't "none".
   format.WriteString("AutoTagJumpWord", "/(a+)+b/");

@@ -1,0 +1,164 @@
+#include "picking/message_forms.h"
+
+#include "foundation/text_helpers.h"
+#include "platform/text.h"
+
+namespace vexlor {
+
+namespace {
+
+// file(line): message
+constexpr char InParentheses[] = R"(/^([^\(]+|[^:]+?)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)";
+// file:line:column: message
+constexpr char BehindColons[] =
+    R"(/^(?:In file included from | +from |CMake [^:]* at |[^\s:]*ld: |vet: )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)";
+// File "file", line 5
+constexpr char OfPython[] = R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x";
+// file: line 5: message
+constexpr char OfShells[] =
+    R"(/^([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+): (?:[^\s:]+ )?([0-9]+): .*$/$1\n$2\n/)";
+// "file", line 5: message
+constexpr char InQuotes[] = R"x(/^"([^"]+\.[^"\s.\/]+)",(?: line )?([0-9]+)[: ].*$/$1\n$2\n/)x";
+// --> file:line:column
+constexpr char BehindAnArrow[] = R"(/^ *--> (.+):([0-9]+):([0-9]+)$/$1\n$2:$3\n/)";
+
+constexpr MessageForm Forms[] = {
+    {.tool = "compilers of other systems",
+     .place = InParentheses,
+     .example = "src/main.c(120): error C2065: 'x'",
+     .file = "src/main.c",
+     .line = 120},
+    {.tool = "cross compilers with numbered errors",
+     .place = InParentheses,
+     .example = "main.c(5):E0520020:Identifier \"x\" is undefined",
+     .file = "main.c",
+     .line = 5,
+     .error = uR"(/\([0-9]+\):[CEF][0-9]{7}:/)"},
+    {.tool = "gcc, clang and many others",
+     .place = BehindColons,
+     .example = "lib/a.c:5:10: error: expected ';' before '}' token",
+     .file = "lib/a.c",
+     .line = 5,
+     .column = 10},
+    {.tool = "cmake",
+     .place = BehindColons,
+     .example = "CMake Error at lib/CMakeLists.txt:2 (message):",
+     .file = "lib/CMakeLists.txt",
+     .line = 2},
+    {.tool = "make",
+     .place = BehindColons,
+     .example = "Makefile:3: *** missing separator.  Stop.",
+     .file = "Makefile",
+     .line = 3,
+     .error = uR"(/:[0-9]+: \*\*\* /)"},
+    {.tool = "the linker",
+     .place = BehindColons,
+     .example = "/usr/bin/ld: lib/a.c:2: undefined reference to `f'",
+     .file = "lib/a.c",
+     .line = 2,
+     .error = u"/undefined reference|定義されていない参照/"},
+    {.tool = "TeX",
+     .place = BehindColons,
+     .example = "./a.tex:3: Undefined control sequence.",
+     .file = "./a.tex",
+     .line = 3,
+     .error = u"/[.]tex:[0-9]+: /"},
+    {.tool = "Go",
+     .place = BehindColons,
+     .example = "./x.go:12:3: undefined: y",
+     .file = "./x.go",
+     .line = 12,
+     .column = 3,
+     .error = u"/[.]go:[0-9]+:[0-9]+: /"},
+    {.tool = "Go's tests",
+     .place = BehindColons,
+     .example = "vet: ./x.go:7:14: undeclared name: y",
+     .file = "./x.go",
+     .line = 7,
+     .column = 14},  // an error by the expression above
+    {.tool = "Python, which says below the places what is wrong there",
+     .place = OfPython,
+     .example = "  File \"a.py\", line 7, in <module>",
+     .file = "a.py",
+     .line = 7,
+     .error = u"/^ *File \".+\", line [0-9]/"},
+    {.tool = "bash",
+     .place = OfShells,
+     .example = "./a.sh: line 3: x: command not found",
+     .file = "./a.sh",
+     .line = 3,
+     .error = uR"(/^[^:]+: [^\s:]+ [0-9]+: /)"},
+    // Tables and logs may have the same form without the second part.
+    {.tool = "sh",
+     .place = OfShells,
+     .example = "./a.sh: 3: x: not found",
+     .file = "./a.sh",
+     .line = 3,
+     .error = u"/^[^:]+: [0-9]+: (?:.+: |Bad substitution)/"},
+    {.tool = "cross compilers",
+     .place = InQuotes,
+     .example = "\"lib/a.c\", line 5: Error:  #20: identifier \"x\" is undefined",
+     .file = "lib/a.c",
+     .line = 5},
+    {.tool = "other cross compilers",
+     .place = InQuotes,
+     .example = "\"lib/a.c\",5  Error[Pe020]: identifier \"x\" is undefined",
+     .file = "lib/a.c",
+     .line = 5},
+    {.tool = "Rust",
+     .place = BehindAnArrow,
+     .example = "error[E0425]: cannot find value `y` in this scope\n  --> src/main.rs:14:9",
+     .file = "src/main.rs",
+     .line = 14,
+     .column = 9,
+     .error = u"/^ *--> /",
+     .above = u"/^error/"},
+};
+
+}  // namespace
+
+std::span<const MessageForm> MessageForms() {
+  return Forms;
+}
+
+const std::string& DefaultRegExpTagJumpList() {
+  static const std::string list = [] {
+    std::string places;
+    const char* last = nullptr;
+    for (const MessageForm& form : Forms)
+      if (form.place != last) {
+        if (last) places += "\r\n";
+        places += last = form.place;
+      }
+    return places;
+  }();
+  return list;
+}
+
+ErrorRecognizer::ErrorRecognizer(const std::string& words) : engine_(1) {
+  for (std::string& word : SplitText(words, ';', '\\'))
+    if (!word.empty()) expressions_.push_back({std::move(word), ""});
+  for (const MessageForm& form : Forms)
+    if (form.error) expressions_.push_back({FromUnicode(form.error), form.above ? FromUnicode(form.above) : ""});
+  engine_.SetCacheSize(static_cast<int>(expressions_.size()) * 2);
+  engine_.SetModifier(bmKanji);
+}
+
+bool ErrorRecognizer::Matches(const std::string& expression, std::string_view message) {
+  int position, length;
+  const int result = engine_.MatchPattern(expression, message, position, length);
+  if (engine_.GaveUp()) givenUp_ = expression;
+  return result > 0;
+}
+
+bool ErrorRecognizer::IsError(std::string_view message, std::string_view above) {
+  givenUp_.clear();
+  const bool found = std::ranges::any_of(expressions_, [&](const Expression& expression) {
+    return Matches(expression.text, message) && (expression.above.empty() || Matches(expression.above, above));
+  });
+  if (!givenUp_.empty())
+    std::erase_if(expressions_, [this](const Expression& expression) { return expression.text == givenUp_; });
+  return found;
+}
+
+}  // namespace vexlor
