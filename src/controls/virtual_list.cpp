@@ -111,9 +111,14 @@ void VirtualList::Select(int row) {
     return;
   }
   const QModelIndex index = model_->index(row, 0);
-  setCurrentIndex(index);  // from here Shift selects on
-  selectionModel()->setCurrentIndex(index, QItemSelectionModel::ClearAndSelect);
+  setCurrentIndex(index);
   scrollTo(index);
+}
+
+// Without an event it is the program that selects a row, whatever keys are held down meanwhile: just this one, and from
+// here Shift selects on.
+QItemSelectionModel::SelectionFlags VirtualList::selectionCommand(const QModelIndex& index, const QEvent* event) const {
+  return event ? QAbstractItemView::selectionCommand(index, event) : QItemSelectionModel::ClearAndSelect;
 }
 
 void VirtualList::SelectRows(const std::vector<int>& rows) {
@@ -135,10 +140,12 @@ void VirtualList::SetPlace(const Place& place) {
   const auto exists = [this](int row) { return row >= 0 && row < RowCount(); };
   std::vector<int> selected;
   std::ranges::copy_if(place.selected, std::back_inserter(selected), exists);
-  // Shift selects on from the end that isn't focused.
-  const int start = selected.empty()                    ? place.focused
-                    : selected.front() == place.focused ? selected.back()
-                                                        : selected.front();
+  // Whoever selects on with Shift goes on with the rows around the focused one, and began at their other end.
+  int start = place.focused;
+  if (const auto focused = std::ranges::find(selected, start); focused != selected.end()) {
+    for (auto row = focused; row != selected.begin() && *--row == start - 1;) --start;
+    for (auto row = focused; start >= place.focused && ++row != selected.end() && *row == start + 1;) ++start;
+  }
   if (exists(start)) setCurrentIndex(model_->index(start, 0));
   SelectRows(selected);
   SetFocusedRow(exists(place.focused) ? place.focused : -1);
@@ -216,7 +223,6 @@ QRegion VirtualList::visualRegionForSelection(const QItemSelection& selection) c
 
 void VirtualList::selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) {
   viewport()->update();
-  if (OnSelect) Guard(OnSelect);
 }
 
 void VirtualList::updateGeometries() {

@@ -63,7 +63,6 @@ class VirtualList : public QAbstractItemView {
   std::function<void()> OnOpen;                     // double click or Enter
   std::function<bool(QKeyEvent& event)> OnKeyDown;  // true when it has taken the key
   std::function<void(QPoint position)> OnPopupMenu;
-  std::function<void()> OnSelect;
 
   QRect visualRect(const QModelIndex& index) const override;
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
@@ -76,6 +75,7 @@ class VirtualList : public QAbstractItemView {
   bool isIndexHidden(const QModelIndex&) const override { return false; }
   void setSelection(const QRect& rect, QItemSelectionModel::SelectionFlags flags) override;
   QRegion visualRegionForSelection(const QItemSelection& selection) const override;
+  QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override;
   void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
   void updateGeometries() override;
   void scrollContentsBy(int dx, int dy) override;

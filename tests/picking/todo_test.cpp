@@ -339,6 +339,13 @@ TEST_F(TodoTest, SelectsByKeys) {
   Wait();
   press(Qt::Key_Down, Qt::ShiftModifier);
   EXPECT_THAT(Shown(), ElementsAre("A", "*a", "*b", "c"));
+  // Also from one of several that were chosen one by one, and from one that a command has selected by a key with Shift.
+  view.SetPlace({.focused = 2, .selected = {0, 2}});
+  press(Qt::Key_Down, Qt::ShiftModifier);
+  EXPECT_THAT(Shown(), ElementsAre("A", "a", "*b", "*c"));
+  view.Select(1);
+  press(Qt::Key_Up, Qt::ShiftModifier);
+  EXPECT_THAT(Shown(), ElementsAre("*A", "*a", "b", "c"));
 }
 
 TEST_F(TodoTest, JumpsWhereTheTextIsNow) {
