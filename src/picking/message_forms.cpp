@@ -15,8 +15,7 @@ constexpr char BehindColons[] =
 // File "file", line 5
 constexpr char OfPython[] = R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x";
 // file: line 5: message
-constexpr char OfShells[] =
-    R"(/^([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+): (?:[^\s:]+ )?([0-9]+): .*$/$1\n$2\n/)";
+constexpr char OfShells[] = R"(/^([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+): (?:[^\s:]+ )?([0-9]+): .*$/$1\n$2\n/)";
 // "file", line 5: message
 constexpr char InQuotes[] = R"x(/^"([^"]+\.[^"\s.\/]+)",(?: line )?([0-9]+)[: ].*$/$1\n$2\n/)x";
 // --> file:line:column

@@ -204,8 +204,8 @@ int MessageWindow::FindError(const TMessageList& list, int startRow, const std::
   for (int row = startRow; row < list.Count(); ++row) {
     const bool isError = errors.IsError(list.GetText(row), list.GetTextAbove(row));
     if (!errors.GivenUp().empty()) {
-      errorsMissed_ = u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_s.arg(row + 1) +
-                      ToUnicode(errors.GivenUp());
+      errorsMissed_ =
+          u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_s.arg(row + 1) + ToUnicode(errors.GivenUp());
       workbench_.status.ShowStatus(FromUnicode(errorsMissed_));
     }
     if (isError && NamesPlace(list, row)) return row;  // "make: *** Error 1" leads nowhere
