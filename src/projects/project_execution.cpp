@@ -34,7 +34,7 @@ namespace {
 
 constexpr int ShortestPause = 500;  // between two clicks on the command that starts and stops
 
-// What stands there may be no file at all, and never end.
+// False also where something else stands there, such as a pipe, which would be read without an end.
 bool HoldsText(const std::string& name, const std::string& text) {
   try {
     return ReadWholeFile(name) == text;
@@ -204,7 +204,7 @@ void ProjectExecution::Start(const std::string& name) {
   }
 }
 
-// The commands are meant for no other folder.
+// False when it can't be opened, which is told. In another folder the commands could do harm.
 bool ProjectExecution::EnterProjectFolder() {
   const std::string folder = workbench_.project.Folder();
   if (folder.empty()) return true;
@@ -217,7 +217,7 @@ bool ProjectExecution::EnterProjectFolder() {
 
 void ProjectExecution::StartCommands(const TExecFormat& format) {
   const ToolVariables variables = workbench_.project.OwnVariables();
-  // Expanding the commands may save files under other names.
+  // These come before the environment: %SAVEALL% may save files under other names, which it then has to hold.
   std::vector<ProjectCommand> commands;
   if (!format.ViaBatch) {
     std::vector<std::string> lines = SplitLines(format.Commands);
@@ -230,27 +230,35 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
     }
   }
   if (format.ViaBatch) commands = PrepareBatch(format, variables);
-  // The commands read the text as it was saved last. That is told below their errors, where it is seen.
-  const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
-  const bool isOld = document && !document->IsUntitled() && document->Window() && document->Window()->GetModified();
-  const std::string unsaved = isOld ? ExtractFileName(GetDocumentFileName(*document)) : std::string();
+  const std::string unsaved = UnsavedFileInFront();
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
   executor_->OnMessages = [this](std::string lines) { messages_.Live.AppendOutput(std::move(lines)); };
   executor_->OnStatus = [this](const std::string& text) { workbench_.status.ShowStatus(text); };
   // Whoever hears of the end may start the next run, and the thread has to be over by then.
   executor_->OnTerminate = [this, unsaved] {
-    QTimer::singleShot(0, this, [this, unsaved] {
-      if (!unsaved.empty())
-        messages_.Live.AppendMessage(
-            FromUnicode(u"- 保存していない変更は使われていません: ") + unsaved +
-            FromUnicode(u" (コマンドの最初に %SAVEALL% の行を置くと、実行する前に保存します)"));
-      Guard([this] { Ended(executor_->ExitCode()); });
-      // It may have changed the files that are open here.
-      if (!awaited_) Guard([this] { saver_.TabCheckFileUpdates(); });
-    });
+    QTimer::singleShot(0, this, [this, unsaved] { CommandsEnded(unsaved); });
   };
   executor_->Resume();
+}
+
+// The name of the file that the user has before him, if the commands find it as it was before his last changes.
+std::string ProjectExecution::UnsavedFileInFront() const {
+  const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+  const bool modified = document && !document->IsUntitled() && document->Window() && document->Window()->GetModified();
+  return modified ? ExtractFileName(GetDocumentFileName(*document)) : std::string();
+}
+
+void ProjectExecution::CommandsEnded(const std::string& unsaved) {
+  // Below the errors, where it is seen: they may be mended already, but only on the screen.
+  Guard([&] {
+    if (!unsaved.empty())
+      messages_.Live.AppendMessage(FromUnicode(u"- 保存していない変更は使われていません: ") + unsaved +
+                                   FromUnicode(u" (コマンドの最初に %SAVEALL% の行を置くと、実行する前に保存します)"));
+  });
+  Guard([this] { Ended(executor_->ExitCode()); });
+  // It may have changed the files that are open here.
+  if (!awaited_) Guard([this] { saver_.TabCheckFileUpdates(); });
 }
 
 // Without the project's own makefile its line uses the folder's. False when there is nothing to build by, which is
@@ -285,7 +293,7 @@ std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& fo
     }
   }
   batchCopy_ = NewPrivateName(".sh");
-  // The user sees the file that he knows.
+  // The shell reads a private copy, but the messages name the file that the user knows.
   std::vector<ProjectCommand> commands = PrepareCommands(
       format.ViaBatchOption + " /bin/sh " + EscapePercent(FromUtf8(batchCopy_)) + " " + format.ViaBatchParameter,
       &variables);

@@ -54,6 +54,8 @@ class ProjectExecution : public QObject, public ProjectRunner {
   TORVConfigElement& Formats();
   void Start(const std::string& name);
   void StartCommands(const TExecFormat& format);
+  std::string UnsavedFileInFront() const;
+  void CommandsEnded(const std::string& unsaved);
   bool EnterProjectFolder();
   bool FindMakefile(std::vector<std::string>& lines);
   std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const ToolVariables& variables);
