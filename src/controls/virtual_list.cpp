@@ -238,7 +238,8 @@ void VirtualList::updateGeometries() {
   QAbstractItemView::updateGeometries();
 }
 
-// While panels are put together anew, a list may have room for all its rows for a moment.
+// While panels are put together anew, a list may be so high for a moment that all rows have room. It is scrolled back
+// then, but should show the same rows as before in the end.
 void VirtualList::resizeEvent(QResizeEvent* event) {
   const int wanted = wantedTopRow_;
   QAbstractItemView::resizeEvent(event);

@@ -96,7 +96,7 @@ class VirtualList : public QAbstractItemView {
   VirtualRows* rows_ = nullptr;
   int contentWidth_ = 0;
   int lastTopRow_ = 0;
-  int wantedTopRow_ = 0;  // the top row but for what the list's size has changed
+  int wantedTopRow_ = 0;  // to which the user has scrolled, also while the list has no room for that
 };
 
 }  // namespace vexlor

@@ -72,7 +72,7 @@ std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::
     add(lines[0], number(0), number(1), lines.size() > 2 ? lines[2] : "");
   }
 
-  // A longer name tells more.
+  // A longer name is tried first: it may tell the folder, too.
   std::ranges::sort(candidates, [](const TagJumpCandidate& a, const TagJumpCandidate& b) {
     if (a.fileName.size() != b.fileName.size()) return a.fileName.size() > b.fileName.size();
     const auto backslashes = [](const std::string& name) { return std::ranges::count(name, '\\'); };
@@ -123,7 +123,7 @@ static int ByteOfColumn(const std::string& fileName, std::string_view line, int 
 TMDIChildWrapper* MessageJumps::ManualTagJump(const std::string& fileName, int line, int column) {
   TMDIChildWrapper* document = Open(fileName);
   if (!document) {
-    // A message can be of any length.
+    // What was taken for a name may be a message of any length.
     std::string shown = fileName;
     if (shown.size() > 1000) shown.resize(CharacterStart(shown, 1000));
     host_.status.ShowStatus(shown + "(" + std::to_string(line) + FromUnicode(u") へのジャンプに失敗しました."));
@@ -204,7 +204,7 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   // The jump may run scripts that clear the list.
   entry.AddRef();
   const auto release = qScopeGuard([&] { entry.Release(); });
-  // What is built in a folder names files as they are seen from there.
+  // A compiler names files as seen from the folder in which make has started it.
   const bool isBuilt = entry.HitLength() == 0 && entry.Line() > 0 && OnFolder;
   if (std::string folder = isBuilt ? OnFolder(entry) : ""; !folder.empty()) {
     if (!IsAbsolutePath(folder)) folder = host_.project.Folder() + folder;

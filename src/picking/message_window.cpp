@@ -34,7 +34,7 @@ VirtualList* NewView(const char* name) {
   auto* view = new VirtualList;
   view->setObjectName(QLatin1String(name));
   view->setFrameShape(QFrame::NoFrame);
-  // Compilers point to places with marks below them.
+  // Compilers point to a place by a mark in the line below it, which only stands right with letters of one width.
   QFont font = view->font();
   font.setFamily(InstalledFamily({}, true));
   font.setStyleStrategy(QFont::PreferNoShaping);  // see ToQFont
@@ -87,7 +87,7 @@ MessageWindow::MessageWindow(Workbench& workbench, PickingPanel& panel, FileHist
   Jumps.OnFolder = [this](const TBoldMessageObject& entry) { return List() ? List()->FolderOf(entry) : std::string(); };
   BindCommands();
   workbench_.settings.OnApply([this] {
-    // They always look like a text.
+    // Messages have the colours of a text, not those of the other lists.
     const TEditorProp& text = workbench_.documents.editorProps.DefProp;
     QPalette palette;
     palette.setColor(QPalette::Text, ToQColor(text.Font.Color));
@@ -158,7 +158,7 @@ void MessageWindow::Show() {
 
 void MessageWindow::BeginRun(const std::string& folder) {
   SwitchView(false);
-  // Without the keyboard the panel would go behind the edge again.
+  // A panel that was pulled out from the edge goes back there unless it gets the keyboard.
   if (workbench_.panels.IsListPanelPulled())
     Show();
   else

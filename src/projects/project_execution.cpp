@@ -80,7 +80,7 @@ void ProjectExecution::BindCommands() {
   execute.OnCall = [this] { return ProjectExecute(); };
   workbench_.commands.BindWhen(
       "ProjectExecuteAll1", [this] { ProjectExecuteAll(); }, [&] { return !running.Any(); });
-  // Another start of the program may bring another project, whose commands nobody has asked for.
+  // A second start of the program may open another project here while all recipes run. Its recipes aren't meant.
   workbench_.project.OnLoaded([this] { runsAll_ = false; });
   for (const char* command : {"ProjectExecuteFormat1", "ProjectExecute1"})
     workbench_.menus.FillMenu(command, [this](TMenuItem& menu) { FillMenu(menu); });
@@ -129,7 +129,7 @@ void ProjectExecution::SetCurrentFormat(const std::string& name) {
 }
 
 void ProjectExecution::UpdateExecuteFormatMenu() {
-  // What every project has is nothing that it has to be saved for.
+  // Each project gets this recipe. That alone is no change about which the user has to be asked at the end.
   TORVConfigFile& config = workbench_.project.Config();
   const bool modified = config.Modified();
   if (Formats().GetChildCount() == 0) AddDefaultExecFormat(Formats());
@@ -200,7 +200,7 @@ void ProjectExecution::Start(const std::string& name) {
     workbench_.status.ShowStatus(end.Message());
   } catch (...) {
     Ended(-1);
-    Guard([] { throw; });  // whoever waits for the run goes on by its code
+    Guard([] { throw; });  // shown here, since who waits for the run only gets its exit code
   }
 }
 
@@ -261,8 +261,9 @@ void ProjectExecution::CommandsEnded(const std::string& unsaved) {
   if (!awaited_) Guard([this] { saver_.TabCheckFileUpdates(); });
 }
 
-// Without the project's own makefile its line uses the folder's. False when there is nothing to build by, which is
-// told. Only the first command: another one before it could make the makefile.
+// New projects are built by a makefile of their own name. Where there is none, that command becomes a plain "make",
+// which takes the one in the folder. False when there is none either, which is told. This goes for the first command
+// only: behind others it may be these that write the makefile.
 bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
   const auto first = std::ranges::find_if(lines, [](const std::string& line) { return line != "%SAVEALL%"; });
   if (first == lines.end() || *first != MakeProjectLine ||
@@ -285,7 +286,7 @@ std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& fo
   if (!workbench_.project.FileName().empty()) {
     std::string text;
     for (const std::string& line : SplitLines(format.Commands)) text += line + "\r\n";
-    // As other systems read it.
+    // In the encoding in which other systems read such files.
     text = ToShiftJis(text);
     if (!HoldsText(name, text)) {
       RemoveLink(name);
@@ -355,7 +356,7 @@ void ProjectExecution::Ended(int exitCode) {
   workbench_.documents.events.Raise(PluginEvent::ProjectExecuted, "PROJECT_EXECUTED");
 }
 
-// The program goes on meanwhile, and may end.
+// Events are handled meanwhile, so the user can go on working, and also close the program.
 void ProjectExecution::WaitForEnd() {
   while (workbench_.running.project && !workbench_.documents.mainWindowClosing)
     QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
