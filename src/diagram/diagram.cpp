@@ -62,7 +62,7 @@ Diagram::Diagram(Workbench& workbench, PickingPanel& picking, TodoWindow& todo)
     return true;
   });
   const auto keeps = [this]() -> bool { return AutoSaveOptions(workbench_.settings.Environment()).ProjectDiagram; };
-  workbench.project.OnSavingDesktop([this, keeps] {
+  workbench.project.desktopFile.OnSaving([this, keeps] {
     TORVConfigElement& desktop = *workbench_.project.Desktop().Top();
     if (TORVConfigElement* layout = desktop.GetChildByCaption("Desktop"))
       Store(*layout, DesktopLayout::DiagramVisible.name, form_ && form_->isVisible(), false);

@@ -74,8 +74,8 @@ class PropertyDialog : public QDialog {
 
   bool Execute() {
     // A script may have taken the file out of the project.
-    const auto isThis = [this](const Project::File& file) { return &file.element == &file_; };
-    const bool accepted = exec() == Accepted && workbench_.project.ForEachFile(isThis);
+    const auto isThis = [this](const ProjectFiles::File& file) { return &file.element == &file_; };
+    const bool accepted = exec() == Accepted && workbench_.project.files.ForEach(isThis);
     checksums_.reset();
     if (accepted) Store();
     return accepted;

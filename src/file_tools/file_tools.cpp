@@ -128,7 +128,7 @@ bool FileTools::NewEmptyUnit(std::string extension) {
 bool FileTools::EditProperties(TORVConfigElement& file) {
   const PropertiesAnswer answer = EditFileProperties(workbench_, file, projects_.options.ClockText);
   if (!answer.accepted) return false;
-  if (answer.macroControlChanged) workbench_.project.FilesChanged();
+  if (answer.macroControlChanged) workbench_.project.files.Changed();
   TAppTabControl& tabs = workbench_.tabs;
   for (int i = 0; i < tabs.Count(); ++i) {
     TMDIChildWrapper& document = *tabs.Document(i);

@@ -99,7 +99,7 @@ bool FileCloser::MenuFileCloseNoProjectFiles() {
   bool discard;
   if (!AskAboutScratch(tabs_.HasScratchInRange(-1, -1), discard)) return false;
   std::set<std::string> kept;
-  for (const Project::FileEntry& file : workbench_.project.Files()) kept.insert(file.path);
+  for (const ProjectFiles::Entry& file : workbench_.project.files.All()) kept.insert(file.path);
   return CloseAfterAsking([&](TMDIChildWrapper& document) {
     return !kept.contains(GetDocumentFileName(document)) && (discard || !document.IsScratch());
   });

@@ -28,12 +28,12 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
   };
   build();
   workbench.project.OnLoaded(build);
-  workbench.project.OnJoiningDesktop([this](TORVConfigFile& others) {
+  workbench.project.desktopFile.OnJoining([this](TORVConfigFile& others) {
     if (const TORVConfigElement* files = others.GetElement("History"))
       tree_.JoinFiles(*files, AutoSaveOptions(workbench_.settings.Environment()).ProjectMaxHistoryCount);
     return false;
   });
-  workbench.project.OnSavingDesktop([this] { tree_.StoreExpanded(); });
+  workbench.project.desktopFile.OnSaving([this] { tree_.StoreExpanded(); });
   tree_.OnOpenFile = [this](const std::string& fileName, bool readOnly) {
     const bool open = tabs_.FindDocumentByName(fileName, false, true);
     TMDIChildWrapper* document = opener_.TabOpenFile(fileName, true);

@@ -47,16 +47,16 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
   if (name.empty()) return nullptr;
   // Messages may name thousands of files that a large project hasn't got, and to make up its paths takes long.
   Project& project = workbench_.project;
-  std::vector<Project::FileEntry> files;
-  project.ForEachFile([&, last = ExtractFileName(name)](const Project::File& file) {
+  std::vector<ProjectFiles::Entry> files;
+  project.files.ForEach([&, last = ExtractFileName(name)](const ProjectFiles::File& file) {
     const std::string& path = file.element.Caption();
     if (path.size() >= last.size() && SameText(std::string_view(path).substr(path.size() - last.size()), last))
-      files.push_back({project.FullName(file.element), file.shown});
+      files.push_back({project.files.FullName(file.element), file.shown});
     return false;
   });
   const auto inProject = [&](const auto& isMeant) -> TMDIChildWrapper* {
     for (const bool shown : {true, false})
-      for (const Project::FileEntry& file : files)
+      for (const ProjectFiles::Entry& file : files)
         if (file.shown == shown &&
             isMeant(ExpandFileName(file.path), ExpandFileName(ExtractFilePath(file.path) + name)))
           if (TMDIChildWrapper* document = OpenIfThere(file.path, activate)) return document;
@@ -79,7 +79,7 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
 bool FileOpener::MenuFileFindOpen() {
   std::set<std::string> names;
   for (int i = 0; i < tabs_.Count(); ++i) names.insert(ExtractFileName(GetDocumentFileName(*tabs_.Document(i))));
-  for (const Project::FileEntry& file : workbench_.project.Files()) names.insert(ExtractFileName(file.path));
+  for (const ProjectFiles::Entry& file : workbench_.project.files.All()) names.insert(ExtractFileName(file.path));
   TMDIChildWrapper* current = tabs_.CurrentDocument();
   std::string text = current ? ExtractFileName(GetDocumentFileName(*current)) : std::string();
   std::vector<std::string> candidates(names.begin(), names.end());
@@ -112,7 +112,7 @@ bool FileOpener::MenuFileFindOpen() {
 }
 
 TMDIChildWrapper* FileOpener::FindProjectFileByName(const std::string& name) {
-  for (const Project::FileEntry& file : workbench_.project.Files())
+  for (const ProjectFiles::Entry& file : workbench_.project.files.All())
     if (SameFile(ExtractFileName(file.path), ExtractFileName(name)))
       if (TMDIChildWrapper* document = OpenIfThere(file.path, false)) return document;
   return nullptr;

@@ -75,8 +75,8 @@ std::optional<std::string> ProgramMacros::AskArguments() {
 }
 
 std::optional<std::string> ProgramMacros::TaggedFile(std::string_view tag) {
-  const TORVConfigElement* file = workbench_.project.ForEachFile(
-      [&](const Project::File& each) { return each.element.ReadString("FileTag", "") == tag; }, true);
+  const TORVConfigElement* file = workbench_.project.files.ForEach(
+      [&](const ProjectFiles::File& each) { return each.element.ReadString("FileTag", "") == tag; }, true);
   return file ? std::optional(FromProjectPath(file->Caption())) : std::nullopt;
 }
 

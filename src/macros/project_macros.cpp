@@ -39,13 +39,13 @@ void Macros::BindProject() {
     later_.start(0);
     return true;
   });
-  workbench_.project.OnFilesChanged.Add(&later_, [this] { later_.start(0); });
+  workbench_.project.files.OnChanged.Add(&later_, [this] { later_.start(0); });
   workbench_.project.OnLoaded([this] {
     projectIsNew_ = true;
     later_.start(0);
   });
   // Those that run now may run the next time, too, whatever the project is called then.
-  workbench_.project.OnSavingDesktop([this] { workbench_.project.trust.ProjectSaved(); });
+  workbench_.project.desktopFile.OnSaving([this] { workbench_.project.trust.ProjectSaved(); });
   ProjectMacroPopupMenu_.OnPopup = [this](TMenuItem& menu) { UpdateOthers(menu); };
 }
 

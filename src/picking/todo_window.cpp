@@ -55,7 +55,7 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   workbench_.settings.OnApply([this] { ApplySettings(); });
   workbench_.project.OnLoaded([this] { LoadDesktop(); });
   workbench_.project.OnApplyOptions([this] { Lists.SetPrimaryWord(Lists.Rules().ShownPrimary()); });
-  workbench_.project.OnSavingDesktop([this] { SaveDesktop(); });
+  workbench_.project.desktopFile.OnSaving([this] { SaveDesktop(); });
 
   followTimer_.setSingleShot(true);
   followTimer_.setInterval(250);

@@ -113,7 +113,7 @@ NodeTree::Element* NodeTree::AddFile(Element& node, const std::string& fileName,
   if (files.GetChildByCaption(name)) return nullptr;
   if (Element* elsewhere = project_.FindProjectFile(name)) return &MoveFile(node, *elsewhere);
   Element* file = files.AddChild(name);
-  project_.FileAdded(*file);
+  project_.files.Added(*file);
   if (added) added->push_back(name);
   return file;
 }
@@ -127,9 +127,9 @@ NodeTree::Element& NodeTree::MoveFile(Element& node, Element& file) {
                     FromUnicode(u"』の中に既に存在しているため、\n このファイルの移動操作は中止されました。"));
   Element& moved = *files.AddChild(file.Caption());
   moved.CopyFrom(file, false);
-  project_.FileGoes(file);
+  project_.files.Goes(file);
   file.Remove();
-  project_.FileAdded(moved);
+  project_.files.Added(moved);
   return moved;
 }
 
@@ -146,7 +146,7 @@ NodeTree::Element& NodeTree::MoveNode(Element* parent, Element& node, int place)
     moved->CopyFrom(node, false);
     node.Remove();
     Number(NodesOf(before));
-    project_.FilesChanged();
+    project_.files.Changed();
   }
   std::vector<Element*> nodes = NodesOf(parent);
   std::erase(nodes, moved);
@@ -165,13 +165,13 @@ bool NodeTree::Step(Element& node, int by) {
 
 void NodeTree::Remove(Element& element) {
   if (IsFile(element)) {
-    project_.FileGoes(element);
+    project_.files.Goes(element);
     return element.Remove();
   }
   Element* const owner = Owner(element);
   element.Remove();
   Number(NodesOf(owner));
-  project_.FilesChanged();
+  project_.files.Changed();
 }
 
 }  // namespace vexlor

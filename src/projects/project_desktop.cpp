@@ -136,14 +136,14 @@ ProjectDesktop::ProjectDesktop(Workbench& workbench, Files& files, ProjectTreeVi
   workbench.project.OnClosing([this] { return files_.closer.MenuFileCloseAll(false); });
   workbench.project.OnLoaded([this] { RestoreLayout(); });
   workbench.project.OnReady([this] { RestoreTabs(); });
-  workbench.project.OnJoiningDesktop([this](TORVConfigFile& others) {
+  workbench.project.desktopFile.OnJoining([this](TORVConfigFile& others) {
     return !workbench_.project.FileName().empty() &&
            scratch_.Join(*workbench_.project.Desktop().GetElement("Tabs", true), *others.GetElement("Tabs", true));
   });
-  workbench.project.OnSavingDesktop([this] { Save(); });
+  workbench.project.desktopFile.OnSaving([this] { Save(); });
   workbench.settings.OnApply([this] {
     const AutoSaveOptions saving(workbench_.settings.Environment());
-    workbench_.project.PatchRecordMaxCount = saving.PatchRecordMaxCount;
+    workbench_.project.desktopFile.PatchRecordMaxCount = saving.PatchRecordMaxCount;
     workbench_.project.KeepsTabs = saving.ProjectTabList;
     workbench_.project.KeepsDesktop =
         saving.ProjectTabList || saving.ProjectDesktop || saving.ProjectHistory || saving.ProjectDiagram;

@@ -221,7 +221,7 @@ void ProjectTreeView::Change(const QString& failure, const std::function<Element
   verticalScrollBar()->setValue(down);
   if (result) Select(*result);
   setUpdatesEnabled(true);
-  workbench_.project.FilesChanged();
+  workbench_.project.files.Changed();
   if (!reason.empty())
     ShowMessageBox(reason, FromUnicode(failure), MB_OK | MB_ICONERROR, MB_SETFOREGROUND | MB_TOPMOST);
 }

@@ -90,7 +90,7 @@ bool FileSearchCommands::CanBegin(const Command& command) {
 }
 
 void FileSearchCommands::Prepare(FileSearchDialog& dialog) {
-  dialog.ProjectHasFiles = workbench_.project.ForEachFile([](const Project::File&) { return true; });
+  dialog.ProjectHasFiles = workbench_.project.files.ForEach([](const ProjectFiles::File&) { return true; });
   const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   dialog.FirstFolder = ExtractFileDir(workbench_.project.FileName());
   if (document && dialog.FirstFolder.empty()) dialog.FirstFolder = ExtractFileDir(GetDocumentFileName(*document));

@@ -18,23 +18,13 @@
 #include "workbench/project_upgrade.h"
 #include "workbench/start_instance.h"
 #include "workbench/status_line.h"
+#include "workbench/stored_project.h"
+#include "workbench/unsaved_changes.h"
 
 namespace vexlor {
 
-namespace {
-
-void SetUpTree(TORVConfigFile& file, const char* caption, const char* version) {
-  file.Top()->SetCaption(caption);
-  file.Top()->WriteString("Version", version);
-  file.PatchDisabled = true;
-  file.SetModified(false);
-}
-
-}  // namespace
-
-Project::Project(StatusLine& status, TAppTabControl& tabs) : status_(status), tabs_(tabs) {
-  SetUpTree(config_, "Vexlor.ProjectFile", kProjectVersion);
-  SetUpTree(desktop_, "Vexlor.DesktopFile", kDesktopVersion);
+Project::Project(StatusLine& status, TAppTabControl& tabs) : desktopFile(status), status_(status), tabs_(tabs) {
+  MakeEmptyFile(config_, "Vexlor.ProjectFile", kProjectVersion);
 }
 
 std::string Project::Name() const {
@@ -47,144 +37,15 @@ void Project::SetProjectFileName(const std::string& path) {
   OnName();
 }
 
-namespace {
-
-// Calls the function with every node below the container, the inner ones too.
-void ForEachNode(TORVConfigElement* container, const std::function<void(TORVConfigElement& node)>& visit) {
-  for (int i = 0; container && i < container->GetChildCount(); ++i) {
-    visit(*container->GetChild(i));
-    ForEachNode(container->GetChild(i)->GetChildByCaption("nodes"), visit);
-  }
-}
-
-// Gives the files and the remembered folders of all nodes another form of their names.
-void RenameFiles(TORVConfigFile& project,
-                 const std::function<std::string(const TORVConfigElement& node, const std::string& name)>& form) {
-  ForEachNode(project.Top()->GetChildByCaption("Projects"), [&](TORVConfigElement& node) {
-    if (const std::string folder = node.ReadString("LastImportedFolder", ""); !folder.empty())
-      if (const std::string name = form(node, folder); name != folder) node.WriteString("LastImportedFolder", name);
-    TORVConfigElement* files = node.GetChildByCaption("files");
-    for (int i = 0; files && i < files->GetChildCount(); ++i) {
-      TORVConfigElement& file = *files->GetChild(i);
-      const std::string name = form(node, file.Caption());
-      // Two stored names may mean one file.
-      if (name == file.Caption()) continue;
-      if (files->GetChildByCaption(name))
-        files->DeleteChild(i--);
-      else
-        file.SetCaption(name);
-    }
-  });
-}
-
-// Boxes of the diagram name their sources and pictures as they are found from the project's folder.
-void MoveDiagram(TORVConfigFile& project, const std::string& from, const std::string& to) {
-  const auto move = [&](TORVConfigElement& box, const char* name) {
-    const std::string path = FromProjectPath(box.ReadString(name, ""));
-    if (path.empty() || IsAbsolutePath(path)) return;
-    const std::string moved = MakeRelativePath(ExpandFileName(from + path), to);
-    box.WriteString(name, IsAbsolutePath(moved) ? moved : ToStoredPath(moved));
-  };
-  const TORVConfigElement* sheets = project.GetElement("Diagram/Sheets");
-  if (!sheets) return;
-  for (TORVConfigElement* sheet : sheets->Children())
-    if (const TORVConfigElement* boxes = sheet->GetChildByCaption("Objects"))
-      for (TORVConfigElement* box : boxes->Children()) {
-        const std::string absolute = box->ReadString("UnitJump.Absolute", "n");
-        if (absolute == "n" || absolute == "0") move(*box, "UnitJump.Path");
-        if (box->ReadString("GlyphMode", "") == "Relative") move(*box, "GlyphImage");
-      }
-}
-
-}  // namespace
-
 std::string Project::DesktopFileName() const {
   return fileName_.empty() ? UserStatePath() + "Untitled.qzd" : ChangeFileExt(fileName_, ".qzd");
 }
 
-namespace {
-
-// Texts that a damaged desktop alone has kept may still be found in this copy. False when there is none.
-bool KeepDamaged(const std::string& desktop) {
-  // What a link leads to isn't the project's, and stays out of its folder.
-  if (QFileInfo(ToUnicode(desktop)).isSymLink()) return false;
-  try {
-    RemoveLink(desktop + ".damaged");
-    SafeFile copy(desktop + ".damaged");
-    copy.CopyFrom(desktop);
-    copy.Commit();
-    return true;
-  } catch (const EStreamError&) {
-    return false;
-  }
-}
-
-}  // namespace
-
-// A damaged desktop costs no more than the layout that it holds.
-bool Project::LoadDesktop(std::string* damage) {
-  const std::string name = DesktopFileName();
-  const auto clear = [this] {
-    desktop_.Top()->Clear();
-    SetUpTree(desktop_, "Vexlor.DesktopFile", kDesktopVersion);
-  };
-  const auto tell = [&](QStringView what, const std::string& reason) {
-    status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(what) + reason + ")");
-  };
-  desktopTime_ = 0;
-  if (!FileExists(name)) {
-    clear();
-    return false;
-  }
-  try {
-    desktop_.LoadFromFile(name);
-    desktop_.CheckWhole();
-    GetFileTimes(name, nullptr, nullptr, &desktopTime_);
-    const bool upgraded = UpgradeDesktop(desktop_);
-    desktop_.SetModified(upgraded);
-    desktop_.PatchDisabled = upgraded || desktop_.PatchCount() >= PatchRecordMaxCount;
-    return upgraded;
-  } catch (const EFOpenError&) {
-    clear();
-    tell(u" のロードをスキップしました. (", FromUnicode(u"ファイルが読み込めません"));
-  } catch (const Exception& error) {
-    clear();
-    tell(u" のロードを停止しました. (", error.Message());
-    const bool kept = KeepDamaged(name);
-    if (damage)
-      *damage = FromUnicode(u"デスクトップファイル『") + name +
-                FromUnicode(u"』が読み込めないため、タブと画面の配置は元に戻りません。\n") + error.Message() +
-                (kept ? FromUnicode(u"\n\n元の内容は『") + name + FromUnicode(u".damaged』に残しました。") : "");
-  }
-  return false;
-}
-
-// What is only taken over from there is no change: whoever just has a window open doesn't write over the others.
-void Project::JoinDesktop() {
-  const std::string name = DesktopFileName();
-  FileTime time = 0;
-  if (FileIsGone(name) || (GetFileTimes(name, nullptr, nullptr, &time) && time == desktopTime_)) return;
-  TORVConfigFile others;
-  try {
-    others.LoadFromFile(name);
-    others.CheckWhole();
-  } catch (const EFOpenError&) {  // what can't be read now isn't written over
-    throw;
-  } catch (const Exception&) {
-    KeepDamaged(name);
-    return;
-  }
-  bool modified = desktop_.Modified();
-  for (const auto& join : joiningDesktop_) modified |= join(others);
-  desktop_.SetModified(modified);
-  desktop_.PatchDisabled = true;
-}
-
 void Project::SaveDesktop() {
   if (!MayWriteDesktop()) return;
-  TellPlugins(PluginEvent::ProjectSaving, &desktop_, nullptr);
+  TellPlugins(PluginEvent::ProjectSaving, &Desktop(), nullptr);
   const bool written = WriteDesktop();
-  TellPlugins(PluginEvent::ProjectSaved, written ? &desktop_ : nullptr, nullptr);
+  TellPlugins(PluginEvent::ProjectSaved, written ? &Desktop() : nullptr, nullptr);
 }
 
 void Project::SaveDesktopQuietly() {
@@ -196,6 +57,10 @@ bool Project::MayWriteDesktop() const {
   return KeepsDesktop && (fileName_.empty() || FileExists(fileName_));
 }
 
+bool Project::WriteDesktop(bool tell) {
+  return !changing_ && desktopFile.Write(DesktopFileName(), tell);
+}
+
 bool Project::SaveDesktopToClose() {
   SaveDesktop();
   std::string reason;
@@ -203,40 +68,12 @@ bool Project::SaveDesktopToClose() {
     reason = FromUnicode(u"プロジェクトが保存されていないため、");
   else if (!KeepsTabs)
     reason = FromUnicode(u"タブ一覧リストを保存しない設定のため、");
-  else if (desktop_.Modified() || !FileExists(fileName_))
+  else if (Desktop().Modified() || !FileExists(fileName_))
     reason = FromUnicode(u"デスクトップファイル『") + DesktopFileName() + FromUnicode(u"』を保存できないため、");
   return reason.empty() || IsUnattended() || !tabs_.HasScratchInRange(-1, -1) ||
          ShowMessageBox(reason + FromUnicode(u"雑記モードの文章は失われます。\n続行しますか？"),
                         FromUnicode(u"デスクトップファイルの保存"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
                         MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
-}
-
-bool Project::WriteDesktop(bool tell) {
-  if (changing_) return false;
-  try {
-    JoinDesktop();
-    for (const auto& save : savingDesktop_) save();
-    const std::string name = DesktopFileName();
-    if (!FileExists(name)) desktop_.SetModified(true);
-    if (!desktop_.Modified()) return false;
-    RemoveLink(name);
-    FileTime present = 0;
-    GetFileTimes(name, nullptr, nullptr, &present);
-    // The changes are written behind what is there, unless somebody else has written it.
-    if (!desktop_.PatchDisabled && present != 0 && present == desktopTime_ && desktop_.FileName() == name)
-      desktop_.PatchOverwrite();
-    else
-      desktop_.SaveToFile(name, true);
-    desktop_.SetModified(false);
-    desktop_.PatchDisabled = false;
-    GetFileTimes(name, nullptr, nullptr, &desktopTime_);
-    if (tell) status_.ShowStatus(FromUnicode(u"デスクトップファイル ") + name + FromUnicode(u" を保存しました."));
-    return true;
-  } catch (const Exception& error) {
-    desktop_.SetModified(true);
-    if (tell) status_.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
-    return false;
-  }
 }
 
 ToolVariables Project::StoredVariables() const {
@@ -253,52 +90,8 @@ ToolVariables Project::OwnVariables() const {
   return variables;
 }
 
-namespace {
-
-std::string LeftChangesName(const std::string& project) {
-  return UserStatePath() + "unsaved-" + (project.empty() ? "Untitled" : MakeInstanceKey(project)) + ".qzp";
-}
-
-void ForgetChanges(const std::string& project) {
-  std::remove(ToUtf8(LeftChangesName(project)).c_str());
-}
-
-}  // namespace
-
 void Project::LeaveChanges() {
-  if (!config_.Modified() || changing_) return;
-  try {
-    TORVConfigFile left;
-    left.Top()->Assign(*config_.Top(), false);
-    left.Top()->SetCaption(config_.Top()->Caption());
-    left.Top()->AddValue("Written", fileTime_);
-    left.Top()->WriteInteger("Process", OwnInstance().process);
-    left.SaveToFile(LeftChangesName(fileName_), true);
-  } catch (const Exception&) {  // no room
-  }
-}
-
-// True when an ended program has left some: they stand in the place of what the file holds. They wait for somebody who
-// can save them.
-bool Project::TakeUpChanges() {
-  const std::string name = LeftChangesName(fileName_);
-  if (IsUnattended() || !FileExists(name)) return false;
-  TORVConfigFile left;
-  try {
-    left.LoadFromFile(name);
-    left.CheckWhole();
-  } catch (const Exception&) {
-    return false;
-  }
-  // Who was told to end may have stayed, and has them still.
-  const int process = left.Top()->ReadInteger("Process", 0);
-  for (const Instance& other : OtherInstances(InstanceKind::Editor))
-    if (other.process == process) return false;
-  // So the user is asked before he writes over what others have changed since.
-  if (const TORVConfigValue* written = left.Top()->GetValueByName("Written")) fileTime_ = written->GetInt64();
-  for (const char* name : {"Written", "Process"}) left.Top()->RemoveValue(name);
-  config_.Top()->Assign(*left.Top(), false);
-  return true;
+  if (config_.Modified() && !changing_) UnsavedChanges::Leave(config_, fileName_, fileTime_);
 }
 
 void Project::GoOnWithChanges() {
@@ -307,12 +100,12 @@ void Project::GoOnWithChanges() {
                         FromUnicode(u"』の変更が保存されないまま Vexlor が終了しました。\n"
                                     u"変更後の未保存の状態で開きました。"),
                     mtWarning, mbOK);
-  ForgetChanges(fileName_);  // only now: the program may have to end behind the message, too
+  UnsavedChanges::Forget(fileName_);  // only now: the program may have to end behind the message, too
 }
 
 void Project::Announce() {
   const QScopedValueRollback changing(changing_, true);
-  FilesChanged();
+  files.Changed();
   trust.ProjectLoaded();
   for (const auto& loaded : loaded_) Guard(loaded);
   ApplyProjectOptions();
@@ -322,8 +115,8 @@ void Project::Announce() {
 }
 
 void Project::Start() {
-  LoadDesktop();
-  const bool goesOn = TakeUpChanges();
+  desktopFile.Load(DesktopFileName());
+  const bool goesOn = UnsavedChanges::TakeUp(config_, fileName_, fileTime_);
   Announce();
   status_.ShowStatus(FromUnicode(u"プロジェクトの初期化を完了しました."));
   if (goesOn) GoOnWithChanges();
@@ -348,7 +141,7 @@ bool Project::ClosePresent(const std::string& next) {
       ChangeInstanceKey(present);
       return false;
     }
-  FilesChanged();
+  files.Changed();
   if (tree) tree->Clear();
   return true;
 }
@@ -357,7 +150,7 @@ bool Project::NewProject() {
   if (!ClosePresent({})) return false;
   config_.Top()->ClearChildren();
   SetProjectFileName({});
-  LoadDesktop();  // the next saving would lose what it holds
+  desktopFile.Load(DesktopFileName());  // the next saving would lose what it holds
   Announce();
   return true;
 }
@@ -389,26 +182,22 @@ bool Project::LoadProject(const std::string& path) {
     ShowMessageBox(error.Message(), FromUnicode(u"プロジェクトを開く"), MB_ICONERROR, MB_TOPMOST | MB_SETFOREGROUND);
     return false;
   }
-  TellPlugins(PluginEvent::ProjectLoading, &desktop_, &config_);
+  TellPlugins(PluginEvent::ProjectLoading, &Desktop(), &config_);
   if (!ClosePresent(path)) return false;
   config_.Top()->Assign(*loaded.Top(), false);
   config_.Top()->SetCaption(loaded.Top()->Caption());
   SetProjectFileName(path);
   GetFileTimes(path, nullptr, nullptr, &fileTime_);
-  const bool goesOn = TakeUpChanges();
-  const std::string folder = Folder();
-  RenameFiles(config_, [&](const TORVConfigElement&, const std::string& stored) {
-    const std::string name = FromProjectPath(stored);
-    return ExpandFileName(IsAbsolutePath(name) ? name : folder + name);
-  });
+  const bool goesOn = UnsavedChanges::TakeUp(config_, fileName_, fileTime_);
+  MakeOpenForm(config_, Folder());
   std::string damage;
-  const bool desktopUpgraded = LoadDesktop(&damage);
+  const bool desktopUpgraded = desktopFile.Load(DesktopFileName(), &damage);
   for (int i = 0; i < user.Top()->GetChildCount(); ++i) {
     const TORVConfigElement& part = *user.Top()->GetChild(i);
-    desktop_.Top()->GetElement(part.Caption(), true)->Assign(part, false);
+    Desktop().Top()->GetElement(part.Caption(), true)->Assign(part, false);
   }
   Announce();
-  TellPlugins(PluginEvent::ProjectLoaded, &desktop_, &config_);
+  TellPlugins(PluginEvent::ProjectLoaded, &Desktop(), &config_);
   tell(u" の読み込みを完了しました.");
   showProgress(u"プロジェクトファイルの読み込みを完了しました.");
   if (goesOn) GoOnWithChanges();
@@ -459,7 +248,8 @@ bool Project::MayOverwrite() {
 }
 
 bool Project::SaveProject(const std::string& path) {
-  const std::string name = ExpandFileName(path), folder = ExtractFileDir(name), present = fileName_;
+  const std::string name = ExpandFileName(path), present = fileName_;
+  const std::string folder = ExtractFilePath(name), before = Folder();
   if (name == present && HasOutsideChange() && !MayOverwrite()) return false;
   if (!ChangeInstanceKey(name)) {
     status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + name +
@@ -467,39 +257,23 @@ bool Project::SaveProject(const std::string& path) {
     return false;
   }
   auto stay = qScopeGuard([&] { ChangeInstanceKey(present); });
-  TellPlugins(PluginEvent::ProjectSaving, &desktop_, &config_);
-  // Only the file holds names that are relative to its folder, so that both can move elsewhere together.
+  TellPlugins(PluginEvent::ProjectSaving, &Desktop(), &config_);
   TORVConfigFile stored;
   stored.PatchDisabled = true;
   stored.Top()->Assign(*config_.Top(), false);
   stored.Top()->SetCaption(config_.Top()->Caption());
-  RenameFiles(stored, [&](const TORVConfigElement& node, const std::string& file) {
-    if (ProjectFile::AbsolutePath(node)) return file;
-    const std::string relative = MakeRelativePath(file, folder);
-    return IsAbsolutePath(relative) ? relative : ToStoredPath(relative);
-  });
-  const std::string before = Folder();
-  const bool moves = !present.empty() && ExtractFileDir(present) != folder;
+  MakeStoredForm(stored, folder);
+  const bool moves = !present.empty() && before != folder;
   if (moves) MoveDiagram(stored, before, folder);
-  // Always in the same order, so that a version control shows what has changed.
-  const auto byPriority = [](TORVConfigElement* a, TORVConfigElement* b) {
-    const int difference = a->ReadInteger("Priority", 0) - b->ReadInteger("Priority", 0);
-    return difference != 0 ? difference : CompareMBCSNoCase(a->Caption(), b->Caption());
-  };
-  if (TORVConfigElement* nodes = stored.Top()->GetChildByCaption("Projects")) nodes->SortChildren(false, byPriority);
-  ForEachNode(stored.Top()->GetChildByCaption("Projects"), [&](TORVConfigElement& node) {
-    if (TORVConfigElement* nodes = node.GetChildByCaption("nodes")) nodes->SortChildren(false, byPriority);
-    if (TORVConfigElement* files = node.GetChildByCaption("files")) files->SortChildren(false);
-  });
   if (!BackUp(name)) return false;
   stored.SaveToFile(name, true);
   GetFileTimes(name, nullptr, nullptr, &fileTime_);
   if (moves) MoveDiagram(config_, before, folder);
   stay.dismiss();
   config_.SetModified(false);
-  for (const std::string& saved : {present, name}) ForgetChanges(saved);
+  for (const std::string& saved : {present, name}) UnsavedChanges::Forget(saved);
   if (name != fileName_) SetProjectFileName(name);
-  TellPlugins(PluginEvent::ProjectSaved, KeepsDesktop && WriteDesktop() ? &desktop_ : nullptr, &config_);
+  TellPlugins(PluginEvent::ProjectSaved, KeepsDesktop && WriteDesktop() ? &Desktop() : nullptr, &config_);
   status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + name + FromUnicode(u" を保存しました."));
   NotifySwitcher(scUpdate);
   return true;
@@ -508,7 +282,7 @@ bool Project::SaveProject(const std::string& path) {
 std::string Project::PlaceToSave() {
   if (!fileName_.empty()) return fileName_;
   std::string folder;
-  for (const FileEntry& file : Files()) {
+  for (const ProjectFiles::Entry& file : files.All()) {
     if (folder.empty()) folder = ExtractFilePath(file.path);
     while (!file.path.starts_with(folder)) folder = ExtractFilePath(ExtractFileDir(folder));
   }
@@ -523,7 +297,7 @@ bool Project::QuerySaveProject(bool withoutAsking) {
                                                   FromUnicode(u"』は、変更されています。\n保存しますか？"),
                                               FromUnicode(u"プロジェクトファイル保存問い合わせ"),
                                               MB_YESNOCANCEL | MB_ICONQUESTION, MB_TOPMOST | MB_SETFOREGROUND);
-  if (answer == IDNO) ForgetChanges(fileName_);
+  if (answer == IDNO) UnsavedChanges::Forget(fileName_);
   if (answer != IDYES) return answer == IDNO;
   std::string name = fileName_;
   if (name.empty())
@@ -544,27 +318,7 @@ void Project::OpenProject(const std::string& path) {
 }
 
 TORVConfigElement* Project::FindProjectFile(const std::string& fileName) {
-  // Of a file that stands in two nodes the first one of the tree counts.
-  if (index_.empty()) {
-    inTwoNodes_ = false;
-    ForEachFile([this](const File& file) {
-      inTwoNodes_ |= !index_.emplace(FullName(file.element), &file.element).second;
-      return false;
-    });
-  }
-  const auto found = index_.find(fileName);
-  return found == index_.end() ? nullptr : found->second;
-}
-
-void Project::FileAdded(TORVConfigElement& file) {
-  if (!index_.empty()) inTwoNodes_ |= !index_.emplace(FullName(file), &file).second;
-}
-
-void Project::FileGoes(const TORVConfigElement& file) {
-  if (inTwoNodes_)
-    index_.clear();
-  else
-    index_.erase(FullName(file));
+  return files.Find(fileName);
 }
 
 TORVConfigElement& Project::Options() {
@@ -584,39 +338,6 @@ void Project::ApplyProjectOptions() {
 
 std::string Project::Folder() {
   return ExtractFilePath(fileName_);
-}
-
-std::string Project::FullName(const TORVConfigElement& file) {
-  const std::string path = FromProjectPath(file.Caption());
-  return IsAbsolutePath(path) ? path : ExpandFileName(Folder() + path);
-}
-
-TORVConfigElement* Project::ForEachFile(const std::function<bool(const File& file)>& visit, bool lastFirst) {
-  const auto child = [=](TORVConfigElement& parent, int i) {
-    return parent.GetChild(lastFirst ? parent.GetChildCount() - 1 - i : i);
-  };
-  const std::function<TORVConfigElement*(TORVConfigElement*, bool)> walk = [&](TORVConfigElement* nodes,
-                                                                               bool shown) -> TORVConfigElement* {
-    for (int i = 0; nodes && i < nodes->GetChildCount(); ++i) {
-      TORVConfigElement& node = *child(*nodes, i);
-      const bool inside = shown && tree && tree->IsExpanded(node);
-      if (TORVConfigElement* found = walk(node.GetChildByCaption("nodes"), inside)) return found;
-      TORVConfigElement* files = node.GetChildByCaption("files");
-      for (int j = 0; files && j < files->GetChildCount(); ++j)
-        if (TORVConfigElement* file = child(*files, j); visit({*file, inside})) return file;
-    }
-    return nullptr;
-  };
-  return walk(config_.Top()->GetChildByCaption("Projects"), true);
-}
-
-std::vector<Project::FileEntry> Project::Files() {
-  std::vector<FileEntry> files;
-  ForEachFile([&](const File& file) {
-    files.push_back({FullName(file.element), file.shown});
-    return false;
-  });
-  return files;
 }
 
 }  // namespace vexlor

@@ -2,13 +2,14 @@
 
 #include <functional>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "documents/host.h"
 #include "foundation/listeners.h"
 #include "foundation/settings_store.h"
 #include "foundation/tool_macros.h"
+#include "workbench/desktop_file.h"
+#include "workbench/project_files.h"
 #include "workbench/project_trust.h"
 
 namespace vexlor {
@@ -44,8 +45,6 @@ class Project : public DocumentProject {
 
   TORVConfigFile& Config() { return config_; }
   const TORVConfigFile& Config() const { return config_; }
-  // What belongs to this user's screen: tabs, carets, histories. Scratch texts are kept nowhere else.
-  TORVConfigFile& Desktop() { return desktop_; }
   // Empty without a project.
   const std::string& FileName() const { return fileName_; }
   // The name that the user is asked for begins there: for a new project in the folder that all its files share.
@@ -64,19 +63,11 @@ class Project : public DocumentProject {
   bool QuerySaveProject(bool withoutAsking);
   // It has changes that would be written over those of somebody else, such as a version control.
   bool HasOutsideChange() const;
-  // Without a question; the status line tells a failure.
-  void SaveDesktop();
-  // By the clock: neither the user nor scripts and plug-ins are told.
-  void SaveDesktopQuietly();
-  // The same before the documents close. Asks when a text would go with them that is kept nowhere else: false when the
-  // user stays for it.
-  bool SaveDesktopToClose();
   // For when the program may end before the user can say anything: writes down what isn't saved. The next one that
   // opens the project goes on with it.
   void LeaveChanges();
-  bool KeepsDesktop = true;        // whether there is anything to keep of it
-  bool KeepsTabs = true;           // and the scratch texts with them
-  int PatchRecordMaxCount = 1000;  // so many changes may stand behind its file before that is written anew
+  // Here when no project is open, else in another instance.
+  void OpenProject(const std::string& path);
 
   // Asked before the present project goes; false keeps it.
   void OnClosing(std::function<bool()> mayClose) { closing_.push_back(std::move(mayClose)); }
@@ -86,30 +77,20 @@ class Project : public DocumentProject {
   void OnLoaded(std::function<void()> loaded) { loaded_.push_back(std::move(loaded)); }
   // The same when its options are in force, and files can be read as it wants.
   void OnReady(std::function<void()> ready) { ready_.push_back(std::move(ready)); }
-  // Windows without a project share one desktop, and colleagues that of a common project. Before it is written, each
-  // subject takes up what others have stored in the file since. True when that lacks something which must be there.
-  void OnJoiningDesktop(std::function<bool(TORVConfigFile& others)> join) {
-    joiningDesktop_.push_back(std::move(join));
-  }
-  // The desktop is about to be written: each subject puts its state there.
-  void OnSavingDesktop(std::function<void()> save) { savingDesktop_.push_back(std::move(save)); }
-  // Here when no project is open, else in another instance.
-  void OpenProject(const std::string& path);
 
-  // The walk over all nodes: what lies in the nodes below comes before a node's own files. With `lastFirst` nodes and
-  // files come from the last to the first. Stops when the function returns true, and gives that file's element.
-  struct File {
-    TORVConfigElement& element;
-    bool shown;  // the project's tree is open there
-  };
-  TORVConfigElement* ForEachFile(const std::function<bool(const File& file)>& visit, bool lastFirst = false);
-  std::string FullName(const TORVConfigElement& file);
-  // The full names of all files.
-  struct FileEntry {
-    std::string path;
-    bool shown;
-  };
-  std::vector<FileEntry> Files();
+  ProjectFiles files{*this};
+
+  DesktopFile desktopFile;
+  TORVConfigFile& Desktop() { return desktopFile.Tree(); }
+  // Saves it without a question; the status line tells a failure.
+  void SaveDesktop();
+  // The same by the clock: neither the user nor scripts and plug-ins are told.
+  void SaveDesktopQuietly();
+  // The same before the documents close. Asks when a text would go with them that is kept nowhere else: false when the
+  // user stays for it.
+  bool SaveDesktopToClose();
+  bool KeepsDesktop = true;  // whether the user wants any part of it saved
+  bool KeepsTabs = true;     // and the tabs among them, with the scratch texts
 
   // The project's variables for the tools and commands that are started; without the user's trust only those of
   // scripts.
@@ -134,16 +115,6 @@ class Project : public DocumentProject {
   // How often the options have been applied, for those who look whether they have changed.
   int OptionsUpdateCount() const { return optionsUpdateCount_; }
 
-  // Whoever adds or removes a file says so: they are looked up in an index.
-  void FileAdded(TORVConfigElement& file);
-  void FileGoes(const TORVConfigElement& file);
-  // After other changes of files and nodes, and of what is kept for them. Macros of the project follow them.
-  void FilesChanged() {
-    index_.clear();
-    OnFilesChanged();
-  }
-  Listeners<> OnFilesChanged;
-
   // What documents ask of it.
   TORVConfigElement* FindProjectFile(const std::string& fileName) override;
   TORVConfigElement& Options() override;
@@ -152,39 +123,29 @@ class Project : public DocumentProject {
 
  private:
   std::string DesktopFileName() const;
-  // True when it came from an older version. What is to be told of a damaged one goes into the text.
-  bool LoadDesktop(std::string* damage = nullptr);
   bool MayOverwrite();
   bool MayWriteDesktop() const;
-  void JoinDesktop();
   bool WriteDesktop(bool tell = true);  // false when nothing was written
   void TellPlugins(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project) {
     if (OnPluginEvent) OnPluginEvent(event, desktop, project);
   }
   bool BackUp(const std::string& name);
   bool ClosePresent(const std::string& next);
-  bool TakeUpChanges();
   void GoOnWithChanges();
   void Announce();
 
   StatusLine& status_;
   TAppTabControl& tabs_;
   TORVConfigFile config_;
-  TORVConfigFile desktop_;
   std::string fileName_;
   std::vector<std::function<void()>> appliers_;
   int optionsUpdateCount_ = 0;
   std::vector<std::function<bool()>> closing_;
   std::vector<std::function<void()>> loaded_;
   std::vector<std::function<void()>> ready_;
-  std::vector<std::function<bool(TORVConfigFile& others)>> joiningDesktop_;
-  std::vector<std::function<void()>> savingDesktop_;
-  std::unordered_map<std::string, TORVConfigElement*> index_;  // by the full name; empty until a file is looked up
-  bool inTwoNodes_ = false;                                    // a file of the index
-  std::string backedUp_;          // the file of which there is a copy as it was before this program changed it
-  std::int64_t fileTime_ = 0;     // of the file as it was read or written
-  std::int64_t desktopTime_ = 0;  // of the desktop's file, likewise
-  bool changing_ = false;         // its texts open or close one by one, and the desktop's file has all of them
+  std::string backedUp_;       // the file of which there is a copy as it was before this program changed it
+  std::int64_t fileTime_ = 0;  // of the file as it was read or written
+  bool changing_ = false;      // its texts open or close one by one, and the desktop's file has all of them
 };
 
 }  // namespace vexlor

@@ -59,8 +59,8 @@ std::string DiagramMacros(TORVConfigFile& project) {
 
 std::vector<std::string> ProjectTrust::FilesThat(const std::function<bool(const TORVConfigElement& file)>& are) const {
   std::vector<std::string> files;
-  project_.ForEachFile([&](const Project::File& file) {
-    if (are(file.element)) files.push_back(project_.FullName(file.element));
+  project_.files.ForEach([&](const ProjectFiles::File& file) {
+    if (are(file.element)) files.push_back(project_.files.FullName(file.element));
     return false;
   });
   std::ranges::sort(files);

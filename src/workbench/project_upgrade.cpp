@@ -135,6 +135,14 @@ constexpr Step kDesktopSteps[] = {
 
 }  // namespace
 
+void MakeEmptyFile(TORVConfigFile& file, const char* caption, const char* version) {
+  file.Top()->Clear();
+  file.Top()->SetCaption(caption);
+  file.Top()->WriteString("Version", version);
+  file.PatchDisabled = true;
+  file.SetModified(false);
+}
+
 bool UpgradeProject(TORVConfigFile& project, TORVConfigFile& desktop) {
   TORVConfigElement& top = *project.Top();
   if (!top.GetValueByName("Version")) {

@@ -17,7 +17,7 @@ class ProjectMacros : public MacroTest {
   TORVConfigElement& Add(const std::string& file) {
     TORVConfigElement& added = *program.project.Config().GetElement("Projects/Game/files", true)->AddChild(file);
     added.WriteBool("MacroControl", true);
-    program.project.FilesChanged();
+    program.project.files.Changed();
     return added;
   }
   std::string Menu() {
@@ -46,7 +46,7 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   TORVConfigElement& library = Add(Write("b.qzm", head + "ENTRY: {}\n"));
   EXPECT_EQ(Menu(), "Play b ");  // he has put them there himself
   library.WriteBool("MacroControl", false);
-  program.project.FilesChanged();
+  program.project.files.Changed();
   EXPECT_EQ(Menu(), "Play ");
   EXPECT_EQ(Messages(), "begin\r\nend\r\nbegin\r\n");
 
@@ -75,7 +75,7 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   // A file that is gone is told of once and keeps no other from its place.
   Add(a + "x");
   EXPECT_EQ(Menu(), "Play ");
-  program.project.FilesChanged();
+  program.project.files.Changed();
   EXPECT_EQ(Menu(), "Play ");
   ASSERT_EQ(dialogs.texts.size(), 3);
   EXPECT_TRUE(dialogs.texts.last().contains(u"a.qzmx"_s));

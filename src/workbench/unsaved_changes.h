@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace vexlor {
+
+class TORVConfigFile;
+
+// Changes of a project that weren't saved when the program had to end without asking: on a signal, or in a crash. They
+// wait in a file of the user's own until he opens the project again. A project without a file has an empty name.
+namespace UnsavedChanges {
+
+// Writes the whole project down as it is. The time is that of the project's file when it was read or written last.
+void Leave(const TORVConfigFile& project, const std::string& fileName, std::int64_t fileTime);
+// Puts what was left there into the project's tree; false when there is nothing. The time is the one that was given to
+// Leave, by which the user is asked before he writes over what others have changed since.
+bool TakeUp(TORVConfigFile& project, const std::string& fileName, std::int64_t& fileTime);
+// The user has saved them, or doesn't want them.
+void Forget(const std::string& fileName);
+
+}  // namespace UnsavedChanges
+
+}  // namespace vexlor
