@@ -207,8 +207,10 @@ TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
   RunEvents();
   EXPECT_NE(program.project.FindProjectFile(Path("a.c")), nullptr);
   EXPECT_TRUE(program.project.Config().Modified());
+  EXPECT_TRUE(FileExists(left)) << "this program may be killed, too";
   dialogs.next = {u"はい"_s};
   EXPECT_TRUE(program.project.SaveProject(path)) << "asks, since others have changed the file";
+  EXPECT_FALSE(FileExists(left));
   EXPECT_EQ(dialogs.texts.size(), 3);
   ASSERT_TRUE(program.project.LoadProject(path));
   EXPECT_NE(program.project.FindProjectFile(Path("a.c")), nullptr);
