@@ -234,8 +234,10 @@ void TabStrip::paintEvent(QPaintEvent* event) {
     if (left + tabs_[i].width > event->rect().left()) DrawTab(painter, i);
 }
 
+// The active tab stays in view, unless the user has scrolled it away to look for another one.
 void TabStrip::resizeEvent(QResizeEvent*) {
-  KeepVisible(active_);
+  if (active_ >= firstVisible_ && active_ < firstVisible_ + std::max(visibleCount_, 1)) keepVisible_ = active_;
+  LayOut();
 }
 
 void TabStrip::changeEvent(QEvent* event) {

@@ -35,6 +35,9 @@ TEST_F(TabStripTest, TheChosenTabComesIntoView) {
   strip.SetActive(7, -1);
   strip.resize(strip.width() - strip.At(0).width, strip.height());
   EXPECT_EQ(strip.FirstVisible(), 6) << "The active one stays in a narrower window";
+  strip.SetFirstVisible(1);
+  strip.resize(strip.width() + 5, strip.height());
+  EXPECT_EQ(strip.FirstVisible(), 1) << "The user looks for another one";
 }
 
 TEST_F(TabStripTest, ArrowsShowOnlyWhenTabsAreHidden) {
