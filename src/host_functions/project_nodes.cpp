@@ -33,17 +33,8 @@ Element* FindNode(Text path) {
 
 // What isn't possible ends the script.
 Element* Change(const std::function<Element*()>& change) {
-  std::string failure;
   Element* result = nullptr;
-  Tree().Change({}, [&]() -> Element* {
-    try {
-      result = change();
-    } catch (const Exception& error) {
-      failure = error.Message();
-    }
-    return result;
-  });
-  if (!failure.empty()) throw Exception(failure);
+  Tree().Change({}, [&] { return result = change(); });
   return result;
 }
 

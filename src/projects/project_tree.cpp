@@ -222,8 +222,9 @@ void ProjectTreeView::Change(const QString& failure, const std::function<Element
   if (result) Select(*result);
   setUpdatesEnabled(true);
   workbench_.project.files.Changed();
-  if (!reason.empty())
-    ShowMessageBox(reason, FromUnicode(failure), MB_OK | MB_ICONERROR, MB_SETFOREGROUND | MB_TOPMOST);
+  if (reason.empty()) return;
+  if (failure.isEmpty()) throw Exception(reason);
+  ShowMessageBox(reason, FromUnicode(failure), MB_OK | MB_ICONERROR, MB_SETFOREGROUND | MB_TOPMOST);
 }
 
 // What comes into the project, and leaves it

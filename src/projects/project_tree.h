@@ -30,7 +30,8 @@ class ProjectTreeView : public SideTree, public ProjectTree {
   std::vector<std::string> ExpandedPaths() const;
   void Expand(const std::vector<std::string>& paths);
   // Whoever changes nodes or files does it in here: the tree shows nothing meanwhile, and then the result, which the
-  // function returns to have it selected. Why a change isn't possible is told under the caption.
+  // function returns to have it selected. Why a change isn't possible is told under the caption; without one it is
+  // raised again.
   void Change(const QString& failure, const std::function<Element*()>& change);
 
   // Into the selected node, or that of the selected file, else the first. Returns how many came new. For each new

@@ -131,6 +131,8 @@ TEST_F(Scripts, ChangeTheProject) {
   EXPECT_EQ(script.Number("ProjectAddNode", "Sources/Parser"), 0);
   const int count = script.Number("ProjectEnumNodeNames", *names);
   EXPECT_EQ(script.Items(*names)[count - 1], "Sources/Parser");
+  EXPECT_THROW(script.Call("ProjectAddNode", "/"), Exception);  // what was selected stays so
+  EXPECT_EQ(program.projects.tree.currentItem()->text(0), u"Parser"_s);
   EXPECT_EQ(script.Number("ProjectAddNodeFile", "Sources/Parser", a), 1);
   EXPECT_EQ(script.Number("ProjectAddNodeFile", "Sources/Parser", a), 0);
   EXPECT_EQ(script.Number("ProjectAddNodeFiles", "Sources", *script.List({b.c_str(), b.c_str()})), 1);
