@@ -155,6 +155,7 @@ TEST_F(ProjectTest, TheHistoryOutlivesAProjectThatIsNotSaved) {
   program.project.Config().SetModified(false);
   EXPECT_TRUE(program.project.NewProject());
   EXPECT_TRUE(program.files.history.Tree().FindFile(Path("seen.c")));
+  std::filesystem::remove(ToUtf8(UserStatePath() + "Untitled.qzd"));  // the next test begins without it
 }
 
 TEST_F(ProjectTest, WindowsWithoutAProjectShareTheirHistory) {
