@@ -116,7 +116,8 @@ void RestoreDocument(TMDIChildWrapper& document, const TORVConfigElement& entry)
   startup.readOnly = startup.tagJumpMode || entry.ReadBool("ReadOnly", false) || startup.readOnly;
 }
 
-// The layout is there also where it isn't to be stored: the recipe that the user has chosen stands in it.
+// Where the window's layout isn't to be stored, its element is there all the same, but never written: it holds the
+// recipe that the user has chosen.
 TORVConfigElement& Layout(TORVConfigElement& desktop, bool stored) {
   TORVConfigFile copy;
   if (TORVConfigElement* present = desktop.GetChildByCaption("Desktop")) {

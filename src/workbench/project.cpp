@@ -53,7 +53,7 @@ void Project::SaveDesktopQuietly() {
 }
 
 bool Project::MayWriteDesktop() const {
-  // Another project may stand in the memory while its file is gone.
+  // No desktop's file is made beside a project that has been deleted.
   return KeepsDesktop && (fileName_.empty() || FileExists(fileName_));
 }
 
@@ -122,9 +122,10 @@ void Project::Start() {
   if (goesOn) GoOnWithChanges();
 }
 
-// Lets the user save the present project, and everything that belongs to it end. This instance holds the next one then.
+// Asks whether the present project is to be saved, and closes it with its documents. Then no other instance can open
+// the next one.
 bool Project::ClosePresent(const std::string& next) {
-  if (IsDialogOpen()) {  // a script's timer wants it
+  if (IsDialogOpen()) {  // a script's timer may have called this
     status_.ShowStatus(FromUnicode(u"ダイアログかメニューが開いている間は、プロジェクトを閉じられません."));
     return false;
   }
@@ -150,7 +151,7 @@ bool Project::NewProject() {
   if (!ClosePresent({})) return false;
   config_.Top()->ClearChildren();
   SetProjectFileName({});
-  desktopFile.Load(DesktopFileName());  // the next saving would lose what it holds
+  desktopFile.Load(DesktopFileName());  // windows without a project share it, so it must not be written over
   Announce();
   return true;
 }
@@ -220,7 +221,7 @@ bool Project::LoadProject(const std::string& path) {
   return true;
 }
 
-// What may have to be mended by hand is kept as it was.
+// Before this program first writes a project's file it keeps a copy: the user may have to mend something by hand.
 bool Project::BackUp(const std::string& name) {
   try {
     if (backedUp_ != name && FileExists(name) && !MakeBackupFile(name)) return false;

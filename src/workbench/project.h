@@ -61,10 +61,10 @@ class Project : public DocumentProject {
   bool SaveProject(const std::string& path);
   // A project without a name gets one from the user.
   bool QuerySaveProject(bool withoutAsking);
-  // It has changes that would be written over those of somebody else, such as a version control.
+  // It has unsaved changes here, and another program has changed its file since, such as a version control.
   bool HasOutsideChange() const;
-  // For when the program may end before the user can say anything: writes down what isn't saved. The next one that
-  // opens the project goes on with it.
+  // For when the program may end before the user can answer a question: writes down what isn't saved. Whoever opens the
+  // project next goes on with it.
   void LeaveChanges();
   // Here when no project is open, else in another instance.
   void OpenProject(const std::string& path);
@@ -75,7 +75,7 @@ class Project : public DocumentProject {
   std::function<void(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project)> OnPluginEvent;
   // Another project, or an empty one, has taken its place.
   void OnLoaded(std::function<void()> loaded) { loaded_.push_back(std::move(loaded)); }
-  // The same when its options are in force, and files can be read as it wants.
+  // Called after those: its options are in force now, and its files can be opened.
   void OnReady(std::function<void()> ready) { ready_.push_back(std::move(ready)); }
 
   ProjectFiles files{*this};
@@ -86,8 +86,8 @@ class Project : public DocumentProject {
   void SaveDesktop();
   // The same by the clock: neither the user nor scripts and plug-ins are told.
   void SaveDesktopQuietly();
-  // The same before the documents close. Asks when a text would go with them that is kept nowhere else: false when the
-  // user stays for it.
+  // The same before all documents close. Scratch texts are lost then if that file can't keep them: the user is asked,
+  // and false means that he wants to stay.
   bool SaveDesktopToClose();
   bool KeepsDesktop = true;  // whether the user wants any part of it saved
   bool KeepsTabs = true;     // and the tabs among them, with the scratch texts
@@ -145,7 +145,8 @@ class Project : public DocumentProject {
   std::vector<std::function<void()>> ready_;
   std::string backedUp_;       // the file of which there is a copy as it was before this program changed it
   std::int64_t fileTime_ = 0;  // of the file as it was read or written
-  bool changing_ = false;      // its texts open or close one by one, and the desktop's file has all of them
+  // Its documents are being opened or closed one by one. Nothing is stored meanwhile: some of them would be missing.
+  bool changing_ = false;
 };
 
 }  // namespace vexlor

@@ -23,12 +23,13 @@ class ProjectTrust {
   // There is something that the user may have to allow.
   bool Concerns() const { return !Contents().empty(); }
   bool Given() const { return given_; }
-  // Asks unless he has answered; with `again` also when he has refused. Without anybody to answer it is a no.
+  // Asks the user unless he has answered before; with `again` also when that was a no. False as long as nobody is there
+  // to answer.
   bool Ask(bool again);
 
   // Another project is open.
   void ProjectLoaded();
-  // What the user saves here is his own.
+  // The user has saved it here himself, so it is allowed.
   void FileSaved(const std::string& file);
   void ProjectSaved();
 

@@ -43,7 +43,7 @@ class TabStrip : public QWidget {
   // The tab was dragged off the strip; the strip has let go of it.
   std::function<void(int index)> OnDragOut;
 
-  // Something that the strip shows is another now.
+  // What the strip shows has changed.
   std::function<void()> OnChanged;
 
   int Count() const { return static_cast<int>(tabs_.size()); }
