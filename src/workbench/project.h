@@ -38,7 +38,13 @@ class ProjectRunner {
   virtual int ProjectExecute(const std::string& name) = 0;
 };
 
-// The open project: its files, its options and its folder. An instance has one open or none.
+// The open project: its files, its options and its folder. An instance has one open or none. Here it is opened, saved
+// and closed. Beside it stand:
+//   stored_project.h   how its tree is written in its file
+//   desktop_file.h     the file beside that one, for what belongs to the user's screen
+//   unsaved_changes.h  what is left when the program had to end without asking
+//   project_files.h    the files in its tree
+//   project_trust.h    what of it may run
 class Project : public DocumentProject {
  public:
   Project(StatusLine& status, TAppTabControl& tabs);
