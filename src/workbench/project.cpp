@@ -3,16 +3,13 @@
 #include <QScopedValueRollback>
 
 #include "controls/file_dialog.h"
-#include "documents/project_file.h"
 #include "foundation/backup.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
-#include "foundation/text_helpers.h"
 #include "platform/abort.h"
 #include "platform/errors.h"
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
-#include "platform/safe_file.h"
 #include "platform/text.h"
 #include "workbench/document_tabs.h"
 #include "workbench/project_upgrade.h"

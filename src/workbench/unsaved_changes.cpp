@@ -7,7 +7,6 @@
 #include "platform/instance_channel.h"
 #include "platform/paths.h"
 #include "platform/text.h"
-#include "workbench/start_instance.h"
 
 namespace vexlor {
 
