@@ -52,7 +52,7 @@ bool UnsavedChanges::TakeUp(TORVConfigFile& project, const std::string& fileName
 }
 
 void UnsavedChanges::Forget(const std::string& fileName) {
-  std::remove(ToUtf8(PlaceOf(fileName)).c_str());
+  if (!IsUnattended()) std::remove(ToUtf8(PlaceOf(fileName)).c_str());  // else they weren't taken up
 }
 
 }  // namespace vexlor

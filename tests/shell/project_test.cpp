@@ -5,6 +5,7 @@
 #include "editor/editor_lines.h"
 #include "editor/screen_strings.h"
 #include "files/history_tree.h"
+#include "foundation/messages.h"
 #include "foundation/tool_macros.h"
 #include "main_window_fixture.h"
 #include "platform/errors.h"
@@ -203,6 +204,11 @@ TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
   ASSERT_TRUE(program.project.NewProject());
   EXPECT_FALSE(FileExists(left)) << "the user didn't want them";
   WriteFileSafely(left, changes);
+  SetUnattended(true);  // a run by the clock leaves them to the user
+  ASSERT_TRUE(program.project.LoadProject(path));
+  EXPECT_TRUE(program.project.SaveProject(path));
+  EXPECT_EQ(program.project.FindProjectFile(Path("a.c")), nullptr);
+  SetUnattended(false);
   Write("x.qzp", (ReadWholeFile(path) + "\r\n").c_str());
   ASSERT_TRUE(program.project.LoadProject(path));
   RunEvents();
