@@ -94,15 +94,20 @@ void SpeedMenuWindow::ShowMenu(QPoint position, Qt::Alignment alignment, int fli
   rowWidth_ = std::min(text + 4 + 2 + 4 + glyphSize + subMenuWidth, bounds.width() - 2 * border);
   rowHeight_ = metrics.height() + 7;
 
-  const bool wide = menu_->MultiColumn;
-  const int room = (bounds.height() - 2 * border - 2 * (wide ? plainStrip : scrollStrip)) / rowHeight_;
-  const bool overflow = Count() > room;
-  columns_ = overflow && wide;
-  visible_ = std::max(1, std::min(Count(), room));
+  const auto rowsBetween = [&](int strip) {
+    return std::clamp((bounds.height() - 2 * (border + strip)) / rowHeight_, 1, Count());
+  };
+  visible_ = rowsBetween(plainStrip);
+  int columns = (Count() + visible_ - 1) / visible_;
+  // What doesn't fit in columns either is reached by scrolling.
+  if (!menu_->MultiColumn || columns * rowWidth_ + 2 * border > bounds.width()) {
+    visible_ = rowsBetween(scrollStrip);
+    columns = 1;
+  }
+  columns_ = columns > 1;
   strip_ = Scrolls() ? scrollStrip : plainStrip;
   top_ = Scrolls() && !parentWindow_ ? std::clamp(menu_->TopIndex, 0, Count() - visible_) : 0;
-  const int columns = columns_ ? (Count() + visible_ - 1) / visible_ : 1;
-  resize(std::min(columns * rowWidth_ + 2 * border, bounds.width()), visible_ * rowHeight_ + 2 * (border + strip_));
+  resize(columns * rowWidth_ + 2 * border, visible_ * rowHeight_ + 2 * (border + strip_));
 
   int x = position.x(), y = position.y() - border - (parentWindow_ ? strip_ : 0);
   if (alignment & Qt::AlignRight) x -= width() - 1;
@@ -213,7 +218,20 @@ void SpeedMenuWindow::closeEvent(QCloseEvent*) {
   Close();
 }
 
+// The row that has this access key.
+bool SpeedMenuWindow::ClickByKey(int key) {
+  for (int i = top_; i < Count() && !RowRect(i).isEmpty(); ++i) {
+    const TSpeedMenuItem& item = *Items()[i];
+    if (!item.Enabled || !item.ShowAccelChar || QKeySequence::mnemonic(item.Caption) != QKeySequence(Qt::ALT | key))
+      continue;
+    Click(i);
+    return true;
+  }
+  return false;
+}
+
 void SpeedMenuWindow::keyPressEvent(QKeyEvent* event) {
+  if (!(event->modifiers() & Qt::ControlModifier) && ClickByKey(event->key())) return;
   SpeedMenuWindow* const menu = MenuAt(QCursor::pos());
   if (menu && menu != this && event->key() != Qt::Key_Escape) return menu->keyPressEvent(event);
   switch (event->key()) {

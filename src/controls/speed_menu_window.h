@@ -44,6 +44,7 @@ class SpeedMenuWindow : public QWidget {
   void Leave();
   void Scroll(int rows);
   void Click(int item);
+  bool ClickByKey(int key);
   void OpenSubMenu(int item);
   void CloseSubMenu();
   void Drag(int item);

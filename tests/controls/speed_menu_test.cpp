@@ -51,6 +51,31 @@ TEST(SpeedMenu, OpensAMenuBelowTheRowThatTheMouseRestsOn) {
   EXPECT_EQ(counts, (std::vector<qsizetype>{1, 2}));
 }
 
+TEST(SpeedMenu, RunsTheRowWithAnAccessKey) {
+  auto menu = std::make_shared<TSpeedPopupMenu>(false);
+  std::string clicked;
+  const auto add = [&](TSpeedMenuItem& to, const char* caption, bool enabled) -> TSpeedMenuItem& {
+    TSpeedMenuItem& item = to.Add(QString::fromLatin1(caption));
+    item.ShowAccelChar = true;
+    item.Enabled = enabled;
+    item.OnClick = [&clicked, caption] { clicked += caption; };
+    return item;
+  };
+  TSpeedMenuItem& more = add(menu->Root, "more(&M)", true);
+  more.OnClick = {};
+  add(more, "off(&S)", false);
+  add(more, "on(&S)", true);  // the key also scrolls
+  QTimer::singleShot(50, [] {
+    for (const int key : {Qt::Key_M, Qt::Key_S}) {
+      QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier);
+      QCoreApplication::sendEvent(QApplication::activePopupWidget(), &press);
+    }
+    CloseAllSpeedMenus();
+  });
+  TSpeedPopupMenu::Popup(menu, {100, 100});
+  EXPECT_EQ(clicked, "on(&S)");
+}
+
 TEST(ShineSpeedButton, OneOfAGroupIsDown) {
   QWidget parent;
   TShineSpeedButton first(&parent), second(&parent), alone(&parent);
