@@ -120,6 +120,7 @@ class TFormStringsPrinterPreview : public QDialog {
     const auto addText = [&](const QString& text, auto press) {
       auto* button = new QPushButton(text);
       button->setAutoDefault(false);
+      button->setFocusPolicy(Qt::TabFocus);  // after a click the keys still move the page
       connect(button, &QPushButton::clicked, this, press);
       place(button);
     };
