@@ -42,6 +42,7 @@ class TCuteSplitter::Bar : public QSplitterHandle {
   void mousePressEvent(QMouseEvent* event) override {
     pressed_ = event->button() == Qt::LeftButton && splitter_.bandVisible_ && Band().contains(event->pos());
     pressedAt_ = event->pos();
+    splitter_.restoreSize_ = splitter_.PanelSize();  // not what is left of it just before the drag folds it
     QSplitterHandle::mousePressEvent(event);
   }
   void mouseMoveEvent(QMouseEvent* event) override {
@@ -106,10 +107,7 @@ class TCuteSplitter::Bar : public QSplitterHandle {
 TCuteSplitter::TCuteSplitter(Qt::Orientation orientation, int panel, QWidget* parent)
     : QSplitter(orientation, parent), panel_(panel) {
   setHandleWidth(7);
-  connect(this, &QSplitter::splitterMoved, this, [this] {
-    if (!Collapsed()) restoreSize_ = sizes().value(panel_);
-    handle(1)->update();
-  });
+  connect(this, &QSplitter::splitterMoved, this, [this] { handle(1)->update(); });
 }
 
 QSplitterHandle* TCuteSplitter::createHandle() {

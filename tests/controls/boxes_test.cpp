@@ -135,6 +135,14 @@ TEST(CuteSplitter, FoldsThePanelByAClickOnItsBandAndMovesFromThereToo) {
   mouse(QEvent::MouseMove, {53, 150});
   mouse(QEvent::MouseButtonRelease, {3, 150});
   EXPECT_EQ(splitter.sizes()[0], 250);
+  mouse(QEvent::MouseButtonPress, {3, 10});
+  mouse(QEvent::MouseMove, {-97, 10});
+  EXPECT_EQ(splitter.sizes()[0], 150);
+  mouse(QEvent::MouseMove, {-147, 10});
+  mouse(QEvent::MouseButtonRelease, {3, 10});
+  EXPECT_TRUE(splitter.Collapsed());
+  click(150);
+  EXPECT_EQ(splitter.sizes()[0], 250);
 }
 
 }  // namespace
