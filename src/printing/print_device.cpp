@@ -76,6 +76,7 @@ void Send(const QByteArray& content, const QString& printer, const QPageLayout& 
           "cupsPrintFile");
   QTemporaryFile file;
   if (!print || !file.open() || file.write(content) != content.size() || !file.flush()) RaiseRefused();
+  if (!ServiceAnswers()) RaiseRefused();  // drawing many pages takes its time
   const QPrinter::DuplexMode duplex = QPrinterInfo::printerInfo(printer).defaultDuplexMode();
   const bool shortEdge = duplex == QPrinter::DuplexShortSide ||
                          (duplex == QPrinter::DuplexAuto && layout.orientation() == QPageLayout::Landscape);
