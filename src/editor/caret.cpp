@@ -112,11 +112,17 @@ bool TEditor::IsCaretFree() const {
   return caret_->FreeCaret || selectionMode_ == smBox;
 }
 
-// Keeps the caret off places where it may not stand. A vertical move remembers the column that it had to leave.
+// What every move of the caret ends in.
 void TEditor::AdjustColumn(bool vertical, int direction) {
   farIndex_ = -1;
   if (!vertical) rememberedCol_ = -1;
   if (vertical && rememberedCol_ >= 0) col_ = rememberedCol_;
+  FitColumn(vertical, direction);
+  UpdateCaret();
+}
+
+// Keeps the caret off columns where it may not stand. A vertical move remembers the column that it had to leave.
+void TEditor::FitColumn(bool vertical, int direction) {
   auto remember = [&](int column) {
     if (vertical && rememberedCol_ < 0) rememberedCol_ = column;
   };
@@ -155,7 +161,6 @@ void TEditor::AdjustColumn(bool vertical, int direction) {
   }
   // A character on both sides of the limit is still reached.
   if (col_ > kMaxColumns) col_ = std::max(length, kMaxColumns);
-  UpdateCaret();
 }
 
 void TEditor::UpdateCaret() {

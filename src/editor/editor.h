@@ -418,6 +418,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void LeaveWrappedRow();
   bool IsCaretFree() const;
   void AdjustColumn(bool vertical, int direction);
+  void FitColumn(bool vertical, int direction);
   void UpdateCaret();
   void MoveCaret();
   bool IsCaretNoClient() const;

@@ -194,7 +194,8 @@ void TEditor::SetSelLength(int length) {
   }
 }
 
-// An edit in another view can leave the caret and the selection behind the text or inside a character.
+// An edit in another view can leave the caret and the selection where nothing is any more: behind the text or their
+// line, or inside a character.
 void TEditor::FitToText() {
   auto fit = [&](TextPosition& position) {
     position.row = std::min(position.row, text_->GetCount());
@@ -209,10 +210,9 @@ void TEditor::FitToText() {
     fit(far);
     farIndex_ = static_cast<int>(far.byte);
   }
-  const std::string attributes = StrToAttributes(ListStr(row_));
-  const int columns = static_cast<int>(attributes.size());
-  if (ListRows(row_) == raWrapped) col_ = std::min(col_, columns);
-  while (col_ < columns && attributes[col_] == ckTrail) --col_;
+  const int column = col_;
+  FitColumn(false, -1);
+  if (col_ != column) ShowCaretMarks();
 }
 
 std::string TEditor::TextBetween(TextPosition from, TextPosition to) const {

@@ -535,6 +535,26 @@ TEST_F(EditorTest, TwoEditorsShowOneText) {
   EXPECT_EQ(GetText(), "abx\x93\xFA");
 }
 
+// Unless the caret is free, typing would else begin with blanks.
+TEST_F(EditorTest, TheCaretStaysInALineThatAnotherEditorShortens) {
+  TEditor other;
+  other.ExchangeList(editor);
+  for (const bool free : {false, true}) {
+    other.Caret().FreeCaret = free;
+    SetText("def name");
+    other.SetCol(8);
+    editor.SetSelStart(3);
+    editor.SetSelLength(5);
+    editor.DeleteSelection();
+    other.PutStringToLine("y");
+    EXPECT_EQ(GetText(), free ? "def     y" : "defy");
+  }
+  other.SetCol(3);
+  editor.SetSelStart(0);
+  editor.SetSelText("\t");
+  EXPECT_EQ(other.Col(), 0) << "within a tab";
+}
+
 // Otherwise text would stand behind the edge, where the caret can't go.
 TEST_F(EditorTest, WiderTabsWrapAnew) {
   editor.Caret().TabSpaceCount = 2;
