@@ -25,6 +25,7 @@ void SetCommonValues(TEditorProp& prop) {
   prop.Ruler->MarkColor = clHighlight;
   prop.Ruler->Visible = true;
   prop.ScrollBars = ssBoth;
+  prop.WrapOption->FollowRetMark = true;
   prop.WrapOption->Leading = true;
   prop.WrapOption->WordBreak = true;
   prop.View->Colors->Hit->BkColor = clLime;
