@@ -283,7 +283,7 @@ void TEditor::focusOutEvent(QFocusEvent* event) {
     ShowCaretMarks();
     // The mouse button may come up where this editor doesn't hear of it.
     mouseDown_ = false;
-    rowSelectAnchor_ = -1;
+    lineSelectAnchor_ = -1;
     if (selDragState_ != sdNone) CancelSelDrag();
     if (event->reason() != Qt::PopupFocusReason && OnExit) OnExit(*this);
   });

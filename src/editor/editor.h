@@ -471,6 +471,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   int LastCaretRow() const;
   int RowFromChar(int offset) const;
   void Press(QPoint point, bool extend);
+  void PressNumber(int row, bool extend);
   bool HasMoved(QPoint point) const;
   void ExtendTo(QPoint point);
   void FollowDrag(QPoint point, bool copy);
@@ -484,7 +485,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   bool SelectedColumns(int row, int& from, int& to) const;
   void FitToText();
   std::string TextBetween(TextPosition from, TextPosition to) const;
-  void SelectRows(int anchor, int row);
+  void SelectLines(int anchor, int row);
   void EndSelDrag(QPoint point, bool copy);
   void CancelSelDrag();
 
@@ -590,7 +591,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   bool mouseDown_ = false;
   bool middleClick_ = false;  // the middle button is down, and nothing was scrolled with it
   QPoint pressPoint_;
-  int rowSelectAnchor_ = -1;  // the first of the whole rows that are being selected
+  int lineSelectAnchor_ = -1;  // while whole lines are being selected: a row of the first one
   bool keyRepeats_ = false;
   std::string typedBytes_;  // of a character that is coming byte by byte
 };

@@ -71,6 +71,10 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
     CleanSelection();
   } else if (!GetSelected()) {
     InitSelection();  // a hit goes: it isn't what the user selects
+  } else if (selectionMode_ == smLine) {
+    // A click on a line's number has left the caret at the line's beginning.
+    const TextPosition end = anchor_ == selBegin_ ? selEnd_ : selBegin_;
+    if (CaretPosition() != end) PlaceCaret(end);
   }
   const int page = (rowCount_ - 1) / 2 * (repeated ? speed_->PageVerticalRangeAc : speed_->PageVerticalRange);
   switch (key) {

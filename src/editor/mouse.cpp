@@ -90,6 +90,10 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
 
 void TEditor::Press(QPoint point, bool extend) {
   const RowPosition place = GapAt(point);
+  if (point.x() < LeftMargin() && caret_->RowSelect && text_->GetCount() > 0) {
+    pressPoint_ = point;
+    return PressNumber(std::clamp(place.row, 0, LastCaretRow()), extend);
+  }
   const CaretUpdate update(*this);
   if (extend) {
     if (!GetSelected()) InitSelection();
@@ -98,20 +102,30 @@ void TEditor::Press(QPoint point, bool extend) {
   } else {
     pressPoint_ = point;
     const RowPosition exact = PosToRowCol(point, false);
-    if (CanSelDrag() && point.x() >= LeftMargin() && IsSelectedArea(exact)) {
+    if (CanSelDrag() && IsSelectedArea(exact)) {
       SetRowCol(exact);
       if (caret_->SelDragMode == dmAutomatic) selDragState_ = sdInit;
-    } else if (point.x() < LeftMargin() && caret_->RowSelect && text_->GetCount() > 0) {
-      CleanSelection();
-      const int row = std::clamp(place.row, 0, LastCaretRow());
-      rowSelectAnchor_ = row;
-      SelectRows(row, row);
-      PlaceCaret({row, 0});
     } else {
       SetRowCol(place);
       InitSelection();
     }
   }
+}
+
+// A number stands for its line, however many rows that takes. With Shift lines are selected from the one in which the
+// selection was begun.
+void TEditor::PressNumber(int row, bool extend) {
+  if (!extend || !GetSelected()) CleanSelection();
+  lineSelectAnchor_ = extend ? row_ : row;
+  if (GetSelected()) {
+    // What was selected upwards in whole lines was begun behind the last of them.
+    const bool behindLine = anchor_.byte == 0 && selBegin_ < anchor_;
+    lineSelectAnchor_ = behindLine ? anchor_.row - 1 : anchor_.row;
+  }
+  if (extend) return SelectLines(lineSelectAnchor_, row);
+  const CaretUpdate update(*this);
+  SelectLines(row, row);
+  PlaceCaret({row, 0});
 }
 
 // The last row that the caret can stand in.
@@ -147,7 +161,7 @@ void TEditor::ExtendTo(QPoint point) {
   RowPosition place = GapAt(point);
   // Above the text the view scrolls up by a row.
   if (point.y() < TopMargin()) place.row = std::max(0, place.row - 1);
-  if (rowSelectAnchor_ >= 0) return SelectRows(rowSelectAnchor_, std::clamp(place.row, 0, LastCaretRow()));
+  if (lineSelectAnchor_ >= 0) return SelectLines(lineSelectAnchor_, std::clamp(place.row, 0, LastCaretRow()));
   const CaretUpdate update(*this);
   if (GetSelectedData() || HasMoved(point)) {
     SetRowCol(place);
@@ -165,7 +179,7 @@ void TEditor::mouseReleaseEvent(QMouseEvent* event) {
       OnMiddleClick ? OnMiddleClick(*this, point) : PasteSelectionAt(point);
     if (event->button() != Qt::LeftButton) return;
     OfferSelection();
-    rowSelectAnchor_ = -1;
+    lineSelectAnchor_ = -1;
     if (GetSelDragging()) {
       EndSelDrag(point, event->modifiers() & Qt::ControlModifier);
     } else if (selDragState_ == sdInit) {

@@ -260,23 +260,29 @@ void TEditor::SetHitSelLength(int length) {
   hitSelLength_ = length;
 }
 
-// Selects whole rows from the anchor row to this one; the rows' own order doesn't matter.
-void TEditor::SelectRows(int anchor, int row) {
-  const int count = text_->GetCount();
-  auto behind = [&](int last) {
-    return last < count && text_->GetRows(last) != raEof
-               ? TextPosition{last + 1, 0}
-               : TextPosition{std::min(last, count), static_cast<std::size_t>(RowLength(last))};
+// Selects whole lines, from the anchor row's to that of this row; their order doesn't matter.
+void TEditor::SelectLines(int anchor, int row) {
+  const int count = text_->GetCount(), top = topRow_;
+  auto start = [&](int row) { return TextPosition{row < count ? text_->RowStart(row) : row, 0}; };
+  auto behind = [&](int row) {
+    const int last = row < count ? text_->RowEnd(row) : row;
+    return ListRows(last) == raCrlf ? TextPosition{last + 1, 0}
+                                    : TextPosition{last, static_cast<std::size_t>(RowLength(last))};
   };
-  const CaretUpdate update(*this);
-  anchor_ = row >= anchor ? TextPosition{anchor, 0} : behind(anchor);
-  anchorCol_ = ByteToColumn(anchor_.row, static_cast<int>(anchor_.byte));
-  if (!GetSelectedData()) {
-    selectionState_ = sstInit;
-    drawn_ = {anchor, anchor, 0, 0};
+  const bool down = start(row) >= start(anchor);
+  {
+    const CaretUpdate update(*this);
+    anchor_ = down ? start(anchor) : behind(anchor);
+    anchorCol_ = ByteToColumn(anchor_.row, static_cast<int>(anchor_.byte));
+    if (!GetSelectedData()) {
+      selectionState_ = sstInit;
+      drawn_ = {anchor_.row, anchor_.row, 0, 0};
+    }
+    PlaceCaret(down ? behind(row) : start(row));
+    SetSelection();
   }
-  PlaceCaret(row >= anchor ? behind(row) : TextPosition{row, 0});
-  SetSelection();
+  // The view stays with the mouse: the line's end, where the caret is, can be far from it.
+  SetTopRow(std::clamp(top, row - rowCount_ + 1, row));
 }
 
 }  // namespace vexlor

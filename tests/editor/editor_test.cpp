@@ -508,6 +508,49 @@ TEST_F(EditorTest, LeftMarginSelectsWholeRows) {
   EXPECT_EQ(editor.GetSelText(), "4");
 }
 
+// A number stands for its line, in whichever of its rows the mouse is.
+TEST_F(EditorTest, LeftMarginSelectsWholeLinesOfWrappedText) {
+  const std::string b(50, 'b'), d(1000, 'd'), text = "a\r\n" + b + "\r\nc\r\n" + d + "\r\ne";
+  editor.GetWrapOption().WrapByte = 20;  // b takes the rows from 1 on, c 4, and d 5 to 54
+  editor.SetWordWrap(true);
+  SetText(text.c_str());
+  const Qt::KeyboardModifiers none, shift = Qt::ShiftModifier;
+  editor.show();
+  editor.activateWindow();
+  QCoreApplication::processEvents();
+  ASSERT_TRUE(editor.hasFocus());
+  const struct {
+    const char* what;
+    int from, to;
+    Qt::KeyboardModifiers shift;
+    std::string selected;
+  } steps[] = {
+      {"click", 1, 1, none, b + "\r\n"},
+      {"click below the number", 2, 2, none, b + "\r\n"},
+      {"drag down", 2, 4, none, b + "\r\nc\r\n"},
+      {"drag up", 4, 2, none, b + "\r\nc\r\n"},
+      {"further up", 0, 0, shift, "a\r\n" + b + "\r\nc\r\n"},
+      {"back over the first one", 5, 5, shift, "c\r\n" + d + "\r\n"},
+      {"and up again", 3, 3, shift, b + "\r\nc\r\n"},
+      {"longer than the view", 6, 7, none, d + "\r\n"},
+  };
+  for (const auto& [what, from, to, modifiers, selected] : steps) {
+    Drag(Cell(from, 0) - QPoint(10, 0), Cell(to, 0) - QPoint(10, 0), modifiers);
+    EXPECT_EQ(editor.GetSelText(), selected) << what;
+    EXPECT_EQ(editor.TopRow(), 0) << what;
+  }
+  editor.SetRowCol({2, 5});
+  editor.CleanSelection();
+  Mouse(QEvent::MouseButtonPress, Cell(4, 0) - QPoint(10, 0), shift);
+  Mouse(QEvent::MouseButtonRelease, Cell(4, 0) - QPoint(10, 0), shift);
+  EXPECT_EQ(editor.GetSelText(), b + "\r\nc\r\n") << "from the caret's line";
+  Mouse(QEvent::MouseButtonPress, Cell(1, 0) - QPoint(10, 0));
+  Mouse(QEvent::MouseButtonRelease, Cell(1, 0) - QPoint(10, 0));
+  EXPECT_EQ(editor.RowCol(), (RowPosition{1, 0}));
+  Key(VK_DOWN, shift);
+  EXPECT_EQ(editor.GetSelText(), b + "\r\nc\r\n") << "the keys go on from the line's end";
+}
+
 TEST_F(EditorTest, TwoEditorsShowOneText) {
   SetText("a\r\nb\r\nc\r\nd");
   auto other = std::make_unique<TEditor>();
