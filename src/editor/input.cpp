@@ -221,9 +221,10 @@ std::vector<int> TEditor::WordStarts(int row) const {
     if (kind <= tokKana || kind == tokHex) continue;  // a single word
     const std::string token(parser->TokenString());
     words->NewData(token.c_str(), state);
-    // Right behind a quotation mark is no new place.
+    // Right behind a string's quotation mark is no new place.
+    const int first = token.find_first_of("\"'`") == 0 ? 2 : 1;
     while (const std::uint8_t inner = words->NextToken())
-      if (inner != tokSymbol && words->SourcePos() > 1) starts.push_back(parser->SourcePos() + words->SourcePos());
+      if (inner != tokSymbol && words->SourcePos() >= first) starts.push_back(parser->SourcePos() + words->SourcePos());
   }
   return starts;
 }
