@@ -53,10 +53,11 @@ std::string TEditor::IndentForReturn(bool emptyRow) const {
 // has, else the first one below; where `typed` only at the start of a line.
 bool TEditor::TabGivesBlanks(int row, bool typed) const {
   constexpr int kReach = 2000;
+  const bool begins = !typed || (IsLineStart(row) && col_ <= std::max(0, TabbedTopSpace(ListStr(row))));
+  // A rule's commands have to begin with a tab, whatever other files have.
+  if (begins && fountain_ && fountain_->HasExt(".makefile")) return false;
   if (!caret_->TabAsAbove || caret_->SoftTab) return caret_->SoftTab;
-  // A rule's commands have to begin with a tab.
-  if (fountain_ && fountain_->HasExt(".makefile")) return false;
-  if (typed && (!IsLineStart(row) || col_ > std::max(0, TabbedTopSpace(ListStr(row))))) return false;
+  if (!begins) return false;
   // One blank stands before the "*" of a comment.
   const auto indented = [this](int at) {
     return IsLineStart(at) && (ListStr(at).starts_with("  ") || ListStr(at).starts_with('\t'));

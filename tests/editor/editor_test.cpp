@@ -404,12 +404,15 @@ TEST_F(EditorTest, TabsInAMakefile) {
   const auto kind = MakeFountain<TEditorFountain>();
   kind->FileExtList.Add(".makefile");
   editor.SetFountain(kind.get());
-  editor.Caret().TabAsAbove = true;
-  SetText("A = b \\\r\n    c\r\nall:\r\n");
-  editor.SetRowCol({3, 0});
-  QKeyEvent tab(QEvent::KeyPress, Qt::Key_Tab, {});
-  QApplication::sendEvent(&editor, &tab);
-  EXPECT_EQ(GetText(), "A = b \\\r\n    c\r\nall:\r\n\t");
+  for (const bool decided : {false, true}) {
+    editor.Caret().TabAsAbove = !decided;
+    editor.Caret().SoftTab = decided;
+    SetText("A = b \\\r\n    c\r\nall:\r\n");
+    editor.SetRowCol({3, 0});
+    QKeyEvent tab(QEvent::KeyPress, Qt::Key_Tab, {});
+    QApplication::sendEvent(&editor, &tab);
+    EXPECT_EQ(GetText(), "A = b \\\r\n    c\r\nall:\r\n\t");
+  }
 }
 
 TEST_F(EditorTest, TheMenuActsWhereItIsOpened) {
