@@ -116,6 +116,9 @@ void Laws::CheckPanes(TMDIChildList& group, const std::string& text) {
     for (const TEditor* pane : window->Panes()) {
       RequireSame(text, TextOf(*pane), "all panes show one text");
       Require(pane->Row() >= 0 && pane->Col() >= 0 && pane->Row() <= pane->GetListCount(), "the caret is in the text");
+      const int columns = pane->ExpandListLength(pane->Row());
+      Require(pane->Caret().FreeCaret || pane->SelectionMode() == smBox || pane->Col() <= columns,
+              "the caret is in its line", std::to_string(pane->Col()) + " of " + std::to_string(columns));
       if (pane->Row() < pane->GetListCount()) {
         const TextPosition caret = pane->CaretPosition();
         const std::string row(pane->ListStr(caret.row));

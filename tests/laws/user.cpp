@@ -73,6 +73,7 @@ QString Unescaped(QString text) {
 User::User() {
   EditorOptions options(program.settings.Environment());
   options.SaveTerminalSpaces = true;
+  options.FreeCaret = false;  // as new users have it
   options.UndoBufferDepth = 10'000;
   answers_.callOnTimeout([this] { Answer(); });
   answers_.start(0);
