@@ -90,7 +90,8 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
 
 void TEditor::Press(QPoint point, bool extend) {
   const RowPosition place = GapAt(point);
-  if (point.x() < LeftMargin() && caret_->RowSelect && text_->GetCount() > 0) {
+  // A box has no lines: in the margin it begins at the first column.
+  if (point.x() < LeftMargin() && caret_->RowSelect && selectionMode_ == smLine && text_->GetCount() > 0) {
     pressPoint_ = point;
     return PressNumber(std::clamp(place.row, 0, LastCaretRow()), extend);
   }
@@ -102,7 +103,7 @@ void TEditor::Press(QPoint point, bool extend) {
   } else {
     pressPoint_ = point;
     const RowPosition exact = PosToRowCol(point, false);
-    if (CanSelDrag() && IsSelectedArea(exact)) {
+    if (CanSelDrag() && point.x() >= LeftMargin() && IsSelectedArea(exact)) {
       SetRowCol(exact);
       if (caret_->SelDragMode == dmAutomatic) selDragState_ = sdInit;
     } else {

@@ -552,6 +552,9 @@ TEST_F(EditorTest, LeftMarginSelectsWholeLinesOfWrappedText) {
   EXPECT_EQ(editor.RowCol(), (RowPosition{1, 0}));
   Key(VK_DOWN, shift);
   EXPECT_EQ(editor.GetSelText(), b + "\r\nc\r\n") << "the keys go on from the line's end";
+  editor.SetSelectionMode(smBox);
+  Drag(Cell(1, 0) - QPoint(10, 0), Cell(2, 3));
+  EXPECT_EQ(editor.GetSelText(), "bbb\r\nbbb\r\n");
 }
 
 TEST_F(EditorTest, TwoEditorsShowOneText) {
