@@ -184,9 +184,9 @@ void TEditor::ScrollCaret() {
   } else if (row_ >= topRow_ + rowCount_) {
     SetTopRow(row_ - rowCount_ + 1);
   }
-  // Sideways the view jumps by a quarter at least.
+  // Sideways the view jumps by a quarter at least, and what stands before the caret stays in it.
   if (col_ < topCol_) {
-    SetTopCol(std::max(0, std::min(col_, topCol_ - colCount_ / 4)));
+    SetTopCol(std::max(0, col_ - colCount_ / 4));
   } else if (col_ >= topCol_ + colCount_) {
     SetTopCol(std::max(col_ - colCount_ + 1, topCol_ + colCount_ / 4));
   }
