@@ -101,8 +101,8 @@ void TEditor::SetRowCol(RowPosition position) {
   SetCol(column);
 }
 
-// The end of a wrapped row is the same place in the text as the beginning of the next one. What is about the character
-// behind the caret, or about its column, goes on from there.
+// The end of a wrapped row is the same place in the text as the beginning of the next one. Keys that act on the
+// character behind the caret, or depend on its column, move it there first.
 void TEditor::LeaveWrappedRow() {
   if (ListRows(row_) == raWrapped && col_ >= RowColumns(row_)) SetRowCol({row_ + 1, 0});
 }

@@ -49,8 +49,8 @@ std::string TEditor::IndentForReturn(bool emptyRow) const {
   return caret_->TabIndent ? std::string(col_ / width, '\t') + std::string(col_ % width, ' ') : std::string(col_, ' ');
 }
 
-// Whether indenting the row by a tab stop takes blanks. Who hasn't decided gets what the nearest indented line above
-// has, else the first one below; where `typed` only at the start of a line.
+// Whether the row is indented by blanks rather than by a tab. Users who haven't chosen get what the nearest indented
+// line above has, else the first one below. `typed`: the Tab key was pressed, which indents only at a line's start.
 bool TEditor::TabGivesBlanks(int row, bool typed) const {
   constexpr int kReach = 2000;
   const bool begins = !typed || (IsLineStart(row) && col_ <= std::max(0, TabbedTopSpace(ListStr(row))));
@@ -58,7 +58,7 @@ bool TEditor::TabGivesBlanks(int row, bool typed) const {
   if (begins && fountain_ && fountain_->HasExt(".makefile")) return false;
   if (!caret_->TabAsAbove || caret_->SoftTab) return caret_->SoftTab;
   if (!begins) return false;
-  // One blank stands before the "*" of a comment.
+  // A single blank doesn't count: the lines of a comment have one before their "*".
   const auto indented = [this](int at) {
     return IsLineStart(at) && (ListStr(at).starts_with("  ") || ListStr(at).starts_with('\t'));
   };

@@ -70,7 +70,7 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
   if (!select) {
     CleanSelection();
   } else if (!GetSelected()) {
-    InitSelection();  // a hit goes: it isn't what the user selects
+    InitSelection();  // also in place of a search hit, which isn't a selection of the user's
   } else if (selectionMode_ == smLine) {
     // A click on a line's number has left the caret at the line's beginning.
     const TextPosition end = anchor_ == selBegin_ ? selEnd_ : selBegin_;

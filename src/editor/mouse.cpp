@@ -76,7 +76,7 @@ void TEditor::mousePressEvent(QMouseEvent* event) {
       Press(event->position().toPoint(), event->modifiers() & Qt::ShiftModifier);
       mouseDown_ = true;
     } else if (event->button() == Qt::RightButton) {
-      // The menu's commands act where it was opened: on what is selected only when that is there.
+      // The menu's commands act where it is opened. So the caret goes there, unless that is on the selection.
       const QPoint point = event->position().toPoint();
       if (point.x() >= LeftMargin() && point.y() >= TopMargin() && !TouchesSelection(GapAt(point))) {
         if (GetSelected()) CleanSelection();

@@ -147,8 +147,8 @@ bool TEditor::IsSelectedArea(RowPosition position) const {
   return !(row == drawn_.startRow && column < drawn_.startCol) && !(row == drawn_.endRow && column >= drawn_.endCol);
 }
 
-// Whether the gap lies in what is selected or at its end, where the mouse stands when it has selected. Behind a row's
-// end and below the text is the last gap before.
+// Whether a gap between two characters belongs to the selection: it lies within it, or at its end, where the mouse is
+// left after selecting. Behind the end of a row or of the text, that end is meant.
 bool TEditor::TouchesSelection(RowPosition gap) const {
   if (selectionMode_ == smLine) {
     gap.row = std::min(gap.row, LastCaretRow());
