@@ -260,12 +260,12 @@ void TEditor::SetHitSelLength(int length) {
   hitSelLength_ = length;
 }
 
-// Selects whole lines, from the anchor row's to that of this row; their order doesn't matter.
+// Selects whole lines: those of the two rows, whichever comes first, and all between them.
 void TEditor::SelectLines(int anchor, int row) {
   const int count = text_->GetCount(), top = topRow_;
-  auto start = [&](int row) { return TextPosition{row < count ? text_->RowStart(row) : row, 0}; };
-  auto behind = [&](int row) {
-    const int last = row < count ? text_->RowEnd(row) : row;
+  auto start = [&](int each) { return TextPosition{each < count ? text_->RowStart(each) : each, 0}; };
+  auto behind = [&](int each) {
+    const int last = each < count ? text_->RowEnd(each) : each;
     return ListRows(last) == raCrlf ? TextPosition{last + 1, 0}
                                     : TextPosition{last, static_cast<std::size_t>(RowLength(last))};
   };
@@ -281,7 +281,7 @@ void TEditor::SelectLines(int anchor, int row) {
     PlaceCaret(down ? behind(row) : start(row));
     SetSelection();
   }
-  // The view stays with the mouse: the line's end, where the caret is, can be far from it.
+  // The view stays with the mouse: the caret is at the line's end, which can be far from it.
   SetTopRow(std::clamp(top, row - rowCount_ + 1, row));
 }
 
