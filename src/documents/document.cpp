@@ -33,7 +33,7 @@ TMDIChildWrapper::~TMDIChildWrapper() {
     const std::string fileName = GetDocumentFileName(*this);
     destroying_ = true;
     delete std::exchange(window_, nullptr);
-    if (host_.terminating) return;
+    if (host_.phase == ProgramPhase::TakingDown) return;
     host_.tabs.RemoveDocument(this);
     host_.tabs.UpdateMainCaption();
     host_.status.ShowStatus(FromUnicode(u"ファイル ") + fileName + FromUnicode(u" を閉じました."));

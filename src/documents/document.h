@@ -120,7 +120,9 @@ class TMDIChildWrapper : public KnownByNumber {
   // nothing had to be asked.
   // `saving`: a text that isn't loaded anew will be written over the file.
   int CheckTimeStamp(bool withAll, int before, bool saving = false);
-  // `alone`: the document is being closed by itself, and other windows may still show its text.
+  // Whether the document may close by itself: asks about what would be lost with it.
+  bool MayClose(Asking asking);
+  // Asks whether to save changes. `alone`: there are no others for which the answer could hold.
   int QuerySave(bool alone, int answer = 0);
   // The next check asks again about a change that the user has put off. True when there is one.
   bool AskAgain();
@@ -129,7 +131,7 @@ class TMDIChildWrapper : public KnownByNumber {
   // The time of such a change that he doesn't know of yet, 0 for none. A deleted file is only told of.
   FileTime NewOutsideChange();
   // For a text that is about to be written over its file. Asks about an outside change that nobody has decided on.
-  bool MayOverwrite();
+  bool MayOverwrite(Asking asking);
   // The text came from a file that isn't there any more.
   bool HasLostFile() const;
   bool HasUnsavedText() const;

@@ -72,15 +72,16 @@ bool IsBinaryFile(const std::string& name) {
 }
 
 // The editor opens no binary file. One that is binary already has been opened all the same, or the user has agreed.
-void AskBeforeBinary(const std::string& name, const RowStore& text, bool unattended) {
+void AskBeforeBinary(const std::string& name, const RowStore& text, Asking asking) {
   const int line = FindBinaryLine(text);
   if (!line || IsBinaryFile(name)) return;
   const QString question =
       u"ファイル『%1』の %2 行目に、テキストファイルでは使えない制御文字が含まれています。\n"
       u"このまま保存するとバイナリファイルとみなされ、次回から開けなくなります。\n\n"
       u"保存しますか？"_s;
-  if (unattended || ShowUnexpectedQuestion(FromUnicode(question.arg(ToUnicode(name), QString::number(line))),
-                                           mbYes | mbCancel, mrCancel) != mrYes)
+  if (asking == Asking::Nothing ||
+      ShowUnexpectedQuestion(FromUnicode(question.arg(ToUnicode(name), QString::number(line))), mbYes | mbCancel,
+                             mrCancel) != mrYes)
     GiveUpSaving(name);
 }
 
@@ -122,7 +123,7 @@ bool TMDIChild::Save() {
   return false;
 }
 
-bool TMDIChild::SaveToFile(const std::string& fileName) {
+bool TMDIChild::SaveToFile(const std::string& fileName, Asking asking) {
   if (!group_->SettleFloating(*this)) GiveUpSaving(fileName);
   host_.status.ShowStatus(FileMessage(u"ファイル ", fileName, u" を保存しています..."));
   host_.status.ShowActivity("SAVE");
@@ -131,7 +132,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
     const auto rows = [this]() -> TEditorScreenStrings& { return group_->WholeTextEditor(*this).ScreenStrings(); };
     const RowStore text = rows().Snapshot();
     const std::int64_t state = rows().UndoObj().State();
-    AskBeforeBinary(fileName, text, host_.unattended);
+    AskBeforeBinary(fileName, text, asking);
     TTextConverter converter = document_->Converter();
     std::optional<SafeFile> file;
     std::string digest;
@@ -140,15 +141,16 @@ bool TMDIChild::SaveToFile(const std::string& fileName) {
       lost = false;
       file.emplace(fileName);
       digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost);
-      if (lost && host_.unattended) throw EAbort(FileMessage(u"ファイル ", fileName, u" の自動保存を中止しました."));
+      if (lost && asking == Asking::Nothing)
+        throw EAbort(FileMessage(u"ファイル ", fileName, u" の自動保存を中止しました."));
     } while (lost && ChangeToUtf8(fileName, text, converter));
     // Plug-ins write copies, too, which leave the text itself unsaved.
     const bool own = SameFile(fileName, GetDocumentFileName(*document_));
     // Here, since another program may have written the file while a question stood.
-    if (own && !document_->MayOverwrite()) GiveUpSaving(fileName);
-    // The automatic saving tells of a backup that fails by the status line.
-    const auto asBefore = qScopeGuard([before = IsUnattended()] { SetUnattended(before); });
-    if (host_.unattended) SetUnattended(true);
+    if (own && !document_->MayOverwrite(asking)) GiveUpSaving(fileName);
+    // A backup that fails is told by the status line then.
+    std::optional<UnattendedMessages> nobodyThere;
+    if (asking == Asking::Nothing) nobodyThere.emplace();
     if (!AutoSaveOptions(host_.environmentConfig).OriginalBackup) {
       file->Commit();
     } else if (!MakeBackupFile(fileName, "", &*file)) {

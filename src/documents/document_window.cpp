@@ -78,7 +78,7 @@ void TMDIChild::ShowContents() {
   // Made while many windows change, it isn't in the area yet, and would show itself outside with its contents.
   if (!singleDisplay_ && !mdiArea()) return;
   contents_->show();
-  if (host_.started && isVisible()) ActiveEditor()->setFocus();
+  if (host_.phase >= ProgramPhase::Running && isVisible()) ActiveEditor()->setFocus();
 }
 
 // Panes
@@ -193,7 +193,7 @@ void TMDIChild::UndockFromClientPanel(bool restore) {
 
 void TMDIChild::LeaveGroup() {
   group_->RemoveWindow(*this);
-  if (host_.mainWindowClosing || host_.terminating) return;
+  if (host_.phase >= ProgramPhase::Ending) return;
   for (TMDIChild* window : group_->Windows()) host_.tabs.UpdateDocumentTab(&window->Document());
   group_->UpdateCaptions();
   if (host_.CurrentDocument() != document_) host_.tabs.UpdateMainCaption();
@@ -293,13 +293,13 @@ void TMDIChild::UpdateStatusBar(bool propagate) {
 
 // Closing
 
+bool TMDIChild::Close(Asking asking) {
+  return AgreeToClose(asking) && close();
+}
+
+// Comes by Close, which has asked, or from the window's own button and menu.
 void TMDIChild::closeEvent(QCloseEvent* event) {
-  Guard([this] {
-    closing_ = CloseQuery();
-    host_.closeRefused = !closing_;
-    if (closing_) Closed();
-  });
-  if (!closing_) return event->ignore();
+  if (!AgreeToClose(Asking::All)) return event->ignore();
   if (host_.events.IsHandling(*document_)) {
     setAttribute(Qt::WA_DeleteOnClose, false);
     host_.events.WhenLeft(*document_, *this, [this] { deleteLater(); });
@@ -307,7 +307,21 @@ void TMDIChild::closeEvent(QCloseEvent* event) {
   QMdiSubWindow::closeEvent(event);
 }
 
-bool TMDIChild::CloseQuery() {
+// Once it has agreed, nothing is asked any more.
+bool TMDIChild::AgreeToClose(Asking asking) {
+  Guard([&] {
+    // A script may close it while the question stands.
+    if (closing_ || !CloseQuery(asking) || closing_) return;
+    closing_ = true;
+    document_->Anchors().StopRecognize(false);
+    UndockFromClientPanel(false);
+    host_.status.ShowActivity("CLOSE");
+    host_.events.Raise(PluginEvent::Closed, "EDITOR_CLOSED", *document_);
+  });
+  return closing_;
+}
+
+bool TMDIChild::CloseQuery(Asking asking) {
   const auto refuse = [](QStringView text, QStringView caption) {
     ShowMessageBox(FromUnicode(text), FromUnicode(caption), MB_ICONERROR, MB_SETFOREGROUND | MB_TOPMOST);
     return false;
@@ -318,16 +332,9 @@ bool TMDIChild::CloseQuery() {
     return refuse(u"ファイルを閉じる前に、ファイル置換処理を停止させてください。", u"置換処理終了待ち");
   group_->SetFloating(*this, false);
   if (group_->Floating()) return false;
-  if (!host_.quietClose && document_->QuerySave(true) == mrCancel) return false;
+  if (!document_->MayClose(asking)) return false;
   if (document_->IsUntitled()) host_.files->RemoveFromHistory(*document_);
   return true;
-}
-
-void TMDIChild::Closed() {
-  document_->Anchors().StopRecognize(false);
-  UndockFromClientPanel(false);
-  host_.status.ShowActivity("CLOSE");
-  host_.events.Raise(PluginEvent::Closed, "EDITOR_CLOSED", *document_);
 }
 
 }  // namespace vexlor

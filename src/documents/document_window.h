@@ -45,6 +45,8 @@ class TMDIChild : public QMdiSubWindow {
 
   // Never in scratch mode.
   bool GetModified() const;
+  // Asks, and closes the window unless the user refuses; false then.
+  bool Close(Asking asking);
   // The window has agreed to close.
   bool Closing() const { return closing_; }
 
@@ -71,7 +73,8 @@ class TMDIChild : public QMdiSubWindow {
 
   // Saving.
   bool Save();
-  bool SaveToFile(const std::string& fileName);
+  // Under another name it writes a copy. What would have to be asked is called off with Asking::Nothing.
+  bool SaveToFile(const std::string& fileName, Asking asking = Asking::All);
   void UpdateProjectCharCode(const std::string& fileName);
 
   // Commands at the caret.
@@ -119,8 +122,8 @@ class TMDIChild : public QMdiSubWindow {
   bool Shows(const TEditor& pane) const;
   void IndentLines(const std::function<void(TEditor&)>& step);
 
-  bool CloseQuery();
-  void Closed();
+  bool CloseQuery(Asking asking);
+  bool AgreeToClose(Asking asking);
   void LeaveGroup();
 
   void BindEvents(TEditor& pane);

@@ -108,7 +108,7 @@ void TMDIChild::FireWithKey(const char* label, Key& shared, Key& key) {
 }
 
 void TMDIChild::EditorCaretMoved(TEditor& pane) {
-  if (host_.terminating || !Shows(pane)) return;
+  if (host_.phase == ProgramPhase::TakingDown || !Shows(pane)) return;
   UpdateStatusBar(true);
   const bool outOfSight = pane.Col() >= kMaxColumns && !pane.GetWordWrap();
   if (std::exchange(caretOutOfSight_, outOfSight) != outOfSight && outOfSight)

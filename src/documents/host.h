@@ -173,6 +173,21 @@ struct DocumentEnvironment {
   bool recognizeWordHeaderCurrentOnlyStacking = false;
 };
 
+// How far the program is. What holds from one step on is asked by `>=`.
+enum class ProgramPhase {
+  Starting,
+  Running,    // windows may take the keyboard
+  Ending,     // the user has let it end: nothing is asked any more
+  TakingDown  // documents and windows go: nothing is refreshed any more
+};
+
+// What the user is asked when a document is closed or saved. Whoever does that says it.
+enum class Asking {
+  All,      // he closes it himself: also before a scratch text is lost
+  Changes,  // whether to save changes: a script closes its own scratch texts, or he has agreed to lose them
+  Nothing   // he has answered before, or isn't there
+};
+
 // All that documents know of the program around them. The program fills it in once, before the first document.
 struct DocumentHost {
   DocumentTabs& tabs;
@@ -204,23 +219,9 @@ struct DocumentHost {
   // it while the file is loading.
   std::string forcedLoadCharCode = {};
 
-  // The program has started up; windows may take the keyboard.
-  bool started = false;
-  // Set while the program or its main window ends: nothing is refreshed any more.
-  bool terminating = false;
-  bool mainWindowClosing = false;
-  // Whoever closes many documents has asked already.
-  bool quietClose = false;
-  // A scratch text is closed by a script, or by somebody who has asked already.
-  bool discardScratch = false;
-  // The clock saves: nobody may be asked.
-  bool unattended = false;
-  // Somebody is being asked about a file that was changed outside.
-  bool askingAboutFile = false;
-  // When a document was last saved, or read again, so that it is as its file (see EditClock).
+  ProgramPhase phase = ProgramPhase::Starting;
+  // When a document was last saved or read again (see EditClock). Compilers speak of lines as they were then.
   double lastSaved = 0;
-  // A document window has refused to close.
-  bool closeRefused = false;
 
   // The event document when there is one, else the document of the active tab.
   TMDIChildWrapper* CurrentDocument() const;

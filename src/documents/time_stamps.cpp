@@ -16,6 +16,9 @@ namespace vexlor {
 
 namespace {
 
+// Somebody is being asked about a file that was changed outside. A timer may look at the files meanwhile.
+bool askingAboutFile = false;
+
 // 0 for a file that is not there.
 FileTime LastWriteTime(const std::string& fileName) {
   FileTime time = 0;
@@ -77,10 +80,9 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int before, bool saving) {
   const bool edited = window_ && window_->GetModified();
   int answer = before;
   if (before != mrNoToAll && (before != mrYesToAll || edited)) {
-    // A timer may look at the files while the question stands.
-    if (host_.askingAboutFile) return before;
-    host_.askingAboutFile = true;
-    const auto asked = qScopeGuard([this] { host_.askingAboutFile = false; });
+    if (askingAboutFile) return before;
+    askingAboutFile = true;
+    const auto asked = qScopeGuard([] { askingAboutFile = false; });
     std::string question = FileMessage(u"ファイル『", name,
                                        u"』のタイムスタンプが変更されています。\n"
                                        u"更新されたファイルを開き直しますか？\n");
@@ -136,9 +138,9 @@ bool TMDIChildWrapper::HasOutsideChange() const {
   return time != 0 && time != stamps_.stored && time != stamps_.ignored;
 }
 
-bool TMDIChildWrapper::MayOverwrite() {
+bool TMDIChildWrapper::MayOverwrite(Asking asking) {
   if (!HasOutsideChange()) return true;
-  if (host_.unattended) return false;
+  if (asking == Asking::Nothing) return false;
   AskAgain();
   const int answer = CheckTimeStamp(false, 0, true);
   return answer == mrNo || (answer == 0 && !HasOutsideChange());
@@ -153,19 +155,22 @@ bool TMDIChildWrapper::HasUnsavedText() const {
   return (window_ && window_->GetModified()) || HasLostFile();
 }
 
-int TMDIChildWrapper::QuerySave(bool alone, int answer) {
-  // A scratch text has no file, and never counts as modified: where it is closed alone, it would just be gone. A list
-  // of messages can be opened again.
+bool TMDIChildWrapper::MayClose(Asking asking) {
+  if (asking == Asking::Nothing || host_.phase >= ProgramPhase::Ending) return true;
+  if (window_ && Group()->OpenWindowCount() > 1) return true;  // which go on showing the text
+  // A scratch text has no file, and never counts as modified: it would just be gone. A list of messages can be opened
+  // again.
   const bool isList = window_ ? Group()->TagJumpMode() : startup_.tagJumpMode;
-  if (alone && IsScratch() && !isList && !host_.discardScratch && !(window_ && Group()->OpenWindowCount() > 1) &&
-      !Lines().GetTextStr().empty() &&
-      ShowMessageBox(
-          FileMessage(u"雑記モードの文章『", GetDocumentFileName(*this), u"』は、閉じると失われます。\n続行しますか？"),
-          FromUnicode(u"雑記モード(Scratch)文章破棄問い合わせ"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
-          MB_TOPMOST | MB_SETFOREGROUND) != IDYES)
-    return mrCancel;
+  if (asking == Asking::All && IsScratch() && !isList && !Lines().GetTextStr().empty())
+    return ShowMessageBox(FileMessage(u"雑記モードの文章『", GetDocumentFileName(*this),
+                                      u"』は、閉じると失われます。\n続行しますか？"),
+                          FromUnicode(u"雑記モード(Scratch)文章破棄問い合わせ"),
+                          MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
+  return QuerySave(true) != mrCancel;
+}
+
+int TMDIChildWrapper::QuerySave(bool alone, int answer) {
   if (!HasUnsavedText()) return answer;
-  if (alone && window_ && Group()->OpenWindowCount() > 1) return answer;
   if (window_ && !Group()->SettleFloating(*window_)) return mrCancel;
   if (!HasUnsavedText()) return answer;
   if (answer != mrNoToAll && answer != mrYesToAll)
@@ -191,7 +196,7 @@ int TMDIChildWrapper::QuerySave(bool alone, int answer) {
 
 void TMDIChildWrapper::TimerTick() {
   timer_.stop();
-  if (host_.terminating || ticking_) return;
+  if (host_.phase == ProgramPhase::TakingDown || ticking_) return;
   // What changes while the keyboard is elsewhere moves no caret. Showing it starts the timer anew.
   if (window_) window_->UpdateStatusBar(false);
   timer_.stop();

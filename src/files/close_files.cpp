@@ -17,10 +17,10 @@ FileCloser::FileCloser(Workbench& workbench, FileHistory& history)
     : workbench_(workbench), tabs_(workbench.tabs), history_(history) {}
 
 bool FileCloser::MenuFileClose() {
-  return TabClose(tabs_.CurrentDocument(), true);
+  return TabClose(tabs_.CurrentDocument(), Asking::All);
 }
 
-bool FileCloser::TabClose(TMDIChildWrapper* document, bool byUser) {
+bool FileCloser::TabClose(TMDIChildWrapper* document, Asking asking) {
   if (!document) return false;
   const bool current = document == tabs_.CurrentDocument();
   const int active = tabs_.ActiveIndex();
@@ -30,7 +30,7 @@ bool FileCloser::TabClose(TMDIChildWrapper* document, bool byUser) {
   TMDIChildWrapper* nextOld = nullptr;
   if (oldActive && (oldActive == document || oldActive == next)) nextOld = history_.Next(*oldActive, 1);
 
-  if (!tabs_.CloseDocument(document, byUser)) return false;
+  if (!tabs_.CloseDocument(document, asking)) return false;
   const auto indexOf = [this](TMDIChildWrapper* document, int otherwise) {
     const int index = tabs_.IndexOf(document), last = tabs_.Count() - 1;
     return index >= 0 ? index : std::clamp(otherwise, std::min(last, 0), last);
@@ -80,13 +80,10 @@ bool FileCloser::MenuFileCloseBetweenTabsFromActiveToOldActive() {
 bool FileCloser::CloseAfterAsking(const std::function<bool(TMDIChildWrapper& document)>& takes) {
   tabs_.BeginUpdate();
   const auto done = qScopeGuard([this] {
-    workbench_.documents.quietClose = false;
     tabs_.EndUpdate();
     if (workbench_.panels.Window().isVisible()) workbench_.panels.SetFocusToMainWindow(true);
   });
-  if (!tabs_.QueryApplyChanges(false, takes)) return false;
-  workbench_.documents.quietClose = true;
-  return tabs_.CloseDocuments(takes);
+  return tabs_.QueryApplyChanges(false, takes) && tabs_.CloseDocuments(Asking::Nothing, takes);
 }
 
 bool FileCloser::MenuFileCloseAll(bool askAboutScratch) {

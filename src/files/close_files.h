@@ -8,14 +8,15 @@ namespace vexlor {
 
 class FileHistory;
 class TMDIChildWrapper;
+enum class Asking;
 
 // Documents go. Each returns false when the user refuses.
 class FileCloser {
  public:
   FileCloser(Workbench& workbench, FileHistory& history);
 
-  // Closes a document and activates the one that was active before it. The user is asked before a scratch text goes.
-  bool TabClose(TMDIChildWrapper* document, bool byUser = false);
+  // Closes a document and activates the one that was active before it.
+  bool TabClose(TMDIChildWrapper* document, Asking asking);
   bool MenuFileClose();
   bool MenuFileCloseAll(bool askAboutScratch);
   bool MenuFileCloseNoProjectFiles();

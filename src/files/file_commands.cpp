@@ -35,7 +35,7 @@ Files::Files(Workbench& workbench)
       history(workbench, opener),
       saver(workbench, opener, history),
       closer(workbench, history),
-      mover(workbench, opener, history),
+      mover(workbench, opener),
       tabMenu(workbench, *this),
       workbench_(workbench),
       tabs_(workbench.tabs) {
@@ -136,7 +136,7 @@ void Files::BindAutoSave() {
   };
   autoSaveTimer_.OnTimer = [this, &autoSave] {
     // While a question is open its answer may be not to save.
-    if (workbench_.documents.terminating || QApplication::activeModalWidget()) return;
+    if (workbench_.documents.phase == ProgramPhase::TakingDown || QApplication::activeModalWidget()) return;
     autoSaveTimer_.SetEnabled(false);
     const auto again = qScopeGuard([this] { autoSaveTimer_.SetEnabled(true); });
     if (autoSave.Checked()) saver.AutoSave();

@@ -2,7 +2,6 @@
 
 #include "documents/document.h"
 #include "documents/document_window.h"
-#include "files/file_history.h"
 #include "files/open_files.h"
 #include "foundation/messages.h"
 #include "platform/errors.h"
@@ -20,8 +19,8 @@ constexpr char Refused[] = "0";
 
 }  // namespace
 
-DocumentMover::DocumentMover(Workbench& workbench, FileOpener& opener, FileHistory& history)
-    : workbench_(workbench), tabs_(workbench.tabs), opener_(opener), history_(history) {}
+DocumentMover::DocumentMover(Workbench& workbench, FileOpener& opener)
+    : workbench_(workbench), tabs_(workbench.tabs), opener_(opener) {}
 
 QByteArray DocumentMover::TakeOver(const QByteArray& data) {
   QDataStream in(data);
@@ -39,8 +38,7 @@ QByteArray DocumentMover::TakeOver(const QByteArray& data) {
   try {
     document->ReadTransferData({block.constData(), size_t(block.size())});
   } catch (...) {
-    document->Group()->SetModified(false);
-    tabs_.CloseDocument(document);
+    tabs_.CloseDocument(document, Asking::Nothing);
     throw;
   }
   document->SetStamps({.stored = stored, .ignored = ignored, .digest = digest.toStdString()});
@@ -92,12 +90,9 @@ bool DocumentMover::MoveToOtherInstance(TMDIChildWrapper& document, const Instan
     delete &document;
     return true;
   }
-  if (document.IsUntitled()) history_.Remove(document);
-  document.SetUntitled(false);
-  document.SetStamps({});  // whether its file is there matters to the other instance only
-  group->SetModified(false);
   std::vector<TMDIChild*> windows = group->Windows();
-  for (auto window = windows.rbegin(); window != windows.rend(); ++window) (*window)->close();
+  for (auto window = windows.rbegin(); window != windows.rend(); ++window) (*window)->Close(Asking::Nothing);
+  tabs_.RemoveClosed();
   return true;
 }
 

@@ -9,14 +9,13 @@
 
 namespace vexlor {
 
-class FileHistory;
 class FileOpener;
 class TMDIChildWrapper;
 
 // Documents move to another running instance, with all that isn't saved yet.
 class DocumentMover {
  public:
-  DocumentMover(Workbench& workbench, FileOpener& opener, FileHistory& history);
+  DocumentMover(Workbench& workbench, FileOpener& opener);
 
   struct Target {
     Instance instance;
@@ -32,7 +31,6 @@ class DocumentMover {
   Workbench& workbench_;
   TAppTabControl& tabs_;
   FileOpener& opener_;
-  FileHistory& history_;
 };
 
 }  // namespace vexlor

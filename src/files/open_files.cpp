@@ -41,11 +41,11 @@ TMDIChildWrapper& FileOpener::OpenDocument(const std::string& fileName, bool win
     document->Load(fileName);
   } catch (const Exception& error) {
     // An empty tab under the file's name would destroy the file when it is saved.
-    tabs_.CloseDocument(document);
+    tabs_.CloseDocument(document, Asking::Nothing);
     workbench_.status.ShowStatus(FromUnicode(u"エラー: ") + error.Message());
     throw;
   } catch (...) {  // no memory
-    tabs_.CloseDocument(document);
+    tabs_.CloseDocument(document, Asking::Nothing);
     throw;
   }
   tabs_.UpdateDocumentTab(document);

@@ -160,8 +160,6 @@ bool FileSaver::SaveAllTexts() {
 
 // What would need an answer waits for the user, and the status line says so.
 void FileSaver::AutoSave() {
-  workbench_.documents.unattended = true;
-  const auto done = qScopeGuard([this] { workbench_.documents.unattended = false; });
   std::string waiting;
   for (int i = 0; i < tabs_.Count(); ++i) {
     TMDIChildWrapper& document = *tabs_.Document(i);
@@ -170,15 +168,14 @@ void FileSaver::AutoSave() {
     bool asks = document.IsUntitled() || document.Group()->Floating() || document.HasLostFile() ||
                 document.HasOutsideChange() || (FileExists(name) && IsWriteProtected(name));
     try {
-      if (!asks) asks = !document.Window()->SaveToFile(name);
+      if (!asks) asks = !document.Window()->SaveToFile(name, Asking::Nothing);
     } catch (const EAbort&) {
       asks = true;
     } catch (const Exception&) {  // the status line has told it
     }
     if (asks) waiting += ExtractFileName(name) + " ";
   }
-  const auto asBefore = qScopeGuard([before = IsUnattended()] { SetUnattended(before); });
-  SetUnattended(true);
+  const UnattendedMessages nobodyThere;
   try {
     if (workbench_.project.HasOutsideChange() || !workbench_.project.QuerySaveProject(true))
       waiting += ExtractFileName(workbench_.project.FileName()) + " ";
@@ -190,7 +187,7 @@ void FileSaver::AutoSave() {
 }
 
 void FileSaver::LeaveTexts(int& next) {
-  if (workbench_.documents.mainWindowClosing) return;  // what is unsaved now is so by the user's wish
+  if (workbench_.documents.phase >= ProgramPhase::Ending) return;  // what is unsaved now is so by the user's wish
   std::vector<LeftFile> before = std::exchange(left_, {});
   while (next < tabs_.Count()) {
     TMDIChildWrapper& document = *tabs_.Document(next++);

@@ -129,7 +129,7 @@ void TabMenu::FillTabMenu(TMenuItem& menu, int index) {
   line();
   add(
       u"このタブを閉じる(&X)", true,
-      [this](TMDIChildWrapper& document, int) { files_.closer.TabClose(&document, true); }, idle);
+      [this](TMDIChildWrapper& document, int) { files_.closer.TabClose(&document, Asking::All); }, idle);
   add(
       u"このタブ以外のタブをすべて閉じる(&E)", last > 0,
       [this](TMDIChildWrapper&, int now) { files_.closer.CloseOtherTabs(now); }, idle);

@@ -25,7 +25,7 @@ QPointer<QWidget>& MainWindowPointer() {
 // What the window manager has yet to make the active window.
 QPointer<QWidget> returnedTo;
 
-bool unattended = false;
+int unattended = 0;
 int unexpected = 0;
 
 struct Button {
@@ -87,7 +87,7 @@ MessageResult AnswerForNobody(QString text, unsigned buttons) {
 
 int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
          bool onTop, MessageResult unexpectedFirst = mrNone, std::string_view note = {}) {
-  if (unattended) return AnswerForNobody(ToUnicode(text), buttons);
+  if (IsUnattended()) return AnswerForNobody(ToUnicode(text), buttons);
   // The message of a minimised program would be as invisible as the program.
   if (QWidget* window = MainWindow(); window && window->isMinimized())
     window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
@@ -199,12 +199,16 @@ void ShowExceptionMessage(std::string_view text) {
   ShowMessageDialog(text, mtError, mbOK);
 }
 
-bool IsUnattended() {
-  return unattended;
+UnattendedMessages::UnattendedMessages() {
+  ++unattended;
 }
 
-void SetUnattended(bool on) {
-  unattended = on;
+UnattendedMessages::~UnattendedMessages() {
+  --unattended;
+}
+
+bool IsUnattended() {
+  return unattended > 0;
 }
 
 bool IsDialogOpen() {

@@ -85,10 +85,15 @@ class UnexpectedMessages {
   UnexpectedMessages(const UnexpectedMessages&) = delete;
 };
 void ShowExceptionMessage(std::string_view text);
-// Nobody is there to answer: the program runs commands and ends. Messages would wait for ever, so they go to standard
-// error, and questions are answered by the button that does least.
+// Nobody is there to answer while one of these exists: the clock saves, or the program runs commands and ends. Messages
+// would wait for ever, so they go to standard error, and questions are answered by the button that does least.
+class UnattendedMessages {
+ public:
+  UnattendedMessages();
+  ~UnattendedMessages();
+  UnattendedMessages(const UnattendedMessages&) = delete;
+};
 bool IsUnattended();
-void SetUnattended(bool on);
 
 // Whether a dialog or a menu is open. Timers, scripts and other programs go on behind it, and what it works on must
 // stay.

@@ -43,7 +43,7 @@ bool AbortRecognize(TMDIChildWrapper& document) {
 
 bool Close(TMDIChildWrapper& document) {
   if (document.Window() && document.Window()->Closing()) return false;
-  return Needed(RunningProgram().files).closer.TabClose(&document);
+  return Needed(RunningProgram().files).closer.TabClose(&document, Asking::Changes);
 }
 
 TMDIChildWrapper* GetOwnerWindow(TEditor& editor) {

@@ -59,7 +59,7 @@ MacroTimer::MacroTimer(TInterpreter& unit, const std::string& label, int interva
                    failed = std::make_shared<QElapsedTimer>()] {
     const DocumentHost* const documents = RunningProgram().documents;
     if (*running || (failed->isValid() && failed->elapsed() < pauseAfterError)) return;
-    if (label.empty() || (documents && documents->mainWindowClosing)) return;
+    if (label.empty() || (documents && documents->phase >= ProgramPhase::Ending)) return;
     const auto done = qScopeGuard([running] { *running = false; });
     *running = true;
     if (number) currentTimer = static_cast<int32_t>(number);

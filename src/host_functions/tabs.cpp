@@ -64,7 +64,7 @@ bool CloseFile(Text name) {
   return Succeeds([name] {
     bool closed = false;
     while (TMDIChildWrapper* const document = Tabs().FindDocumentByName(std::string(name), false, true)) {
-      if (!OpenFiles().closer.TabClose(document)) return false;
+      if (!OpenFiles().closer.TabClose(document, Asking::Changes)) return false;
       closed = true;
     }
     return closed;
@@ -193,11 +193,12 @@ void AddTabs() {
   Script("TabNewFile", [](Text name, bool scratch) { return Tabs().IndexOf(NewFile(name, scratch)); });
   Script("TabOpenFile", [](Text name) { return Tabs().IndexOf(OpenFile(name)); });
   Script<CloseFile>("TabCloseFile");
-  Script("TabCloseActive", [] { return CurrentWindow() && OpenFiles().closer.TabClose(CurrentDocument()); });
+  Script("TabCloseActive",
+         [] { return CurrentWindow() && OpenFiles().closer.TabClose(CurrentDocument(), Asking::Changes); });
   Script("TabClose", [](int32_t index) {
     TMDIChildWrapper* const document = Tabs().Document(index);
     if (!document || (document->Window() && document->Window()->Closing())) return false;
-    return Succeeds([document] { return OpenFiles().closer.TabClose(document); });
+    return Succeeds([document] { return OpenFiles().closer.TabClose(document, Asking::Changes); });
   });
   Script("TabSaveActiveAs", [](Text name) {
     return Succeeds(

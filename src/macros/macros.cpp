@@ -100,7 +100,7 @@ void Macros::ShowErrors(int firstRow) {
 
 void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {
   haveFailed_ = true;
-  if (workbench_.documents.mainWindowClosing) return;
+  if (workbench_.documents.phase >= ProgramPhase::Ending) return;
   const bool wasShowing = std::exchange(showingError_, true);
   const auto shown = qScopeGuard([&] { showingError_ = wasShowing; });
   const int row = messages_.Live.List().Count();
@@ -109,7 +109,7 @@ void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {
 }
 
 void Macros::ShowException(const std::string& message) {
-  if (workbench_.documents.mainWindowClosing) return;
+  if (workbench_.documents.phase >= ProgramPhase::Ending) return;
   const bool wasShowing = std::exchange(showingError_, true);
   const auto shown = qScopeGuard([&] { showingError_ = wasShowing; });
   ShowExceptionMessage(message);

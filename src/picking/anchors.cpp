@@ -142,7 +142,7 @@ void TTodoAnchors::EndPass() {
 }
 
 void TTodoAnchors::StartRecognize() {
-  if (document_.Host().terminating) return;
+  if (document_.Host().phase == ProgramPhase::TakingDown) return;
   lists_.Workers().start([pass = BeginPass()] {
     SetThreadPriority(pass->priority);
     Guard([&] { pass->Run(); });

@@ -29,7 +29,7 @@ using MenuItemProc = void (*)(TMenuItem* item);
 template <class... A>
 void CallBack(void (*procedure)(A*...), A*... arguments) {
   const DocumentHost* const documents = RunningProgram().documents;
-  if (!procedure || !documents || documents->terminating) return;
+  if (!procedure || !documents || documents->phase == ProgramPhase::TakingDown) return;
   TPluginBase* const plugin =
       Plugins::Running() ? Plugins::Running()->FindByAddress(reinterpret_cast<void*>(procedure)) : nullptr;
   if (plugin) plugin->Call(procedure, arguments...);

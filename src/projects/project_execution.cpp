@@ -174,7 +174,7 @@ void ProjectExecution::ProjectExecuteAll() {
     if (ProjectExecute(name) != 0 || !runsAll_) break;
   if (!before.empty() && runsAll_) SetCurrentFormat(before);
   events.Raise(PluginEvent::ProjectExecutedAll, "PROJECT_EXECUTED_ALL");
-  if (!workbench_.documents.mainWindowClosing) saver_.TabCheckFileUpdates();
+  if (workbench_.documents.phase < ProgramPhase::Ending) saver_.TabCheckFileUpdates();
 }
 
 void ProjectExecution::Start(const std::string& name) {
@@ -358,7 +358,7 @@ void ProjectExecution::Ended(int exitCode) {
 
 // Events are handled meanwhile, so the user can go on working, and also close the program.
 void ProjectExecution::WaitForEnd() {
-  while (workbench_.running.project && !workbench_.documents.mainWindowClosing)
+  while (workbench_.running.project && workbench_.documents.phase < ProgramPhase::Ending)
     QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 

@@ -321,7 +321,7 @@ void ProjectTreeView::SetFollowsDocument(bool on) {
 
 void ProjectTreeView::FollowActiveDocument() {
   const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
-  if (!follows_ || workbench_.documents.terminating || !document) return;
+  if (!follows_ || workbench_.documents.phase == ProgramPhase::TakingDown || !document) return;
   const Element* file = workbench_.project.FindProjectFile(GetDocumentFileName(*document));
   // Nodes that the user has folded stay so.
   for (const Element* node = file ? NodeTree::Owner(*file) : nullptr; node; node = NodeTree::Owner(*node))

@@ -94,7 +94,7 @@ void ProjectTreeView::CloseAll(bool foldedOnly) {
   }
   std::set<std::string> names;
   for (const Element* file : files) names.insert(file->Caption());
-  workbench_.tabs.CloseDocuments([&](TMDIChildWrapper& document) {
+  workbench_.tabs.CloseDocuments(Asking::Changes, [&](TMDIChildWrapper& document) {
     return !document.IsScratch() && names.contains(GetDocumentFileName(document));
   });
 }

@@ -24,7 +24,7 @@ void Program::Activated() {
   if (TFileNotifier* notifier = dataModule.FileNotifier()) {
     if (wasElsewhere) notifier->Wake();
     notifier->Resume();
-  } else if (wasElsewhere && host.started) {
+  } else if (wasElsewhere && host.phase >= ProgramPhase::Running) {
     files.saver.CheckFiles();
   }
   NotifySwitcher(scSetActive);
@@ -33,7 +33,7 @@ void Program::Activated() {
 void Program::Deactivated() {
   if (!std::exchange(active_, false)) return;
   inactive_.start();
-  if (!host.mainWindowClosing) window.TellOthersPlace();
+  if (host.phase < ProgramPhase::Ending) window.TellOthersPlace();
   if (TFileNotifier* notifier = dataModule.FileNotifier()) notifier->Suspend();
 }
 

@@ -180,7 +180,7 @@ void TVexlorMainForm::BindTabs() {
   tabs.OnDockActive = [this] {
     QTimer::singleShot(0, this, [this] {
       TMDIChildWrapper* current = workbench_->tabs.CurrentDocument();
-      if (workbench_->documents.terminating || !current) return;
+      if (workbench_->documents.phase == ProgramPhase::TakingDown || !current) return;
       Guard([&] {
         current->Activate();
         current->Window()->DockToClientPanel();
@@ -193,7 +193,9 @@ void TVexlorMainForm::BindTabs() {
                                 tabStrip_->At(index).caption))
         ->exec(Qt::MoveAction);
   };
-  tabStrip_->OnMiddleClick = [&tabs](int index) { Guard([&] { tabs.CloseDocument(tabs.Document(index), true); }); };
+  tabStrip_->OnMiddleClick = [&tabs](int index) {
+    Guard([&] { tabs.CloseDocument(tabs.Document(index), Asking::All); });
+  };
 }
 
 void TVexlorMainForm::ShowCaption(const QString& document) {

@@ -217,7 +217,7 @@ Workbench& Program::Connected() {
 }
 
 Program::~Program() {
-  host.mainWindowClosing = host.terminating = host.quietClose = true;
+  host.phase = ProgramPhase::TakingDown;
   dataModule.OnNotifierStarted = nullptr;
   host.events.plugins = nullptr;
   window.OnEvent = nullptr;

@@ -171,11 +171,12 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
     const auto restore = qScopeGuard([&] { SetErrorReporter(showError); });
     const EndSignals end([&] { return program.End(); },
                          [&] {
-                           if (program.host.started) Guard([&] { program.project.SaveDesktop(); });
+                           if (program.host.phase >= ProgramPhase::Running)
+                             Guard([&] { program.project.SaveDesktop(); });
                          },
                          [&](int& next) {
                            program.files.saver.LeaveTexts(next);
-                           if (!program.host.mainWindowClosing) program.project.LeaveChanges();
+                           if (program.host.phase < ProgramPhase::Ending) program.project.LeaveChanges();
                          });
     program.window.show();
     exitCode = QApplication::exec();

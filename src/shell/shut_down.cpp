@@ -93,7 +93,7 @@ bool Program::End() {
 }
 
 bool Program::CloseQuery() {
-  if (host.mainWindowClosing) return true;
+  if (host.phase >= ProgramPhase::Ending) return true;
   bool accepted = false;
   // Another program may ask for it while a dialog waits here for its answer.
   if (!QApplication::activeModalWidget()) {
@@ -103,8 +103,7 @@ bool Program::CloseQuery() {
     askingToClose_ = false;
   }
   if (!accepted) return false;
-  host.mainWindowClosing = true;
-  host.quietClose = true;
+  host.phase = ProgramPhase::Ending;
   Guard([this] { StopWork(); });
   QCoreApplication::exit(exitCode_);
   return true;

@@ -40,11 +40,7 @@ bool MayReplaceSettings(const std::string& fileName) {
 // is never given up unasked.
 class NobodyThere : public QObject {
  public:
-  explicit NobodyThere(QObject* owner) : QObject(owner) {
-    SetUnattended(true);
-    qApp->installEventFilter(this);
-  }
-  ~NobodyThere() override { SetUnattended(false); }
+  explicit NobodyThere(QObject* owner) : QObject(owner) { qApp->installEventFilter(this); }
 
  protected:
   bool eventFilter(QObject* object, QEvent* event) override {
@@ -55,11 +51,14 @@ class NobodyThere : public QObject {
     }
     const bool input = event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress;
     if (input && event->spontaneous()) {
-      SetUnattended(false);
+      unattended_.reset();
       deleteLater();
     }
     return false;
   }
+
+ private:
+  std::optional<UnattendedMessages> unattended_{std::in_place};
 };
 
 // Whether nobody is there from the beginning: whoever brings settings or wants the options is.
@@ -82,7 +81,7 @@ std::string VersionText() {
 }
 
 void Program::StartUp() {
-  if (host.mainWindowClosing) return;
+  if (host.phase >= ProgramPhase::Ending) return;
   switch (startUpStep_++) {
     case 0:
       if (AboutOptions(settings.Environment()).SplashVisible) {
@@ -160,7 +159,7 @@ void Program::StartSecond() {
   window.Clock().Start();
   if (!IsUnattended()) Guard([this] { files.saver.TakeUpTexts(); });
   RunRequests();
-  host.started = true;
+  if (host.phase == ProgramPhase::Starting) host.phase = ProgramPhase::Running;
 }
 
 void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
@@ -202,11 +201,12 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
     settings.WhenUnused([this, settingsName] {
       if (!MayReplaceSettings(settingsName)) return;
       settingsFiles.Read(settingsName);
-      if (host.started) settings.ShowNotice();
+      if (host.phase >= ProgramPhase::Running) settings.ShowNotice();
     });
   // Whoever wants the options is there, too, and a program that runs already is the user's, with all that he hasn't
   // saved.
-  if (closeRequested_ && !configurationRequested_ && !host.started && !IsUnattended()) new NobodyThere(this);
+  if (closeRequested_ && !configurationRequested_ && host.phase == ProgramPhase::Starting && !IsUnattended())
+    new NobodyThere(this);
   // Another start names the open project when this instance might have closed meanwhile.
   if (!projectName.empty() && CanonicalPath(projectName) != CanonicalPath(project.FileName()))
     project.LoadProject(projectName);

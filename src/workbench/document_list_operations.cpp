@@ -86,27 +86,21 @@ bool TAppTabControl::SaveAllModified() {
   return all;
 }
 
-bool TAppTabControl::CloseDocument(TMDIChildWrapper* document, bool byUser) {
+bool TAppTabControl::CloseDocument(TMDIChildWrapper* document, Asking asking) {
   if (!document) return false;
-  host_->discardScratch = !byUser;
-  const auto done = qScopeGuard([this] { host_->discardScratch = false; });
-  host_->closeRefused = false;
   // The area activates another window at once; which one comes next is decided here.
   choosingNext_ = true;
-  if (!document->Window() && !host_->quietClose && document->QuerySave(true) == mrCancel)
-    host_->closeRefused = true;
-  else if (document->Window())
-    document->Window()->close();
-  else {
-    // Like a window, it goes when its events are over.
-    const auto held = host_->events.Hold(*document);
-    Handles().Remove(document);
-    RemoveDocument(document);
-    leaving_.insert(document);
-    host_->events.WhenLeft(*document, document->Timer(), [document] { delete document; });
-  }
-  choosingNext_ = false;
-  return !host_->closeRefused;
+  const auto chosen = qScopeGuard([this] { choosingNext_ = false; });
+  // Saving gives it a window.
+  if (!document->Window() && !document->MayClose(asking)) return false;
+  if (document->Window()) return document->Window()->Close(asking);
+  // Like a window, it goes when its events are over.
+  const auto held = host_->events.Hold(*document);
+  Handles().Remove(document);
+  RemoveDocument(document);
+  leaving_.insert(document);
+  host_->events.WhenLeft(*document, document->Timer(), [document] { delete document; });
+  return true;
 }
 
 void TAppTabControl::RemoveClosed() {
@@ -120,7 +114,7 @@ void TAppTabControl::RemoveClosed() {
   }
 }
 
-bool TAppTabControl::CloseDocuments(const Takes& takes) {
+bool TAppTabControl::CloseDocuments(Asking asking, const Takes& takes) {
   TMDIChildWrapper* active = Document(active_);
   std::vector<TMDIChildWrapper*> documents;
   for (int i = Count() - 1; i >= 0; --i)
@@ -134,12 +128,13 @@ bool TAppTabControl::CloseDocuments(const Takes& takes) {
     EndUpdate();
   });
   // A question lets others run, who may close a document themselves.
-  return std::all_of(documents.begin(), documents.end(),
-                     [this](TMDIChildWrapper* document) { return IndexOf(document) < 0 || CloseDocument(document); });
+  return std::all_of(documents.begin(), documents.end(), [&](TMDIChildWrapper* document) {
+    return IndexOf(document) < 0 || CloseDocument(document, asking);
+  });
 }
 
 bool TAppTabControl::CloseRange(bool withScratch, int first, int last) {
-  return CloseDocuments([&](TMDIChildWrapper& document) {
+  return CloseDocuments(Asking::Changes, [&](TMDIChildWrapper& document) {
     const int index = IndexOf(&document);
     return index >= first && (last < 0 || index <= last) && (withScratch || !document.IsScratch());
   });

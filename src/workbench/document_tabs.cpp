@@ -101,7 +101,7 @@ void TAppTabControl::RemoveDocument(TMDIChildWrapper* document) {
   if (active_ >= index) active_ = std::min(std::max(active_ - 1, 0), Count() - 1);
   if (Count() == 0) oldActive_ = -1;
   strip_.SetActive(active_, oldActive_);
-  if (host_->terminating) return;
+  if (host_->phase == ProgramPhase::TakingDown) return;
   if (!IsWindowUpdating()) {
     if (TMDIChildWrapper* current = CurrentDocument()) current->Activate();
     BindKeyMacro();
@@ -205,7 +205,7 @@ void TAppTabControl::ShowActiveTab() {
 }
 
 void TAppTabControl::WindowActivated(TMDIChild& window) {
-  if (host_->terminating || choosingNext_ || singleDisplay_ || IsWindowUpdating()) return;
+  if (host_->phase == ProgramPhase::TakingDown || choosingNext_ || singleDisplay_ || IsWindowUpdating()) return;
   TMDIChildWrapper* document = &window.Document();
   int index = IndexOf(document);
   if (index < 0 || index == active_) return;

@@ -80,16 +80,15 @@ class TAppTabControl : public DocumentTabs {
   bool IsAnyModified() const;
   // Goes on when one cannot be saved; false then.
   bool SaveAllModified();
-  // Closes its window, which may ask and refuse, or the document when it has none; false when refused. The user is also
-  // asked about a scratch text.
-  bool CloseDocument(TMDIChildWrapper* document, bool byUser = false);
+  // Closes its window, or the document when it has none; false when the user refuses.
+  bool CloseDocument(TMDIChildWrapper* document, Asking asking);
   // Closed ones without a window that somebody may still work on.
   const std::set<TMDIChildWrapper*>& Leaving() const { return leaving_; }
   // Windows go when their events are over; here they leave the list, so that nobody closes them again.
   void RemoveClosed();
   // Closes those that the function takes, the active one last. Stops at the first that refuses, and returns false.
   using Takes = std::function<bool(TMDIChildWrapper& document)>;
-  bool CloseDocuments(const Takes& takes);
+  bool CloseDocuments(Asking asking, const Takes& takes);
   // Last -1 stands for the last tab, both -1 for all tabs. Scratch texts are closed only when asked.
   bool CloseRange(bool withScratch, int first, int last);
   // Whether one would be lost.

@@ -32,10 +32,10 @@ class TestHost : public DocumentTabs,
     host.files = this;
     host.jumps = this;
     host.lists = this;
-    host.started = true;
+    host.phase = ProgramPhase::Running;
   }
   ~TestHost() override {
-    host.terminating = true;
+    host.phase = ProgramPhase::TakingDown;
     while (!documents.empty()) {
       TMDIChildWrapper* document = documents.back();
       documents.pop_back();

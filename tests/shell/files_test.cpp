@@ -82,7 +82,7 @@ TEST_P(FilesTest, AScriptMayCloseAFileThatHasJustOpened) {
     void ExecuteMacroEvent(const char* label) override {
       TMDIChildWrapper* document = tabs.CurrentDocument();
       if (label == std::string("EDITOR_LOADED") && GetDocumentFileName(*document).ends_with("b"))
-        tabs.CloseDocument(document);
+        tabs.CloseDocument(document, Asking::Changes);
     }
     TAppTabControl& tabs;
   } script(program.tabs);
@@ -320,7 +320,7 @@ TEST_P(FilesTest, TheHistoryKnowsTheOrderOfUse) {
   Open({"a", "b", "c", "d"});
   for (const char* name : {"a", "b", "c", "d", "a"}) program.files.history.UpdateFileHistory(true, true, Find(name));
   EXPECT_EQ(entries(), "a d c b ");
-  program.files.closer.TabClose(Find("c"));
+  program.files.closer.TabClose(Find("c"), Asking::Changes);
   program.tabs.ActivateDocument(0);
   RunEvents();
   program.files.history.RollHistory(1);

@@ -31,8 +31,8 @@ TEST_F(MainWindowTest, FilesOpenBesideTheActiveTabAndCloseToTheOneBefore) {
   EXPECT_TRUE(program.files.closer.MenuFileClose());
   EXPECT_EQ(Tabs(), "a [d] (b) ");
   EXPECT_EQ(events, "to 1 done ");
-  program.tabs.CloseDocument(Find("b"));
-  program.tabs.CloseDocument(Find("a"));
+  program.tabs.CloseDocument(Find("b"), Asking::Changes);
+  program.tabs.CloseDocument(Find("a"), Asking::Changes);
   EXPECT_EQ(Tabs(), "[d] ");
   EXPECT_TRUE(program.files.closer.MenuFileClose());
   EXPECT_EQ(Tabs(), "");

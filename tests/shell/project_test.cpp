@@ -204,11 +204,11 @@ TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
   ASSERT_TRUE(program.project.NewProject());
   EXPECT_FALSE(FileExists(left)) << "the user didn't want them";
   WriteFileSafely(left, changes);
-  SetUnattended(true);  // a run by the clock leaves them to the user
+  std::optional<UnattendedMessages> nobodyThere{std::in_place};  // a run by the clock leaves them to the user
   ASSERT_TRUE(program.project.LoadProject(path));
   EXPECT_TRUE(program.project.SaveProject(path));
   EXPECT_EQ(program.project.FindProjectFile(Path("a.c")), nullptr);
-  SetUnattended(false);
+  nobodyThere.reset();
   Write("x.qzp", (ReadWholeFile(path) + "\r\n").c_str());
   ASSERT_TRUE(program.project.LoadProject(path));
   RunEvents();
@@ -396,11 +396,11 @@ TEST_F(SharedScratchTexts, OthersKeepTheirsWhateverTheUserDoes) {
   EXPECT_EQ(InFile(), "mine;theirs;");
   EXPECT_EQ(Reopen(), "mine;theirs;");
   // Who closes a text of somebody else doesn't want to see it, and that is all.
-  program.tabs.CloseDocument(Find("b"));
+  program.tabs.CloseDocument(Find("b"), Asking::Changes);
   EXPECT_EQ(Reopen(), "mine;");
   EXPECT_EQ(InFile(), "mine;theirs;");
   program.settings.Environment().GetElement("AutoSave", true)->WriteBool("ProjectTabList", false);
-  program.tabs.CloseDocument(Find("a"));
+  program.tabs.CloseDocument(Find("a"), Asking::Changes);
   EXPECT_EQ(Reopen(), "");
   EXPECT_EQ(InFile(), "mine;theirs;");
 }

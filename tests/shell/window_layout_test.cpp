@@ -99,7 +99,7 @@ TEST_F(WindowLayoutTest, AScriptMayCloseDocumentsWhileTheyAreArranged) {
   bool closes = false;
   program.tabs.OnChanging.Add(&window, [&](int) {
     if (!std::exchange(closes, false)) return;
-    program.tabs.CloseDocument(program.tabs.CurrentDocument());
+    program.tabs.CloseDocument(program.tabs.CurrentDocument(), Asking::Changes);
     RunEvents();
   });
   for (const char* command : {"WindowTileToggleHorizontal1", "WindowTileVertical1", "WindowCascade1"}) {
