@@ -93,6 +93,8 @@ class TMDIChildWrapper : public KnownByNumber {
   bool IsUntitled() const { return scratch_ || untitled_; }
   void SetUntitled(bool untitled);
   bool IsScratch() const { return scratch_; }
+  // Closing it would lose a scratch text. A list of messages can be opened again.
+  bool HasScratchText();
   void SetScratch(bool scratch);
   bool RecognizeCharCode() const { return recognizeCharCode_; }
   void SetRecognizeCharCode(bool recognize);

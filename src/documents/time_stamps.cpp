@@ -155,13 +155,16 @@ bool TMDIChildWrapper::HasUnsavedText() const {
   return (window_ && window_->GetModified()) || HasLostFile();
 }
 
+bool TMDIChildWrapper::HasScratchText() {
+  const bool isList = window_ ? Group()->TagJumpMode() : startup_.tagJumpMode;
+  return IsScratch() && !isList && !WholeText().empty();
+}
+
 bool TMDIChildWrapper::MayClose(Asking asking) {
   if (asking == Asking::Nothing || host_.phase >= ProgramPhase::Ending) return true;
   if (window_ && Group()->OpenWindowCount() > 1) return true;  // which go on showing the text
-  // A scratch text has no file, and never counts as modified: it would just be gone. A list of messages can be opened
-  // again.
-  const bool isList = window_ ? Group()->TagJumpMode() : startup_.tagJumpMode;
-  if (asking == Asking::All && IsScratch() && !isList && !Lines().GetTextStr().empty())
+  // It has no file, and never counts as modified.
+  if (asking == Asking::All && HasScratchText())
     return ShowMessageBox(FileMessage(u"雑記モードの文章『", GetDocumentFileName(*this),
                                       u"』は、閉じると失われます。\n続行しますか？"),
                           FromUnicode(u"雑記モード(Scratch)文章破棄問い合わせ"),

@@ -42,7 +42,7 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
   tree_.OnCloseFile = [this](const std::string& fileName) {
     for (int i = tabs_.Count() - 1; i >= 0; --i)
       if (SameFile(GetDocumentFileName(*tabs_.Document(i)), fileName))
-        tabs_.CloseDocument(tabs_.Document(i), Asking::Changes);
+        tabs_.CloseDocument(tabs_.Document(i), Asking::All);
   };
   tree_.OnOpenMessages = [this](const std::string& name, const std::vector<TBoldMessageObject*>& messages) {
     OpenTagDocument(name, messages);

@@ -142,7 +142,7 @@ bool TAppTabControl::CloseRange(bool withScratch, int first, int last) {
 
 bool TAppTabControl::HasScratchInRange(int first, int last) const {
   for (int i = std::max(first, 0); i < Count() && (last < 0 || i <= last); ++i)
-    if (Document(i)->IsScratch() && !Document(i)->Lines().GetTextStr().empty()) return true;
+    if (Document(i)->HasScratchText()) return true;
   return false;
 }
 

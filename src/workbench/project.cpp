@@ -67,8 +67,12 @@ bool Project::SaveDesktopToClose() {
     reason = FromUnicode(u"タブ一覧リストを保存しない設定のため、");
   else if (Desktop().Modified() || !FileExists(fileName_))
     reason = FromUnicode(u"デスクトップファイル『") + DesktopFileName() + FromUnicode(u"』を保存できないため、");
+  const QStringView remedy = fileName_.empty() ? u"文章を残すには、『いいえ』を選択してから、「ファイル」メニューの\n"
+                                                 u"「プロジェクトに名前を付けて保存」を実行してください。\n\n"
+                                               : u"";
   return reason.empty() || IsUnattended() || !tabs_.HasScratchInRange(-1, -1) ||
-         ShowMessageBox(reason + FromUnicode(u"雑記モードの文章は失われます。\n続行しますか？"),
+         ShowMessageBox(reason + FromUnicode(u"雑記モードの文章は失われます。\n") + FromUnicode(remedy) +
+                            FromUnicode(u"続行しますか？"),
                         FromUnicode(u"デスクトップファイルの保存"), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
                         MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
 }

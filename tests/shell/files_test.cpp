@@ -228,10 +228,11 @@ TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   dialogs.next = {u"いいえ"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "[a] ");
-  // Also one that is closed alone, by the menu or its window's own button.
-  dialogs.next = {u"いいえ"_s, u"いいえ"_s};
+  // Also one that is closed alone, by the menu, its window's own button or the history.
+  dialogs.next = {u"いいえ"_s, u"いいえ"_s, u"いいえ"_s};
   EXPECT_FALSE(program.files.closer.MenuFileClose());
   Find("a")->Window()->close();
+  program.files.history.Tree().OnCloseFile(Path("a"));
   EXPECT_EQ(Tabs(), "[a] ");
   dialogs.next = {u"はい"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
@@ -362,8 +363,11 @@ TEST_P(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
   ASSERT_EQ(Tabs(), "(a) [build.tag] ");
   EXPECT_EQ(Text("build.tag"), "a(1): error\r\na(1): error\r\n");
   EXPECT_TRUE(Find("build.tag")->Group()->TagJumpMode());
-  // It can be opened again, so it closes without a question.
+  // It can be opened again, so it closes without a question, alone or with others.
   EXPECT_TRUE(program.files.closer.MenuFileClose());
+  EXPECT_EQ(Tabs(), "[a] ");
+  press(history.topLevelItem(1)->child(0), Qt::Key_Return);
+  EXPECT_TRUE(program.files.closer.CloseOtherTabs(0));
   EXPECT_EQ(Tabs(), "[a] ");
   press(history.topLevelItem(1), Qt::Key_Delete);
   EXPECT_TRUE(history.MessageNames().empty());
