@@ -307,11 +307,13 @@ void TMDIChild::closeEvent(QCloseEvent* event) {
   QMdiSubWindow::closeEvent(event);
 }
 
-// Once it has agreed, nothing is asked any more.
+// While the user is asked, no script closes it: his answer counts.
 bool TMDIChild::AgreeToClose(Asking asking) {
+  if (closing_ || askingToClose_) return closing_;
+  askingToClose_ = true;
+  const auto asked = qScopeGuard([this] { askingToClose_ = false; });
   Guard([&] {
-    // A script may close it while the question stands.
-    if (closing_ || !CloseQuery(asking) || closing_) return;
+    if (!CloseQuery(asking)) return;
     closing_ = true;
     document_->Anchors().StopRecognize(false);
     UndockFromClientPanel(false);

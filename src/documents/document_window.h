@@ -157,6 +157,7 @@ class TMDIChild : public QMdiSubWindow {
   SplitMode splitMode_ = SplitMode::None;
   bool singleDisplay_;
   bool docked_ = false;
+  bool askingToClose_ = false;
   bool closing_ = false;
 
   // While a key is held, only the pane that is typed into is drawn, and not this one.

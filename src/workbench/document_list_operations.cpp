@@ -89,8 +89,7 @@ bool TAppTabControl::SaveAllModified() {
 bool TAppTabControl::CloseDocument(TMDIChildWrapper* document, Asking asking) {
   if (!document) return false;
   // The area activates another window at once; which one comes next is decided here.
-  choosingNext_ = true;
-  const auto chosen = qScopeGuard([this] { choosingNext_ = false; });
+  const auto chosen = qScopeGuard([this, before = std::exchange(choosingNext_, true)] { choosingNext_ = before; });
   // Saving gives it a window.
   if (!document->Window() && !document->MayClose(asking)) return false;
   if (document->Window()) return document->Window()->Close(asking);

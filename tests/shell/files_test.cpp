@@ -234,6 +234,17 @@ TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   Find("a")->Window()->close();
   program.files.history.Tree().OnCloseFile(Path("a"));
   EXPECT_EQ(Tabs(), "[a] ");
+  // While the question stands, no script closes it.
+  QTimer script;
+  QObject::connect(&script, &QTimer::timeout, [&] {
+    if (QApplication::activeModalWidget()) EXPECT_FALSE(program.files.closer.TabClose(Find("a"), Asking::Changes));
+  });
+  script.start(0);
+  dialogs.next = {u"いいえ"_s};
+  EXPECT_FALSE(program.files.closer.MenuFileClose());
+  script.stop();
+  RunEvents();
+  EXPECT_EQ(Tabs(), "[a] ");
   dialogs.next = {u"はい"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "");
