@@ -147,9 +147,9 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     *converter_ = converter;
   }
   const bool readOnly = exists && IsWriteProtected(name);
-  const RowStore before = lines_.Snapshot();
   if (!window_) {
     if (!exists) return;
+    const RowStore before = lines_.Snapshot();
     startup_.lines.SetText(std::move(text));
     KeepBookmarks(startup_.bookmarks, before);
     startup_.readOnly = readOnly;
@@ -160,6 +160,7 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
     window_->ApplyProjectOptions();
     if (exists) {
       group.DropFloating();
+      const RowStore before = lines_.Snapshot();
       group.ClearBoldHits(true);
       std::array<int, 10> bookmarks;
       for (int i = 0; i < 10; ++i) bookmarks[i] = GetRowMarkIndex(i);

@@ -22,6 +22,12 @@ void PutBack(TEditor& whole, const std::string& floating) {
 
 }  // namespace
 
+EditorView TMDIChildList::ViewOf(const TEditor& pane) const {
+  if (!floating_) return EditorView(pane);
+  const auto view = floating_->views.find(&pane);
+  return view == floating_->views.end() ? floating_->selection : view->second;
+}
+
 TEditor& TMDIChildList::WholeTextEditor(TMDIChild& window) const {
   return floating_ ? *floating_->keeper : *window.ActiveEditor();
 }

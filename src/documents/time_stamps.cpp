@@ -114,7 +114,7 @@ bool TMDIChildWrapper::Reload() {
   }
   std::vector<std::pair<QPointer<TEditor>, EditorView>> views;  // a script may close a pane meanwhile
   for (const TMDIChild* window : Group()->Windows())
-    for (TEditor* pane : window->Panes()) views.emplace_back(pane, *pane);
+    for (TEditor* pane : window->Panes()) views.emplace_back(pane, Group()->ViewOf(*pane));
   Load(name);
   host_.lastSaved = EditClock();
   for (const auto& [pane, view] : views)

@@ -65,6 +65,8 @@ class TMDIChildList {
   void DropFloating();
   // The whole text: while floating, not the floating part but what it was taken from.
   TEditor& WholeTextEditor(TMDIChild& window) const;
+  // Where the pane stands in the whole text.
+  EditorView ViewOf(const TEditor& pane) const;
 
   // Where the lines of the whole text are that were noted earlier.
   const LineHistory& History() const;

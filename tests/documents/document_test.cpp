@@ -149,6 +149,7 @@ TEST(Document, KeepsItsBookmarksWhenItIsReadAgain) {
     if (activate) document.Activate();
     const int lines[] = {0, 2, 3, 5};
     for (const int line : lines) document.PutRowMark(line, line);
+    if (activate) document.Window()->Group().SetFloating(*document.Window(), true);
     // Lines come in at two places, and one with a mark goes.
     test.WriteFile("a", "1\nnew\nnew\n2\n3\n5\nnew\n6\n");
     EXPECT_TRUE(document.Reload());
@@ -168,9 +169,12 @@ TEST(Document, KeepsThePlaceOfEachPaneWhenItIsReadAgain) {
   window.SetSplit(SplitMode::Stacked);
   window.FirstPane()->SetRow(1);
   window.SecondPane()->SetRow(2);
-  EXPECT_TRUE(document.Reload());
-  EXPECT_EQ(window.FirstPane()->Row(), 1);
-  EXPECT_EQ(window.SecondPane()->Row(), 2);
+  for (const bool floating : {false, true}) {
+    window.Group().SetFloating(window, floating);
+    EXPECT_TRUE(document.Reload());
+    EXPECT_EQ(window.FirstPane()->Row(), 1);
+    EXPECT_EQ(window.SecondPane()->Row(), 2);
+  }
 }
 
 TEST(Document, SwitchingRecognitionOffKeepsTheCodeOfAnOpenText) {
