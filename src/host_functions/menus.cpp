@@ -3,6 +3,7 @@
 #include "diagram/diagram.h"
 #include "diagram/diagram_window.h"
 #include "editing/keyboard_macros.h"
+#include "files/files.h"
 #include "foundation/file_helpers.h"
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
@@ -92,7 +93,6 @@
   ONE(MenuFileNew, FileNew1)                                                                     \
   ONE(MenuFileOpen, FileOpen1)                                                                   \
   ONE(MenuFileFindOpen, FileFindOpen1)                                                           \
-  ONE(MenuFileClose, FileClose1)                                                                 \
   ONE(MenuFileCloseAll, FileCloseAll1)                                                           \
   ONE(MenuFileCloseNoProjectFiles, FileCloseNoProjectFiles1)                                     \
   ONE(MenuFileCloseBetweenTabsFromActiveToOldActive, FileCloseBetweenTabsFromActiveToOldActive1) \
@@ -167,6 +167,12 @@ bool Toggle(Text command, bool on) {
   }
 COMMAND_NAMES(DEFINE_COMMAND)
 MODE_NAMES(DEFINE_MODE)
+
+// Without the question about a scratch text, which is the script's own.
+bool MenuFileClose() {
+  return RunningProgram().workbench && RunningProgram().workbench->commands.CanRun("FileClose1") &&
+         Needed(RunningProgram().files).closer.TabClose(CurrentDocument(), Asking::Changes);
+}
 
 void MenuFileSetAutoSaveMode(bool on) {
   Switch("FileAutoSave1", on);
@@ -246,6 +252,7 @@ bool UpdateMenu(Text command) {
 }  // namespace
 
 #define MORE_MENU_NAMES(ONE)                                                \
+  ONE(MenuFileClose, MenuFileClose)                                         \
   ONE(MenuFileSetAutoSaveMode, MenuFileSetAutoSaveMode)                     \
   ONE(MenuEditSetFloatingMode, MenuEditSetFloatingMode)                     \
   ONE(MenuWindowSplit, MenuWindowSplit)                                     \

@@ -53,8 +53,11 @@ TEST_F(Scripts, OpenAndCloseDocuments) {
   EXPECT_EQ(script.Number("TabEnumFileNames", *names), 1);
   EXPECT_EQ(script.Items(*names).size(), 1u);
   // The user isn't asked about a text that a script has made and closes again.
-  GetDocumentEditor(*program.tabs.CurrentDocument()).SetSelText("notes");
-  EXPECT_EQ(script.Number("TabCloseActive"), 1);
+  for (const char* close : {"MenuFileClose", "TabCloseActive"}) {
+    script.Number("TabNewFile", close, 1);
+    GetDocumentEditor(*program.tabs.CurrentDocument()).SetSelText("notes");
+    EXPECT_EQ(script.Number(close), 1);
+  }
 }
 
 TEST_F(Scripts, SearchAndMark) {
