@@ -47,7 +47,7 @@ void TFileNotifier::Examine() {
     return;
   }
   changed_ = false;
-  // Each of them: a deleted file is only told of.
+  // Every document is looked at, since the status line tells of deleted files on the way.
   const bool found = std::count_if(documents_.begin(), documents_.end(),
                                    [](const auto& entry) { return entry.first->NewOutsideChange() != 0; });
   if (!found || !OnChange) return;

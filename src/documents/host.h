@@ -173,7 +173,7 @@ struct DocumentEnvironment {
   bool recognizeWordHeaderCurrentOnlyStacking = false;
 };
 
-// How far the program is. What holds from one step on is asked by `>=`.
+// How far the program is. `phase >= ProgramPhase::Ending` holds from that step on.
 enum class ProgramPhase {
   Starting,
   Running,    // windows may take the keyboard
@@ -181,11 +181,11 @@ enum class ProgramPhase {
   TakingDown  // documents and windows go: nothing is refreshed any more
 };
 
-// What the user is asked when a document is closed or saved. Whoever does that says it.
+// What the user is asked when a document is closed or saved. Whoever closes or saves it says so.
 enum class Asking {
-  All,      // he closes it himself: also before a scratch text is lost
-  Changes,  // whether to save changes: a script closes its own scratch texts, or he has agreed to lose them
-  Nothing   // he has answered before, or isn't there
+  All,      // whether to save changes, and before a scratch text is lost: he closes this one document himself
+  Changes,  // whether to save changes: a script closes it, or he has been asked about all scratch texts before
+  Nothing   // he has answered all questions before, or nobody is there
 };
 
 // All that documents know of the program around them. The program fills it in once, before the first document.

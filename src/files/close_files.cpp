@@ -35,8 +35,8 @@ bool FileCloser::TabClose(TMDIChildWrapper* document, Asking asking) {
     const int index = tabs_.IndexOf(document), last = tabs_.Count() - 1;
     return index >= 0 ? index : std::clamp(otherwise, std::min(last, 0), last);
   };
-  // When nobody comes next, it is the neighbour: a document with a window is still in the list, and the tab on its left
-  // takes over.
+  // Without a next one the neighbour becomes active. A document with a window stands in the list until RemoveClosed, and
+  // the tab on its left takes over then.
   if (current) tabs_.ActivateDocument(indexOf(next, active == 0 ? 1 : active));
   tabs_.SetOldActiveIndex(indexOf(nextOld, tabs_.OldActiveIndex()));
   tabs_.RemoveClosed();

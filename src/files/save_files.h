@@ -24,10 +24,11 @@ class FileSaver {
   bool MenuFileSaveAll();
   bool SaveAllTexts();
   void AutoSave();
-  // For when the program may end before the user can say anything: writes down what isn't saved. From the document with
-  // this number on, which is counted.
+  // For when the program may end before the user can say anything: writes the texts that aren't saved into files of
+  // their own. It begins at the document with the number `next` and counts that up, so that another try after a crash
+  // goes on behind the document that has caused it.
   void LeaveTexts(int& next);
-  // He has said what is to be with them.
+  // Deletes these files again: their texts are saved, or the user has given them up.
   void ForgetLeftTexts();
   // The user goes on with the texts that an ended program has left.
   void TakeUpTexts();

@@ -88,9 +88,9 @@ bool TAppTabControl::SaveAllModified() {
 
 bool TAppTabControl::CloseDocument(TMDIChildWrapper* document, Asking asking) {
   if (!document) return false;
-  // The area activates another window at once; which one comes next is decided here.
+  // The MDI area would activate another window at once; whoever closes this one decides which comes next.
   const auto chosen = qScopeGuard([this, before = std::exchange(choosingNext_, true)] { choosingNext_ = before; });
-  // Saving gives it a window.
+  // When its text is saved on this occasion, it gets a window.
   if (!document->Window() && !document->MayClose(asking)) return false;
   if (document->Window()) return document->Window()->Close(asking);
   // Like a window, it goes when its events are over.
