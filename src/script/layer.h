@@ -61,13 +61,10 @@ class TCentralInterpretativeLayer : public KnownByNumber {
   const std::string* InternName(std::string_view name);
   void ClearNames();
   void YYSortFor2PassOrder(std::vector<TInterpreter*>* list, bool skipCompiled);
-  // Whether its code was compiled against units that look different now.
-  bool IsOutdated(TInterpreter& unit);
   // Binds references between units anew after some were compiled again. One that has lost its object costs the unit
   // its run, which `messages` tells.
   bool YYUpdateParsedAnkors(std::vector<std::string>& messages);
   bool HasDeferredUnits() const;
-  bool HasUnitsAwaitingDependencies() const;
   void ClearDeferralMarks();
 
   // Template units.

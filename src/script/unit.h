@@ -27,9 +27,8 @@ class TUnitAttachment {
 enum : uint8_t {             // TInterpreter::state
   UNIT_NOT_RUNNABLE = 0x01,  // it has errors, or its compilation was put off
   UNIT_RESOLVED = 0x02,      // compiled without errors, every used unit known
-  UNIT_DEFERRED = 0x04,      // it is compiled again in a later pass
-  UNIT_AWAITS = 0x08,        // it depends on a unit that isn't compiled yet
-  UNIT_SILENT = 0x10,        // put off in this pass: its errors aren't reported
+  UNIT_DEFERRED = 0x04,      // its compilation was put off: TCompiler::Compile does it again
+  UNIT_SILENT = 0x10,        // it has just been put off: its errors aren't reported
   UNIT_OBJECTIFIED = 0x20,   // its code runs in objects, InitializeAll leaves it out
   UNIT_INITIALIZED = 0x40,
   UNIT_FINALIZED = 0x80,

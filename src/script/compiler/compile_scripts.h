@@ -32,9 +32,10 @@ class TCompiler {
   bool CompileFile(const std::string& fileName, std::vector<TInterpreter*>* created = nullptr);
   bool CompileBytes(const std::string& fileName, std::string_view bytes, std::vector<TInterpreter*>* created = nullptr);
 
-  // Compiles what isn't compiled yet, as often as that helps: units may come before those that they use, and ask for
-  // instances of templates. Also false when nothing was put off. With `ownOnly` the units of others stay as they are:
-  // then it says whether this compiler's units can run, whatever else is broken in the layer.
+  // Compiles what isn't compiled yet. Units may need each other in circles, stand before those that they need, and ask
+  // for instances of templates: each is compiled again until those that it needs look the same as when it was compiled.
+  // Also false when nothing was put off. With `ownOnly` the units of others stay as they are: then it says whether this
+  // compiler's units can run, whatever else is broken in the layer.
   bool Compile(std::vector<TInterpreter*>* created = nullptr, bool ownOnly = false);
 
   // Binds the units to each other and starts them. False when one refers to something that is gone.
@@ -43,15 +44,24 @@ class TCompiler {
   std::vector<std::string> messages;
 
  private:
-  bool CompileUnit(TInterpreter& unit);
+  // What is known of a unit while all are compiled. The times count compilations.
+  struct Progress {
+    std::string outlook;  // what other units can see of it
+    int changed = 0;      // when that became different
+    int compiled = 0;
+    std::vector<std::string> messages;  // of the last time
+  };
+
+  bool CompileUnit(TInterpreter& unit, std::vector<std::string>& errors);
   bool MakeTemplateInstances(std::vector<TInterpreter*>* created);
-  int WaitingHeirs() const;
+  bool IsOutdated(const TInterpreter& unit);
 
   TCentralInterpretativeLayer& layer_;
   std::string inlineUses_;
   // The units that came from here, with their texts; null for instances of templates.
   std::map<TInterpreter*, const std::vector<std::string>*> sources_;
   std::deque<std::vector<std::string>> loaded_;
+  std::map<const TInterpreter*, Progress> progress_;
 };
 
 }  // namespace vexlor::SessionInterpreter

@@ -96,26 +96,8 @@ bool TCentralInterpretativeLayer::HasDeferredUnits() const {
   return std::any_of(units_.begin(), units_.end(), [](TInterpreter* unit) { return unit->state & UNIT_DEFERRED; });
 }
 
-bool TCentralInterpretativeLayer::HasUnitsAwaitingDependencies() const {
-  return std::any_of(units_.begin(), units_.end(),
-                     [](TInterpreter* unit) { return unit->state & UNIT_AWAITS && !(unit->state & UNIT_RESOLVED); });
-}
-
 void TCentralInterpretativeLayer::ClearDeferralMarks() {
-  for (TInterpreter* unit : units_) unit->state &= ~(UNIT_DEFERRED | UNIT_AWAITS);
-}
-
-bool TCentralInterpretativeLayer::IsOutdated(TInterpreter& unit) {
-  if (unit.IsInstance() || !(unit.state & UNIT_RESOLVED)) return false;
-  compilingUnit = &unit;
-  const TPackages& packages = *unit.GetPackages();
-  bool outdated = false;
-  for (const TUses* uses : {&packages.global.uses, &packages.local.uses, &packages.inlineUses}) {
-    const auto references = uses->references;  // a search notes what it finds
-    for (const auto& [object, reference] : references) outdated |= !FindAgain(unit, reference).Object;
-  }
-  compilingUnit = nullptr;
-  return outdated;
+  for (TInterpreter* unit : units_) unit->state &= ~UNIT_DEFERRED;
 }
 
 bool TCentralInterpretativeLayer::YYUpdateParsedAnkors(std::vector<std::string>& messages) {

@@ -17,17 +17,14 @@ constexpr size_t kLongestUnitName = 4096;
 
 }  // namespace
 
-// The unit is compiled again, and tells its errors then.
+// The first time that a unit is compiled, others may still be missing: it is compiled again, and tells its errors then.
 void ExpressionCompiler::Defer() {
   unit_.state |= UNIT_DEFERRED | UNIT_SILENT | UNIT_NOT_RUNNABLE;
 }
 
-// It waits for the unit, which is known but not compiled yet.
+// What the other unit declares isn't all known before it is compiled.
 void ExpressionCompiler::AwaitUnit(const TInterpreter& other) {
-  if (&other == &unit_ || other.state & UNIT_RESOLVED || unit_.state & (UNIT_SILENT | UNIT_AWAITS)) return;
-  unit_.state |= UNIT_DEFERRED | UNIT_AWAITS | UNIT_SILENT;
-  // What the other one declares isn't all known yet.
-  if (other.state & UNIT_NOT_RUNNABLE) unit_.state |= UNIT_NOT_RUNNABLE;
+  if (&other != &unit_ && !(other.state & UNIT_RESOLVED) && FirstAttempt()) Defer();
 }
 
 // A constant as it stands in the name and in the text of a template's instance.
