@@ -260,7 +260,6 @@ class Units {
 
 TEST(RandomUnits, GiveWhatTheirModelsSay) {
   AddProgramFunction("_RESERVED_print", Print);
-  int bad = 0;
   for (unsigned seed = 0; seed < 500; ++seed) {
     const Units units(seed);
     output.clear();
@@ -280,9 +279,8 @@ TEST(RandomUnits, GiveWhatTheirModelsSay) {
     }
     std::string source;
     for (const std::string& file : units.Files()) source += file + "------\n";
-    if (output != units.Run() && ++bad < 3) EXPECT_EQ(output, units.Run()) << "seed " << seed << ":\n" << source;
+    ASSERT_EQ(output, units.Run()) << "seed " << seed << ":\n" << source;
   }
-  EXPECT_EQ(bad, 0);
 }
 
 }  // namespace

@@ -144,6 +144,8 @@ Expression* ExpressionCompiler::Assign(PathElement* path, Expression* value) {
 }
 
 Expression* ExpressionCompiler::WriteProperty(PathElement* path, TEntriedProperty& property, Expression* value) {
+  int contexts;
+  CodeList enter = EnterObjects(path, contexts);
   if (property.write->Type == TYPE_VARIABLE) {
     // The variable behind it may have an "=" of its own.
     PathElement* first = nullptr;
@@ -159,8 +161,6 @@ Expression* ExpressionCompiler::WriteProperty(PathElement* path, TEntriedPropert
     if (Expression* call = MakeVarOperatorExpr("=", first, value)) return call;
   }
   if (Evaluating()) return Refuse(u"定数演算に、プロパティ `", property.name, u"' が含まれている。");
-  int contexts;
-  CodeList enter = EnterObjects(path, contexts);
   Expression* write = MakePropertyNode(property, path->last->subscripts, value, contexts > 0, Find(path).owner);
   if (!write) return Empty();
   return Value(Join({enter, write->code, Leave(contexts)}), write->type);

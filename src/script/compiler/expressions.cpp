@@ -1,5 +1,7 @@
 #include "script/compiler/expressions.h"
 
+#include "script/check.h"
+
 // What all expressions share: instructions on their way into the unit, and messages.
 namespace vexlor::SessionInterpreter {
 
@@ -15,6 +17,7 @@ CodeList ExpressionCompiler::Join(std::initializer_list<CodeList> parts) {
     (whole.last ? whole.last->next : whole.first) = part.first;
     whole.last = part.last;
   }
+  if (whole.last) whole.last->next = nullptr;  // it may have stood before something that was given up
   return whole;
 }
 
@@ -41,7 +44,9 @@ void ExpressionCompiler::Emit(uint8_t opcode, const Operand& operand) {
 }
 
 void ExpressionCompiler::Write(const CodeList& code) {
-  for (const TParseNode* node = code.first; node; node = node->next) {
+  for (TParseNode* node = code.first; node; node = node->next) {
+    SCRIPT_ASSERT("ExpressionCompiler::Write", !node->written);
+    node->written = true;
     if (node->kind == OP_END_MARK)
       Place(node->value.Label);
     else

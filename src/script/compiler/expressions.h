@@ -98,7 +98,7 @@ class ExpressionCompiler {
     Argument* subscripts = nullptr;
     int index = -1;  // in the variables of the unit that the last name was looked up in
     Operand operand;
-    CodeList enter;    // enters the objects before the last name
+    CodeList enter;    // enters the objects before the last name: a statement does all its work on the target inside
     int contexts = 0;  // and how many they are
     bool Typed() const { return variable->flags & VARIABLE_TYPED; }
     bool Auto() const { return variable->flags & VARIABLE_AUTO; }
@@ -188,6 +188,7 @@ class ExpressionCompiler {
   Callee FunctionOf(PathElement* path);
   Callee FindFunction(TInterpreter* owner, const std::string& name);
   CodeList EnterObjects(PathElement* path, int& contexts);
+  CodeList EnterObjects(PathElement* path);
   Target Resolve(PathElement* path);
   CodeList Plain(const Target& target, Do work);
   CodeList Access(const Target& target, Do work);

@@ -122,10 +122,17 @@ ExpressionCompiler::Callee ExpressionCompiler::FunctionOf(PathElement* path) {
   return {SearchFunc(*path->name)};
 }
 
-// The code that enters the objects before the last name, one in the other; none for a single name.
+// The code that enters the objects before the last name; none for a single name. It is made once, however many
+// operators are tried on the path.
 CodeList ExpressionCompiler::EnterObjects(PathElement* path, int& contexts) {
+  if (!std::exchange(path->entered, true)) path->enter = EnterObjects(path);
+  contexts = path->contexts;
+  return path->enter;
+}
+
+CodeList ExpressionCompiler::EnterObjects(PathElement* path) {
   CodeList code;
-  contexts = 0;
+  int& contexts = path->contexts;
   Find(path);
   for (const PathElement* element = path; element->next; element = element->next) {
     const std::string& name = *element->name;
@@ -210,7 +217,7 @@ CodeList ExpressionCompiler::Plain(const Target& target, Do work) {
 
 // The instruction, inside the objects of the path.
 CodeList ExpressionCompiler::Access(const Target& target, Do work) {
-  return Join({Copy(target.enter), Plain(target, work), Leave(target.contexts)});
+  return Join({target.enter, Plain(target, work), Leave(target.contexts)});
 }
 
 void ExpressionCompiler::ReportDynamic(const TPoolVariable& variable) {

@@ -207,9 +207,15 @@ Expression* ExpressionCompiler::OrNil(PathElement* path, Expression* other) {
   if (target.Auto()) return Refuse(u"自動変数には、演算子 `?\?' は利用できない。");
   if (target.index < 0)
     return Refuse(u"外部変数(usesでインポートした外部unitの変数)には、演算子 `?\?' は利用できない。");
-  Expression* value = MakeVariableExpr(path);
-  if (!SameType(TypeOf(*value), TypeOf(*other))) Error(u"nil合体演算子(a?\?b)の a,b 双方の型が合致しない。");
-  return Choose(Access(target, Do::IsNil), other->code, value->code, value->type);
+  const TYPEINFO type = TypeOf(*target.variable);
+  if (target.variable->IsArray() && target.variable->GetKind() != KIND_STRING)
+    return Refuse(u"配列変数 `", name, u"[]' は、インデックスを指定しないと演算ができない。");
+  if (!SameType(type, TypeOf(*other))) Error(u"nil合体演算子(a?\?b)の a,b 双方の型が合致しない。");
+  // The other value belongs outside the objects of the path.
+  CodeList otherwise = target.contexts ? Join({Op(OP_ENTER_SELF), other->code, Leave(1)}) : other->code;
+  Expression* value = Choose(Plain(target, Do::IsNil), otherwise, Plain(target, Do::Push), type);
+  value->code = Join({target.enter, value->code, Leave(target.contexts)});
+  return value;
 }
 
 Expression* ExpressionCompiler::FunctionId(PathElement* path) {

@@ -217,10 +217,21 @@ void UnitCompiler::ForeachValue(bool reverse, TPoolVariable* element, TPoolVaria
   const CodeList& first = reverse ? range.end->code : range.begin->code;
   const CodeList& last = reverse ? range.begin->code : range.end->code;
   TPoolLabel* body = MakeLabel();
-  Write(Join({Copy(first), Op(OP_ASSIGN_POP_S, slot), Op(OP_PUSH_S, slot), Copy(last),
+  Write(Join({first, Op(OP_ASSIGN_POP_S, slot), Op(OP_PUSH_S, slot), Copy(last),
               Op(reverse ? OP_GREATER_EQUAL : OP_LESS_EQUAL), Op(OP_JUMP_FALSE, end), Op(OP_JUMP, body),
-              Op(OP_END_MARK, next), Op(OP_PUSH_S, slot), Copy(last), Op(reverse ? OP_GREATER : OP_LESS),
+              Op(OP_END_MARK, next), Op(OP_PUSH_S, slot), last, Op(reverse ? OP_GREATER : OP_LESS),
               Op(OP_JUMP_FALSE, end), Op(reverse ? OP_DEC_S : OP_INC_S, slot), Op(OP_END_MARK, body)}));
+}
+
+// For loops, which come back to an array in each turn, but not by the way there: follows it now, and keeps the object
+// at its end in a variable of the block. The result is the variable's place.
+int UnitCompiler::KeepObject(const Target& target) {
+  TPoolVariable* object = unit_.YYMakeAutoVariable("@Object." + std::to_string(unit_.YYGetAutoScopeLevel()), false);
+  SetType(*object, PARAM_USE + target.enter.last->value.Interpreter->unitId);
+  const int slot = unit_.YYGetAutoVariableStackLocation(object);
+  *target.enter.last = *Op(OP_ASSIGN_POP_S, slot).first;  // instead of entering it
+  Write(Join({TypeSlot(*object, false), target.enter, Leave(target.contexts - 1)}));
+  return slot;
 }
 
 void UnitCompiler::ForeachElement(bool reverse, TPoolVariable* element, TPoolVariable* index, PathElement* path,
@@ -245,8 +256,15 @@ void UnitCompiler::ForeachElement(bool reverse, TPoolVariable* element, TPoolVar
   if (!(index->flags & VARIABLE_AUTO))
     return Error(u"インデックス変数 `", index->name, u"' は、自動変数でなければならない。");
 
+  const Operand unit = array.contexts > 0 ? array.enter.last->value : Operand();
+  const int object = array.contexts > 0 ? KeepObject(array) : 0;
+  const auto access = [&](Do work) {
+    if (array.contexts == 0) return Plain(array, work);
+    return Join({Op(OP_PUSH_S, object), Op(OP_ENTER_OBJECT, unit), Plain(array, work), Leave(1)});
+  };
+
   int slot = unit_.YYGetAutoVariableStackLocation(index);
-  CodeList count = Access(array, Do::Count);
+  CodeList count = access(Do::Count);
   if (reverse) {
     // The index before the step is the condition.
     Write(Join({count, Op(OP_ASSIGN_POP_S, slot), Op(OP_END_MARK, next), Op(OP_PUSH_S, slot), Op(OP_DEC_S, slot),
@@ -256,8 +274,8 @@ void UnitCompiler::ForeachElement(bool reverse, TPoolVariable* element, TPoolVar
     Write(Join({Op(OP_PUSH, 0), Op(OP_ASSIGN_POP_S, slot), Op(OP_JUMP, test), Op(OP_END_MARK, next), Op(OP_INC_S, slot),
                 Op(OP_END_MARK, test), Op(OP_PUSH_S, slot), count, Op(OP_LESS), Op(OP_JUMP_FALSE, end)}));
   }
-  Write(Join({Op(OP_PUSH_S, slot), Access(array, Do::Element),
-              Op(OP_ASSIGN_POP_S, unit_.YYGetAutoVariableStackLocation(element))}));
+  Write(Join(
+      {Op(OP_PUSH_S, slot), access(Do::Element), Op(OP_ASSIGN_POP_S, unit_.YYGetAutoVariableStackLocation(element))}));
 }
 
 // The value stays on the stack while the cases are tested one after the other; the bodies run without it.

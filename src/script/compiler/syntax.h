@@ -25,9 +25,11 @@ struct TParseNode {
   uint8_t kind;
   Operand value;
   TParseNode* next = nullptr;
+  bool written = false;
 };
 
-// Instructions in the order in which they will run. Joining two lists uses them up.
+// Instructions in the order in which they will run. Joining two lists uses them up, and each is written once: code that
+// stood in two places would do its calls twice.
 struct CodeList {
   TParseNode* first = nullptr;
   TParseNode* last = nullptr;
@@ -61,6 +63,12 @@ struct PathElement {
   TInterpreter* owner = nullptr;  // where; null behind something that is no object
   TPoolVariable* variable = nullptr;
   TEntriedProperty* property = nullptr;
+
+  // Known to the first element once it has been asked for: the code that enters the objects before the last one, one in
+  // the other, and how many they are.
+  bool entered = false;
+  CodeList enter = {};
+  int contexts = 0;
 };
 
 struct TemplateArgument {

@@ -137,6 +137,7 @@ class UnitCompiler : public ExpressionCompiler, private Lexer::Listener {
   CodeList Condition(Expression* condition);
   bool DropValue();
   void TypeLoopVariable(TPoolVariable& variable, const TYPEINFO& type);
+  int KeepObject(const Target& target);
   void ForeachValue(bool reverse, TPoolVariable* element, TPoolVariable* index, const ForeachSource& range,
                     TPoolLabel* next, TPoolLabel* end);
   void ForeachElement(bool reverse, TPoolVariable* element, TPoolVariable* index, PathElement* path, TPoolLabel* next,
