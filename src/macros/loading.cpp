@@ -2,21 +2,38 @@
 #include <set>
 
 #include "foundation/messages.h"
+#include "foundation/settings_store.h"
+#include "foundation/text_helpers.h"
 #include "host_functions/macro_entry.h"
 #include "macros/macro_loader.h"
 #include "macros/macros.h"
 #include "picking/message_window.h"
 #include "platform/errors.h"
 #include "platform/text.h"
+#include "script/native.h"
 #include "script/unit.h"
 #include "workbench/commands.h"
 #include "workbench/document_tabs.h"
+#include "workbench/settings.h"
 #include "workbench/status_line.h"
 #include "workbench/workbench.h"
 
 namespace vexlor {
 
 using SessionInterpreter::TInterpreter;
+
+namespace {
+
+// Where the unit first calls the function; 0 when it doesn't.
+int LineOfCall(const TInterpreter& unit, std::string_view function) {
+  const SessionInterpreter::INTOPCODES& code = unit.GetPackages()->code;
+  for (uint32_t i = 0; i < code.size(); ++i)
+    if (code[i].opcode == SessionInterpreter::OP_CALL_NATIVE && code[i].operand.DllFunc->name == function)
+      return code[i].line;
+  return 0;
+}
+
+}  // namespace
 
 bool Macros::RefuseWhileRunning() {
   if (layer_.runDepth == 0) return false;
@@ -100,6 +117,25 @@ bool Macros::EnterUnit(TInterpreter& unit, MacroEntry& entry) {
     ShowException(error.Message());
     return false;
   }
+}
+
+void Macros::TellTakenKeys(const Units& units) {
+  const TORVConfigElement& chosen = workbench_.settings.Section("ShortCut");
+  std::vector<std::string> lines;
+  for (TInterpreter* unit : units) {
+    const auto* const entry = Exists(unit) ? dynamic_cast<MacroEntry*>(unit->attachment.get()) : nullptr;
+    const TAction* const action = entry ? entry->Action.data() : nullptr;
+    if (!action || action->ShortCut() == 0 || chosen.GetValueByName(action->Name())) continue;
+    const TAction* const owner = workbench_.commands.OwnerOf(action->ShortCut());
+    if (!owner || owner == action) continue;
+    lines.push_back(unit->GetFileName() + "(" + std::to_string(LineOfCall(*unit, "MacroEntryShortCut")) +
+                    FromUnicode(u"): 警告 ホットキー `") + ShortCutToText(action->ShortCut()) +
+                    FromUnicode(u"' は、『") + RemoveAmpersands(FromUnicode(owner->Caption())) +
+                    FromUnicode(u"』で既に使われている。(統合環境の「ホットキー」で変更できる)"));
+  }
+  if (lines.empty()) return;
+  messages_.Live.AppendMessageStrings(lines);
+  ShowMessages();
 }
 
 void Macros::Update(TInterpreter& unit) {

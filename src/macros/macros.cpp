@@ -91,11 +91,15 @@ bool Macros::Exists(const TInterpreter* unit) const {
   return std::ranges::count(layer_.Units(), unit) > 0;
 }
 
-void Macros::ShowErrors(int firstRow) {
+void Macros::ShowMessages() {
   const QPointer<QWidget> focused = workbench_.panels.Window().window()->focusWidget();
   messages_.Show();
-  // Where there is nothing to go to, the user goes on typing.
-  if (!projects_.execution.TagJumpAtError(firstRow, FromUnicode(u"エラー"), false) && focused) focused->setFocus();
+  if (focused) focused->setFocus();
+}
+
+void Macros::ShowErrors(int firstRow) {
+  ShowMessages();
+  projects_.execution.TagJumpAtError(firstRow, FromUnicode(u"エラー"), false);
 }
 
 void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {

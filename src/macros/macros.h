@@ -77,6 +77,9 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   // Makes commands of the units that have the label for it.
   void Enter(const Source& source, const Units& units);
   bool EnterUnit(SessionInterpreter::TInterpreter& unit, MacroEntry& entry);
+  // Another command has the hot key that a macro asks for, and keeps it: that is told, unless the user has chosen the
+  // macro's key himself.
+  void TellTakenKeys(const Units& units);
   void Update(SessionInterpreter::TInterpreter& unit);
   void UpdateOthers(const TMenuItem& menu);
   void Finalize(const Source& source, const Units& units);
@@ -115,7 +118,9 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   TTextConverter Converter() override;
   void* Window() override;
   void* FindPlugin(const std::string& name) override;
-  // Shows the messages and goes to the first error among them from that row on.
+  // Shows the messages. The user goes on typing where he was.
+  void ShowMessages();
+  // The same, and goes to the first error among them from that row on.
   void ShowErrors(int firstRow);
 
   Workbench& workbench_;

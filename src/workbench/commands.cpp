@@ -87,22 +87,29 @@ std::vector<TAction*> Commands::ActionCatalogue() const {
   return BuildActionCatalogue(ActionList1, {&ToolActionList, &HelpActionList, &PluginActionList, &MacroActionList});
 }
 
-const TAction* Commands::OwnerOf(TShortCut shortCut) const {
+std::vector<TAction*> Commands::WithKey(TShortCut shortCut) const {
+  std::vector<TAction*> actions;
   for (const TActionList* list : Lists())
     for (const auto& action : list->Actions())
-      if (action->ShortCut() == shortCut && action->OnExecute) return action.get();
-  return nullptr;
+      if (action->ShortCut() == shortCut && action->OnExecute) actions.push_back(action.get());
+  std::stable_partition(actions.begin(), actions.end(), [&](const TAction* action) {
+    const TShortCut* usual = defaultShortCuts_.Find(action->Name());
+    return usual && *usual != shortCut;
+  });
+  return actions;
+}
+
+const TAction* Commands::OwnerOf(TShortCut shortCut) const {
+  const std::vector<TAction*> actions = WithKey(shortCut);
+  return actions.empty() ? nullptr : actions.front();
 }
 
 TAction* Commands::CommandOf(TShortCut shortCut) const {
   if (shortCut == 0) return nullptr;
-  for (const TActionList* list : Lists()) {
-    for (const auto& action : list->Actions()) {
-      if (action->ShortCut() != shortCut) continue;
-      // A command that cannot run now leaves the key to the next one, and at last to the focused control.
-      action->Update();
-      if (action->Enabled() && action->OnExecute) return action.get();
-    }
+  // A command that cannot run now leaves the key to the next one, and at last to the focused control.
+  for (TAction* action : WithKey(shortCut)) {
+    action->Update();
+    if (action->Enabled()) return action;
   }
   return nullptr;
 }

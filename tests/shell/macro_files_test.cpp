@@ -81,6 +81,33 @@ ACTION: { SetSelText("good "); SetSelText("day"); }
   EXPECT_EQ(Line(), "good day");
 }
 
+TEST_F(MacroFiles, LeaveKeysToTheirCommands) {
+  Put("greet.qzm", R"(
+ENTRY: {
+  MacroEntryMenuTag("Greet1");
+  MacroEntryShortCut("Ctrl+A");
+  return;
+}
+ACTION: { SetSelText("hello"); }
+)");
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  EXPECT_NE(Messages().find("greet.qzm(13): 警告 ホットキー `Ctrl+A' は、『すべて選択(A)』で既に使われている。"),
+            std::string::npos)
+      << Messages();
+  program.files.opener.TabOpenFile(Write("a.txt", "a"), true);
+  RunEvents();
+  EXPECT_TRUE(program.commands.RunShortCut(TextToShortCut("Ctrl+A")));
+  EXPECT_EQ(Line(), "a");
+
+  // What the user chooses holds.
+  program.settings.Environment().GetElement("ShortCut", true)->WriteString("Greet1", "Ctrl+C");
+  program.messages.Live.ClearMessages();
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  EXPECT_EQ(Messages(), "");
+  EXPECT_TRUE(program.commands.RunShortCut(TextToShortCut("Ctrl+C")));
+  EXPECT_EQ(Line(), "hello");
+}
+
 TEST_F(MacroFiles, AreOneStepToUndoInEachDocument) {
   Put("both.qzm", R"(
 dllimport("") reserved TabNewFile(name as str, scratch as int) as int;
