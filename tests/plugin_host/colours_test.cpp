@@ -99,6 +99,8 @@ TEST_F(FileKinds, Delivered) {
       {".tex", R"(\section{表}\label{a} 5\% don't $\beta_1 "x"$ % 'b)",
        R"z(予約語[\section] { 表 } 予約語[\label] { a } 5 予約語[\%] don ' t $ 予約語[\beta] _1 " x " $ コメント[% 'b])z"},
       {".tex", R"(\\表x\表題%)", R"z(予約語[\\] 表 x 予約語[\表題] コメント[%])z"},
+      {".tex", R"(\url{http://a/%41} \verb|%| \verb)",
+       "予約語[\\url] {http://a/%41 } 予約語[\\verb|%|] 予約語[\\verb]"},
       {".mk", R"(ifeq ($(CC),x) # $@)", R"z(予約語[ifeq] ( プリプロセッサ[$(CC)] , x ) コメント[# $@])z"},
       {".ini", R"([a] ; b)", R"z(プリプロセッサ[[a] ; b])z"},
       {".ini", R"(a b=c "d" ;)", R"z(予約語[a b] = c 文字列["d"] ;)z"},
