@@ -82,6 +82,15 @@ void TInterpreter::Clear() {
     TInterpreter* object = variable->value.Interpreter;
     if (object && object->RefCount() == 1) object->FinalizeListed();
   }
+  // The code of other units may hold the variables until it is linked anew, but the objects in them end here: they
+  // would hold their units.
+  for (const auto* variables : {&owned, &slots}) {
+    for (const auto& variable : *variables) {
+      if (!variable || variable->flags & VARIABLE_READONLY) continue;
+      const uint8_t kind = variable->GetKind();
+      if (kind == KIND_INTERPRETER || kind == KIND_INTERPRETERARRAY) variable->SetKind(kind);
+    }
+  }
 }
 
 void TInterpreter::BeforeDestruction() {

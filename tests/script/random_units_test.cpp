@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <memory>
 #include <random>
@@ -55,7 +56,7 @@ class Units {
 
   const std::vector<std::string>& Files() const { return files_; }
 
-  std::string Run() const {
+  std::string Expected() const {
     std::string text;
     for (const Call& call : calls_) text += std::to_string(call.function->Value(*call.unit)) + "\n";
     return text;
@@ -258,28 +259,62 @@ class Units {
   std::vector<std::string> files_;
 };
 
-TEST(RandomUnits, GiveWhatTheirModelsSay) {
+// What the units of these files print, or what is wrong with them.
+std::string ResultOf(const std::vector<std::string>& files) {
   AddProgramFunction("_RESERVED_print", Print);
+  output.clear();
+  TCentralInterpretativeLayer layer;
+  TCompiler compiler(layer);
+  std::deque<std::vector<std::string>> sources;
+  bool good = true;
+  for (const std::string& file : files)
+    good &= compiler.CompileStrings("units", sources.emplace_back(SplitLines(file)));
+  if (!good) compiler.Compile();
+  compiler.Link();
+  std::ranges::sort(compiler.messages);
+  for (const std::string& message : compiler.messages) output += message + "\n";
+  try {
+    if (TInterpreter* const main = layer.SearchInterpreter("Main")) main->ExecuteCodeAt("ENTRY");
+  } catch (const Exception& error) {
+    output += error.Message();
+  }
+  // Objects that hold each other don't keep their units.
+  layer.DestroyInterpreters({layer.Units().begin(), layer.Units().end()});
+  if (!layer.Units().empty()) output += layer.Units().front()->GetUnitName() + " is left\n";
+  return output;
+}
+
+std::string Joined(const std::vector<std::string>& files) {
+  std::string text;
+  for (const std::string& file : files) text += file + "------\n";
+  return text;
+}
+
+TEST(RandomUnits, GiveWhatTheirModelsSay) {
   for (unsigned seed = 0; seed < 500; ++seed) {
     const Units units(seed);
-    output.clear();
-    TCentralInterpretativeLayer layer;
-    TCompiler compiler(layer);
-    std::vector<std::vector<std::string>> files;
-    for (const std::string& file : units.Files()) files.push_back(SplitLines(file));
-    bool good = true;
-    for (const auto& file : files) good &= compiler.CompileStrings("units", file);
-    if (!good) compiler.Compile();
-    compiler.Link();
-    for (const std::string& message : compiler.messages) output += message + "\n";
-    try {
-      layer.SearchInterpreter("Main")->ExecuteCodeAt("ENTRY");
-    } catch (const Exception& error) {
-      output += error.Message();
-    }
-    std::string source;
-    for (const std::string& file : units.Files()) source += file + "------\n";
-    ASSERT_EQ(output, units.Run()) << "seed " << seed << ":\n" << source;
+    ASSERT_EQ(ResultOf(units.Files()), units.Expected()) << "seed " << seed << ":\n" << Joined(units.Files());
+  }
+}
+
+// What is wrong doesn't depend on the order of the units.
+TEST(RandomUnits, TellTheSameErrorsInAnyOrder) {
+  for (unsigned seed = 0; seed < 300; ++seed) {
+    const Units units(seed);
+    std::mt19937 random(seed);
+    std::vector<std::string> files;
+    for (const std::string& file : units.Files())
+      for (size_t begin = 0, end; begin < file.size(); begin = end + 5) {
+        end = std::min(file.find("@end\n", begin), file.size());
+        files.push_back(file.substr(begin, end - begin));
+      }
+    // A line is cut short.
+    std::string& text = files[random() % files.size()];
+    const size_t place = random() % text.size();
+    text.erase(place, text.find('\n', place) - place);
+    const std::string before = ResultOf(files);
+    std::ranges::shuffle(files, random);
+    ASSERT_EQ(ResultOf(files), before) << "seed " << seed << ":\n" << Joined(files);
   }
 }
 
