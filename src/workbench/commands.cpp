@@ -93,8 +93,8 @@ std::vector<TAction*> Commands::WithKey(TShortCut shortCut) const {
     for (const auto& action : list->Actions())
       if (action->ShortCut() == shortCut && action->OnExecute) actions.push_back(action.get());
   std::stable_partition(actions.begin(), actions.end(), [&](const TAction* action) {
-    const TShortCut* usual = defaultShortCuts_.Find(action->Name());
-    return usual && *usual != shortCut;
+    const auto chosen = chosenShortCuts_.find(action->Name());
+    return chosen != chosenShortCuts_.end() && chosen->second == shortCut;
   });
   return actions;
 }
@@ -119,14 +119,15 @@ bool Commands::RunShortCut(TShortCut shortCut) const {
   return action && action->Execute();
 }
 
-void Commands::LoadShortCuts(const TORVConfigElement& keys) const {
+void Commands::LoadShortCuts(const TORVConfigElement& keys) {
+  chosenShortCuts_.clear();
   std::vector<TAction*> actions = ActionCatalogue();
   for (const auto& action : ProjectMacroActionList.Actions())
     if (!action->Name().empty()) actions.push_back(action.get());
   for (TAction* action : actions) {
     const std::string text = keys.ReadString(action->Name(), "(none)");
     if (text != "(none)")
-      action->SetShortCut(TextToShortCut(text));
+      action->SetShortCut(chosenShortCuts_[action->Name()] = TextToShortCut(text));
     else if (const TShortCut* usual = defaultShortCuts_.Find(action->Name()))
       action->SetShortCut(*usual);
   }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <initializer_list>
+#include <map>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -70,7 +71,7 @@ class Commands {
   DefaultShortCuts& DefaultHotKeys() { return defaultShortCuts_; }
   const DefaultShortCuts& DefaultHotKeys() const { return defaultShortCuts_; }
   // Gives the commands the hot keys that the settings name.
-  void LoadShortCuts(const TORVConfigElement& keys) const;
+  void LoadShortCuts(const TORVConfigElement& keys);
 
  private:
   static std::function<void(TAction& action)> UpdateBy(std::function<bool()> enabled);
@@ -79,6 +80,7 @@ class Commands {
   std::vector<TAction*> WithKey(TShortCut shortCut) const;
 
   DefaultShortCuts defaultShortCuts_;
+  std::map<std::string, TShortCut> chosenShortCuts_;  // by the settings
 };
 
 }  // namespace vexlor
