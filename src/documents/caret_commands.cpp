@@ -6,6 +6,7 @@
 #include "documents/message_entry.h"
 #include "documents/vx_fountain.h"
 #include "editor/clipboard.h"
+#include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
 #include "editor/screen_strings.h"

@@ -4,6 +4,7 @@
 #include "editor/editor.h"
 #include "editor/editor_font.h"
 #include "editor/margins.h"
+#include "editor/settings_set.h"
 
 namespace vexlor {
 

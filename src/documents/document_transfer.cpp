@@ -1,6 +1,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/settings_objects.h"
 #include "foundation/text_converter.h"
 #include "platform/errors.h"
 #include "platform/text.h"

@@ -5,6 +5,7 @@
 #include "documents/document_status_row.h"
 #include "documents/editor_props.h"
 #include "documents/pane_splitter.h"
+#include "editor/editor.h"
 #include "editor/editor_font.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_options.h"

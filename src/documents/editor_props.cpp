@@ -2,6 +2,7 @@
 
 #include "documents/vx_fountain.h"
 #include "editor/editor_fountain.h"
+#include "editor/settings_set.h"
 #include "foundation/text_helpers.h"
 
 namespace vexlor {
@@ -36,7 +37,7 @@ void SetCommonValues(TEditorProp& prop) {
 
 }  // namespace
 
-TEditorProps::TEditorProps() {
+TEditorProps::TEditorProps() : CoderProp(*new TEditorProp(this)), DefProp(*new TEditorProp(this)) {
   SetCommonValues(DefProp);
   DefProp.Font.Size = 9;
 

@@ -5,10 +5,9 @@
 #include <string_view>
 #include <vector>
 
-#include "editor/settings_set.h"
-
 namespace vexlor {
 
+class TEditorProp;
 class TFountain;
 class TVXFountain;
 
@@ -18,8 +17,8 @@ class TEditorProps : public QObject {
  public:
   TEditorProps();
 
-  TEditorProp CoderProp;  // for the editors of documents
-  TEditorProp DefProp;    // for plain editors
+  TEditorProp& CoderProp;  // for the editors of documents
+  TEditorProp& DefProp;    // for plain editors
 
   // The first fountain, in the order of their creation, that serves the extension (with its dot); else null.
   TFountain* FountainByExt(std::string_view ext) const;

@@ -6,6 +6,7 @@
 #include "documents/editor_props.h"
 #include "documents/window_group.h"
 #include "editor/editor_fountain.h"
+#include "editor/settings_set.h"
 #include "platform/paths.h"
 #include "platform/text.h"
 

@@ -6,6 +6,7 @@
 #include "editor/editor.h"
 #include "editor/editor_fountain.h"
 #include "editor/editor_lines.h"
+#include "editor/settings_objects.h"
 #include "editor/view_info.h"
 #include "platform/text.h"
 

@@ -3,6 +3,7 @@
 #include "documents/document_window.h"
 #include "documents/file_message.h"
 #include "documents/file_text.h"
+#include "editor/editor.h"
 #include "editor/editor_view.h"
 #include "editor/line_history.h"
 #include "foundation/file_helpers.h"

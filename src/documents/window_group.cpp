@@ -4,6 +4,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "documents/message_entry.h"
+#include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
 #include "editor/screen_strings.h"

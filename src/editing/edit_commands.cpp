@@ -3,6 +3,7 @@
 #include "documents/document.h"
 #include "documents/document_window.h"
 #include "editor/clipboard.h"
+#include "editor/editor.h"
 #include "editor/editor_view.h"
 #include "platform/errors.h"
 #include "platform/text.h"

@@ -6,6 +6,7 @@
 #include "documents/document_window.h"
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
+#include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "editor/editor_options.h"
 #include "editor/editor_view.h"

@@ -4,6 +4,7 @@
 #include "editor/editor_fountain.h"
 #include "editor/margins.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_objects.h"
 #include "editor/view_info.h"
 #include "platform/errors.h"
 #include "platform/text.h"

@@ -7,6 +7,7 @@
 #include "editor/margins.h"
 #include "editor/popup_menu.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_objects.h"
 #include "editor/still_scroll_bar.h"
 #include "editor/view_info.h"
 

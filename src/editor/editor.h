@@ -17,7 +17,7 @@
 #include "editor/positions.h"
 #include "editor/row_attributes.h"
 #include "editor/row_store.h"
-#include "editor/settings_objects.h"
+#include "editor/styles.h"
 #include "foundation/text_search.h"
 #include "platform/fonts.h"
 #include "platform/known_by_number.h"
@@ -28,20 +28,25 @@ class QPainter;
 namespace vexlor {
 
 class EditorMargins;
-class TEditorPopupMenu;
 class LineMap;
+class SortedStrings;
+class TEditorCaret;
+class TEditorImagebar;
+class TEditorLeftbar;
+class TEditorMargin;
+class TEditorMarks;
+class TEditorPopupMenu;
+class TEditorRuler;
 class TEditorScreenStrings;
+class TEditorSpeed;
 class TEditorStrings;
 class TEditorViewInfo;
 class TEditorWrapOption;
 class TFountain;
 class TFountainParser;
 class TPersistent;
-class SortedStrings;
 // Pictures by number.
 using TImageList = std::vector<QPixmap>;
-
-enum TEditorSelectionMode { smLine, smBox };
 
 // sstInit: a selection is anchored at the caret but holds nothing yet. sstHitSelected: a search hit.
 enum TEditorSelectionState { sstNone, sstInit, sstSelected, sstHitSelected };

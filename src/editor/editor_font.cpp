@@ -2,6 +2,7 @@
 
 #include "editor/editor.h"
 #include "editor/editor_options.h"
+#include "editor/settings_objects.h"
 #include "platform/text.h"
 
 namespace vexlor {

@@ -1,5 +1,6 @@
 #include "editor/editor_view.h"
 
+#include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "editor/screen_strings.h"
 

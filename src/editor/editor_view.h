@@ -1,8 +1,11 @@
 #pragma once
 
-#include "editor/editor.h"
+#include "editor/positions.h"
+#include "editor/styles.h"
 
 namespace vexlor {
+
+class TEditor;
 
 // Where an editor stands in its text: caret, selection or search hit, and scroll position. To come back to them, also
 // after the text was wrapped anew or its tabs were widened, or to give them to another editor on the same text.

@@ -10,6 +10,7 @@
 #include "editor/fountain_parser.h"
 #include "editor/popup_menu.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_objects.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 

@@ -2,6 +2,7 @@
 
 #include "editor/editor.h"
 #include "editor/mark_pictures.h"
+#include "editor/settings_objects.h"
 
 namespace vexlor {
 

@@ -3,6 +3,7 @@
 #include "editor/editor.h"
 #include "editor/margins.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_objects.h"
 #include "platform/errors.h"
 
 namespace vexlor {

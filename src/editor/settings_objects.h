@@ -16,8 +16,6 @@ inline constexpr TCursor crDragSelCopy = 2;
 enum TDragMode { dmManual, dmAutomatic };
 enum TEditorCaretStyle { csDefault, csBrief };
 enum TEditorShowNumberMode { nmRow, nmLine };
-enum TEditorHitStyle { hsSelect, hsDraw, hsCaret };
-enum TScrollStyle { ssNone, ssHorizontal, ssVertical, ssBoth };
 
 template <int Low, int High>
 int ClampEven(int value) {

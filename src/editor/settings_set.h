@@ -5,6 +5,7 @@
 
 #include "editor/file_ext_component.h"
 #include "editor/settings_objects.h"
+#include "editor/styles.h"
 #include "editor/view_info.h"
 #include "editor/wrap_option.h"
 #include "platform/fonts.h"

@@ -2,6 +2,7 @@
 
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_objects.h"
 #include "platform/text.h"
 
 namespace vexlor {

@@ -8,6 +8,7 @@
 #include "editor/editor.h"
 #include "editor/editor_font.h"
 #include "editor/editor_lines.h"
+#include "editor/settings_set.h"
 #include "file_tools/format_source.h"
 #include "foundation/dialog_look.h"
 #include "foundation/settings_store.h"

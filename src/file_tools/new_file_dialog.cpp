@@ -6,6 +6,7 @@
 
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
+#include "editor/settings_set.h"
 #include "foundation/dialog_look.h"
 #include "foundation/file_helpers.h"
 #include "foundation/file_icon.h"

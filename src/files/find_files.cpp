@@ -8,6 +8,7 @@
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor.h"
+#include "editor/settings_set.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/settings_section.h"

@@ -3,6 +3,7 @@
 #include "editor/editor_options.h"
 
 #include "documents/editor_props.h"
+#include "editor/settings_set.h"
 #include "foundation/text_converter.h"
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"

@@ -5,6 +5,7 @@
 #include "documents/message_entry.h"
 #include "documents/window_group.h"
 #include "editor/editor_fountain.h"
+#include "editor/settings_set.h"
 #include "platform/colours.h"
 #include "platform/paths.h"
 #include "platform/text.h"

@@ -10,6 +10,7 @@
 #include "documents/editor_props.h"
 #include "documents/message_entry.h"
 #include "editor/clipboard.h"
+#include "editor/settings_set.h"
 #include "files/file_history.h"
 #include "files/history_tree.h"
 #include "foundation/messages.h"

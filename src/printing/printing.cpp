@@ -9,6 +9,7 @@
 #include "editor/editor.h"
 #include "editor/editor_options.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_objects.h"
 #include "foundation/messages.h"
 #include "platform/paths.h"
 #include "platform/text.h"

@@ -7,6 +7,7 @@
 #include "documents/project_file.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor_options.h"
+#include "editor/settings_set.h"
 #include "foundation/char_code_settings.h"
 #include "foundation/character_codes.h"
 #include "platform/errors.h"

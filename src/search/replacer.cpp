@@ -11,6 +11,7 @@
 #include "editor/editor_font.h"
 #include "editor/editor_lines.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_set.h"
 #include "foundation/messages.h"
 #include "foundation/tool_macros.h"
 #include "platform/text.h"

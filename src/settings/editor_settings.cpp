@@ -4,6 +4,7 @@
 #include "documents/host.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor_options.h"
+#include "editor/settings_set.h"
 #include "foundation/text_helpers.h"
 #include "platform/text.h"
 #include "settings/file_kind.h"

@@ -8,6 +8,7 @@
 #include "documents/host.h"
 #include "editor/editor_font.h"
 #include "editor/editor_options.h"
+#include "editor/settings_set.h"
 #include "foundation/dialog_look.h"
 #include "platform/fonts.h"
 #include "platform/text.h"

@@ -2,6 +2,8 @@
 
 #include "documents/editor_props.h"
 #include "documents/host.h"
+#include "editor/editor_options.h"
+#include "editor/settings_set.h"
 
 namespace vexlor {
 

@@ -3,11 +3,10 @@
 #include <functional>
 #include <vector>
 
-#include "editor/editor_options.h"
-
 namespace vexlor {
 
 struct DocumentHost;
+struct EditorOptions;
 
 // An editor setting that a project may have of its own, and a place where the program keeps it for its editors.
 struct EditorSettingPlace {

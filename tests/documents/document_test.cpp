@@ -1,3 +1,4 @@
+#include "editor/settings_objects.h"
 #include "foundation/text_converter.h"
 #include "platform/errors.h"
 #include "platform/read_file.h"

@@ -4,6 +4,7 @@
 
 #include "documents/vx_fountain.h"
 #include "editor/editor_fountain.h"
+#include "editor/settings_set.h"
 
 namespace vexlor {
 namespace {

@@ -5,6 +5,7 @@
 #include "documents/document_window.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/settings_objects.h"
 #include "foundation/character_codes.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"

@@ -1,5 +1,6 @@
 #include "documents/message_entry.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_objects.h"
 #include "foundation/messages.h"
 #include "platform/read_file.h"
 #include "test_host.h"

@@ -15,6 +15,7 @@
 #include "editor/editor_lines.h"
 #include "editor/editor_view.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_objects.h"
 #include "editor/view_info.h"
 #include "platform/input.h"
 #include "platform/text.h"

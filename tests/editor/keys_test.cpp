@@ -10,6 +10,7 @@
 #include "editor/edit_messages.h"
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/settings_objects.h"
 #include "editor/wrap_option.h"
 #include "places.h"
 #include "platform/read_file.h"

@@ -9,6 +9,7 @@
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "editor/screen_strings.h"
+#include "editor/settings_objects.h"
 #include "foundation/double_byte.h"
 #include "foundation/text_converter.h"
 #include "foundation/text_helpers.h"

@@ -1,6 +1,7 @@
 #include "picking/messages.h"
 #include "../documents/test_host.h"
 #include "documents/message_entry.h"
+#include "editor/settings_set.h"
 #include "foundation/text_helpers.h"
 #include "picking/message_forms.h"
 #include "picking/message_jumps.h"

@@ -4,6 +4,7 @@
 
 #include "documents/document_window.h"
 #include "editor/key_macro.h"
+#include "editor/wrap_option.h"
 #include "foundation/character_codes.h"
 #include "marked_text_fixture.h"
 #include "platform/input.h"

@@ -7,6 +7,7 @@
 #include "controls/font_button.h"
 #include "editor/editor.h"
 #include "editor/editor_fountain.h"
+#include "editor/settings_set.h"
 #include "main_window_fixture.h"
 #include "platform/registry.h"
 #include "settings/options_dialog.h"

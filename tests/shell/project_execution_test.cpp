@@ -1,6 +1,8 @@
 #include <filesystem>
 
 #include "documents/document_window.h"
+#include "editor/editor.h"
+#include "editor/settings_set.h"
 #include "foundation/file_helpers.h"
 #include "picking/message_window.h"
 #include "projects/execute_format.h"

@@ -4,6 +4,7 @@
 
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/settings_objects.h"
 #include "macro_fixture.h"
 #include "places.h"
 #include "platform/paths.h"

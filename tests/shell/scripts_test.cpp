@@ -2,6 +2,7 @@
 
 #include "../host_functions/script_call.h"
 #include "documents/document_window.h"
+#include "editor/editor.h"
 #include "main_window_fixture.h"
 #include "places.h"
 #include "platform/read_file.h"

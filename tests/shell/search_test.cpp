@@ -4,6 +4,7 @@
 #include "controls/auto_complete_combo_box.h"
 #include "documents/document_window.h"
 #include "editor/undo.h"
+#include "editor/wrap_option.h"
 #include "marked_text_fixture.h"
 #include "platform/registry.h"
 

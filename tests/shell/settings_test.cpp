@@ -1,6 +1,7 @@
 // How settings come into the running program.
 
 #include "controls/virtual_list.h"
+#include "editor/settings_set.h"
 #include "main_window_fixture.h"
 #include "platform/registry.h"
 #include "workbench/tab_strip.h"
