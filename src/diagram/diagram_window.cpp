@@ -394,7 +394,10 @@ void TDiagramForm::Open(bool inFront) {
   setAttribute(Qt::WA_ShowWithoutActivating, !inFront);
   setWindowTitle(ToUnicode(workbench_.project.Name()) + u" のダイアグラム"_s);
   if (isMinimized()) setWindowState(windowState() & ~Qt::WindowMinimized);
-  if (!isVisible()) RestoreWindowState();
+  if (!shownOnce_)
+    RestoreWindowState();
+  else if (!isVisible())
+    PutAt(Place(), isMaximized());  // else the window manager finds a new place for it
   show();
   if (!std::exchange(shownOnce_, true)) RestorePane();
   if (!sheets_->Options().ShowInTaskBar && QGuiApplication::platformName() == u"xcb"_s)
@@ -428,11 +431,21 @@ void TDiagramForm::RestoreWindowState() {
   const TORVConfigElement& desktop = Desktop();
   const QRect place(desktop.ReadInteger("WindowLeft", INT_MIN), desktop.ReadInteger("WindowTop", 0),
                     desktop.ReadInteger("WindowWidth", 668), desktop.ReadInteger("WindowHeight", 620));
-  if (place.left() != INT_MIN)
-    setGeometry(FitOnMonitor(place));
-  else if (!shownOnce_)
-    resize(FitOnMonitor({{}, place.size()}).size());
-  if (desktop.ReadBool("WindowMaximized", false)) setWindowState(Qt::WindowMaximized);
+  const bool maximized = desktop.ReadBool("WindowMaximized", false);
+  if (place.left() != INT_MIN) return PutAt(place, maximized);
+  resize(FitOnMonitor({{}, place.size()}).size());
+  if (maximized) setWindowState(Qt::WindowMaximized);
+}
+
+// Where it is while it isn't maximized.
+QRect TDiagramForm::Place() const {
+  return isMaximized() ? normalGeometry() : geometry();
+}
+
+void TDiagramForm::PutAt(const QRect& place, bool maximized) {
+  setWindowState(Qt::WindowNoState);
+  setGeometry(FitOnMonitor(place));
+  if (maximized) setWindowState(Qt::WindowMaximized);
 }
 
 // Its room is known when the window shows.
@@ -448,9 +461,8 @@ void TDiagramForm::RestorePane() {
 void TDiagramForm::SaveWindowState() {
   if (!sheets_ || !shownOnce_) return;
   TORVConfigElement& desktop = Desktop();
-  const bool maximized = isMaximized();
-  const QRect place = maximized ? normalGeometry() : geometry();
-  Store(desktop, "WindowMaximized", maximized, false);
+  const QRect place = Place();
+  Store(desktop, "WindowMaximized", isMaximized(), false);
   Store(desktop, "WindowLeft", place.left(), INT_MIN);
   Store(desktop, "WindowTop", place.top(), INT_MIN);
   Store(desktop, "WindowWidth", place.width(), 0);

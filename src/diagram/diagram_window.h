@@ -71,6 +71,8 @@ class TDiagramForm : public QWidget {
   QToolButton* AddTool(const char* name, const char* icon, const QString& hint, std::function<void()> click);
   void RestoreWindowState();
   void RestorePane();
+  QRect Place() const;
+  void PutAt(const QRect& place, bool maximized);
   void ShowMode(EditMode mode);
   bool Letter(char letter);
   TORVConfigElement& Desktop() const;
