@@ -15,7 +15,7 @@ class TCuteSplitter::Bar : public QSplitterHandle {
  protected:
   void paintEvent(QPaintEvent* event) override {
     if (!splitter_.bandVisible_) return QSplitterHandle::paintEvent(event);
-    // A panel that is open is folded by a grip that shows under the mouse; one that is gone is brought back by it.
+    // The band shows while the mouse is on the bar, and always while the panel is folded away.
     if (!underMouse() && !splitter_.Collapsed()) return;
     QPainter painter(this);
     const QRect band = Band();

@@ -45,7 +45,7 @@ bool Allows(const std::string& file, TCmCmdType type) {
   return false;
 }
 
-// Also when the user thought better of it.
+// An operation that the user has cancelled (0x4C7) hasn't failed.
 bool Succeeded(int result) {
   return result == 0 || result == 0x4C7;
 }

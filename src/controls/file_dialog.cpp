@@ -28,9 +28,9 @@ QStringList NameFilters(const std::string& filter) {
 }
 
 bool NeedsExtension(const std::string& path, const std::string& extension) {
-  // The program knows its own files by nothing else.
+  // The program recognises its own files by their extension alone.
   if (extension.starts_with("qz")) return !SameText(ExtractFileExt(path), "." + extension);
-  // Of "anthy-0.4" the last part is none.
+  // The ".4" of "anthy-0.4" is no extension.
   const std::string name = ExtractFileName(path);
   const std::size_t dot = name.rfind('.');
   return dot == name.npos || std::isdigit(static_cast<unsigned char>(name[dot + 1]));
@@ -79,7 +79,7 @@ bool TBriskFileDialog::Execute() {
     // The toolkit can't go to a folder whose name is no valid text, and would save in another one.
     if (save && field && IsAbsolutePath(name) && !QFileInfo(ToUnicode(ExtractFileDir(name))).isDir()) {
       field->setText(ToUnicode(name));
-      // Until the user goes to another one.
+      // When the user goes to another folder, only the file's name stays in the field.
       QObject::connect(&dialog, &QFileDialog::directoryEntered, field, [field, name] {
         if (field->text() == ToUnicode(name)) field->setText(ToUnicode(ExtractFileName(name)));
       });

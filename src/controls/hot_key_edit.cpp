@@ -36,7 +36,7 @@ bool HotKeyEdit::event(QEvent* event) {
   event->accept();
   if (event->type() == QEvent::ShortcutOverride) return true;
   if (key.modifiers() & Qt::MetaModifier) return true;  // that of the desktop; hot keys have no place for it
-  // No text could have that character any more. Those of the keypad have another key.
+  // A character that is a hot key could no longer be typed. Those of the keypad can: another key types them, too.
   if (isPlain && !(key.modifiers() & Qt::KeypadModifier) && !key.text().isEmpty() && key.text()[0].isPrint())
     return true;
   const TShortCut hotKey = ToShortCut(key);

@@ -175,7 +175,7 @@ void MenuView::AddEntry(TMenuItem& item) {
     addSeparator();
     return;
   }
-  // A macro may have given it any text. What follows a tab would be the key.
+  // A macro may give an entry any text. Behind a tab the menu would show it as the hot key.
   const int widest = screen()->availableGeometry().width() / 2;
   QString caption = item.Caption().replace(u'\t', u' ');
   caption = fontMetrics().elidedText(caption, Qt::ElideMiddle, widest, Qt::TextShowMnemonic);

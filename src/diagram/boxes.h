@@ -41,7 +41,7 @@ class TChartObject : public ChartItem {
   void SetHorizonAlignment(int alignment) { SetValue("HAlign", alignment, 1); }
   int GetVerticalAlignment() const { return std::clamp(Number("VAlign", 1), 0, 2); }
   void SetVerticalAlignment(int alignment) { SetValue("VAlign", alignment, 1); }
-  // Nothing but the caption and the picture.
+  // Only the caption and the picture are drawn.
   bool GetTransparent() const { return Flag("Transparent", false); }
   void SetTransparent(bool transparent) { SetValue("Transparent", transparent, false); }
   int GetEdge() const { return Number("Edge", 0); }  // 0 with round corners, 1 with square ones, else no frame
@@ -80,7 +80,7 @@ class TChartObject : public ChartItem {
   TChartGlyphImage& Glyph() { return glyph_; }
   const TChartGlyphImage& Glyph() const { return glyph_; }
   void SetGlyph(const TChartGlyphImage& glyph);
-  // After the picture itself has been changed.
+  // Stores the picture. To be called after Glyph() has been changed in place.
   void SaveGlyph();
 
   // Shown although only hidden arrows lead there. Lasts as long as the diagram is open.

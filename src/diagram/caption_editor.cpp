@@ -122,7 +122,7 @@ void CaptionEditor::keyPressEvent(QKeyEvent* event) {
 
 void CaptionEditor::focusOutEvent(QFocusEvent* event) {
   QPlainTextEdit::focusOutEvent(event);
-  // Its menu, and another window for a moment, don't end it.
+  // The editing goes on while the field's own menu is open or another window is active.
   if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
     Guard([this] { EndCaptionEdit(); });
 }

@@ -31,7 +31,7 @@ class TChartConnection : public ChartItem {
   void SetShape(int shape) { SetValue("Shape", shape, 0); }
   bool GetLink() const { return Number("Link", 0) == 1; }  // both ways
   void SetLink(bool bothWays) { SetValue("Link", bothWays ? 1 : 0, 0); }
-  // Folds what is behind it.
+  // Hides the boxes that are reached only through this arrow.
   bool GetHidden() const { return Flag("Hidden", false); }
   void SetHidden(bool hidden);
   TColor GetColor() const { return Number("Color", clNone); }  // clNone for the diagram's own

@@ -112,7 +112,8 @@ QByteArray Diagram::TakeObjects(const QByteArray& stream) {
   }
 }
 
-// One of its own keys may have opened the other project: the window outlives that.
+// A key pressed in this window may have opened the other project, so the window is deleted only when that key has been
+// handled.
 void Diagram::Close() {
   if (!form_) return;
   form_->CloseDiagram();

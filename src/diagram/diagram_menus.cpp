@@ -314,7 +314,7 @@ void TDiagramForm::CopyToSheet(TChartSheet& target, bool move) {
 
 void TDiagramForm::SendObjectsToInstance(const Instance& target, const QString& caption, bool move) {
   const auto boxes = GetActiveSheet()->Objects().EnumSelected();
-  // Where they arrive, their macros are the user's own.
+  // The other instance takes the boxes' macros for the user's own and runs them without asking, so he is asked here.
   if (std::ranges::any_of(boxes, [](const TChartObject* box) { return !box->GetMacroCode().empty(); }) &&
       !workbench_.project.trust.Ask(true))
     return ShowStatus(FromUnicode(u"× プロジェクトのマクロは、許可されていないため、送りません."));

@@ -277,7 +277,8 @@ void TDiagramForm::CreateSheet() {
 
 void TDiagramForm::DeleteSheet(TChartSheet* sheet) {
   if (sheets_->IndexOf(sheet) < 0) return;
-  // Whoever types a name over a box, such as "index" or "proxy", comes here and would answer with its next letter.
+  // The key X deletes a sheet. Somebody who types a name over a box without opening its caption, such as "index" or
+  // "proxy", gets here, and must not answer the question with the next letter.
   if (ShowUnexpectedQuestion(
           FromUnicode(u"チャートシート \"") + sheet->GetCaption() + FromUnicode(u"\" を削除しますか？"), mbYes | mbNo,
           mrNo, FromUnicode(u"チャートシートの削除")) != IDYES)
@@ -360,10 +361,10 @@ void TDiagramForm::RunKey(const QKeyEvent& event) {
   // What is drawn stands in the project, and who saves here means that, whether a text is open or not.
   const TAction* owner = key ? commands.OwnerOf(key) : nullptr;
   if (owner && owner->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
-  // It is this window that stands in front, not the text.
+  // The key that closes a document closes this window, since the user doesn't see the text behind it.
   if (owner ? owner->Name() == "FileClose1" : IsCloseKey(key)) return void(close());
   const TAction* command = commands.CommandOf(key);
-  // A new box with its mark is seen here.
+  // Commands that write into the text behind this window don't run, but for the one that also makes a box here.
   if (command && (!WritesIntoText(*command) || command->Name() == "InsertChartObject1")) commands.RunShortCut(key);
 }
 
@@ -448,7 +449,7 @@ void TDiagramForm::PutAt(const QRect& place, bool maximized) {
   if (maximized) setWindowState(Qt::WindowMaximized);
 }
 
-// Its room is known when the window shows.
+// The pane's room is known only when the window shows.
 void TDiagramForm::RestorePane() {
   const TORVConfigElement& desktop = Desktop();
   splitter_->SetPanelSize(std::clamp(desktop.ReadInteger("PickingSplitterPosition", 80), 20, 4000));
@@ -514,7 +515,7 @@ TChartObject* TDiagramForm::CreateUnitJumpObject(const TMDIChildWrapper& documen
   bounds.moveCenter(seen.center());
   const int grid = sheets_->Options().GridSize;
   bounds.moveTopLeft(SnapToGrid(bounds.topLeft(), grid));
-  // Not right over the one before.
+  // Not exactly over another box, such as the one made before.
   const auto boxes = GetActiveSheet()->Objects().All();
   while (std::ranges::any_of(boxes,
                              [&](const TChartObject* each) { return each->Bounds().topLeft() == bounds.topLeft(); }))

@@ -191,7 +191,8 @@ class ArrowGesture : public Gesture {
     const auto [hit, hitArrow] = sheet.Connections().HitTest(press);
     for (const TChartConnection* arrow : sheet.Connections().EnumSelected()) {
       const ConnectionHit own = arrow->HitTest(press);
-      // Ends and bend points in one place go together; a line is bent alone.
+      // All selected arrows with an end or a bend point at this place move together. A press on a line bends only that
+      // arrow.
       if (hit.kind == ConnectionHit::Segment ? arrow != hitArrow : own.kind <= ConnectionHit::Segment) continue;
       const auto idOf = [](const TChartObject* box) { return box ? box->GetUuid() : std::string(); };
       arrows_.push_back({arrow->GetUuid(), own, arrow->Points(), idOf(arrow->Source()), idOf(arrow->Dest())});

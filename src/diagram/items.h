@@ -53,7 +53,7 @@ class ChartItem : public KnownByNumber {
  protected:
   explicit ChartItem(TORVConfigElement& element) : element_(element) {}
 
-  // Whatever somebody has written into the project's file.
+  // Somebody may have written a text in place of the number into the project's file.
   int Number(std::string_view name, int standard) const {
     const TORVConfigValue* value = element_.GetValueByName(name);
     return value && value->Type() != ConfigType::String ? value->GetInteger() : standard;

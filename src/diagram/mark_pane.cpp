@@ -127,7 +127,7 @@ bool MarkPane::eventFilter(QObject*, QEvent* event) {
   if (std::max(std::abs(way.x()), std::abs(way.y())) < 4) return true;
   // The row may be older than the text, and its mark gone.
   if (const std::vector<TTodoAnchor*> selected = Selected(); !selected.empty()) {
-    // It hangs where the first box will be.
+    // The dragged text's top left corner is at the mouse, where that of the first box will be.
     const auto [id, caption] = SplitUuidText(selected[0]->mark);
     auto* drag = new TTextDragControlObject(&view_->List, MimeType, view_->List.SelectedRow(),
                                             palette().color(QPalette::Highlight), font(),

@@ -100,11 +100,11 @@ class TChartGlyphImage : public KnownByNumber {
   // Both raise, and leave no picture then.
   void LoadFromStream(GlyphFormat format, std::string bytes);
   void LoadFromFile(GlyphFormat format, const std::string& path);
-  // The same for what may be away or damaged here: it stays, and only isn't seen.
+  // The same for a file that may be missing or damaged here: the box keeps it, but shows no picture.
   void Link(GlyphFormat format, const std::string& path);
   void Embed(GlyphFormat format, std::string bytes);
 
-  // Whoever has changed the picture of a box tells it.
+  // To be called by whoever has changed the picture of a box.
   void Changed() const {
     if (OnChange) OnChange();
   }

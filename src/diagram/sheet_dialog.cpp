@@ -27,7 +27,7 @@ QHBoxLayout* Row(std::initializer_list<QWidget*> widgets) {
   return row;
 }
 
-// The caption leads to the first of them.
+// The caption's access key leads to the first widget.
 void AddRow(QFormLayout& rows, const QString& caption, std::initializer_list<QWidget*> widgets) {
   auto* label = new QLabel(caption);
   label->setBuddy(*widgets.begin());

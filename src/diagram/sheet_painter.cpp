@@ -16,7 +16,7 @@ QColor Mix(const QColor& a, const QColor& b, double part) {
                           a.blueF() + (b.blueF() - a.blueF()) * part);
 }
 
-// A colour that nobody has chosen for this background may be as light or as dark as it is.
+// Black or white in place of an ink that can't be read on this background, for which nobody has chosen it.
 QColor ReadableOn(const QColor& back, const QColor& ink) {
   const auto light = [](const QColor& colour) { return qGray(colour.rgb()); };
   if (std::abs(light(back) - light(ink)) >= 90) return ink;
@@ -176,7 +176,7 @@ void PaintArrow(QPainter& painter, const TChartConnection& arrow, const QColor& 
 void PaintGrid(QPainter& painter, const TChartSheets& sheets, const QRect& area, const QColor& back) {
   const int grid = sheets.Options().GridSize;
   const QColor stored = ToQColor(sheets.Options().GridColor);
-  // A pattern of dots, so that the number of dots doesn't count.
+  // Filled with a pattern, which takes the same time for any number of dots.
   const double scale = painter.device()->devicePixelRatioF();
   QPixmap cell(QSize(grid, grid) * std::ceil(scale));
   cell.setDevicePixelRatio(std::ceil(scale));

@@ -135,7 +135,8 @@ void TChartPanel::scrollContentsBy(int dx, int dy) {
   caption_->Arrange();
 }
 
-// The toolkit follows touchpads more closely. But with a key or the middle button it is the same everywhere.
+// The plain wheel is left to the toolkit, which follows touchpads more closely. With a key or the middle button the
+// wheel does what it does in texts.
 void TChartPanel::wheelEvent(QWheelEvent* event) {
   if (event->modifiers() == Qt::NoModifier && !(event->buttons() & Qt::MiddleButton))
     QAbstractScrollArea::wheelEvent(event);

@@ -95,7 +95,7 @@ bool FileTools::MenuFileNew() {
   const auto chosen = AskNewFile(&workbench_.panels.Window(), workbench_.documents.editorProps, templates);
   if (!chosen) return false;
   if (!chosen->source) return NewEmptyUnit(chosen->name);
-  const auto run = chosen->source->run;  // which may add others
+  const auto run = chosen->source->run;  // copied: the script may change the list
   if (run) run();
   return true;
 }

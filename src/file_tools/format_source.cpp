@@ -32,7 +32,7 @@ constexpr FormatterOption braceOptions[] = {
     {"--one-line=keep-blocks", "OneLineKeepBlocks"},
 };
 
-// The library.
+// The functions of the formatter's library.
 struct Formatter {
   using Report = void (*)(int number, const char* message);
   using Allocate = char* (*)(unsigned long size);

@@ -87,7 +87,8 @@ bool MakeBackupFile(const std::string& original, const std::string& backup, Safe
     if (!keep) {
       if (DirectoryExists(name)) return inTheWay();
       if (const std::string folder = ExtractFilePath(name); !folder.empty()) ForceDirectoriesEx(folder);
-      // A colleague's backup may be closed to the user; whether it can go is up to the folder.
+      // The user may not be allowed to write a backup that belongs to a colleague. Whether he may delete it depends on
+      // the folder.
       std::error_code stays;
       if (FileExists(name) && IsWriteProtected(name)) std::filesystem::remove(ToUtf8(name), stays);
       try {

@@ -33,7 +33,7 @@ class InnerText {
 
   void AddStray(char byte) {
     Settle();
-    // As an invalid byte of UTF-8 it gets the same pair as anywhere.
+    // FromUtf8 gives an invalid byte the pair that it has everywhere in the program.
     done_ += FromUtf8(Text(&byte, 1));
   }
   std::string Take() {
@@ -69,7 +69,7 @@ std::string FromEuc(Text bytes) {
       ++at;
     } else {
       text.AddStray(first);
-      // A supplementary kanji: its pair alone would be another one.
+      // A supplementary kanji has three bytes. The last two alone would be read as another character.
       if (first == 0x8F && IsEucPair(bytes, at + 1))
         for (int i = 0; i < 2; ++i) text.AddStray(bytes[++at]);
     }

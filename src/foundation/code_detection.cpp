@@ -46,7 +46,7 @@ struct PlainBytes {
         continue;
       }
       at += halves[0] ? __builtin_ctzll(halves[0]) / 8 : 8 + __builtin_ctzll(halves[1]) / 8;
-      if (!is[static_cast<unsigned char>(bytes[at])]) return at;  // a control character that counts as text else
+      if (!is[static_cast<unsigned char>(bytes[at])]) return at;  // a control character that other codes take for text
       ++at;
     }
     while (at < bytes.size() && is[static_cast<unsigned char>(bytes[at])]) ++at;

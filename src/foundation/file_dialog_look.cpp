@@ -87,7 +87,8 @@ class AnsweringNames : public QValidator {
   }
 
   State validate(QString& text, int&) const override {
-    // The rest of the name would make up another one.
+    // After a refused name the keys of its rest may still be coming. They are refused, too, or they would make up
+    // another name.
     const bool goesOn = refused_.isValid() && !refused_.hasExpired(1000) && text.size() > length_;
     const QString name = text.section(u'"', 0, 0, QString::SectionSkipEmpty);
     if (!goesOn && FileAnswers(FromUnicode(dialog_.directory().absoluteFilePath(name)))) {
@@ -130,7 +131,7 @@ class AnsweringNames : public QValidator {
 }  // namespace
 
 FileDialogPointer MakeFileDialog(QWidget* owner, const QString& title, const QString& folder) {
-  // Without a folder it goes to the last one.
+  // Without a folder the dialog opens the last one used, which may be on any server.
   const bool answers = folder.isEmpty() ? AllServersAnswer() : FileAnswers(FromUnicode(folder));
   FileDialogPointer dialog(new QFileDialog(owner, title, answers ? folder : QDir::homePath()));
   static auto* const kinds = new KindsByName;  // threads that fill the list may still use it at the end

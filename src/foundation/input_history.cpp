@@ -61,7 +61,7 @@ void AddComboHistory(QComboBox& box) {
 }
 
 void ComboHintFromSelection(QComboBox& box) {
-  // A hint that could be taken for markup is told to be plain.
+  // HintText keeps Qt from taking the text for markup.
   const QString text = box.currentIndex() < 0 ? QString() : box.itemText(box.currentIndex());
   box.setToolTip(HintText(text));
 }

@@ -22,7 +22,7 @@ QPointer<QWidget>& MainWindowPointer() {
   return window;
 }
 
-// What the window manager has yet to make the active window.
+// The window that ReturnTo has activated, until the window manager has followed.
 QPointer<QWidget> returnedTo;
 
 int unattended = 0;
@@ -49,9 +49,9 @@ constexpr Button allButtons[] = {
     {mrYesToAll, mbYesToAll, QMessageBox::YesRole, u"すべてはい(&A)"},
 };
 
-// The toolkit breaks lines at 500 pixels, which cuts Japanese sentences anywhere, and counts one button in the title.
-// It makes the box as high as the text, though the screen isn't, and never wider than this, though the buttons are.
-// A label narrower than 480 pixels would never get its lines broken, but cut off.
+// Corrects the size that the toolkit gives a message box. It breaks lines at 500 pixels, which cuts Japanese sentences
+// anywhere, makes the box as high as the text even if the screen is lower, and leaves too little room for the title and
+// for many buttons. In a label narrower than 480 pixels it would cut lines off instead of breaking them.
 void MakeRoom(QMessageBox& box) {
   auto* label = box.findChild<QLabel*>(u"qt_msgbox_label"_s);
   if (!label) return;
@@ -97,7 +97,7 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
   QMessageBox box(icon, caption, ToUnicode(text), QMessageBox::NoButton, parent ? parent : MainWindow());
   box.setTextFormat(Qt::PlainText);
   box.setInformativeText(ToUnicode(note));
-  // It would be broken at the width of a short text.
+  // Below a short text the note would be broken into lines as short as that.
   if (auto* label = box.findChild<QLabel*>(u"qt_msgbox_informativelabel"_s)) label->setWordWrap(false);
   if (onTop) box.setWindowFlag(Qt::WindowStaysOnTopHint);
   std::map<QAbstractButton*, MessageResult> results;

@@ -44,7 +44,7 @@ void CenterForm(QWidget& form, const QWidget* reference, bool horizontally, bool
 void FitFormToMonitor(QWidget& form, const TORVMonitor& monitor, bool shrink) {
   const QRect& area = monitor.Monitor;
   if (shrink) form.resize(form.size().boundedTo(area.size()));
-  // The top left corner counts most: a form that is too large ends there.
+  // A form that is too large keeps its top left corner on the display.
   form.move(std::max(std::min(form.x(), area.x() + area.width() - form.width()), area.x()),
             std::max(std::min(form.y(), area.y() + area.height() - form.height()), area.y()));
 }

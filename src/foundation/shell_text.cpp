@@ -133,7 +133,7 @@ bool LeavesQuotes(const std::string& bytes) {
   return std::ranges::any_of(bytes, [](unsigned char byte) { return byte < ' ' || std::strchr("$`\"'\\", byte); });
 }
 
-// What a value needs behind these words, the last of which it continues.
+// What has to be added to a value that continues the last of these words.
 struct Dress {
   std::string_view start;
   bool quotes;  // for the other shell that reads it
@@ -145,7 +145,7 @@ Dress DressFor(const std::vector<std::string>& words, const CommandValue& value)
   const bool plain = IsPlain(bytes);
   Reader reader = ReaderOf(words);
   const Place place = reader == Reader::Shell ? ReadShellText(words.back()) : Place{0, {words.back()}};
-  if (reader == Reader::Shell && ReaderOf(place.words) != Reader::Program) reader = Reader::Unknown;  // a third one
+  if (reader == Reader::Shell && ReaderOf(place.words) != Reader::Program) reader = Reader::Unknown;  // a third shell
   if ((reader == Reader::Shell && LeavesQuotes(bytes)) || (reader == Reader::Unknown && !plain))
     throw Exception(FromUnicode(u"次の名前には、シェルが読む記号があります。別のシェル (sh -c, eval, ssh など) "
                                 u"に渡すコマンドでは使用できないため、実行しません。\r\n\r\n") +

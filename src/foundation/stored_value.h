@@ -20,7 +20,7 @@ struct StoredValue {
       return element.ReadString(name, standard);
     }
   }
-  // Nothing has nothing stored.
+  // Null is an element in which nothing is stored.
   auto operator()(const TORVConfigElement* element) const {
     return element ? (*this)(*element) : decltype((*this)(*element))(standard);
   }

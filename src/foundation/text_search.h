@@ -12,11 +12,11 @@ enum TSearchOption : uint16_t {
   sfrMatchCase = 1 << 1,
   sfrWholeWord = 1 << 2,
   sfrNoMatchZenkaku = 1 << 3,  // half-width and full-width forms are the same
-  sfrReplace = 1 << 4,         // this one and the next two only travel with the others
+  sfrReplace = 1 << 4,         // for the caller, as are the next two
   sfrReplaceAll = 1 << 5,
   sfrReplaceConfirm = 1 << 6,
   sfrIncludeCRLF = 1 << 7,   // line ends may stand inside a match
-  sfrIncludeSpace = 1 << 8,  // blanks may
+  sfrIncludeSpace = 1 << 8,  // blanks may stand inside a match
   sfrWholeFile = 1 << 9      // for the caller
 };
 using TSearchOptions = uint16_t;

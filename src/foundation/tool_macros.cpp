@@ -320,7 +320,7 @@ environment_strings::environment_strings(const ToolVariables* variables) {
     size_t equals = text.find('=');
     if (equals != text.npos) entries[std::string(text.substr(0, equals))] = text.substr(equals + 1);
   }
-  // Each expands many, so that all variables together have a limit.
+  // One expander serves many variables, so that its limit holds for all of them together.
   Expander builtIn(nullptr), own(variables);
   builtIn.quiet = own.quiet = true;
   auto set = [&](const std::string& name, Expander& expander) {

@@ -158,7 +158,7 @@ class TMenuItem : public KnownByNumber {
   void SetHint(const QString& hint) { hint_ = hint; }
   TShortCut ShortCut() const { return action_ ? action_->ShortCut() : shortCut_; }
   void SetShortCut(TShortCut shortCut);
-  // What the hot key runs.
+  // The command that the hot key runs.
   virtual const TAction* KeyAction() const { return action_; }
   int ImageIndex() const { return imageIndex_ < 0 && action_ ? action_->ImageIndex() : imageIndex_; }
   void SetImageIndex(int index) { imageIndex_ = index; }

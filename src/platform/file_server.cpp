@@ -66,8 +66,8 @@ using ServedFolderSet = std::shared_ptr<const std::set<std::string>>;
 
 class Servers {
  public:
-  // Looked up anew after a moment. Until then what is known stays so, for some hundred tabs are looked through at once,
-  // or many files searched.
+  // The folders that are mounted from servers. They are read again at most every 200 ms, since hundreds of tabs or
+  // files may be asked about in a row.
   ServedFolderSet Folders() {
     std::lock_guard lock(mutex_);
     if (const auto now = Clock::now(); !folders_ || now - since_ > std::chrono::milliseconds(200)) {
@@ -112,7 +112,7 @@ class Servers {
   static Question Ask(const std::string& path, int flags) {
     std::promise<void> answered;
     Question question{answered.get_future().share(), Clock::now()};
-    flags |= AT_STATX_FORCE_SYNC;  // not what is remembered of it
+    flags |= AT_STATX_FORCE_SYNC;  // ask the server, not the cache
     std::thread([answered = std::move(answered), path, flags]() mutable {
       struct statx status;
       statx(AT_FDCWD, path.c_str(), flags, STATX_BASIC_STATS, &status);
@@ -163,7 +163,7 @@ bool AllServersAnswer() {
   Servers& servers = TheServers();
   const ServedFolderSet folders = servers.Folders();
   return std::ranges::all_of(*folders, [&](const std::string& folder) {
-    // What the user hasn't gone to isn't mounted for this.
+    // Asking must not make the automounter mount folders that the user hasn't opened.
     return servers.Answers({folder, folder}, folder, std::chrono::milliseconds(100), AT_NO_AUTOMOUNT);
   });
 }

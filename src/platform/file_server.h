@@ -4,14 +4,15 @@
 
 namespace vexlor {
 
-// Whoever asks a file server that is gone waits, perhaps for ever. This is false after some seconds, and then at once
-// until the server answers; true for all files on this machine. For any thread.
+// Asking a file server that is gone can block for ever. FileAnswers gives up after some seconds and returns false; from
+// then on it returns false at once until the server answers again. For files on this machine it is always true. Any
+// thread may call it.
 //
-// What reads or replaces a file (FileReader, SafeFile) asks this by itself and fails, and for the functions in
-// foundation/file_helpers.h such a file isn't there. Who goes past them on the main thread has to ask, and who does
-// something about a file because it is gone.
+// FileReader and SafeFile call it themselves and fail. The functions in foundation/file_helpers.h treat a file that
+// doesn't answer as missing. Code on the main thread that reaches files in any other way must call it first, and so
+// must code that acts because a file is gone.
 bool FileAnswers(std::string_view path);
 void RequireAnswer(std::string_view path);  // else throws EFOpenError
-bool AllServersAnswer();                    // without much patience
+bool AllServersAnswer();                    // waits a tenth of a second at most for each
 
 }  // namespace vexlor

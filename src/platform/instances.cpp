@@ -20,7 +20,7 @@ constexpr quint32 RecordFormat = 0x56584901;
 std::string MakeInstanceFolder() {
   const char* runtime = getenv("XDG_RUNTIME_DIR");
   std::vector<std::string> places = {ToUtf8(UserStatePath()) + "instances"};
-  // After a change of user it may still name the folder of the one before.
+  // After "su" the variable may still name the folder of the former user.
   if (runtime && *runtime == '/') places.insert(places.begin(), std::string(runtime) + "/vexlor-instances");
   for (const std::string& folder : places) {
     mkdir(folder.c_str(), 0700);

@@ -28,7 +28,7 @@ std::vector<char*> Pointers(const std::vector<std::string>& texts) {
 int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view folder,
                      const std::vector<std::string>* environment, int output) {
   if (arguments.empty()) return 0;
-  // The new process would wait for a file server, and this one for it.
+  // On a file server that is gone the new process would block, and this one would wait for it.
   for (const std::string_view path : {std::string_view(arguments.front()), folder})
     if (IsAbsolutePath(path) && !FileAnswers(path)) return 0;
   std::vector<std::string> texts;
@@ -37,8 +37,8 @@ int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view
   const std::vector<char*> variables = environment ? Pointers(*environment) : std::vector<char*>();
   const std::string nativeFolder = ToUtf8(folder);
 
-  // The child between makes the program an orphan, which the system buries when it ends. The pipe tells the
-  // program's number, and then 1 when it could not be started.
+  // Forking twice makes the program an orphan, so that the system cleans up after it when it ends. Through the pipe
+  // comes its process number, and then 1 if it could not be started.
   int report[2];
   if (pipe2(report, O_CLOEXEC) != 0) return 0;
   const pid_t between = fork();

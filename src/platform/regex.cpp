@@ -67,7 +67,8 @@ int LengthOfCharacter(const OnigUChar* at) {
     const size_t left = std::min<size_t>(textEnd - at, kLongestCharacter);
     return left < 2 ? 2 : static_cast<int>(LongCharacterLength({text, left}));
   }
-  // Nothing may be read behind a copy. An expression has no broken characters, so the first pair tells.
+  // The engine passes a copy of a part of the expression here, which must not be read beyond its end. An expression has
+  // no broken characters, so the first pair tells the length.
   constexpr char next = static_cast<char>(firstSecondHalf);
   const char whole[] = {text[0], text[1], next, '@', next, '@'};
   return static_cast<int>(LongCharacterLength({whole, sizeof whole}));
@@ -242,7 +243,7 @@ std::string WithReturns(std::string_view characters) {
 Regex::Regex(std::string_view pattern, RegexOptions options) {
   Initialize();
   if (HasBrokenCharacter(pattern)) Raise(ONIGERR_INVALID_CODE_POINT_VALUE);
-  OnigOptionType flags = ONIG_OPTION_CAPTURE_GROUP;  // beside named ones, too
+  OnigOptionType flags = ONIG_OPTION_CAPTURE_GROUP;  // numbered groups count beside named ones, too
   if (options.ignoreCase) flags |= ONIG_OPTION_IGNORECASE;
   if (options.lineAnchors) flags |= ONIG_OPTION_NEGATE_SINGLELINE;
   if (options.dotMatchesAll) flags |= ONIG_OPTION_MULTILINE;
@@ -302,7 +303,7 @@ LineExpression::LineExpression(std::string_view written) {
     bool isBreak = feed > 0;
     std::string now(part);
     if (feed) {
-      // One that isn't escaped may be a mere blank.
+      // With the option `extended`, a line feed that is not escaped is a mere blank.
       if (part == "\n") varies = true;
       if (!wasAfterReturn) now = part == "\n" ? "\r\n" : "(?:\\r\\n)";
     } else if (part[0] == '[') {

@@ -201,7 +201,7 @@ class ProcessLock {
   // False when another process doesn't let go of it.
   bool Take(const std::string& path) {
     file_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
-    // A folder that takes no lock file takes no registry either, and the writing tells it better.
+    // If the lock file can't be made, neither can the registry's file: writing that gives the better error message.
     if (file_ < 0) return true;
     QDeadlineTimer deadline(10000);
     while (flock(file_, LOCK_EX | LOCK_NB) != 0) {

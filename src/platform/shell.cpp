@@ -83,8 +83,8 @@ std::int64_t StartAssociatedProgram(std::string_view file) {
 bool ShowInFileManager(std::string_view path) {
   const std::string full = ExpandFileName(path);
   if (AskFileManager(u"ShowItems"_s, full)) return true;
-  // Without such a service the folder is opened, and the file is not selected.
-  // What stands there may be a program under the name of a folder: "run.desktop/readme.txt" comes from a project.
+  // Without a file manager's service the folder is opened, and the file is not selected. The folder must be one: of
+  // "run.desktop/readme.txt", a path that may come from a project, "run.desktop" could be a program.
   const std::string folder = ExtractFileDir(full);
   return Exists(IncludeTrailingSlash(folder)) && Open(folder, {});
 }

@@ -100,7 +100,8 @@ class BorrowedPairs {
   // 0 when none is left.
   uint16_t PairFor(char32_t character) {
     if (uint16_t pair = Find(character)) return pair;
-    // It may have got the last one just now.
+    // Once all pairs are given, no lock is needed. Another thread may have given the last one to this very character
+    // since the line above.
     std::atomic<bool>& allGiven = allGiven_[IsLetter(character)];
     if (allGiven.load(std::memory_order_acquire)) return Find(character);
     std::lock_guard lock(mutex_);
@@ -411,7 +412,7 @@ std::string ToUtf8(std::string_view text) {
 std::string FromUtf8(std::string_view bytes) {
   return Convert(bytes, [](char*& to, Bytes& from, Bytes end) {
     if (end - from >= 3 && (from[0] & 0xF0) == 0xE0 && (from[1] & 0xC0) == 0x80 && (from[2] & 0xC0) == 0x80) {
-      // The way of nearly all Japanese.
+      // Three bytes: nearly all Japanese text comes through here.
       const char32_t character = (from[0] & 0x0F) << 12 | (from[1] & 0x3F) << 6 | (from[2] & 0x3F);
       const uint16_t code = tables.codes[character];
       if (character >= 0x800 && code > 0xFF) {

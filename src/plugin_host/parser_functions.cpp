@@ -253,7 +253,7 @@ bool DefaultIsUrlProc(Parser& parser) {
   return parser.TFountainParser::IsUrlProc();
 }
 
-// There is none, which leaves the token to the editor's colours.
+// No colour of its own: the token gets the editor's.
 TFountainColor* DefaultTokenToDrawColor(Parser&) {
   return nullptr;
 }
@@ -272,7 +272,7 @@ bool CurrentIsUrlProc(Parser& parser) {
   return parser.IsUrlProc();
 }
 
-// These wait for a parser of the plug-in's own.
+// These work on the parsers of plug-ins only.
 
 TVXPluginFountainParser& OfPlugin(Parser& parser) {
   if (auto* own = dynamic_cast<TVXPluginFountainParser*>(&parser)) return *own;

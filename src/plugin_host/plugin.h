@@ -37,7 +37,7 @@ class TPluginBase : public KnownByNumber {
   uint32_t Filter = 0;
   std::string Caption, Version, Author, Description;
 
-  // Greets it. False when it doesn't answer.
+  // Calls its entry point, by which it introduces itself. False when it doesn't answer.
   bool Entry(QWidget* window);
 
   // Its own element in this section below the parent, made when missing.

@@ -45,7 +45,7 @@ Plugins* Plugins::Running() {
 void Plugins::LoadPlugins(const std::vector<std::string>& folders, const std::string& exclude, QWidget* window) {
   const std::vector<std::string> excluded = SplitText(exclude, ';');
   for (const std::string& file : AddedFiles(folders, "*.qzx")) {
-    // It may ask for itself at once.
+    // In the list before its entry point is called, since it may look itself up there.
     const Plugin plugin = plugins_.emplace_back(std::make_shared<TPluginBase>(file));
     plugin->Entry(window);
     const std::string name = plugin->GetDllPrefix();

@@ -19,7 +19,7 @@ TFormStringsPrinterProgress::TFormStringsPrinterProgress(QWidget* owner, const Q
 }
 
 bool TFormStringsPrinterProgress::Progress(int position, int maximum) {
-  // Often enough for whoever presses the button, and no more: showing it takes longer than a page.
+  // Redrawn every 50 ms at most: that is enough for the button, and redrawing takes longer than laying out a page.
   if (shown_.isValid() && shown_.elapsed() < 50) return !wasCanceled();
   shown_.start();
   setValue(maximum > 0 ? static_cast<int>(std::int64_t{position} * 100 / maximum) : 100);

@@ -105,7 +105,8 @@ bool TStringsPrinter::Compose(const Progress& progress) {
   QElapsedTimer quiet;
   quiet.start();
   std::optional<RowStates> states;
-  // Whoever is let in may take the fountain away, and with it all that parsers need.
+  // Calling `progress` lets other events in. They may delete the fountain, and with it what the parser needs, so the
+  // parser is made anew afterwards.
   const auto letIn = [&](const TRowAttributeStringList& list, int line) {
     if (quiet.elapsed() < 30) return true;
     const int row = states ? states->Row() : 0;

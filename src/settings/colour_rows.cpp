@@ -9,7 +9,7 @@ ColourRows::ColourRows(const std::vector<std::string>& names) {
   for (const std::string& name : names) rows_.push_back({NamedColourElement(name, false), {}});
 }
 
-// The usual colours of languages are others on a dark page, and so are those that the user hasn't changed.
+// Languages have other default colours on a dark page. The rows that the user hasn't changed get them.
 void ColourRows::FollowPage() {
   const TColor back = rows_[0].value.Back;
   const bool dark = ToQColor(back == clNone ? clWindow : back).lightness() < 128;

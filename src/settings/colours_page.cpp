@@ -243,7 +243,7 @@ class ColoursPage : public OptionsPage {
       QListWidgetItem& item = *list_->item(i);
       const QColor back = ToQColor(colours.Outline ? page.Back : colours.Back);
       QColor front = ToQColor(colours.Front);
-      // Fine lines may be as pale as their names mustn't be.
+      // Some colours are for thin lines and may be pale, but their names in this list must be readable.
       if (std::abs(front.lightness() - back.lightness()) < 80) front = back.lightness() < 128 ? Qt::white : Qt::black;
       item.setForeground(front);
       item.setBackground(back);

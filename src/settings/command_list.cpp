@@ -142,7 +142,7 @@ void CommandListView::ShowFilter(bool on) {
 }
 
 bool CommandListView::KeyDown(int key, bool inFilter) {
-  if (key == Qt::Key_Return || key == Qt::Key_Enter) {  // no answer to the dialog
+  if (key == Qt::Key_Return || key == Qt::Key_Enter) {  // which must not press the dialog's OK
     if (OnOpen && Selected().isValid()) Guard(OnOpen);
     return true;
   }

@@ -38,7 +38,7 @@ void ForgetSearches() {
   if (Asks(FromUnicode(u"ファイルマスクの履歴情報も抹消しますか？"), caption)) state.DeleteSubKey("FileMaskItems");
 }
 
-// Those that are gone can be forgotten alone.
+// The user can also choose to forget only those projects whose files are gone.
 void ForgetRecentProjects() {
   constexpr char16_t caption[] = u"最近開いたプロジェクトの履歴抹消";
   constexpr char section[] = "RecentProjects";

@@ -111,7 +111,7 @@ class TOptionFountainFrame : public OptionsPage {
       pluginSettings.SetModified(false);
     }
 
-    // Raises an expression that is none, and would only find nothing.
+    // Raises for an invalid expression, which would find nothing without telling why.
     void Check() const {
       TBRegExp engine(1);
       int position, length;
@@ -357,7 +357,7 @@ class TOptionFountainFrame : public OptionsPage {
       TORVConfigElement& own = shown().SettingsOf(plugin->name);
       plugin->enter(*pluginPanel_, own);
       if (!file.Modified() && plugin->leave) {
-        // What it writes although nobody has changed anything is no change.
+        // A plug-in may write values although the user has changed nothing. That doesn't count as a change.
         plugin->leave(*pluginPanel_, own);
         file.SetModified(false);
         plugin->enter(*pluginPanel_, own);

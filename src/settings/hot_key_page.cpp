@@ -118,7 +118,7 @@ class TOptionShortCutFrame : public CommandsPage {
     clear_->setVisible(key != 0);
   }
 
-  // The keys are those of the chosen scheme no longer.
+  // A changed key belongs to no scheme, so none is chosen then.
   void SetKey(TShortCut key) {
     const int row = SelectedRow();
     if (row < 0 || key == keys_.Key(row)) return;

@@ -93,7 +93,7 @@ void TOptionDlg::AddPage(const QString& caption, MakeOptionsPage& make) {
   pages_.push_back({button, &make});
 }
 
-// Those of the documents' tabs.
+// The buttons of the pages have the colours of the documents' tabs.
 void TOptionDlg::ColorPageButtons() {
   const auto colour = [this](TabColour which) { return workbench_.tabs.Colour(which); };
   QPalette palette = menuBox_->palette();

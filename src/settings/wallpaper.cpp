@@ -81,7 +81,7 @@ Wallpaper::Wallpaper(Workbench& workbench) : workbench_(workbench) {
   workbench.documents.backgroundTile = [this](QSize area) { return Tile(area); };
   workbench.settings.OnApply([this] { Apply(); });
   watcher_.OnChange = [this] {
-    if (!FileExists(file_)) return;  // what it was stays
+    if (!FileExists(file_)) return;  // the picture shown so far stays
     Forget();
     const TAppTabControl& tabs = workbench_.tabs;
     for (int i = 0; i < tabs.Count(); ++i)
@@ -107,7 +107,7 @@ void Wallpaper::Apply() {
   options_ = std::make_unique<const WallpaperOptions>(environment);
   page_ = ToQColor(ColourOptions(environment).Back);
   Forget();
-  // It may not be there yet.
+  // The file is watched even if it doesn't exist yet.
   watcher_.Remove(file_);
   file_ = FindWallpaper(options_->BackgroundImage);
   if (!file_.empty()) watcher_.Add(file_);
@@ -131,7 +131,7 @@ QPixmap Wallpaper::Tile(QSize area) {
   }
   if (tiles_.size() == mostTiles) tiles_.pop_back();
   tiles_.emplace_front(wanted, Draw(fits ? area : picture_.size()));
-  if (!fits) picture_ = {};  // there will be no other one
+  if (!fits) picture_ = {};  // this is the only tile that is made of it
   return tiles_.front().second;
 }
 

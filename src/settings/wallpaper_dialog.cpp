@@ -142,7 +142,7 @@ TBackgroundImageDlg::TBackgroundImageDlg(QWidget* owner, const TORVConfigElement
     timer->setSingleShot(true);
     connect(timer, &QTimer::timeout, this, [this, run = run] { Guard([&] { (this->*run)(); }); });
   }
-  loading_.setInterval(100);  // the name is being typed
+  loading_.setInterval(100);  // until the user has typed the whole name
   ShowPlaces();
   SetDialogFont(*this);
   ApplyForceWhiteSpace(*this);
@@ -154,7 +154,7 @@ template <class T>
 void TBackgroundImageDlg::Change(Setting<T>& setting, T value) {
   setting = value;
   curves_->update();
-  drawing_.start();  // once, when all that is pending has come
+  drawing_.start();  // draws once for all changes of the pending events
 }
 
 QCheckBox* TBackgroundImageDlg::Switch(Setting<bool>& setting, const QString& caption, const char* name) {
@@ -189,7 +189,7 @@ QWidget* TBackgroundImageDlg::Bars(QCheckBox* on, std::array<Setting<T>*, 3> cha
     bars[i]->OnChange = [=, this] {
       Change(*channels[i], static_cast<T>(bars[i]->Position()));
       if (!together->isChecked()) return;
-      for (TRatioTrackBar* other : bars) other->SetPosition(bars[i]->Position());  // which is a change only once
+      for (TRatioTrackBar* other : bars) other->SetPosition(bars[i]->Position());  // calls OnChange only if it moves
     };
   connect(reset, &QPushButton::clicked, this, [=] {
     for (TRatioTrackBar* bar : bars) bar->SetPosition(static_cast<float>(usual));

@@ -17,7 +17,8 @@ void Program::Activated() {
   constexpr int kElsewhere = 500;
   if (std::exchange(active_, true)) return;
   MarkOwnInstanceActive();
-  // The question about a file that goes on changing would bring up the next one by closing, and never let the user go.
+  // Closing a question makes the program active again. If that asked about changed files at once, a file that goes on
+  // changing would never let the user go.
   const bool wasElsewhere = !inactive_.isValid() || inactive_.elapsed() > kElsewhere;
   if (wasElsewhere)
     for (int i = 0; i < tabs.Count(); ++i) tabs.Document(i)->AskAgain();

@@ -107,7 +107,7 @@ void HearCrash(int signal, siginfo_t* info, void*) {
     while (sem_timedwait(&textsLeft, &end) != 0 && errno == EINTR) {
     }
   }
-  // The same comes once more, and ends the program as it always did.
+  // The signal comes once more, and its usual handler ends the program.
   sigaction(signal, &usualCrash[signal], nullptr);
   if (info->si_code <= 0) raise(signal);
 }

@@ -9,10 +9,10 @@ namespace vexlor {
 // of the display, or a crash.
 class EndSignals {
  public:
-  // `close` is called from the event loop. Returns whether the program ends; a session may stay open for one that
-  // doesn't. The others are for when nobody may be there to answer: `keep` what belongs to the project, and `leave` the
-  // texts from that number on, which it counts. After a crash only that is called, in a copy of the process, and again
-  // for those behind one that crashes it.
+  // `close` is called from the event loop and returns whether the program ends. If it doesn't, the desktop session may
+  // stay open. The others serve when nobody may be there to answer questions: `keep` writes down what belongs to the
+  // project, `leave` the unsaved texts from number `next` on, which it counts up. After a crash only `leave` is called,
+  // in a copy of the process. If a text crashes that copy too, another one goes on behind this text.
   EndSignals(std::function<bool()> close, std::function<void()> keep, std::function<void(int& next)> leave);
   ~EndSignals();
 

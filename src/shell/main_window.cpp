@@ -147,7 +147,7 @@ void TVexlorMainForm::BuildLayout() {
   bottomRow->addWidget(new QSizeGrip(bottomPanel_), 0, Qt::AlignBottom);
   rows->addWidget(bottomPanel_);
 
-  // A small screen is for the text.
+  // On a small screen the window fills nearly all of it.
   resize((screen()->availableSize() - QSize(40, 60)).boundedTo({1200, 900}));
 }
 

@@ -17,7 +17,7 @@ constexpr char Accepted[] = "1";
 }  // namespace
 
 QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
-  // The question may be whether all may be closed, and nobody would be asked about what comes now.
+  // The open dialog may be the question whether to close the program. What arrived now would be closed with it unasked.
   if ((order == cdMoveDocument || order == cdMoveChartObjects) && QApplication::activeModalWidget())
     return u"移送先の Vexlor がダイアログへの応答を待っています。"_s.toUtf8();
   // The sender waits, so whatever may ask the user comes afterwards.

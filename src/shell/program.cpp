@@ -167,7 +167,7 @@ void Program::BindWindow() {
   macro.RunShortcut = [this, &macro](std::uint16_t key, Qt::KeyboardModifiers shift) {
     const TShortCut shortCut = ToShortCut(key, shift);
     const TAction* command = commands.CommandOf(shortCut);
-    if (!command && shortCut != 0) command = commands.OwnerOf(shortCut);  // there is nothing to look through
+    if (!command && shortCut != 0) command = commands.OwnerOf(shortCut);  // disabled, with nothing to search in
     if (!command || std::ranges::find(seekingCommands, command->Name()) == std::end(seekingCommands))
       return window.HandleShortCut(shortCut, true);
     if (!commands.Call(command->Name())) macro.CancelExe();
@@ -181,7 +181,7 @@ void Program::BindWindow() {
 void Program::ConnectPlugins() {
   macros.OnReload = [this] {
     const bool compiled = LoadParserMacros();
-    settings.ApplyEnvironment();  // which gives documents their kinds, and these their colours
+    settings.ApplyEnvironment();  // gives documents their kinds, and the kinds their colours
     return compiled;
   };
   host.events.plugins = &plugins;

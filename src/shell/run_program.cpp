@@ -34,7 +34,8 @@ bool IsProject(const std::string& path) {
   return SameText(ExtractFileExt(path), ".qzp");
 }
 
-// As another instance finds it, which has another current folder. A file may be called like a command.
+// The full name, since the other instance has another current folder. A second "/" keeps a file such as "/close" from
+// being taken for a command.
 std::string FileForOthers(const std::string& name) {
   const std::string path = ExpandFileName(name);
   return IsCommandArgument(path) ? "/" + path : path;
@@ -54,9 +55,9 @@ bool WaitUntilReady(const Instance& instance) {
   return false;
 }
 
-// A project that is named first and open in another instance: that one comes to the front instead, and takes the files
-// that are named beside it. It gets the project's name, too, as it may be about to close. Commands were meant for an
-// instance that ends with them.
+// When the first argument is a project that is open in another instance, that instance comes to the front and gets the
+// files named beside it; true then. It gets the project's name as well, since it may be about to close the project.
+// Commands are not passed on: they were meant for an instance that ends with them.
 bool CheckSingleInstance(const std::vector<std::string>& arguments) {
   if (arguments.empty() || !IsProject(arguments[0])) return false;
   std::string path = ExpandFileName(arguments[0]);

@@ -62,7 +62,7 @@ bool Program::AskToSave() {
   return true;
 }
 
-// Nobody can say whether it shall be saved, and the program has to end.
+// For an end without a user, who can't be asked whether to save: names what is not saved.
 void Program::TellUnsaved() {
   const auto tell = [](QStringView kind, const std::string& name) {
     ShowMessageBox(FromUnicode(kind) + FromUnicode(u"『") + name + FromUnicode(u"』の変更は、保存していません。"), {},

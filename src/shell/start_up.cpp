@@ -36,8 +36,8 @@ bool MayReplaceSettings(const std::string& fileName) {
                         MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
 }
 
-// Dialogs are cancelled as soon as they open. Until a key or a button of the mouse says otherwise: what is typed there
-// is never given up unasked.
+// Until the first key or mouse button nobody is taken to be there, and dialogs are cancelled as soon as they open. From
+// then on somebody is, so that nothing he types is given up without a question.
 class NobodyThere : public QObject {
  public:
   explicit NobodyThere(QObject* owner) : QObject(owner) { qApp->installEventFilter(this); }
@@ -61,7 +61,8 @@ class NobodyThere : public QObject {
   std::optional<UnattendedMessages> unattended_{std::in_place};
 };
 
-// Whether nobody is there from the beginning: whoever brings settings or wants the options is.
+// Whether the command line is one that runs without a user: it closes the program at the end, and neither brings
+// settings, which he has to allow, nor opens the options.
 bool IsForNobody(const std::vector<std::string>& arguments) {
   const auto needsUser = [](const std::string& argument) {
     return argument == "/config" || SameText(ExtractFileExt(argument), ".qzs");
@@ -178,7 +179,8 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
     } else if (argument == "<NewProject>") {
       if (!project.NewProject()) return;
     } else if (std::string path = ExpandFileName(argument); FileExists(path) || !FileAnswers(path)) {
-      // Only what is named itself is more than a text: a folder that was downloaded may hold anything.
+      // Only files that are named themselves are opened as projects or settings. Those of a named folder are opened as
+      // texts, since a downloaded folder may hold anything.
       const std::string extension = ExtractFileExt(path);
       if (projectName.empty() && SameText(extension, ".qzp"))
         projectName = path;
@@ -191,7 +193,7 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
-  // Settings are taken from a file that comes alone. Among others it is a text as they are.
+  // A settings file is read as settings only when it is the only file. Among others it is opened as a text.
   if (projectName.empty() && names == std::vector{settingsName})
     names.clear();
   else
@@ -203,8 +205,8 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
       settingsFiles.Read(settingsName);
       if (host.phase >= ProgramPhase::Running) settings.ShowNotice();
     });
-  // Whoever wants the options is there, too, and a program that runs already is the user's, with all that he hasn't
-  // saved.
+  // Nobody is taken to be there only if this program was started to do its work and close. Somebody who opens the
+  // options is there, and so is the user of a program that was running already, with texts that he hasn't saved.
   if (closeRequested_ && !configurationRequested_ && host.phase == ProgramPhase::Starting && !IsUnattended())
     new NobodyThere(this);
   // Another start names the open project when this instance might have closed meanwhile.

@@ -46,7 +46,7 @@ void TVexlorMainForm::BindDocumentWindowCommands() {
       action.SetEnabled(!workbench_->tabs.IsSingleDisplay() && workbench_->tabs.Count() > 0);
     });
   };
-  // The rest of the area is not for the minimized ones.
+  // Minimized windows get no share of the area.
   const auto shown = [this] {
     QList<QMdiSubWindow*> windows = mdiArea_->subWindowList(QMdiArea::StackingOrder);
     erase_if(windows, [](const QMdiSubWindow* window) { return window->isHidden() || window->isMinimized(); });
