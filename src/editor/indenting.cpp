@@ -3,28 +3,10 @@
 #include "editor/fountain.h"
 #include "editor/screen_strings.h"
 #include "editor/settings_objects.h"
+#include "foundation/text_helpers.h"
 #include "platform/text.h"
 
 namespace vexlor {
-
-namespace {
-
-// The bytes of the blanks that a text begins with: spaces, tabs and full-width spaces.
-std::size_t LeadingBlanks(std::string_view text) {
-  std::size_t at = 0;
-  while (at < text.size()) {
-    if (text[at] == ' ' || text[at] == '\t') {
-      ++at;
-    } else if (text.substr(at, 2) == "\x81\x40") {
-      at += 2;
-    } else {
-      break;
-    }
-  }
-  return at;
-}
-
-}  // namespace
 
 int TEditor::TabbedTopSpace(std::string_view text) const {
   return text.empty() ? -1 : ExpandTabLength(text.substr(0, LeadingBlanks(text)));

@@ -128,9 +128,23 @@ int CountLineBreaks(std::string_view text) {
   return static_cast<int>(count);
 }
 
+std::size_t LeadingBlanks(std::string_view text) {
+  std::size_t at = 0;
+  while (at < text.size()) {
+    if (text[at] == ' ' || text[at] == '\t') {
+      ++at;
+    } else if (text.substr(at, 2) == "\x81\x40") {
+      at += 2;
+    } else {
+      break;
+    }
+  }
+  return at;
+}
+
 std::size_t Indentation(std::string_view text) {
-  const std::size_t own = text.find_first_not_of(" \t");
-  return own == text.npos || text[own] == '\r' || text[own] == '\n' ? 0 : own;
+  const std::size_t own = LeadingBlanks(text);
+  return own == text.size() || text[own] == '\r' || text[own] == '\n' ? 0 : own;
 }
 
 std::string WithCrlf(std::string text) {

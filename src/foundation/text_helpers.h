@@ -48,7 +48,9 @@ void ForEachLine(std::string_view text, Callback callback) {
   }
 }
 int CountLineBreaks(std::string_view text);
-// How many blanks stand before the first line's own text; none in a line of blanks.
+// The bytes of the blanks that a text begins with: spaces, tabs and full-width spaces.
+std::size_t LeadingBlanks(std::string_view text);
+// The same before the first line's own text; none in a line of blanks.
 std::size_t Indentation(std::string_view text);
 // The text with its line ends, whichever they are, as those of all texts in the program.
 std::string WithCrlf(std::string text);

@@ -107,10 +107,14 @@ TEST_F(TwoWindows, NotedLinesFollowTheirTextBehindWhatIsTypedInFront) {
     const char *typed, *line;
     int column;
   };
-  for (const Case& each : {Case{"\r\n", "text", 0}, {"x\r\n", "text", 0}, {"\r\n", "  text", 2}, {"\r\n", "text", 2}}) {
+  for (const Case& each : {Case{"\r\n", "text", 0},
+                           {"x\r\n", "text", 0},
+                           {"\r\n", "  text", 2},
+                           {"\r\n", "\x81\x40text", 2},
+                           {"\r\n", "text", 2}}) {
     editor.Lines().Put(49, each.line);
     TBoldMessageObject* noted = new TBoldMessageObject(test.host, "text", 1, 0, "a.txt", 50, false);
-    const int below = each.column == 2 && each.line[0] != ' ' ? 50 : 51;
+    const int below = each.column == 2 && each.line[0] == 't' ? 50 : 51;
     editor.SetRowCol({49, each.column});
     for (const char* key = each.typed; *key; key += *key == '\r' ? 2 : 1)
       first->SetSelText(*key == '\r' ? "\r\n" : std::string(1, *key));
