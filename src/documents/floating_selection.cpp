@@ -38,9 +38,11 @@ std::string TMDIChildWrapper::WholeText() {
   std::string text = lines_.GetTextStr();
   if (!window_ || !Group()->Floating()) return text;
   const TEditor& keeper = Group()->WholeTextEditor(*window_);
-  TEditor whole;
+  TEditor whole;  // in the same rows and columns, since those of a box can't be found in others
   whole.Caret().Assign(keeper.Caret());
-  whole.Lines().SetTextStr(keeper.Lines().GetTextStr());
+  whole.GetWrapOption().Assign(keeper.GetWrapOption());
+  whole.SetWordWrap(keeper.GetWordWrap());
+  whole.Lines().SetText(keeper.ScreenStrings().Snapshot());
   EditorView(keeper).Restore(whole);
   PutBack(whole, text);
   return whole.Lines().GetTextStr();
@@ -66,7 +68,7 @@ void TMDIChildList::BeginFloating(TMDIChild& window) {
   TEditor& editor = *window.ActiveEditor();
   if (editor.ReadOnly()) return;
   auto state = std::make_unique<FloatingState>(FloatingState{
-      .keeper = std::make_shared<TEditor>(), .selection = EditorView(editor), .views = {}, .modified = GetModified()});
+      .keeper = std::make_unique<TEditor>(), .selection = EditorView(editor), .views = {}, .modified = GetModified()});
   state->keeper->Caret().Assign(editor.Caret());  // columns depend on the tab width
   state->keeper->ExchangeList(editor);
   state->selection.Restore(*state->keeper);
@@ -104,30 +106,39 @@ void TMDIChildList::EndFloating(TMDIChild& window) {
     apply = answer == mrYes;
   }
   TEditor& editor = *window.ActiveEditor();
-  const std::string floatingText = editor.Lines().GetTextStr();
-  // Its selection is the one that was made, whatever tab width the others have by now.
-  const std::shared_ptr<TEditor> keeper = floating_->keeper;
-  DropFloating();
-  if (apply) {
-    const UndoStep step(keeper->ScreenStrings());
-    PutBack(*keeper, floatingText);
-    EditorView(*keeper).Restore(editor);
-  }
-  for (TMDIChild* each : windows_) each->ApplyEditorProp();  // which may have changed meanwhile
+  BringBackWholeText(apply ? &editor : nullptr);
   // Saving all comes here for texts that are not in front, too.
   if (GetActiveEditor() == &editor) editor.setFocus();
 }
 
 void TMDIChildList::DropFloating() {
-  if (!floating_) return;
+  if (floating_) BringBackWholeText(nullptr);
+}
+
+void TMDIChildList::BringBackWholeText(TEditor* edited) {
+  const std::string floatingText = edited ? edited->Lines().GetTextStr() : std::string();
   const std::unique_ptr<FloatingState> state = std::move(floating_);
+  std::map<const TEditor*, EditorView>& views = state->views;
+  const auto restoreViews = [&] {  // a new pane has none yet
+    for (TEditor* pane : Panes()) views.try_emplace(pane, state->selection).first->second.Restore(*pane);
+  };
   for (TEditor* pane : Panes()) {
     pane->CleanSelection();
     pane->ExchangeList(*state->keeper);
-    const auto view = state->views.find(pane);
-    (view == state->views.end() ? state->selection : view->second).Restore(*pane);  // a new pane has no view yet
     if (pane->Modified() != state->modified) pane->SetModified(state->modified);
   }
+  if (edited) {
+    restoreViews();
+    // As long as the keeper is there, the rows are those in which the selection was made.
+    const UndoStep step(state->keeper->ScreenStrings());
+    PutBack(*state->keeper, floatingText);
+    views.clear();
+    for (const TEditor* pane : Panes()) views.emplace(pane, pane == edited ? *state->keeper : *pane);
+  }
+  // Tabs and wrapping may have been set otherwise meanwhile. Wrapping anew takes selections away, so they come last.
+  state->keeper.reset();
+  for (TMDIChild* each : windows_) each->ApplyEditorProp();
+  restoreViews();
 }
 
 }  // namespace vexlor

@@ -98,7 +98,7 @@ class TMDIChildList {
   // What comes back when the floating selection is left. A hidden editor keeps the text meanwhile, and with it its
   // undo steps and bookmarks.
   struct FloatingState {
-    std::shared_ptr<TEditor> keeper;
+    std::unique_ptr<TEditor> keeper;
     EditorView selection;  // what the floating text was taken from
     std::map<const TEditor*, EditorView> views;
     bool modified = false;
@@ -106,6 +106,9 @@ class TMDIChildList {
   std::vector<TEditor*> Panes() const;
   void BeginFloating(TMDIChild& window);
   void EndFloating(TMDIChild& window);
+  // All panes show the whole text again. The floating text of the pane that is given, if any, takes the place of what
+  // was selected.
+  void BringBackWholeText(TEditor* edited);
   void ReleaseBoldHits();
   // Brings them to where their lines are now.
   void PlaceBoldHits();

@@ -37,7 +37,10 @@ void TEditorScreenStrings::Reference(EditorClient& client) {
 
 void TEditorScreenStrings::Release(EditorClient& client) {
   std::erase(clients_, &client);
-  if (clients_.empty()) delete this;
+  if (clients_.empty())
+    delete this;
+  else
+    TabWidthChanged();  // the tabs are those of the first one
 }
 
 template <class Work>

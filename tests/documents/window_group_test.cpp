@@ -1,6 +1,7 @@
 #include "documents/message_entry.h"
 #include "editor/screen_strings.h"
 #include "editor/settings_objects.h"
+#include "editor/settings_set.h"
 #include "foundation/messages.h"
 #include "platform/read_file.h"
 #include "test_host.h"
@@ -314,6 +315,49 @@ TEST(FloatingSelection, ComesBackToItsPlaceWithAnotherTabWidth) {
     window.Group().SetFloating(window, false);
     EXPECT_EQ(window.Document().Lines().GetTextStr(), "\tone\t<2 x two>\r\none\t<two>");
   }
+}
+
+TEST(FloatingSelection, ComesBackIntoTheRowsOfWrappedText) {
+  TestHost test;
+  DialogAnswers dialogs;
+  TMDIChild& window = *test.NewDocument("a.txt", "one two three four five six seven\r\n\tone two three\tfour").Window();
+  TEditorProp& settings = window.Document().GetCoderProp();
+  settings.WrapOption->WrapByte = 20;
+  window.ApplyEditorProp();
+  TEditor& editor = *window.ActiveEditor();
+  editor.SetWordWrap(true);
+  const auto rows = [&] {
+    std::string all;
+    for (int row = 0; row < editor.GetListCount(); ++row) all += editor.GetListString(row) + "|";
+    return all;
+  };
+  const auto begin = [&] {
+    editor.SetSelectionMode(smBox);
+    editor.SetRowCol({0, 4});
+    editor.InitSelection();
+    editor.SetRowCol({1, 8});
+    editor.SetSelection();
+    window.Group().SetFloating(window, true);
+  };
+  begin();
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), "two \r\n six\r\n");
+  window.SetSelText("2 x ");
+  const std::string edited = "one 2 x two three four five six seven\r\n\tone two three\tfour";
+  EXPECT_EQ(window.Document().WholeText(), edited);
+  dialogs.next = {u"はい"_s};
+  window.Group().SetFloating(window, false);
+  EXPECT_EQ(window.Document().Lines().GetTextStr(), edited);
+  window.Undo();
+
+  begin();
+  settings.Caret->TabSpaceCount = 16;
+  window.ApplyEditorProp();
+  window.Group().SetFloating(window, false);
+  EXPECT_EQ(editor.GetSelText(), "two \r\n six\r\n");
+  const std::string found = rows();
+  editor.SetWordWrap(false);
+  editor.SetWordWrap(true);
+  EXPECT_EQ(found, rows());
 }
 
 TEST_F(TwoWindows, CloseWithTheirDocuments) {
