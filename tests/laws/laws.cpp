@@ -46,6 +46,14 @@ std::map<std::string, int> UniqueLines(const std::string& text) {
   return places;
 }
 
+// The line in which something came in, so that its beginning stayed; -1 when the texts differ otherwise.
+int DividedLine(const std::string& before, const std::string& now) {
+  const std::string same(before.begin(), std::ranges::mismatch(before, now).in1);
+  const std::string beginning = same.substr(same.rfind('\n') + 1);
+  const bool added = now.size() > before.size() && now.ends_with(before.substr(same.size()));
+  return added && !ToUnicode(beginning).trimmed().isEmpty() ? CountLineBreaks(same) : -1;
+}
+
 std::string TextOf(const TEditor& editor) {
   return editor.Lines().GetTextStr();
 }
@@ -139,10 +147,14 @@ void Laws::CheckPanes(TMDIChildList& group, const std::string& text) {
 void Laws::CheckLines(TMDIChildList& group, const Text& before, const Text& now, bool undone) {
   if (before.whole == now.whole) return;
   const std::map<std::string, int> places = UniqueLines(now.whole);
+  const int divided = DividedLine(before.whole, now.whole);
   for (const auto& [line, was] : UniqueLines(before.whole)) {
     const auto found = places.find(line);
     if (found == places.end()) continue;
-    const int is = found->second, led = group.TranslateLine(was + 1, before.time) - 1;
+    int is = found->second;
+    const int led = group.TranslateLine(was + 1, before.time) - 1;
+    // "c" and "a, line break, c" in "cx": the same line is there again, but so is the beginning of the old one.
+    if (was == divided && led == was) is = was;
     const std::string details = Quoted(line) + ", " + std::to_string(was) + " -> " + std::to_string(is) + ", in " +
                                 Quoted(before.whole) + " -> " + Quoted(now.whole);
     Require(led == is, "noted lines lead to their text", std::to_string(led) + " for " + details);
@@ -164,6 +176,9 @@ void Laws::CheckFile(TMDIChildList& group, const std::string& text) {
 }
 
 void Laws::CheckEnd() {
+  // In full screen the end of a search in files brings the list with its hits out, and that takes the keyboard.
+  for (const QDeadlineTimer end(10'000); user_.program.workbench.running.fileSearch && !end.hasExpired();)
+    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
   for (TMDIChildList* group : Groups()) {
     TMDIChild& window = *group->Windows().front();
     user_.program.tabs.ActivateDocument(user_.program.tabs.IndexOf(&window.Document()));
