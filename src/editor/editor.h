@@ -591,6 +591,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   bool selectingHit_ = false;
   int hitColumns_ = 0;  // the width of a hit that is shown as a caret
 
+  RowPosition dragTop_;  // where the view stood when the selection was taken up
   TEditorSelDragState selDragState_ = sdNone;
   TEditorMouseCursorState cursorState_ = mcClient;
   bool mouseDown_ = false;

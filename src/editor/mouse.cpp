@@ -232,6 +232,7 @@ void TEditor::FollowDrag(QPoint point, bool copy) {
   if (selDragState_ == sdInit) {
     if ((point - pressPoint_).manhattanLength() < QApplication::startDragDistance()) return;
     selDragState_ = sdDragging;
+    dragTop_ = TopRowCol();
   }
   SetCursorState(copy ? mcDraggingCopy : mcDragging);
   RowPosition place = PosToRowCol(point, false);
@@ -242,7 +243,13 @@ void TEditor::FollowDrag(QPoint point, bool copy) {
 void TEditor::EndSelDrag(QPoint point, bool copy) {
   selDragState_ = sdNone;
   SetCursorState(mcClient);
-  if (!viewport()->rect().contains(point) || !CanSelDrag() || IsSelectedArea(RowCol())) return CleanSelection();
+  if (!CanSelDrag()) return CleanSelection();
+  if (!viewport()->rect().contains(point)) {
+    // Nothing takes it there. It stays selected, and caret and view come back from where they have followed the mouse.
+    PlaceCaret(anchor_ == selBegin_ ? selEnd_ : selBegin_);
+    return SetTopRowCol(dragTop_);
+  }
+  if (IsSelectedArea(RowCol())) return CleanSelection();
 
   const CaretUpdate update(*this);
   const TextPosition from = selBegin_, to = selEnd_, drop = CaretPosition();

@@ -399,6 +399,14 @@ TEST_F(EditorTest, MouseSelectsAndMoves) {
   Drag(Cell(1, 1), Cell(1, 2));
   EXPECT_EQ(GetText(), "ghabc\r\ndef\r\nghi");
   EXPECT_FALSE(editor.GetSelected());
+
+  // Dropped outside it stays selected, and the caret is back at its end.
+  Drag(Cell(1, 0), Cell(2, 2));
+  Drag(Cell(1, 1), {Cell(0, 1).x(), editor.viewport()->height() + 20});
+  EXPECT_EQ(GetText(), "ghabc\r\ndef\r\nghi");
+  EXPECT_EQ(editor.GetSelText(), "def\r\ngh");
+  Key(VK_RIGHT, Qt::ShiftModifier);
+  EXPECT_EQ(editor.GetSelText(), "def\r\nghi");
 }
 
 TEST_F(EditorTest, TabsInAMakefile) {
