@@ -70,6 +70,7 @@ void TCaretPopupForm::SetItems(const std::vector<std::string>& names, const std:
   int nameWidth = 0, descriptionWidth = 0;
   std::map<std::string, std::string> items;
   for (size_t i = 0; i < std::min(names.size(), descriptions.size()); ++i) {
+    if (names[i].empty()) continue;  // to take it would be the same as to take none
     nameWidth = std::max(nameWidth, metrics.horizontalAdvance(ToUnicode(names[i])));
     descriptionWidth = std::max(descriptionWidth, metrics.horizontalAdvance(ToUnicode(descriptions[i])));
     items[names[i]] = descriptions[i];
@@ -105,8 +106,7 @@ void TCaretPopupForm::Filter(const std::string& prefix) {
   prefix_ = prefix;
   candidates_->Filter(prefix);
   FitHeight();
-  // Where nothing is typed, an entry without a name isn't meant.
-  if (!prefix.empty() && candidates_->rowCount() > 0 && candidates_->Name(0) == prefix) {
+  if (candidates_->rowCount() > 0 && candidates_->Name(0) == prefix) {
     listView_->setCurrentIndex(candidates_->index(0, 0));
   }
 }

@@ -61,7 +61,7 @@ TEST_F(CaretPopup, TakesAWholeNameAtOnce) {
 
   popup.SetItems({"", "for"}, {"a", "b"});
   EXPECT_FALSE(Complete("", {}));
-  EXPECT_EQ(shown, "2");
+  EXPECT_EQ(shown, "1");
 }
 
 TEST_F(CaretPopup, NarrowsTheListWhileTyping) {
