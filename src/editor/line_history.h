@@ -10,8 +10,9 @@ namespace vexlor {
 // Where the lines of a text are after a change, in runs of lines that have stayed together. Lines count from 0.
 class LineMap {
  public:
-  // In this line so many line breaks went and others came in. Several places are told from the first to the last.
-  // `before`: in front of the line's own text, or with all of it.
+  // An edit in this line took so many line breaks out and put others in. Of several edits the one that stands first in
+  // the text is told first. `before`: it begins in front of the line's own text, which then moves down behind the line
+  // breaks that come in, and is gone with those that go. Otherwise the line stays, and only those behind it move.
   void Replace(int line, int removed, int added, bool before);
   // The lines from the first on have given way to others, among which they are known by what they say.
   static LineMap Match(int first, std::string_view before, std::string_view now);

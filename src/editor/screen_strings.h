@@ -115,8 +115,8 @@ class TEditorScreenStrings : public TRowAttributeStringList {
 
   TextPosition Clamped(TextPosition position) const;
   std::string TextBetween(TextPosition from, TextPosition to) const;
-  // The edit itself; it returns what takes the edit back. UpdateColouring follows.
-  // The history tells already where the lines go from that version.
+  // Changes the text, and returns the edit that takes this back. The line history knows of it already; the version is
+  // the one before. The caller colours the rows afterwards, by UpdateColouring.
   TUndoData Replace(TextPosition from, TextPosition to, std::string_view text, int versionBefore);
   TUndoData TakeBack(const TUndoData& edit);
   void ReplaceRows(TextPosition from, TextPosition to, std::string_view text, TUndoData& inverse);
