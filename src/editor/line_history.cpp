@@ -110,6 +110,13 @@ LineMap LineMap::Match(int first, std::string_view before, std::string_view now)
   return map;
 }
 
+bool LineMap::HaveSameLines(std::string_view before, std::string_view now) {
+  std::vector<std::size_t> old = LineHashes(before), found = LineHashes(now);
+  std::ranges::sort(old);
+  std::ranges::sort(found);
+  return old == found;
+}
+
 int LineMap::At(int line) const {
   return std::prev(std::ranges::upper_bound(runs_, line, {}, &Run::line))->At(line);
 }

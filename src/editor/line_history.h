@@ -16,6 +16,8 @@ class LineMap {
   void Replace(int line, int removed, int added, bool before);
   // The lines from the first on have given way to others, among which they are known by what they say.
   static LineMap Match(int first, std::string_view before, std::string_view now);
+  // Whether both texts have the same lines, in whatever order.
+  static bool HaveSameLines(std::string_view before, std::string_view now);
 
   bool IsSame() const { return runs_.size() == 1 && runs_[0].now == 0; }
   std::size_t Size() const { return runs_.size(); }

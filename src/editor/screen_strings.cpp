@@ -140,9 +140,17 @@ void TEditorScreenStrings::UpdateList(int index, int count, std::string_view tex
     to.byte = Get(to.row).size() - same;
     break;
   }
+  const int breaks = CountLineBreaks(text);
   const LineMap inPlace;
-  const bool asMany = CountLineBreaks(text) == RowToLines(to.row) - RowToLines(from.row);
-  ReplaceText(from, to, text, asMany ? &inPlace : nullptr);
+  const bool asMany = breaks == RowToLines(to.row) - RowToLines(from.row);
+  ReplaceText(from, to, text, asMany && !(breaks > 0 && OnlyMovesLines(from, to, text)) ? &inPlace : nullptr);
+}
+
+bool TEditorScreenStrings::OnlyMovesLines(TextPosition from, TextPosition to, std::string_view text) const {
+  const auto placeOf = [this](TextPosition at) { return RowToOffset(at.row) + static_cast<std::int64_t>(at.byte); };
+  if (placeOf(to) - placeOf(from) != std::ssize(text)) return false;
+  const LinesChange change = LinesWith(from, to, text);
+  return LineMap::HaveSameLines(change.before, change.now);
 }
 
 void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::string_view text,
@@ -218,9 +226,14 @@ LineMap TEditorScreenStrings::LinesAfter(TextPosition from, TextPosition to, std
     lines.Replace(line, removed, added, before);
     return lines;
   }
+  const LinesChange change = LinesWith(from, to, text);
+  return LineMap::Match(line, change.before, change.now);
+}
+
+TEditorScreenStrings::LinesChange TEditorScreenStrings::LinesWith(TextPosition from, TextPosition to,
+                                                                  std::string_view text) const {
   const TextPosition start{RowStart(from.row), 0}, end = std::max(to, Clamped({RowEnd(to.row), SIZE_MAX}));
-  return LineMap::Match(line, TextBetween(start, end),
-                        TextBetween(start, from).append(text).append(TextBetween(to, end)));
+  return {TextBetween(start, end), TextBetween(start, from).append(text).append(TextBetween(to, end))};
 }
 
 void TEditorScreenStrings::ShortenHistory() {

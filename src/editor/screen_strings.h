@@ -41,7 +41,7 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   EditorClient& GetActiveClient() const;
 
   // Replaces count rows from index on by a text with its own line breaks, as one step to undo. As many lines are the
-  // same ones, each changed for itself.
+  // same ones, each changed for itself, unless they have only been put into another order.
   void UpdateList(int index, int count, std::string_view text);
   // The same for any part of the text; a row's break lies behind its last byte. The quick way for small edits
   // of long rows. Positions past the end mean the end. Whoever changes many places at once tells where the lines go.
@@ -125,6 +125,12 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   std::int64_t OwnTextStart(int row) const;
   // Where an edit takes the lines.
   LineMap LinesAfter(TextPosition from, TextPosition to, std::string_view text) const;
+  bool OnlyMovesLines(TextPosition from, TextPosition to, std::string_view text) const;
+  // All of the lines that an edit changes, before and after it.
+  struct LinesChange {
+    std::string before, now;
+  };
+  LinesChange LinesWith(TextPosition from, TextPosition to, std::string_view text) const;
   void ShortenHistory();
   // Adds the changed rows to the draw information.
   void AddDrawInfo(int startRow, int deletedRows, int insertedRows);

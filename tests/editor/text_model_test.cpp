@@ -183,6 +183,9 @@ TEST(TextModel, MarksStayWithTheirText) {
   reset(1);
   rows.UpdateList(0, 4, "b\r\nc\r\nd\r\ne\r\n");  // each counted up, as in a box
   EXPECT_EQ(rows.FindRowMark(rm3), 1);
+  reset(1);
+  rows.UpdateList(0, 4, "d\r\nc\r\nb\r\na\r\n");  // sorted in a box that holds them whole
+  EXPECT_EQ(rows.FindRowMark(rm3), 2);
 
   reset(2);
   rows.WrapOption().WrapByte = 20;
