@@ -107,8 +107,7 @@ void Laws::Check(const QString& step) {
       if (elsewhere_ && !ticked && (step.startsWith(u"key"_s) || step.startsWith(u"type"_s)))
         RequireSame(before.whole, now.whole, "keys in a panel change no text");
       // After several edits, or when a copy went into its own line, it couldn't tell which line is which.
-      if (!macro && !step.startsWith(u"compose"_s) && !step.endsWith(u" Ctrl"_s))
-        CheckLines(*group, before, now, step.contains(u"do1"_s));
+      if (!macro && !step.startsWith(u"compose"_s) && !step.endsWith(u" Ctrl"_s)) CheckLines(*group, before, now, step);
       now.first = reopened ? std::nullopt : before.first;
     }
     texts_[group] = now;
@@ -116,8 +115,8 @@ void Laws::Check(const QString& step) {
   TMDIChildWrapper* document = user_.program.tabs.CurrentDocument();
   active_ = document ? document->Group() : nullptr;
   const QWidget* keyboard = QApplication::focusWidget();
-  elsewhere_ =
-      keyboard && !dynamic_cast<const TEditor*>(keyboard) && keyboard->objectName() != u"IncrementalSearchEd"_s;
+  elsewhere_ = keyboard && !dynamic_cast<const TEditor*>(keyboard) && !dynamic_cast<const TMDIChild*>(keyboard) &&
+               keyboard->objectName() != u"IncrementalSearchEd"_s;
 }
 
 void Laws::CheckPanes(TMDIChildList& group, const std::string& text) {
@@ -144,8 +143,12 @@ void Laws::CheckPanes(TMDIChildList& group, const std::string& text) {
     }
 }
 
-void Laws::CheckLines(TMDIChildList& group, const Text& before, const Text& now, bool undone) {
+void Laws::CheckLines(TMDIChildList& group, const Text& before, const Text& now, const QString& step) {
   if (before.whole == now.whole) return;
+  const bool undone = step.contains(u"do1"_s);
+  // A sorted box puts parts of lines into others. Lines that aren't whole in it stay.
+  const bool sorted = (undone || step.contains(u"Sort1"_s)) && group.GetActiveEditor()->SelectionMode() == smBox &&
+                      !LineMap::HaveSameLines(before.whole, now.whole);
   const std::map<std::string, int> places = UniqueLines(now.whole);
   const int divided = DividedLine(before.whole, now.whole);
   for (const auto& [line, was] : UniqueLines(before.whole)) {
@@ -154,7 +157,7 @@ void Laws::CheckLines(TMDIChildList& group, const Text& before, const Text& now,
     int is = found->second;
     const int led = group.TranslateLine(was + 1, before.time) - 1;
     // "c" and "a, line break, c" in "cx": the same line is there again, but so is the beginning of the old one.
-    if (was == divided && led == was) is = was;
+    if ((was == divided || sorted) && led == was) is = was;
     const std::string details = Quoted(line) + ", " + std::to_string(was) + " -> " + std::to_string(is) + ", in " +
                                 Quoted(before.whole) + " -> " + Quoted(now.whole);
     Require(led == is, "noted lines lead to their text", std::to_string(led) + " for " + details);

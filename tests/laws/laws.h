@@ -42,7 +42,7 @@ class Laws {
   std::vector<TMDIChildList*> Groups() const;
   static Text Now(TMDIChildList& group);
   void CheckPanes(TMDIChildList& group, const std::string& text);
-  void CheckLines(TMDIChildList& group, const Text& before, const Text& now, bool undone);
+  void CheckLines(TMDIChildList& group, const Text& before, const Text& now, const QString& step);
   void CheckFile(TMDIChildList& group, const std::string& text);
   void CheckUndo(TMDIChildList& group);
   void CheckClipboard();
@@ -54,7 +54,8 @@ class Laws {
   User& user_;
   std::map<TMDIChildList*, Text> texts_;
   TMDIChildList* active_ = nullptr;
-  bool elsewhere_ = false;  // the keyboard is neither in a text nor in the search bar, whose keys reach the text
+  // The keyboard is neither in a text's window nor in the search bar, whose keys reach the text.
+  bool elsewhere_ = false;
 };
 
 }  // namespace vexlor
