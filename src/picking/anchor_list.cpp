@@ -184,9 +184,9 @@ void TTodoAnchorList::ShowChanges() {
       if (selected.contains(anchor)) place.selected.push_back(row);
     }
     // The row below takes the place of the only one that was selected.
-    if (place.focused < 0 && kept->rows.focused < Count()) place.focused = kept->rows.focused;
-    if (kept->selected.size() == 1 && place.selected.empty() && kept->rows.selected[0] < Count())
-      place.selected = {kept->rows.selected[0]};
+    if (place.focused < 0) place.focused = std::min(kept->rows.focused, Count() - 1);
+    if (place.selected.empty() && kept->rows.selected.size() == 1 && kept->rows.selected[0] < Count())
+      place.selected = kept->rows.selected;
   }
   view_->SetRowCount(Count());
   view_->SetPlace(place);
@@ -194,6 +194,8 @@ void TTodoAnchorList::ShowChanges() {
 }
 
 void TTodoAnchorList::ShowFilterChange() {
+  // Other rows stand at the old places. They are seen from the first one on, and none of them is what was selected.
+  if (kept_) kept_->rows = {};
   ShowChanges();
   // What a filter has found is then seen among its neighbours.
   if (view_ && !IsFiltering()) view_->scrollTo(view_->currentIndex());
@@ -255,7 +257,8 @@ void TTodoAnchorList::SetFilterEnabled(bool enabled) {
   if (enabled == filterEnabled_) return;
   KeepPlace();
   filterEnabled_ = enabled;
-  ShowFilterChange();
+  // Without a text the same rows are shown.
+  GetFilterText().empty() ? ShowChanges() : ShowFilterChange();
 }
 
 void TTodoAnchorList::Update() {

@@ -126,6 +126,7 @@ void FilterBar::OpenSelected() {
 }
 
 void FilterBar::MoveSelection(int rows) {
+  ApplyText();
   VirtualList& view = *list_()->GetListView();
   if (view.RowCount() == 0) return;
   const int selected = view.SelectedRow(), last = view.RowCount() - 1;

@@ -333,7 +333,11 @@ void TMessageList::KeepPlace(bool wereFiltered, Change change) {
 
 void TMessageList::SetFilterEnabled(bool enabled) {
   if (enabled == filterEnabled_) return;
-  KeepPlace(IsFiltering(), [&] { filterEnabled_ = enabled; });
+  // Without a text the same rows are shown.
+  if (GetFilterText().empty())
+    filterEnabled_ = enabled;
+  else
+    KeepPlace(IsFiltering(), [&] { filterEnabled_ = enabled; });
 }
 
 void TMessageList::Refilter(bool wasFiltering, bool narrowOnly) {

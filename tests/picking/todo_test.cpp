@@ -398,6 +398,10 @@ TEST_F(TodoTest, SortsAndFilters) {
   EXPECT_THAT(Shown(), ElementsAre("a 1"));
   todo.SetFilterText("");
   EXPECT_THAT(Shown(), ElementsAre("b 2", "a 1", "c 3"));
+  // Nothing else is selected in place of what doesn't pass.
+  view.Select(0);
+  todo.SetFilterText("3");
+  EXPECT_THAT(Shown(), ElementsAre("c 3"));
 }
 
 // They come from their thread in order, whatever is alike in them.
