@@ -122,6 +122,16 @@ int TMessageList::RowFrom(int index) const {
   return IsFiltering() ? static_cast<int>(std::ranges::lower_bound(filtered_, index) - filtered_.begin()) : index;
 }
 
+// Compilers say above and below a place what is wrong there. What an earlier run has said stays above the list.
+void TMessageList::SetSelectedIndex(int index) {
+  if (!view_) return;
+  const int visible = std::max(view_->VisibleRowCount(), 1), around = std::min((visible - 1) / 2, 3);
+  const int runRow = RowFrom(runStart_), first = index < runRow ? 0 : runRow;
+  if (index >= 0)
+    view_->SetTopRow(std::clamp(view_->TopRow(), index + around - visible + 1, std::max(index - around, first)));
+  view_->Select(index);
+}
+
 int TMessageList::NextRow() const {
   const int selected = GetSelectedIndex();
   return selected >= 0 ? selected + 1 : RowFrom(runStart_);

@@ -72,9 +72,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   }
   // -1 when nothing is selected.
   int GetSelectedIndex() const { return view_ ? view_->SelectedRow() : -1; }
-  void SetSelectedIndex(int index) {
-    if (view_) view_->Select(index);
-  }
+  // Shows it with some of the messages around it.
+  void SetSelectedIndex(int index);
 
   VirtualList* GetListView() const override { return view_; }
   void SetListView(VirtualList* view) override;

@@ -117,6 +117,13 @@ TEST_F(MessagesTest, BeginEachRunAtTheTopAndFollowIt) {
   messages.AppendMessage("new");
   EXPECT_EQ(view.TopRow(), 110);
   EXPECT_EQ(list.NextRow(), 111);
+  // What is said around an error is seen with it, but nothing of the run before.
+  list.SetSelectedIndex(105);
+  EXPECT_EQ(view.TopRow(), 102);
+  list.SetSelectedIndex(101);
+  EXPECT_EQ(view.TopRow(), 100);
+  list.SetSelectedIndex(150);
+  EXPECT_EQ(view.TopRow() + view.VisibleRowCount(), 154);
 }
 
 TEST_F(MessagesTest, ShowTheSameRowsAfterAMomentWithMoreRoom) {
