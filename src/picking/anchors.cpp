@@ -201,26 +201,37 @@ void TTodoAnchors::PutIn(std::size_t first, std::size_t end, std::vector<FoundMa
   // What is between has changed. Most of the time that is one entry, or none.
   Own old(std::make_move_iterator(anchors_.begin() + first), std::make_move_iterator(anchors_.begin() + end));
   lists_.Remove(old);
-  std::multimap<std::pair<AnchorKind, std::string_view>, std::size_t> byText;
-  std::map<std::pair<AnchorKind, int>, std::size_t> byLine;
-  // After a deletion there is nothing to know again.
-  for (std::size_t i = 0; newFirst < newEnd && i < old.size(); ++i) {
-    byText.emplace(std::pair(old[i]->mark.kind, std::string_view(old[i]->mark.text)), i);
-    byLine.emplace(std::pair(old[i]->mark.kind, old[i]->mark.place.line), i);
-  }
   Own changed(newEnd - newFirst);
-  for (std::size_t i = 0; i < changed.size(); ++i)
-    if (const auto known = byText.find({found[newFirst + i].kind, found[newFirst + i].text}); known != byText.end()) {
-      changed[i] = std::move(old[known->second]);
-      byText.erase(known);
-    }
-  for (std::size_t i = 0; i < changed.size(); ++i) {
-    const FoundMark& mark = found[newFirst + i];
-    if (!changed[i])
-      if (const auto known = byLine.find({mark.kind, mark.place.line}); known != byLine.end())
-        changed[i] = std::move(old[known->second]);
-    if (!changed[i]) changed[i].reset(new TTodoAnchor{*this, lists_.NewId(), {}});
+  const auto fill = [&](const auto& find) {
+    for (std::size_t i = 0; i < changed.size(); ++i)
+      if (!changed[i])
+        if (std::unique_ptr<TTodoAnchor>* known = find(found[newFirst + i])) changed[i] = std::move(*known);
+  };
+  // After a deletion there is nothing to know again.
+  if (!changed.empty()) {
+    std::map<std::pair<AnchorKind, int>, std::size_t> byLine;
+    for (std::size_t i = 0; i < old.size(); ++i)
+      byLine.emplace(std::pair(old[i]->mark.kind, old[i]->mark.place.line), i);
+    const auto inItsLine = [&](const FoundMark& mark) {
+      const auto known = byLine.find({mark.kind, mark.place.line});
+      return known != byLine.end() && old[known->second] ? &old[known->second] : nullptr;
+    };
+    // Many may have the same text.
+    fill([&](const FoundMark& mark) {
+      std::unique_ptr<TTodoAnchor>* known = inItsLine(mark);
+      return known && (*known)->mark.text == mark.text ? known : nullptr;
+    });
+    std::multimap<std::pair<AnchorKind, std::string_view>, std::size_t> byText;
+    for (std::size_t i = 0; i < old.size(); ++i)
+      if (old[i]) byText.emplace(std::pair(old[i]->mark.kind, std::string_view(old[i]->mark.text)), i);
+    fill([&](const FoundMark& mark) -> std::unique_ptr<TTodoAnchor>* {
+      const auto known = byText.find({mark.kind, mark.text});
+      return known != byText.end() ? &old[byText.extract(known).mapped()] : nullptr;
+    });
+    fill(inItsLine);
   }
+  for (std::unique_ptr<TTodoAnchor>& anchor : changed)
+    if (!anchor) anchor.reset(new TTodoAnchor{*this, lists_.NewId(), {}});
   for (std::size_t i = 0; i < changed.size(); ++i) changed[i]->mark = std::move(found[newFirst + i]);
   lists_.Add(changed);
   anchors_.erase(anchors_.begin() + first, anchors_.begin() + end);

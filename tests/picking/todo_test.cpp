@@ -378,6 +378,15 @@ TEST_F(TodoTest, TogglesInTheTextWithOneStepToUndo) {
   EXPECT_EQ(document.Lines().GetTextStr(), "// other\r\n/* todo: two */\r\n// DONE: x\r\n");
 }
 
+TEST_F(TodoTest, KeepsChangedOnesSelectedAmongOthersOfTheSameText) {
+  Open("a.c", "// TODO: b\r\n// TODO: b\r\n// TODO: b\r\n// TODO: c\r\n// TODO: b\r\n");
+  view.SelectRows({0, 2, 3});
+  const auto marks = lists.Selected(AnchorKind::Todo);
+  lists.EditLines({marks[0], marks[2]},
+                  [](const FoundMark& mark, std::string& line) { line.insert(mark.textPlace.byte, "a "); });
+  EXPECT_THAT(Shown(), ElementsAre("*a b", "*a b", "b", "*b", "c"));
+}
+
 TEST_F(TodoTest, SortsAndFilters) {
   Open("b.c", "// TODO: b 2\r\n// TODO: a 1\r\n");
   TMDIChildWrapper& second = Open("a.c", "// TODO: c 1\r\n");
