@@ -191,7 +191,9 @@ void AnchorLists::EditLines(const Anchors& anchors,
       }
     });
   });
-  if (!changed.empty()) edits_.push_back(std::move(changed));
+  if (changed.empty()) return;
+  edits_.push_back(std::move(changed));
+  undone_.clear();
 }
 
 AnchorLists::Documents AnchorLists::EditQuietly(const Documents& documents,
@@ -234,20 +236,31 @@ AnchorLists::Documents AnchorLists::EditQuietly(const Documents& documents,
 }
 
 void AnchorLists::UndoEdit() {
-  if (edits_.empty()) return QApplication::beep();
-  const Documents documents = std::move(edits_.back());
-  edits_.pop_back();
-  EditQuietly(documents, [](TMDIChild& window) { window.Undo(); });
+  Step(edits_, undone_, &TMDIChild::Undo);
+}
+
+void AnchorLists::RedoEdit() {
+  Step(undone_, edits_, &TMDIChild::Redo);
+}
+
+void AnchorLists::Step(Edits& from, Edits& to, void (TMDIChild::*step)()) {
+  if (from.empty()) return QApplication::beep();
+  const Documents documents = std::move(from.back());
+  from.pop_back();
+  Documents changed = EditQuietly(documents, [step](TMDIChild& window) { (window.*step)(); });
+  if (!changed.empty()) to.push_back(std::move(changed));
 }
 
 void AnchorLists::TextChanges(const TMDIChildWrapper& document) {
-  if (editing_ || edits_.empty()) return;
-  // Undoing would take back something else there.
+  if (editing_) return;
+  // A step would take back something else there.
   const auto isSame = [&](const TMDIChildWrapper* other) {
     return other == &document || (other->Group() && other->Group() == document.Group());
   };
-  for (Documents& edit : edits_) std::erase_if(edit, isSame);
-  std::erase_if(edits_, [](const Documents& edit) { return edit.empty(); });
+  for (Edits* edits : {&edits_, &undone_}) {
+    for (Documents& edit : *edits) std::erase_if(edit, isSame);
+    std::erase_if(*edits, [](const Documents& edit) { return edit.empty(); });
+  }
 }
 
 void AnchorLists::ChangeMarkWords(const Anchors& anchors, const std::function<MarkCode(const FoundMark& mark)>& word) {

@@ -62,8 +62,9 @@ class AnchorLists {
   bool MayChange(const TMDIChildWrapper& document) const;
   // Changes the lines in which entries stand, with one step to undo in each document.
   void EditLines(const Anchors& anchors, const std::function<void(const FoundMark& mark, std::string& line)>& edit);
-  // Takes the last of these changes back, unless the texts have changed since.
+  // Takes the last of these changes back, unless the texts have changed since, and makes it again.
   void UndoEdit();
+  void RedoEdit();
   // Another change of the text, or its end.
   void TextChanges(const TMDIChildWrapper& document);
   // Gives marks other words, each letter as large as the one before; a UUID gets one in front. Code 0 leaves one as it
@@ -84,6 +85,8 @@ class AnchorLists {
   // Changes texts and leaves the user where he is. The result are the documents that have been changed.
   using Documents = std::vector<TMDIChildWrapper*>;
   Documents EditQuietly(const Documents& documents, const std::function<void(TMDIChild& window)>& edit);
+  using Edits = std::vector<Documents>;  // what each has changed
+  void Step(Edits& from, Edits& to, void (TMDIChild::*step)());
   static std::array<Anchors, AnchorKindCount> ByKind(const std::vector<std::unique_ptr<TTodoAnchor>>& anchors);
 
   DocumentHost& host_;
@@ -91,7 +94,7 @@ class AnchorLists {
   std::atomic<std::uint64_t> lastId_ = 0;
   std::array<std::unique_ptr<TTodoAnchorList>, AnchorKindCount> lists_;
   QThreadPool workers_;
-  std::vector<Documents> edits_;  // what each has changed
+  Edits edits_, undone_;
   bool editing_ = false;
 };
 

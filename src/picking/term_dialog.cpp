@@ -128,7 +128,7 @@ bool TermDialog::eventFilter(QObject* object, QEvent* event) {
 void TermDialog::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape && view_->List.FocusedRow() >= 0)
     view_->List.Select(-1);
-  else if (window_.IsFilterKey(*event))
+  else if (window_.IsKeyOf("FindPicking1", *event))
     OpenPickingFilter();
   else
     QDialog::keyPressEvent(event);

@@ -190,7 +190,8 @@ bool TodoWindow::KeyDown(AnchorView& view, QKeyEvent& event) {
     view.List.Select(-1);
     return true;
   }
-  if (event.matches(QKeySequence::Undo)) return Lists.UndoEdit(), true;
+  if (IsKeyOf("EditUndo1", event)) return Lists.UndoEdit(), true;
+  if (IsKeyOf("EditRedo1", event)) return Lists.RedoEdit(), true;
   if (event.matches(QKeySequence::Copy)) {
     CopyTexts(view.Kind);
     return true;
@@ -204,9 +205,9 @@ bool TodoWindow::KeyDown(AnchorView& view, QKeyEvent& event) {
   return true;
 }
 
-bool TodoWindow::IsFilterKey(const QKeyEvent& event) const {
-  const TAction* command = workbench_.commands.CommandOf(ToShortCut(event));
-  return command && command->Name() == "FindPicking1";
+bool TodoWindow::IsKeyOf(const char* command, const QKeyEvent& event) const {
+  const TShortCut key = ToShortCut(event);
+  return key != 0 && workbench_.commands.FindMenuTag(command)->ShortCut() == key;
 }
 
 void TodoWindow::MoveActive(AnchorView& view, bool back) {

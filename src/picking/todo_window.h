@@ -50,8 +50,8 @@ class TodoWindow : public QObject {
   void AddListSwitches(QMenu& menu);
   // A box of the diagram is to lead to the caret of this document, where a heading stands.
   std::function<void(TMDIChildWrapper& document, const std::string& heading)> OnMarkChart;
-  // The user has this key for the picking filter.
-  bool IsFilterKey(const QKeyEvent& event) const;
+  // The user has this key for the command.
+  bool IsKeyOf(const char* command, const QKeyEvent& event) const;
   // Texts are looked through only when the user asks.
   bool IsStopped() const { return stopped_; }
 

@@ -62,6 +62,9 @@ TEST_F(MarksInWindow, ListsThoseOfEveryKindOfFile) {
   EXPECT_EQ(Page("WindowTodo1", "TodoListView", all), all);
   Press(Qt::Key_Z, Qt::ControlModifier);
   EXPECT_EQ(python.Lines().Get(0), "# DONE: p");
+  Press(Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
+  EXPECT_EQ(python.Lines().Get(0), "# TERM: p");
+  Press(Qt::Key_Z, Qt::ControlModifier);
   // What is typed since is taken back in the text only.
   python.Window()->SetSelText("x");
   Press(Qt::Key_Z, Qt::ControlModifier);
