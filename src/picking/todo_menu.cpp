@@ -123,7 +123,7 @@ void TodoWindow::AddListSwitches(QMenu& menu) {
   addFlip(u"モジュールパスを表示(&U)"_s, Lists.ShowModulePath);
   AddSwitch(menu, u"自動走査モード(&A)"_s, followCaret_, [this] {
     followCaret_ = !followCaret_;
-    FollowCaret();
+    FollowCaret(true);
   });
   AddSwitch(menu, u"自動解析を一時停止(&S)"_s, stopped_, [this] {
     stopped_ = !stopped_;

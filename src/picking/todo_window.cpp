@@ -59,7 +59,7 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
 
   followTimer_.setSingleShot(true);
   followTimer_.setInterval(250);
-  connect(&followTimer_, &QTimer::timeout, this, [this] { Guard([this] { FollowCaret(); }); });
+  connect(&followTimer_, &QTimer::timeout, this, [this] { Guard([this] { FollowCaret(false); }); });
   const auto follow = [this] {
     if (followCaret_ && !followTimer_.isActive()) followTimer_.start();
   };
@@ -221,14 +221,15 @@ void TodoWindow::MoveActive(AnchorView& view, bool back) {
   view.List.setFocus();
 }
 
-// Selects in each list the last entry above the caret, or the first one below.
-void TodoWindow::FollowCaret() {
+// Selects in each list the last entry above the caret, or the first one below. Whoever ticks off one after another in a
+// list wants to stay there.
+void TodoWindow::FollowCaret(bool alsoFocused) {
   TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   if (!followCaret_ || !document || !document->Window() || document->Anchors().IsRecognizing()) return;
   const int caret = document->Window()->ActiveEditor()->LineCol().line;
   for (const AnchorKind kind : {AnchorKind::Todo, AnchorKind::Marker, AnchorKind::Header, AnchorKind::Term}) {
     TTodoAnchorList& list = Lists.List(kind);
-    if (!list.GetListView()) continue;
+    if (!list.GetListView() || (!alsoFocused && list.GetListView()->hasFocus())) continue;
     const TTodoAnchor* nearest = nullptr;
     for (const auto& anchor : static_cast<TTodoAnchors&>(document->Anchors()).All()) {
       const int line = anchor->mark.place.line;

@@ -79,7 +79,7 @@ class TodoWindow : public QObject {
   void LoadDesktop();
   void SaveDesktop();
 
-  void FollowCaret();
+  void FollowCaret(bool alsoFocused);
   void SortShown();
   // How marks are written into such files: as a comment that ends with its line, where there is one.
   static CommentBracket MarkComment(const TFountain& fountain, bool atLineEnd);
