@@ -179,52 +179,59 @@ void Replacer::ReplaceAtOnce(Job& job) {
   search_.Show(editor, start + part->lastStart, part->lastLength, true);
 }
 
+// Searches the text as it was, like replacing all at once: "^ " is the first blank of a line, and not the next one,
+// too, as soon as that has gone.
 bool Replacer::ReplaceAsked(Job& job) {
   const QPointer<TMDIChild> window = job.window;
   TEditor& editor = job.editor;
   const bool backward = search_.options & soBackward;
-  std::optional<LinePosition> notHere = job.notHere;
   int from = job.start, to = job.end;
-  const auto find = [&](std::string& replacement) {
-    DocumentFinder finder(editor.ScreenStrings().Rows(), search_.searchText, search_.options);
-    const auto hit = finder.Find({PlaceAt(editor, from), PlaceAt(editor, to), notHere});
-    search_.problem = finder.Problem();
-    if (hit) replacement = finder.Replacement(search_.replaceText);
-    return hit;
-  };
+  RowStore before = editor.ScreenStrings().Rows();
+  SearchRange range{PlaceAt(editor, from), PlaceAt(editor, to), job.notHere};
+  int moved = 0;  // by so much the rest of the text has moved since
   while (true) {
-    std::string text, textNow;
-    const auto hit = find(text);
+    DocumentFinder finder(before, search_.searchText, search_.options);
+    const auto hit = finder.Find(range);
+    search_.problem = finder.Problem();
     if (!hit) return true;
-    search_.Show(editor, OffsetOf(editor, hit->start), hit->length);
-    const int answer = Ask(job, *hit, text);
+    const std::string text = finder.Replacement(search_.replaceText);
+    const int start = static_cast<int>(before.BytesBefore(before.RowOfLine(hit->start.line))) + hit->start.byte + moved;
+    int length = hit->length;
+    search_.Show(editor, start, length);
+    const RowStore shown = editor.ScreenStrings().Rows();
+    const int answer = Ask(job, {PlaceAt(editor, start), PlaceAt(editor, start + length), length}, text);
     if (job.window && !window) return false;
     job.refused = answer == mrNo;
     if (answer == mrCancel) return true;
     // The file may have been loaded anew behind the question.
-    if (find(textNow) != hit || textNow != text) continue;
+    const RowStore& now = editor.ScreenStrings().Rows();
+    if (now.Bytes() != shown.Bytes() || now.CommonLines(shown).start < now.LineCount()) {
+      before = now;
+      range = {PlaceAt(editor, from), PlaceAt(editor, to)};
+      moved = 0;
+      continue;
+    }
 
-    const int start = OffsetOf(editor, hit->start);
     if (answer == mrAll) {
-      Job rest{editor, job.window, backward ? from : start, backward ? start + hit->length : to};
+      Job rest{editor, job.window, backward ? from : start, backward ? start + length : to};
       rest.all = true;
       ReplaceAtOnce(rest);
       job.count += rest.count;
-      job.end += rest.end - (backward ? start + hit->length : to);
+      job.end += rest.end - (backward ? start + length : to);
       return true;
     }
-    int length = hit->length;
     if (answer == mrYes) {
       Put(job, start, length, text);
       length = static_cast<int>(text.size());
       search_.Show(editor, start, length, true);
       job.end += length - hit->length;
       to += length - hit->length;
+      if (!backward) moved += length - hit->length;
       ++job.count;
     }
     if (!job.all) return true;
     (backward ? to : from) = backward ? start : start + length;
-    notHere = PlaceAt(editor, backward ? to : from);
+    range = finder.RestOf(range, *hit);
   }
 }
 

@@ -238,6 +238,17 @@ TEST_F(SearchTest, Replaces) {
        "YYY",
        "ab[;]/c;",
        "2 個"},
+      // What a replacement has brought to the start of a line, or to its end, didn't stand there.
+      {"|  a/  b",
+       {"SearchTextComboBox=^ ", "ReplaceTextComboBox=", "RESearchCBox", "ConfirmCBox", "AllBtn"},
+       "YYYY",
+       " a/| b",
+       "2 個"},
+      {"a  /b  |",
+       {"SearchTextComboBox= $", "ReplaceTextComboBox=", "RESearchCBox", "ConfirmCBox", "DirectionRG=1", "AllBtn"},
+       "YYYY",
+       "a |/b ",
+       "2 個"},
   };
   for (const auto& item : cases) {
     SCOPED_TRACE(item.before + std::string(" ") + item.dialog.front() + " " + item.answers);
