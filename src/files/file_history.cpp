@@ -28,6 +28,16 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
   };
   build();
   workbench.project.OnLoaded(build);
+  workbench.project.OnReady([this] {
+    // A text that never was a file can't be opened, unless it has come back with the project.
+    QTimer::singleShot(0, &timer_, [this] {
+      Guard([this] {
+        tree_.ForgetFiles([this](const std::string& name) {
+          return !IsAbsolutePath(name) && !tabs_.FindDocumentByName(name, false, true);
+        });
+      });
+    });
+  });
   workbench.project.desktopFile.OnJoining([this](TORVConfigFile& others) {
     if (const TORVConfigElement* files = others.GetElement("History"))
       tree_.JoinFiles(*files, AutoSaveOptions(workbench_.settings.Environment()).ProjectMaxHistoryCount);

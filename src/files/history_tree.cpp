@@ -155,6 +155,12 @@ void HistoryTree::ForgetFile(const std::string& fileName) {
   if (QTreeWidgetItem* item = FindFile(fileName)) DeleteItem(item, false);
 }
 
+void HistoryTree::ForgetFiles(const std::function<bool(const std::string& fileName)>& which) {
+  const TORVConfigElement* entries = Entries();
+  for (int i = entries ? entries->GetChildCount() : 0; --i >= 0;)
+    if (which(entries->GetChild(i)->Caption())) DeleteItem(fileRoot_->child(i), false);
+}
+
 std::string HistoryTree::NextFile(const std::string& fileName, int step,
                                   const std::function<bool(const std::string& fileName)>& accepts) const {
   QTreeWidgetItem* item = FindFile(fileName);

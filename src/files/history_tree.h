@@ -38,6 +38,7 @@ class HistoryTree : public SideTree {
   QTreeWidgetItem* FindFile(const std::string& fileName) const;
   QTreeWidgetItem* UseFile(const std::string& fileName, bool readOnly, bool moveToTop, int maxCount);
   void ForgetFile(const std::string& fileName);
+  void ForgetFiles(const std::function<bool(const std::string& fileName)>& which);
   // Takes up the files that only the others have, in front of the file that follows them there.
   void JoinFiles(const TORVConfigElement& others, int maxCount);
   // The first file behind this one (before it for a step of -1) that the function accepts, round to itself.

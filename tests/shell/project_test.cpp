@@ -150,12 +150,15 @@ TEST_F(ProjectTest, AsksBeforeAScratchTextIsLost) {
 TEST_F(ProjectTest, TheHistoryOutlivesAProjectThatIsNotSaved) {
   program.files.opener.TabOpenFile(Write("seen.c"), true);
   program.files.history.UpdateFileHistory(true, true);
+  program.files.history.Tree().UseFile("never saved", false, true, 20);
   nodes.FindNode("Imported", true);
   EXPECT_TRUE(program.project.SaveDesktopToClose());
   EXPECT_NE(ReadWholeFile(UserStatePath() + "Untitled.qzd").find("seen.c"), std::string::npos);
   program.project.Config().SetModified(false);
   EXPECT_TRUE(program.project.NewProject());
+  QApplication::processEvents();
   EXPECT_TRUE(program.files.history.Tree().FindFile(Path("seen.c")));
+  EXPECT_FALSE(program.files.history.Tree().FindFile("never saved"));
   std::filesystem::remove(ToUtf8(UserStatePath() + "Untitled.qzd"));  // the next test begins without it
 }
 
