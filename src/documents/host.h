@@ -34,6 +34,9 @@ class DocumentTabs {
   virtual TMDIChildWrapper* Document(int index) const = 0;
   virtual int IndexOf(const TMDIChildWrapper* document) const = 0;
   virtual int ActiveIndex() const = 0;
+  // That of the document that was active before.
+  virtual int OldActiveIndex() const = 0;
+  virtual void SetOldActiveIndex(int index) = 0;
   virtual TMDIChildWrapper* FindDocumentByName(const std::string& fileName, bool skipScratch = false,
                                                bool exactOnly = false) const = 0;
 

@@ -203,11 +203,13 @@ AnchorLists::Documents AnchorLists::EditQuietly(const Documents& documents,
   const QPointer<QWidget> focus =
       QApplication::focusWidget() ? QApplication::focusWidget() : host_.frame.MdiArea()->window()->focusWidget();
   const TMDIChildWrapper* current = host_.CurrentDocument();
+  const TMDIChildWrapper* previous = host_.tabs.Document(host_.tabs.OldActiveIndex());
   editing_ = true;
   const auto stay = qScopeGuard([&] {
-    editing_ = false;
     const int index = host_.tabs.IndexOf(current);
     if (index >= 0 && index != host_.tabs.ActiveIndex()) host_.tabs.ActivateDocument(index);
+    host_.tabs.SetOldActiveIndex(host_.tabs.IndexOf(previous));
+    editing_ = false;
     if (!focus) return;
     focus->activateWindow();  // the other one may not be in front yet, but will be
     focus->setFocus();

@@ -62,6 +62,8 @@ class AnchorLists {
   bool MayChange(const TMDIChildWrapper& document) const;
   // Changes the lines in which entries stand, with one step to undo in each document.
   void EditLines(const Anchors& anchors, const std::function<void(const FoundMark& mark, std::string& line)>& edit);
+  // Other documents may come to the front for a moment then.
+  bool IsEditing() const { return editing_; }
   // Takes the last of these changes back, unless the texts have changed since, and makes it again.
   void UndoEdit();
   void RedoEdit();

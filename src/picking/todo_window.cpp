@@ -79,7 +79,9 @@ TodoWindow::TodoWindow(Workbench& workbench, PickingPanel& panel)
   });
   panel_.OnIsRecognitionStopped = [this] { return stopped_; };
   panel_.OnKeepHeadingsOf = [this](TMDIChildWrapper& document) { Lists.KeepHeadingsOf(document); };
-  workbench_.tabs.OnRefreshAnchorViews.Add(this, [this] { SortShown(); });
+  workbench_.tabs.OnRefreshAnchorViews.Add(this, [this] {
+    if (!Lists.IsEditing()) SortShown();
+  });
 }
 
 void TodoWindow::BindTodoCommands() {

@@ -56,7 +56,7 @@ class TAppTabControl : public DocumentTabs {
   TMDIChildWrapper* Document(int index) const override;
   int IndexOf(const TMDIChildWrapper* document) const override;
   int ActiveIndex() const override { return active_; }
-  int OldActiveIndex() const { return oldActive_; }
+  int OldActiveIndex() const override { return oldActive_; }
   // The document that an event is about, else the active one, else null.
   TMDIChildWrapper* CurrentDocument() const;
   TMDIChildWrapper* OldActiveDocument() const { return Document(oldActive_); }
@@ -101,7 +101,7 @@ class TAppTabControl : public DocumentTabs {
 
   void ActivateDocument(int index) override;
   void ActivateOldActive();
-  void SetOldActiveIndex(int index);
+  void SetOldActiveIndex(int index) override;
   void FocusActiveDocument();
   void WindowActivated(TMDIChild& window) override;
 

@@ -63,12 +63,16 @@ class TestHost : public DocumentTabs,
 
   // DocumentTabs
   int Count() const override { return static_cast<int>(documents.size()); }
-  TMDIChildWrapper* Document(int index) const override { return documents.at(index); }
+  TMDIChildWrapper* Document(int index) const override {
+    return index >= 0 && index < Count() ? documents[index] : nullptr;
+  }
   int IndexOf(const TMDIChildWrapper* document) const override {
     const auto found = std::ranges::find(documents, document);
     return found == documents.end() ? -1 : static_cast<int>(found - documents.begin());
   }
   int ActiveIndex() const override { return active; }
+  int OldActiveIndex() const override { return active; }
+  void SetOldActiveIndex(int) override {}
   TMDIChildWrapper* FindDocumentByName(const std::string& fileName, bool, bool) const override {
     for (TMDIChildWrapper* document : documents)
       if (GetDocumentFileName(*document) == fileName) return document;

@@ -49,10 +49,12 @@ TEST_F(MarksInWindow, ListsThoseOfEveryKindOfFile) {
   EXPECT_EQ(Page("WindowMark1", "MarkListView", {"n"}), std::vector<std::string>{"n"});
   EXPECT_EQ(Page("WindowHeader1", "HeaderListView", {"int main()"}), std::vector<std::string>{"int main()"});
 
-  // Ticked off in a text that was never shown, which stays behind.
+  // Ticked off in a text that was never shown, which stays behind. The list has the order of the documents in front.
   Page("WindowTodo1", "TodoListView", all);
   view->Select(2);
+  const int before = program.tabs.OldActiveIndex();
   Press(Qt::Key_Space);
+  EXPECT_EQ(program.tabs.OldActiveIndex(), before);
   TMDIChildWrapper& python = *program.tabs.Document(1);
   EXPECT_EQ(python.Lines().Get(0), "# DONE: p");
   EXPECT_EQ(program.tabs.ActiveIndex(), 0);
