@@ -11,7 +11,7 @@ namespace {
 constexpr char InParentheses[] = R"(/^([^\(]+|[^:]+?)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)";
 // file:line:column: message
 constexpr char BehindColons[] =
-    R"(/^(?:In file included from | +from |CMake [^:]* at |[^\s:]*ld: |vet: )?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)";
+    R"(/^(?:In file included from | +from |CMake [^:]* at |[^\s:]*ld: |vet: |thread .* panicked at | +(?=\S+_test\.go:))?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)";
 // File "file", line 5
 constexpr char OfPython[] = R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x";
 // file: line 5: message
@@ -75,6 +75,19 @@ constexpr MessageForm Forms[] = {
      .file = "./x.go",
      .line = 7,
      .column = 14},  // an error by the expression above
+    {.tool = "Go's tests, of a result",
+     .place = BehindColons,
+     .example = "    x_test.go:12: got 1, want 2",
+     .file = "x_test.go",
+     .line = 12,
+     .error = u"/^ +[^ :]+_test[.]go:[0-9]+: /"},
+    {.tool = "Rust's programs and tests",
+     .place = BehindColons,
+     .example = "thread 'main' panicked at src/main.rs:4:5:",
+     .file = "src/main.rs",
+     .line = 4,
+     .column = 5,
+     .error = u"/^thread .* panicked at /"},
     {.tool = "Python, which says below the places what is wrong there",
      .place = OfPython,
      .example = "  File \"a.py\", line 7, in <module>",
