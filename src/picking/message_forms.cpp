@@ -9,6 +9,9 @@ namespace {
 
 // file(line): message
 constexpr char InParentheses[] = R"(/^([^\(]+|[^:]+?)\(([0-9]+(?=\)[ \t]?:))\)[ \t]?:(.*)$/$1\n$2\n/)";
+// file(line,column): message
+constexpr char InParenthesesWithColumn[] =
+    R"(/^[ \t]*([^\(:]+|[A-Za-z]:[^\(:]+)\(([0-9]+),([0-9]+)[^\)]*\)[ \t]?: .*$/$1\n$2:$3\n/)";
 // file:line:column: message
 constexpr char BehindColons[] =
     R"(/^(?:In file included from | +from |CMake [^:]* at |[^\s:]*ld: |vet: |thread .* panicked at | +(?=\S+_test\.go:))?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)";
@@ -18,6 +21,12 @@ constexpr char OfPython[] = R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x
 constexpr char OfShells[] = R"(/^([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+): (?:[^\s:]+ )?([0-9]+): .*$/$1\n$2\n/)";
 // "file", line 5: message
 constexpr char InQuotes[] = R"x(/^"([^"]+\.[^"\s.\/]+)",(?: line )?([0-9]+)[: ].*$/$1\n$2\n/)x";
+// message at file line 5.
+constexpr char OfPerl[] = R"(/^.* at (\S+) line ([0-9]+)[.,].*$/$1\n$2\n/)";
+// message in file on line 5
+constexpr char OfPhp[] = R"(/^.* in (\S.*) on line ([0-9]+)$/$1\n$2\n/)";
+// file:line and nothing else
+constexpr char OfNode[] = R"(/^(\/[^:]+\.[cm]?[jt]sx?):([0-9]+)$/$1\n$2\n/)";
 // --> file:line:column
 constexpr char BehindAnArrow[] = R"(/^ *--> (.+):([0-9]+):([0-9]+)$/$1\n$2:$3\n/)";
 
@@ -33,6 +42,12 @@ constexpr MessageForm Forms[] = {
      .file = "main.c",
      .line = 5,
      .error = uR"(/\([0-9]+\):[CEF][0-9]{7}:/)"},
+    {.tool = "C# and TypeScript",
+     .place = InParenthesesWithColumn,
+     .example = "src/app.ts(12,5): error TS2304: Cannot find name 'x'.",
+     .file = "src/app.ts",
+     .line = 12,
+     .column = 5},
     {.tool = "gcc, clang and many others",
      .place = BehindColons,
      .example = "lib/a.c:5:10: error: expected ';' before '}' token",
@@ -117,6 +132,24 @@ constexpr MessageForm Forms[] = {
      .example = "\"lib/a.c\",5  Error[Pe020]: identifier \"x\" is undefined",
      .file = "lib/a.c",
      .line = 5},
+    {.tool = "Perl",
+     .place = OfPerl,
+     .example = "Can't locate object method \"x\" via package \"y\" at lib/a.pl line 3.",
+     .file = "lib/a.pl",
+     .line = 3,
+     .error = u"/ at [^ ]+ line [0-9]+[.,]/"},
+    {.tool = "PHP",
+     .place = OfPhp,
+     .example = "  thrown in /srv/a.php on line 7",
+     .file = "/srv/a.php",
+     .line = 7,
+     .error = u"/^ +thrown in /"},
+    {.tool = "Node.js, which says below the place what is wrong there",
+     .place = OfNode,
+     .example = "/srv/a.js:2",
+     .file = "/srv/a.js",
+     .line = 2,
+     .error = uR"(/^\/[^:]+[.][cm]?[jt]sx?:[0-9]+$/)"},
     {.tool = "Rust",
      .place = BehindAnArrow,
      .example = "error[E0425]: cannot find value `y` in this scope\n  --> src/main.rs:14:9",
