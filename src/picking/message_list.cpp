@@ -77,6 +77,7 @@ void TMessageList::BeginRun(const std::string& folder) {
   view_->Select(-1);
   view_->SetLastTopRow(RowFrom(runStart_));
   view_->SetTopRow(Count());
+  view_->horizontalScrollBar()->setValue(0);
 }
 
 std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
@@ -127,8 +128,10 @@ void TMessageList::SetSelectedIndex(int index) {
   if (!view_) return;
   const int visible = std::max(view_->VisibleRowCount(), 1), around = std::min((visible - 1) / 2, 3);
   const int runRow = RowFrom(runStart_), first = index < runRow ? 0 : runRow;
-  if (index >= 0)
+  if (index >= 0) {
     view_->SetTopRow(std::clamp(view_->TopRow(), index + around - visible + 1, std::max(index - around, first)));
+    view_->horizontalScrollBar()->setValue(0);
+  }
   view_->Select(index);
 }
 

@@ -118,8 +118,10 @@ TEST_F(MessagesTest, BeginEachRunAtTheTopAndFollowIt) {
   EXPECT_EQ(view.TopRow(), 110);
   EXPECT_EQ(list.NextRow(), 111);
   // What is said around an error is seen with it, but nothing of the run before.
+  view.horizontalScrollBar()->setValue(50);
   list.SetSelectedIndex(105);
   EXPECT_EQ(view.TopRow(), 102);
+  EXPECT_EQ(view.horizontalScrollBar()->value(), 0);
   list.SetSelectedIndex(101);
   EXPECT_EQ(view.TopRow(), 100);
   list.SetSelectedIndex(150);
