@@ -97,7 +97,6 @@ void Project::LeaveChanges() {
 
 void Project::GoOnWithChanges() {
   config_.SetModified(true);
-  LeaveChanges();  // as this program's: they stay written down until the user has saved them or doesn't want them
   ShowMessageDialog(FromUnicode(u"前回、プロジェクト『") + Name() +
                         FromUnicode(u"』の変更が保存されないまま Vexlor が終了しました。\n"
                                     u"変更後の未保存の状態で開きました。"),

@@ -1,6 +1,7 @@
 #include "workbench/unsaved_changes.h"
 
-#include "foundation/file_helpers.h"
+#include <QDir>
+
 #include "foundation/messages.h"
 #include "foundation/settings_store.h"
 #include "platform/errors.h"
@@ -12,47 +13,61 @@ namespace vexlor {
 
 namespace {
 
-std::string PlaceOf(const std::string& fileName) {
-  return UserStatePath() + "unsaved-" + (fileName.empty() ? "Untitled" : MakeInstanceKey(fileName)) + ".qzp";
+// Each program has a file of its own: several windows may have a project without a name.
+std::string OwnPlace(const std::string& fileName, const QString& process = QString::number(OwnInstance().process)) {
+  return UserStatePath() + "unsaved-" + (fileName.empty() ? "Untitled" : MakeInstanceKey(fileName)) + "." +
+         process.toStdString() + ".qzp";
+}
+
+// Those that programs have left which have ended. One that was told to end may have stayed open after all, and has them
+// still.
+std::vector<std::string> PlacesOfEnded(const std::string& fileName) {
+  const QFileInfo all(ToUnicode(OwnPlace(fileName, u"*"_s)));
+  std::vector<std::string> places;
+  for (const QString& name : all.dir().entryList({all.fileName()}, QDir::Files, QDir::Time)) {
+    const int process = name.section(u'.', -2, -2).toInt();
+    const auto others = OtherInstances(InstanceKind::Editor);
+    if (std::ranges::find(others, process, &Instance::process) == others.end())
+      places.push_back(FromUnicode(all.path() + u'/' + name));
+  }
+  return places;
 }
 
 }  // namespace
 
 void UnsavedChanges::Leave(const TORVConfigFile& project, const std::string& fileName, std::int64_t fileTime) {
+  if (IsUnattended()) return;  // they are nobody's
   try {
     TORVConfigFile left;
     left.Top()->Assign(*project.Top(), false);
     left.Top()->SetCaption(project.Top()->Caption());
     left.Top()->AddValue("Written", fileTime);
-    left.Top()->WriteInteger("Process", OwnInstance().process);
-    left.SaveToFile(PlaceOf(fileName), true);
+    left.SaveToFile(OwnPlace(fileName), true);
   } catch (const Exception&) {  // no room
   }
 }
 
 bool UnsavedChanges::TakeUp(TORVConfigFile& project, const std::string& fileName, std::int64_t& fileTime) {
-  const std::string name = PlaceOf(fileName);
-  // They wait for somebody who can save them.
-  if (IsUnattended() || !FileExists(name)) return false;
-  TORVConfigFile left;
-  try {
-    left.LoadFromFile(name);
-    left.CheckWhole();
-  } catch (const Exception&) {
-    return false;
+  if (IsUnattended()) return false;  // they wait for somebody who can save them
+  for (const std::string& place : PlacesOfEnded(fileName)) {
+    TORVConfigFile left;
+    try {
+      left.LoadFromFile(place);
+      left.CheckWhole();
+    } catch (const Exception&) {
+      continue;
+    }
+    std::rename(ToUtf8(place).c_str(), ToUtf8(OwnPlace(fileName)).c_str());
+    if (const TORVConfigValue* written = left.Top()->GetValueByName("Written")) fileTime = written->GetInt64();
+    left.Top()->RemoveValue("Written");
+    project.Top()->Assign(*left.Top(), false);
+    return true;
   }
-  // A program that was told to end may have stayed open after all, and has them still.
-  const int process = left.Top()->ReadInteger("Process", 0);
-  for (const Instance& other : OtherInstances(InstanceKind::Editor))
-    if (other.process == process) return false;
-  if (const TORVConfigValue* written = left.Top()->GetValueByName("Written")) fileTime = written->GetInt64();
-  for (const char* name : {"Written", "Process"}) left.Top()->RemoveValue(name);
-  project.Top()->Assign(*left.Top(), false);
-  return true;
+  return false;
 }
 
 void UnsavedChanges::Forget(const std::string& fileName) {
-  if (!IsUnattended()) std::remove(ToUtf8(PlaceOf(fileName)).c_str());  // else they weren't taken up
+  std::remove(ToUtf8(OwnPlace(fileName)).c_str());
 }
 
 }  // namespace vexlor

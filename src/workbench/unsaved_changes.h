@@ -13,10 +13,11 @@ namespace UnsavedChanges {
 
 // Writes the whole project down as it is. The time is that of the project's file when it was read or written last.
 void Leave(const TORVConfigFile& project, const std::string& fileName, std::int64_t fileTime);
-// Puts what was left there into the project's tree; false when there is nothing. The time is the one that was given to
-// Leave, by which the user is asked before he writes over what others have changed since.
+// Puts what an ended program has left into the project's tree; false when there is nothing. It stays written down as
+// this program's, which may be killed, too. The time is the one that was given to Leave, by which the user is asked
+// before he writes over what others have changed since.
 bool TakeUp(TORVConfigFile& project, const std::string& fileName, std::int64_t& fileTime);
-// The user has saved them, or doesn't want them.
+// The user has saved this program's, or doesn't want them.
 void Forget(const std::string& fileName);
 
 }  // namespace UnsavedChanges

@@ -198,7 +198,8 @@ TEST_F(ProjectTest, AsksBeforeItWritesOverChangesFromOutside) {
 }
 
 TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
-  const std::string path = Path("x.qzp"), left = UserStatePath() + "unsaved-" + MakeInstanceKey(path) + ".qzp";
+  const std::string path = Path("x.qzp"), place = UserStatePath() + "unsaved-" + MakeInstanceKey(path) + ".";
+  const std::string left = place + std::to_string(OwnInstance().process) + ".qzp";
   ASSERT_TRUE(program.project.SaveProject(path));
   nodes.AddFile(*nodes.FindNode("Mine", true), Path("a.c"));
   program.project.LeaveChanges();
@@ -206,7 +207,7 @@ TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
   dialogs.next = {u"いいえ"_s};
   ASSERT_TRUE(program.project.NewProject());
   EXPECT_FALSE(FileExists(left)) << "the user didn't want them";
-  WriteFileSafely(left, changes);
+  WriteFileSafely(place + "1.qzp", changes);
   std::optional<UnattendedMessages> nobodyThere{std::in_place};  // a run by the clock leaves them to the user
   ASSERT_TRUE(program.project.LoadProject(path));
   EXPECT_TRUE(program.project.SaveProject(path));
@@ -225,6 +226,12 @@ TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
   ASSERT_TRUE(program.project.LoadProject(path));
   EXPECT_NE(program.project.FindProjectFile(Path("a.c")), nullptr);
   EXPECT_FALSE(program.project.Config().Modified());
+  nodes.FindNode("More", true);
+  program.project.LeaveChanges();
+  nobodyThere.emplace();  // as the automatic saving does
+  EXPECT_TRUE(program.project.QuerySaveProject(true));
+  nobodyThere.reset();
+  EXPECT_FALSE(FileExists(left));
   EXPECT_TRUE(program.project.NewProject());
 }
 
