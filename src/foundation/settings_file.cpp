@@ -25,6 +25,14 @@ std::string TakePart(std::string_view& path) {
   return part;
 }
 
+// Another editor, or a version control, may have turned the file into UTF-8. Shift-JIS with kana in it is never valid as
+// that.
+bool IsUtf8(std::string_view bytes) {
+  return bytes.starts_with("\xEF\xBB\xBF") ||
+         (std::ranges::any_of(bytes, [](unsigned char byte) { return byte >= 0xE0; }) &&
+          QByteArrayView(bytes.data(), bytes.size()).isValidUtf8());
+}
+
 }  // namespace
 
 std::string EscapeConfigPathComponent(std::string_view name) {
@@ -118,12 +126,14 @@ void TORVConfigFile::Load(const std::function<void()>& load) {
 }
 
 void TORVConfigFile::Read(std::string_view bytes) {
-  const std::string text = FromStored(bytes);
+  const bool converted = IsUtf8(bytes);
+  const std::string text =
+      converted ? FromUtf8(bytes.substr(bytes.starts_with("\xEF\xBB\xBF") ? 3 : 0)) : FromStored(bytes);
   SettingsReader reader(*this, text);
   whole_ = reader.ReadTree();
   const int count = reader.ReplayJournal();
   patchCount_ = count;
-  patchIncomplete_ = !reader.AtEnd();
+  patchIncomplete_ = converted || !reader.AtEnd();
   pretty_ = reader.WasPretty();
 }
 

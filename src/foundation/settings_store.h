@@ -257,7 +257,7 @@ class TORVConfigFile : public KnownByNumber {
   bool modified_ = false;
   bool pretty_ = true;
   bool whole_ = true;
-  bool patchIncomplete_ = false;  // something in the file's journal, or in this one, cannot be read
+  bool patchIncomplete_ = false;  // a journal cannot go on behind the file: part of it is unreadable, or it is UTF-8
   std::string patch_;
   int patchCount_ = 0;
 };
