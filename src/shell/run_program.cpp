@@ -37,7 +37,7 @@ bool IsProject(const std::string& path) {
 // The full name, since the other instance has another current folder. A second "/" keeps a file such as "/close" from
 // being taken for a command.
 std::string FileForOthers(const std::string& name) {
-  const std::string path = ExpandFileName(name);
+  const std::string path = name.empty() ? name : ExpandFileName(name);
   return IsCommandArgument(path) ? "/" + path : path;
 }
 

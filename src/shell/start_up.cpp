@@ -178,6 +178,8 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
       closeRequested_ = true;
     } else if (argument == "<NewProject>") {
       if (!project.NewProject()) return;
+    } else if (argument.empty()) {
+      continue;  // a variable of the shell that isn't set: the current folder isn't meant
     } else if (std::string path = ExpandFileName(argument); FileExists(path) || !FileAnswers(path)) {
       // Only files that are named themselves are opened as projects or settings. Those of a named folder are opened as
       // texts, since a downloaded folder may hold anything.
