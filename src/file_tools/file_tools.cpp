@@ -70,7 +70,7 @@ bool FileTools::AskOptions() {
                           [this](const std::vector<std::string>& lines, const TORVConfigElement& now) {
                             return FormatWith(lines, "c", now);
                           });
-  if (answer != FormatAnswer::Cancel) choices.SaveToRegistry(RememberedKey(choicesPart));
+  if (answer != FormatAnswer::Cancel) StoreRemembered([&] { choices.SaveToRegistry(RememberedKey(choicesPart)); });
   return answer == FormatAnswer::Go;
 }
 

@@ -88,7 +88,7 @@ class NewFileDialog : public QDialog {
 
   void KeepView() {
     LastCategory() = categories_->tabData(categories_->currentIndex()).toString();
-    Guard([this] {
+    StoreRemembered([this] {
       state_.WriteInteger(section, "SortType", sort_);
       state_.WriteInteger(section, "ViewStyle", style_);
     });

@@ -189,7 +189,7 @@ bool FileOpener::MenuFileOpen() {
       current && !current->IsUntitled() ? ExtractFileDir(GetDocumentFileName(*current)) : workbench_.project.Folder();
   if (!dialog.Execute()) return false;
   if (const std::string now = name(dialog.FilterIndex); now != chosen)
-    Guard([&] { RegistryIniFile(RememberedKey()).WriteString("FileDialog", "OpenFilter", now); });
+    StoreRemembered([&] { RegistryIniFile(RememberedKey()).WriteString("FileDialog", "OpenFilter", now); });
 
   int index = tabs_.ActiveIndex() + 1;
   const bool all = OpenFiles(dialog.Files, true, index) == static_cast<int>(dialog.Files.size());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -12,5 +13,9 @@ inline std::string RememberedKey(std::string_view part = {}) {
   if (!part.empty()) key.append("\\").append(part);
   return key;
 }
+
+// Whoever writes there does it in here: when it can't be kept, as on a full disk, the user's work goes on. He is told
+// once.
+void StoreRemembered(const std::function<void()>& store);
 
 }  // namespace vexlor

@@ -89,9 +89,11 @@ void TFindPickingFilterBase::SaveFilterCandidates() {
   std::string lines;
   for (const std::string& candidate : candidates_) lines += candidate + "\r\n";
   seenStamp_ = NewGuidText();
-  RegistryIniFile file(HistoryKey());
-  file.WriteString(filterName_, "UUID", seenStamp_);
-  file.WriteString(filterName_, "FilterCandidates", lines);
+  StoreRemembered([&] {
+    RegistryIniFile file(HistoryKey());
+    file.WriteString(filterName_, "UUID", seenStamp_);
+    file.WriteString(filterName_, "FilterCandidates", lines);
+  });
 }
 
 }  // namespace vexlor

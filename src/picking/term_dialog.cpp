@@ -92,7 +92,7 @@ TermDialog::TermDialog(TodoWindow& window, QWidget& parent) : QDialog(&parent), 
 }
 
 TermDialog::~TermDialog() {
-  Guard([this] {
+  StoreRemembered([this] {
     RegistryIniFile place(RememberedKey("Appearance"));
     place.WriteInteger(section, "Width", width());
     place.WriteInteger(section, "Height", height());

@@ -162,9 +162,11 @@ class TPluginDlg : public QDialog {
   }
 
   void SavePlace() {
-    state_.WriteInteger(section, "Width", width());
-    state_.WriteInteger(section, "Height", height());
-    for (int i = 0; i < ColumnCount; ++i) state_.WriteInteger(section, WidthName(i), list_->columnWidth(i));
+    StoreRemembered([this] {
+      state_.WriteInteger(section, "Width", width());
+      state_.WriteInteger(section, "Height", height());
+      for (int i = 0; i < ColumnCount; ++i) state_.WriteInteger(section, WidthName(i), list_->columnWidth(i));
+    });
   }
 
   static std::string WidthName(int column) { return "LVColumnWidth." + std::to_string(column); }

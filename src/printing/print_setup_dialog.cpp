@@ -7,6 +7,7 @@
 #include "foundation/dialog_look.h"
 #include "foundation/messages.h"
 #include "foundation/monitors.h"
+#include "foundation/remembered.h"
 #include "platform/errors.h"
 #include "platform/fonts.h"
 #include "platform/paths.h"
@@ -70,7 +71,7 @@ class TPrintSetupDlg : public QDialog {
       fields_.StoreAll(*settings.Top());
       if (!actions_.Print(PrintOptions(*settings.Top()), this)) return;
       LastPrinted() = fileName_;
-      settings.SaveToRegistry(settingsKey);
+      StoreRemembered([&] { settings.SaveToRegistry(settingsKey); });
       QDialog::accept();
     });
   }

@@ -98,7 +98,7 @@ void ProjectCommands::Remember() {
   list.insert(list.begin(), path);
   const std::size_t most = DesktopOptions(workbench_.settings.Environment()).RecentProjectsHistoryMaxCount;
   list.resize(std::min(list.size(), most));
-  WriteHistoryList(list, file, kRecent);
+  StoreRemembered([&] { WriteHistoryList(list, file, kRecent); });
 }
 
 void ProjectCommands::FillRecentProjects(TMenuItem& menu) {

@@ -6,7 +6,6 @@
 #include "foundation/input_history.h"
 #include "foundation/remembered.h"
 #include "foundation/text_helpers.h"
-#include "platform/errors.h"
 #include "platform/registry.h"
 
 namespace vexlor {
@@ -38,17 +37,11 @@ void CTransitSearchBase::Load() {
 }
 
 void CTransitSearchBase::Save() const {
-  // What the user searches for is found even when it cannot be kept, as on a full disk. Telling it once is enough.
-  static bool told = false;
-  Guard([this] {
-    try {
-      Registry::Batch batch;
-      RegistryIniFile file(RememberedKey("SearchAndReplace"));
-      SaveTo(file);
-      batch.Commit();
-    } catch (const Exception&) {
-      if (!std::exchange(told, true)) throw;
-    }
+  StoreRemembered([this] {
+    Registry::Batch batch;
+    RegistryIniFile file(RememberedKey("SearchAndReplace"));
+    SaveTo(file);
+    batch.Commit();
   });
 }
 

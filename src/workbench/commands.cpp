@@ -4,7 +4,6 @@
 #include "foundation/messages.h"
 #include "foundation/remembered.h"
 #include "foundation/settings_store.h"
-#include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/registry.h"
 
@@ -47,7 +46,8 @@ bool Commands::IsGone(const std::string& name) const {
 
 void Commands::RememberMacro(const std::string& name, const std::string& file) {
   RegistryIniFile macros(RememberedKey());
-  if (macros.ReadString(macroFiles, name, "") != file) Guard([&] { macros.WriteString(macroFiles, name, file); });
+  if (macros.ReadString(macroFiles, name, "") != file)
+    StoreRemembered([&] { macros.WriteString(macroFiles, name, file); });
 }
 
 bool Commands::Run(std::string_view name) const {

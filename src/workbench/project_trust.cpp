@@ -6,7 +6,6 @@
 #include "foundation/messages.h"
 #include "foundation/remembered.h"
 #include "foundation/text_helpers.h"
-#include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/registry.h"
@@ -87,7 +86,7 @@ void ProjectTrust::Keep(bool answer, const Digests& digests) const {
   RegistryIniFile answers(RememberedKey());
   const std::string& project = project_.FileName();
   if (project.empty() || answers.ReadString(answersSection, project, "") == text) return;
-  Guard([&] { answers.WriteString(answersSection, project, text); });
+  StoreRemembered([&] { answers.WriteString(answersSection, project, text); });
 }
 
 void ProjectTrust::ProjectLoaded() {

@@ -74,6 +74,8 @@ TEST(SearchState, AFullDiskStopsNoSearch) {
   CTransitSearchText state;
   state.searchItems = {"not kept"};
   EXPECT_NO_THROW(state.Save());
+  EXPECT_NO_THROW(state.Save());
+  QCoreApplication::processEvents();
   EXPECT_EQ(errors, 1);
   SetErrorReporter({});
   setrlimit(RLIMIT_FSIZE, &limit);
