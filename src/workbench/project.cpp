@@ -214,7 +214,7 @@ bool Project::LoadProject(const std::string& path) {
   }
   if (desktopUpgraded) {
     SaveDesktop();
-    tellUpgraded(u"プロジェクトデスクトップ", DesktopFileName(), kDesktopVersion);
+    if (!Desktop().Modified()) tellUpgraded(u"プロジェクトデスクトップ", DesktopFileName(), kDesktopVersion);
   }
   if (!damage.empty())
     ShowMessageBox(damage, FromUnicode(u"プロジェクトを開く"), MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND);
