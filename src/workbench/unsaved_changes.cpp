@@ -1,5 +1,7 @@
 #include "workbench/unsaved_changes.h"
 
+#include <unistd.h>
+
 #include <QDir>
 
 #include "foundation/messages.h"
@@ -13,8 +15,10 @@ namespace vexlor {
 
 namespace {
 
+const int ownProcess = getpid();  // also for the copy of it that writes after a crash
+
 // Each program has a file of its own: several windows may have a project without a name.
-std::string OwnPlace(const std::string& fileName, const QString& process = QString::number(OwnInstance().process)) {
+std::string OwnPlace(const std::string& fileName, const QString& process = QString::number(ownProcess)) {
   return UserStatePath() + "unsaved-" + (fileName.empty() ? "Untitled" : MakeInstanceKey(fileName)) + "." +
          process.toStdString() + ".qzp";
 }
