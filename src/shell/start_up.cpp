@@ -212,11 +212,14 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
   if (closeRequested_ && !configurationRequested_ && host.phase == ProgramPhase::Starting && !IsUnattended())
     new NobodyThere(this);
   // Another start names the open project when this instance might have closed meanwhile.
-  if (!projectName.empty() && CanonicalPath(projectName) != CanonicalPath(project.FileName()))
-    project.LoadProject(projectName);
+  const bool opened = projectName.empty() || CanonicalPath(projectName) == CanonicalPath(project.FileName()) ||
+                      project.LoadProject(projectName);
   if (!names.empty()) {
     int index = tabs.ActiveIndex() + 1;
     files.opener.OpenFileList(names, index);
+    // What was said of it is gone from the status line: the files have been opened since.
+    if (!opened)
+      TellFailure(status, FromUnicode(u"プロジェクト『") + projectName + FromUnicode(u"』は、開かれませんでした。"));
   }
   if (!missing.empty()) TellFailure(status, missing + FromUnicode(u" は、存在しません。"));
 }
