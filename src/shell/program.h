@@ -147,6 +147,7 @@ class Program : public QObject {
   // What the command line has asked for, to be done when the files are open.
   std::vector<std::string> queuedFormats_;
   bool allFormatsQueued_ = false;
+  bool projectMissing_ = false;  // the one that was named beside them isn't open
   bool configurationRequested_ = false;
   bool closeRequested_ = false;
 

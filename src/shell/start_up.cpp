@@ -192,6 +192,7 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
     } else if (DirectoryExists(path)) {
       std::ranges::move(FilesOfFolder(path), std::back_inserter(names));
     } else {
+      projectMissing_ |= SameText(ExtractFileExt(path), ".qzp");
       missing += (missing.empty() ? "" : " ") + FromUnicode(u"『") + path + FromUnicode(u"』");
     }
   }
@@ -214,13 +215,14 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
   // Another start names the open project when this instance might have closed meanwhile.
   const bool opened = projectName.empty() || CanonicalPath(projectName) == CanonicalPath(project.FileName()) ||
                       project.LoadProject(projectName);
+  projectMissing_ |= !opened;
   if (!names.empty()) {
     int index = tabs.ActiveIndex() + 1;
     files.opener.OpenFileList(names, index);
-    // What was said of it is gone from the status line: the files have been opened since.
-    if (!opened)
-      TellFailure(status, FromUnicode(u"プロジェクト『") + projectName + FromUnicode(u"』は、開かれませんでした。"));
   }
+  // The status line has told why, but not for long when files were opened since.
+  if (!opened && (!names.empty() || IsUnattended()))
+    TellFailure(status, FromUnicode(u"プロジェクト『") + projectName + FromUnicode(u"』は、開かれませんでした。"));
   if (!missing.empty()) TellFailure(status, missing + FromUnicode(u" は、存在しません。"));
 }
 
@@ -230,7 +232,9 @@ void Program::RunRequests() {
   const std::vector<std::string> known = runner ? runner->ExecuteFormatNames() : std::vector<std::string>();
   std::vector<std::string> names = std::exchange(queuedFormats_, {});
   if (std::exchange(allFormatsQueued_, false)) names.insert(names.end(), known.begin(), known.end());
-  int exitCode = 0;
+  // Those of another project weren't meant.
+  int exitCode = std::exchange(projectMissing_, false) ? 1 : 0;
+  if (exitCode != 0) names.clear();
   const std::string present = project.FileName();
   for (const std::string& name : names) {
     if (std::find(known.begin(), known.end(), name) == known.end()) {

@@ -29,6 +29,11 @@ PROJECT
 exit_code() { timeout 60 "$@" && echo 0 || echo $?; }
 [ "$(exit_code "$program" p.qzp /exec= build /close)" = 1 ]
 [ "$(exit_code "$program" p.qzp /exec= none /close)" = 1 ]
+# Without the project that was named, the folder isn't built in its place.
+printf 'all:\n\ttouch folder\n' > Makefile
+[ "$(exit_code "$program" missing.qzp /exec=all /close)" = 1 ]
+[ ! -e folder ]
+rm Makefile
 
 # The next error is where the caret goes: the missing ";" is typed there.
 start "$program" p.qzp main.c
