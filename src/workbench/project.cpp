@@ -308,14 +308,18 @@ bool Project::QuerySaveProject(bool withoutAsking) {
 }
 
 void Project::OpenProject(const std::string& path) {
-  if (!fileName_.empty()) return StartForProject(path);
-  std::string key = MakeInstanceKey(path);
+  const std::string key = MakeInstanceKey(path);
+  if (key == OwnInstance().key)
+    return status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path + FromUnicode(u" は、すでに開いています."));
   for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
     if (instance.key != key) continue;
     ActivateInstance(instance);
     return;
   }
-  LoadProject(path);
+  if (fileName_.empty())
+    LoadProject(path);
+  else
+    StartForProject(path);
 }
 
 TORVConfigElement* Project::FindProjectFile(const std::string& fileName) {

@@ -72,7 +72,7 @@ class Project : public DocumentProject {
   // For when the program may end before the user can answer a question: writes down what isn't saved. Whoever opens the
   // project next goes on with it.
   void LeaveChanges();
-  // Here when no project is open, else in another instance.
+  // Here when no project is open, else in another instance: in the one that has it, or a new one.
   void OpenProject(const std::string& path);
 
   // Asked before the present project goes; false keeps it.

@@ -177,6 +177,16 @@ TEST_F(ProjectTest, WindowsWithoutAProjectShareTheirHistory) {
   EXPECT_EQ(history.topLevelItem(0)->child(2), history.FindFile("/new"));
 }
 
+// Another start would wait until it can have the project: the window came back after it was closed.
+TEST_F(ProjectTest, TheOpenProjectIsNotStartedAgain) {
+  const std::string path = Path("x.qzp");
+  ASSERT_TRUE(program.project.SaveProject(path));
+  QString said;
+  program.status.OnText = [&](const QString& text) { said = text; };
+  program.project.OpenProject(path);
+  EXPECT_TRUE(said.endsWith(u"すでに開いています."_s)) << said.toStdString();
+}
+
 // A version control may have brought the work of others.
 TEST_F(ProjectTest, AsksBeforeItWritesOverChangesFromOutside) {
   const std::string path = Path("x.qzp");
