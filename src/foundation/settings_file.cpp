@@ -25,12 +25,17 @@ std::string TakePart(std::string_view& path) {
   return part;
 }
 
-// Another editor, or a version control, may have turned the file into UTF-8. Shift-JIS with kana in it is never valid as
-// that.
-bool IsUtf8(std::string_view bytes) {
-  return bytes.starts_with("\xEF\xBB\xBF") ||
-         (std::ranges::any_of(bytes, [](unsigned char byte) { return byte >= 0xE0; }) &&
-          QByteArrayView(bytes.data(), bytes.size()).isValidUtf8());
+// Another editor, or a version control, may have turned the file into UTF-8: this is what was stored. Shift-JIS with
+// kana in it is never valid as UTF-8.
+std::optional<std::string> StoredBeforeUtf8(std::string_view bytes) {
+  constexpr std::string_view mark = "\xEF\xBB\xBF";
+  const bool marked = bytes.starts_with(mark);
+  if (!marked && (std::ranges::none_of(bytes, [](unsigned char byte) { return byte >= 0xE0; }) ||
+                  !QByteArrayView(bytes.data(), bytes.size()).isValidUtf8()))
+    return {};
+  const std::string stored = ToStored(FromUtf8(bytes.substr(marked ? mark.size() : 0)));
+  // Stored forms of characters, such as "〓{E9}", were there already, and mean the character.
+  return QByteArray::fromStdString(stored).replace("\x81\xAC{3013}", "\x81\xAC").toStdString();
 }
 
 }  // namespace
@@ -126,14 +131,12 @@ void TORVConfigFile::Load(const std::function<void()>& load) {
 }
 
 void TORVConfigFile::Read(std::string_view bytes) {
-  const bool converted = IsUtf8(bytes);
-  const std::string text =
-      converted ? FromUtf8(bytes.substr(bytes.starts_with("\xEF\xBB\xBF") ? 3 : 0)) : FromStored(bytes);
+  const std::string text = FromStored(bytes);
   SettingsReader reader(*this, text);
   whole_ = reader.ReadTree();
   const int count = reader.ReplayJournal();
   patchCount_ = count;
-  patchIncomplete_ = converted || !reader.AtEnd();
+  patchIncomplete_ = !reader.AtEnd();
   pretty_ = reader.WasPretty();
 }
 
@@ -143,7 +146,12 @@ void TORVConfigFile::CheckWhole() const {
 
 void TORVConfigFile::LoadFromFile(std::string_view name) {
   const std::string fileName(name);
-  Load([&] { Read(OpenFileStreamEx(fileName, fmOpenRead | fmShareDenyWrite, true)->ReadRest()); });
+  Load([&] {
+    const std::string bytes = OpenFileStreamEx(fileName, fmOpenRead | fmShareDenyWrite, true)->ReadRest();
+    const std::optional<std::string> stored = StoredBeforeUtf8(bytes);
+    Read(stored ? *stored : bytes);
+    patchIncomplete_ |= stored.has_value();
+  });
   sourceKind_ = Source::File;
   fileName_ = fileName;
 }

@@ -128,8 +128,9 @@ TEST_F(Settings, ReadingTakesWhatPeopleWrite) {
       {"[A]{<a>99999999999<b>y, [B]{[C]{}", "[A]{<a>0<b>y[B]{[C] {}}}\r\n"},
   };
   for (const auto& entry : cases) EXPECT_EQ(TreeOf(entry.text), entry.tree) << entry.text;
-  const std::string tree = "[" + FromUnicode(u"ノード") + "] {}\r\n";
-  for (const char* text : {"[\u30CE\u30FC\u30C9]{}", "\uFEFF[\u30CE\u30FC\u30C9]{}"}) {  // converted by others
+  const std::string tree = "[" + FromUnicode(u"ノード\u00E9") + "] {}\r\n";
+  // Others have converted it.
+  for (const char* text : {"[ノード\u00E9]{}", "\uFEFF[ノード\u00E9]{}", "[ノード〓{E9}]{}"}) {
     EXPECT_EQ(TreeOf(text), tree);
     file.LoadFromFile(name);
     file.Top()->WriteBool(FromUnicode(u"値"), true);
