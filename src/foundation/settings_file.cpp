@@ -3,6 +3,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <array>
+
 #include "foundation/file_helpers.h"
 #include "foundation/settings_store.h"
 #include "foundation/settings_text.h"
@@ -25,13 +27,26 @@ std::string TakePart(std::string_view& path) {
   return part;
 }
 
-// Another editor, or a version control, may have turned the file into UTF-8: this is what was stored. Shift-JIS with
-// kana in it is never valid as UTF-8.
+// Whether these can be bytes of code page 932.
+bool IsShiftJis(std::string_view bytes) {
+  for (std::size_t i = 0; i < bytes.size(); ++i) {
+    const auto byte = static_cast<unsigned char>(bytes[i]);
+    if (byte < 0x80 || IsKanaByte(byte)) continue;
+    if (++i == bytes.size() || !IsAssignedPair(byte, bytes[i])) return false;
+  }
+  return true;
+}
+
+// Another editor, or a version control, may have turned the file into UTF-8: this is what was stored. A few rare kanji
+// alone can be read in either way, and are left as they stand. Kana can't.
 std::optional<std::string> StoredBeforeUtf8(std::string_view bytes) {
   constexpr std::string_view mark = "\xEF\xBB\xBF";
   const bool marked = bytes.starts_with(mark);
-  if (!marked && (std::ranges::none_of(bytes, [](unsigned char byte) { return byte >= 0xE0; }) ||
-                  !QByteArrayView(bytes.data(), bytes.size()).isValidUtf8()))
+  const auto hasKana = [&] {
+    return std::ranges::any_of(std::array{"\xE3\x81", "\xE3\x82", "\xE3\x83"},
+                               [&](const char* begin) { return bytes.find(begin) != bytes.npos; });
+  };
+  if (!marked && (!QByteArrayView(bytes.data(), bytes.size()).isValidUtf8() || (IsShiftJis(bytes) && !hasKana())))
     return {};
   const std::string stored = ToStored(FromUtf8(bytes.substr(marked ? mark.size() : 0)));
   // Stored forms of characters, such as "〓{E9}", were there already, and mean the character.

@@ -138,6 +138,11 @@ TEST_F(Settings, ReadingTakesWhatPeopleWrite) {
     file.LoadFromFile(name);
     EXPECT_TRUE(file.Top()->ReadBool(FromUnicode(u"値"), false));
   }
+  EXPECT_EQ(TreeOf("[\xE6\x97\x8E"
+                   "A]{}"),
+            "[\xE6\x97\x8E"
+            "A] {}\r\n")
+      << "two kanji that could be one in UTF-8";
 }
 
 TEST_F(Settings, ValuesConvertIntoEachOther) {
