@@ -262,7 +262,8 @@ void TEditor::SetHitSelLength(int length) {
 
 // Selects whole lines: those of the two rows, whichever comes first, and all between them.
 void TEditor::SelectLines(int anchor, int row) {
-  const int count = text_->GetCount(), top = topRow_;
+  const int count = text_->GetCount();
+  const RowPosition top = {topRow_, topCol_};
   auto start = [&](int each) { return TextPosition{each < count ? text_->RowStart(each) : each, 0}; };
   auto behind = [&](int each) {
     const int last = each < count ? text_->RowEnd(each) : each;
@@ -282,7 +283,7 @@ void TEditor::SelectLines(int anchor, int row) {
     SetSelection();
   }
   // The view stays with the mouse: the caret is at the line's end, which can be far from it.
-  SetTopRow(std::clamp(top, row - rowCount_ + 1, row));
+  SetTopRowCol({std::clamp(top.row, row - rowCount_ + 1, row), top.column});
 }
 
 }  // namespace vexlor

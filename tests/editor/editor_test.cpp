@@ -564,6 +564,12 @@ TEST_F(EditorTest, LeftMarginSelectsWholeLinesOfWrappedText) {
   editor.SetSelectionMode(smBox);
   Drag(Cell(1, 0) - QPoint(10, 0), Cell(2, 3));
   EXPECT_EQ(editor.GetSelText(), "bbb\r\nbbb\r\n");
+  editor.SetSelectionMode(smLine);
+  editor.SetWordWrap(false);
+  SetText(("a\r\n" + d).c_str());
+  Drag(Cell(0, 0) - QPoint(10, 0), Cell(1, 0) - QPoint(10, 0));
+  EXPECT_EQ(editor.GetSelText(), "a\r\n" + d);
+  EXPECT_EQ(editor.TopCol(), 0) << "the last line has no line end";
 }
 
 TEST_F(EditorTest, TwoEditorsShowOneText) {
