@@ -64,6 +64,10 @@ TEST(CodeDetection, FindsCodeAndLineEnd) {
       {"UTF-16 known by its mark alone", "\xff\xfe" + Units(u"あい", JCI_UTF16LE), JCI_UTF16LE, JRI_NONE},
       {"UTF-8 cut off inside a character", "\xe6\x97\xa5\xe6\x9c\xac\n\xe8\xaa", JCI_UTF8, JRI_LF},
       {"UTF-8 with a broken character", "\xe6\x97\n" + in(JCI_UTF8, JRI_LF), JCI_UTF8, JRI_LF},
+      {"UTF-8 with a mark and a broken character that Shift-JIS could hold",
+       "\xef\xbb\xbf"
+       "A\xe3\x81\x94\x8a\xe3\x81\x86\n",
+       JCI_UTF8, JRI_LF},
       {"Latin-1", "caf\xe9\n", JCI_UTF8, JRI_LF},
       {"a form feed", "abc\f\ndef\x1A", JCI_ASCII, JRI_LF},
       {"ASCII with a few zero bytes", "a text with a zero\0 byte\n"s, JCI_BINARY, JRI_NONE},
