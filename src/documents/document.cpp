@@ -5,6 +5,7 @@
 #include "documents/editor_props.h"
 #include "documents/vx_fountain.h"
 #include "editor/editor.h"
+#include "editor/screen_strings.h"
 #include "editor/settings_set.h"
 #include "foundation/char_code_settings.h"
 #include "foundation/text_converter.h"
@@ -218,9 +219,19 @@ int TMDIChildWrapper::GetReturnCode() const {
 }
 void TMDIChildWrapper::SetReturnCode(int code) {
   // With any other number the text would be saved without its line ends.
-  if (converter_->LineBreak == code || code < JConvert::JRI_CRLF || code > JConvert::JRI_LF) return;
+  if (code < JConvert::JRI_CRLF || code > JConvert::JRI_LF) return;
+  if (window_)
+    Group()->WholeTextEditor(*window_).ScreenStrings().ForgetLineEnds();
+  else
+    startup_.lines.ForgetLineEnds();
+  if (converter_->LineBreak == code) return;
   converter_->LineBreak = static_cast<std::uint8_t>(code);
   ShareConverterSettings();
+}
+
+std::string TMDIChildWrapper::MixedLineEnds() const {
+  return window_ ? Group()->WholeTextEditor(*window_).ScreenStrings().LineEnds()
+                 : std::string(startup_.lines.Rows().FileLineEnds());
 }
 
 bool TMDIChildWrapper::GetForceEUC() const {

@@ -104,7 +104,9 @@ class TMDIChildWrapper : public KnownByNumber {
   int GetCharCode() const;
   void SetCharCode(int code);
   int GetReturnCode() const;
+  // From now on for all lines. Before, those of a file in which they are mixed keep their own.
   void SetReturnCode(int code);
+  std::string MixedLineEnds() const;
   bool GetForceEUC() const;
   void SetForceEUC(bool force);
   bool GetForceLF() const;

@@ -21,6 +21,7 @@ class TMDIChildStartupStrings {
   void SetText(RowStore text) { rows_ = std::move(text); }
   void SetTextStr(std::string text) { SetText(RowStore::FromText(std::move(text))); }
   void Clear() { rows_.Clear(); }
+  void ForgetLineEnds() { rows_.SetFileLineEnds({}); }
   const RowStore& Rows() const { return rows_; }
   // Hands the text over to the editor and forgets it.
   void AssignTextTo(TEditor& editor);

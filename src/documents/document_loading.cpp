@@ -60,7 +60,10 @@ RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& con
   if (ahead && ahead->converted && recognizeCharCode_ &&
       (forcedCode.empty() || TextToCharCode(forcedCode) == ahead->converter.Codes())) {
     converter = ahead->converter;
-    if (!converter.WasBinary) text = RowStore::FromText(std::move(ahead->text));
+    if (!converter.WasBinary) {
+      text = RowStore::FromText(std::move(ahead->text));
+      text.SetFileLineEnds(std::move(ahead->lineEnds));
+    }
   } else if (recognizeCharCode_) {
     text = ReadText(name, forcedCode, converter);
   } else {
@@ -74,7 +77,9 @@ RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& con
     converter.SetCodes(JConvert::innerCodes);
     converter.StrayCode = converter.CharCode;
     converter.HasBOM = converter.BOMChecked = false;
-    text = RowStore::FromText(converter.ToInternal(bytes));
+    std::string lineEnds;
+    text = RowStore::FromText(converter.ToInternal(bytes, &lineEnds));
+    text.SetFileLineEnds(std::move(lineEnds));
   }
   if (recognizeCharCode_ && converter.WasBinary) ThrowBinary(name, converter.LastControlCode);
   checkSize(text.Bytes());

@@ -131,6 +131,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName, Asking asking) {
   try {
     const auto rows = [this]() -> TEditorScreenStrings& { return group_->WholeTextEditor(*this).ScreenStrings(); };
     const RowStore text = rows().Snapshot();
+    const std::string lineEnds = rows().LineEnds();
     const std::int64_t state = rows().UndoObj().State();
     AskBeforeBinary(fileName, text, asking);
     TTextConverter converter = document_->Converter();
@@ -140,7 +141,7 @@ bool TMDIChild::SaveToFile(const std::string& fileName, Asking asking) {
     do {
       lost = false;
       file.emplace(fileName);
-      digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost);
+      digest = WriteText(*file, converter, text, group_->trimTrailingSpaces, lost, lineEnds);
       if (lost && asking == Asking::Nothing)
         throw EAbort(FileMessage(u"ファイル ", fileName, u" の自動保存を中止しました."));
     } while (lost && ChangeToUtf8(fileName, text, converter));

@@ -55,6 +55,7 @@ struct Transferred {
   DocumentState state{};
   std::optional<WindowState> window;
   int halfUnit = -1;  // TTextConverter::HalfUnit
+  std::string lineEnds;
 };
 
 // Raises for a block that is cut short or goes on too long.
@@ -83,12 +84,15 @@ Transferred ReadBlock(std::string_view block) {
   bool hadWindow = false;
   stream >> hadWindow;
   if (hadWindow) EachField(data.window.emplace(), read);
-  if (state.charCode >= JConvert::JCI_UTF16LE && !stream.atEnd()) {
-    quint8 byte = 0;
-    stream >> byte;
-    data.halfUnit = byte;
-  }
-  check(stream.status() == QDataStream::Ok && stream.atEnd() && data.name.find('\0') == std::string::npos);
+  const QByteArray rest = stream.device()->readAll();
+  if (state.charCode >= JConvert::JCI_UTF16LE && rest.size() == 1)
+    data.halfUnit = static_cast<quint8>(rest[0]);
+  else
+    data.lineEnds = rest.toStdString();
+  check(data.lineEnds.size() != 1 && std::ranges::all_of(data.lineEnds, [](char kind) {
+          return kind >= JConvert::JRI_NONE && kind <= JConvert::JRI_LF;
+        }));
+  check(stream.status() == QDataStream::Ok && data.name.find('\0') == std::string::npos);
   for (int place : {state.selectionStart, state.selectionLength, state.caret.row, state.caret.column, state.top.row,
                     state.top.column})
     check(place >= 0);
@@ -159,9 +163,11 @@ std::string TMDIChildWrapper::WriteTransferData() {
   state.lineEnd = converter_->LineBreak;
   state.hasBOM = converter_->HasBOM;
   state.BOMChecked = converter_->BOMChecked;
-  // Stands behind all else, and only when there is one: others may not know it.
-  const auto writeHalfUnit = [&] {
-    if (converter_->CharCode >= JConvert::JCI_UTF16LE && converter_->HalfUnit >= 0)
+  // What few files have stands behind all else, and only then: others may not know it. Mixed line ends are two at least.
+  const auto writeRare = [&] {
+    if (const std::string ends = MixedLineEnds(); !ends.empty())
+      stream.writeRawData(ends.data(), static_cast<int>(ends.size()));
+    else if (converter_->CharCode >= JConvert::JCI_UTF16LE && converter_->HalfUnit >= 0)
       stream << static_cast<quint8>(converter_->HalfUnit);
   };
   if (!window_) {
@@ -174,7 +180,7 @@ std::string TMDIChildWrapper::WriteTransferData() {
     state.readOnly = startup_.readOnly;
     EachField(state, write);
     stream << false;
-    writeHalfUnit();
+    writeRare();
     return block.toStdString();
   }
 
@@ -210,7 +216,7 @@ std::string TMDIChildWrapper::WriteTransferData() {
                            editor.OverWrite(),
                            editor.SelectionMode()};
   EachField(window, write);
-  writeHalfUnit();
+  writeRare();
   return block.toStdString();
 }
 
@@ -220,7 +226,9 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   if (!window_ && state.modified) Activate();
 
   SetDocumentFileName(*this, data.name);
-  lines_.SetTextStr(std::move(data.text));
+  RowStore text = RowStore::FromText(std::move(data.text));
+  text.SetFileLineEnds(std::move(data.lineEnds));
+  lines_.SetText(std::move(text));
   SetUntitled(state.untitled);
   SetScratch(state.scratch);
   if (window_) {
@@ -245,7 +253,7 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   SetForceEUC(state.forceEUC);
   SetForceLF(state.forceLF);
   SetCharCode(state.charCode);
-  SetReturnCode(state.lineEnd);
+  if (state.lineEnd != JConvert::JRI_NONE) converter_->LineBreak = static_cast<std::uint8_t>(state.lineEnd);
   converter_->HasBOM = state.hasBOM;
   converter_->BOMChecked = state.BOMChecked;
   converter_->HalfUnit = static_cast<std::int16_t>(data.halfUnit);

@@ -26,16 +26,17 @@ void TrimEnd(std::string& text, size_t lineStart) {
   text.resize(end);
 }
 
-// Whole lines from one row up to another.
-std::string Join(const RowStore& rows, int from, int to, bool trim) {
+// Whole lines from one row up to another, with these ends or CR LF.
+std::string Join(const RowStore& rows, int from, int to, bool trim, std::string_view lineEnds = {}) {
   std::string text;
   text.reserve(rows.BytesBefore(to) - rows.BytesBefore(from));
   size_t lineStart = 0;
+  int line = rows.LinesBefore(from);
   for (int row = from; row < to; ++row) {
     text += rows.Text(row);
     if (rows.Attribute(row) != raCrlf) continue;
     if (trim) TrimEnd(text, lineStart);
-    text += "\r\n";
+    text += lineEnds.empty() ? "\r\n" : JConvert::BreakText(lineEnds[line++]);
     lineStart = text.size();
   }
   if (trim) TrimEnd(text, lineStart);
@@ -126,12 +127,14 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
     CodeFindings codes;
     std::uint8_t code = JCI_BINARY;  // in which it was read
     RowStore rows;
+    std::string lineEnds;
   };
   std::vector<Part> parts(file.Size() / pieceSize + 1);
   auto read = [&](Part& part, const FilePiece& piece, std::uint8_t code) {
     part.code = code;
-    part.rows =
-        RowStore::FromLines(piece.start == 0 ? FileToInner(piece.bytes, code) : PieceToInner(piece.bytes, code));
+    part.lineEnds.clear();
+    const auto convert = piece.start == 0 ? FileToInner : PieceToInner;
+    part.rows = RowStore::FromLines(convert(piece.bytes, code, &part.lineEnds));
   };
   char mark[4], last;
   const std::string_view start(mark, file.Read(mark, sizeof mark, 0));
@@ -183,11 +186,17 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
     if (!right) read(part, ReadPiece(file, i, pieceSize, utf16, buffer), converter.CharCode);
   });
   RowStore text;
-  for (Part& part : parts) text.Append(std::move(part.rows));
+  std::string lineEnds;
+  for (Part& part : parts) {
+    text.Append(std::move(part.rows));
+    lineEnds += part.lineEnds;
+  }
+  text.SetFileLineEnds(std::move(lineEnds));
   return text;
 }
 
-std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore& text, bool trim, bool& lost) {
+std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore& text, bool trim, bool& lost,
+                      const std::string& lineEnds) {
   struct Piece {
     std::string bytes;
     bool lost = false;
@@ -197,15 +206,22 @@ std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore&
   MD5 md5;
   md5.update(mark);
 
+  // The lines get their ends before they are converted, unless all have the same.
+  TTextConverter lines = converter;
+  std::string ends = lineEnds;
+  if (!ends.empty()) {
+    std::ranges::replace(ends, '\0', static_cast<char>(converter.LineBreak));
+    lines.LineBreak = JConvert::JRI_CRLF;
+  }
   std::deque<std::future<std::shared_ptr<Piece>>> pieces;
   int next = 0;
   auto convertNext = [&] {
     if (next == text.Count()) return;
     const int from = next;
     next = RowAfterLine(text, text.RowOfByte(text.BytesBefore(from) + kPiece));
-    pieces.push_back(std::async(std::launch::async, [&converter, rows = text, from, to = next, trim] {
+    pieces.push_back(std::async(std::launch::async, [&lines, &ends, rows = text, from, to = next, trim] {
       auto piece = std::make_shared<Piece>();
-      piece->bytes = converter.FromInternal(Join(rows, from, to, trim), &piece->lost);
+      piece->bytes = lines.FromInternal(Join(rows, from, to, trim, ends), &piece->lost);
       return piece;
     }));
   };

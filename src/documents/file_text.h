@@ -14,8 +14,10 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
                   std::size_t pieceSize = 1 << 19);
 
 // Writes the text in the file's code, with the mark that the converter's policy asks for, and returns the MD5 of all
-// that. With `trim` no line ends in blanks. `lost` as in TTextConverter::FromInternal.
-std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore& text, bool trim, bool& lost);
+// that. With `trim` no line ends in blanks. `lost` as in TTextConverter::FromInternal. Where the lines don't all end
+// as the converter says, `lineEnds` tells how (TEditorScreenStrings::LineEnds).
+std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore& text, bool trim, bool& lost,
+                      const std::string& lineEnds = {});
 
 // The first character that the file's code cannot hold, and its line counted from 1.
 struct LostCharacter {

@@ -23,7 +23,7 @@ std::unique_ptr<ReadAheadFile> Read(const std::string& fileName, const std::stri
   file->converter = *converter;
   file->converter.Recognize(charCode, file->text);
   if (file->converter.WasBinary) return file;
-  file->text = file->converter.ToInternal(file->text);
+  file->text = file->converter.ToInternal(file->text, &file->lineEnds);
   file->converted = true;
   return file;
 }

@@ -20,6 +20,7 @@ struct ReadAheadFile {
   std::string text;
   bool converted = false;
   TTextConverter converter;
+  std::string lineEnds;  // of that text, as in JConvert::FileToInner
 };
 
 // Reads files on a thread of its own before they are needed. It stops for a while when much waits to be fetched.

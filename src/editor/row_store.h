@@ -80,6 +80,14 @@ class RowStore {
   void ReplaceText(int row, std::size_t from, std::size_t length, std::string_view text);
   void Clear() { *this = RowStore(); }
 
+  // How each line ended in the file from which the text came (JConvert::LineBreak, a byte each), while not all did
+  // alike; else empty. Edits leave this as it was: TEditorScreenStrings::LineEnds follows them.
+  std::string_view FileLineEnds() const { return lineEnds_ ? std::string_view(*lineEnds_) : std::string_view(); }
+  void SetFileLineEnds(std::string ends) {
+    const bool mixed = !ends.empty() && ends.find_first_not_of(ends[0]) != std::string::npos;
+    lineEnds_ = mixed ? std::make_shared<const std::string>(std::move(ends)) : nullptr;
+  }
+
   int Brackets(int row) const { return Find(row).State(found_.row).brackets; }
   TRowAttributeData State(int row) const;
   void SetState(int row, const TRowAttributeData& state);
@@ -129,6 +137,7 @@ class RowStore {
   void InsertBlock(int row, std::string_view text, TRowAttribute attribute);
 
   std::vector<std::shared_ptr<RowBlock>> blocks_;
+  std::shared_ptr<const std::string> lineEnds_;
   int count_ = 0;
   int lines_ = 0;
   std::int64_t bytes_ = 0;

@@ -506,6 +506,7 @@ void TEditorScreenStrings::Rewrap() {
   }
   std::vector<std::pair<RowPlace, TRowMarks>> marks;
   for (const auto& [row, set] : rows_.MarksIn(0, GetCount())) marks.emplace_back(PlaceOf(row), set);
+  rows.SetFileLineEnds(std::string(rows_.FileLineEnds()));
   rows_ = std::move(rows);
   for (const auto& [place, set] : marks) rows_.SetMarks(RowAt(place), rows_.Marks(RowAt(place)) | set);
 }
@@ -552,6 +553,7 @@ void TEditorScreenStrings::Clear() {
   ownTextStart_ = -1;
   AddDrawInfo(0, GetCount(), 0);
   TRowAttributeStringList::Clear();
+  ForgetLineEnds();
   drawInfo_ = {};
   ForClients([](EditorClient& client) {
     client.SetRow(0);
@@ -567,6 +569,17 @@ void TEditorScreenStrings::SetText(RowStore text) {
     InitBrackets();
   });
   ForClients([](EditorClient& client) { client.InitView(); });
+}
+
+std::string TEditorScreenStrings::LineEnds() const {
+  const std::string_view read = rows_.FileLineEnds();
+  if (read.empty()) return {};
+  const LineMap now = history_.Between(0, history_.Version());
+  std::string ends(LineCount(), '\0');
+  // Lines that were joined end like the last of them.
+  for (std::size_t line = 0; line < read.size(); ++line)
+    if (const std::size_t place = now.At(static_cast<int>(line)); place < ends.size()) ends[place] = read[line];
+  return ends;
 }
 
 void TEditorScreenStrings::UpdateEnded() {

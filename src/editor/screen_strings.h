@@ -107,6 +107,10 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   // A copy that costs next to nothing and may be read on another thread.
   RowStore Snapshot() const { return rows_; }
 
+  // How the lines are to end in the file when not all do alike, as RowStore::FileLineEnds; 0 for lines that came in.
+  std::string LineEnds() const;
+  void ForgetLineEnds() { rows_.SetFileLineEnds({}); }
+
  private:
   friend class TEditorUndoObj;
 

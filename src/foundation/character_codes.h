@@ -97,10 +97,10 @@ bool IsBinary(uint8_t* rejected, StreamByteArray input);
 
 // The bytes of a file as the program's text with CR LF line ends, and back. CR LF, CR and LF each end one line; a
 // byte-order mark at the start is left out. `lost` becomes true when the file's code lacks a character, in whose
-// place stands "?", or a full-width katakana.
-std::string FileToInner(std::string_view bytes, uint8_t code);
+// place stands "?", or a full-width katakana. `lineEnds` gets the kind of each line's end, a byte each.
+std::string FileToInner(std::string_view bytes, uint8_t code, std::string* lineEnds = nullptr);
 // The same for a piece of a file, from the start of a line to the end of one.
-std::string PieceToInner(std::string_view bytes, uint8_t code);
+std::string PieceToInner(std::string_view bytes, uint8_t code, std::string* lineEnds = nullptr);
 // Bytes that are no character stay what they are; those from a file in another code, `strayCode`, would be part of some
 // character here and count as lost.
 std::string InnerToFile(std::string_view text, uint16_t pair, bool* lost = nullptr, uint8_t strayCode = JCI_BINARY);
@@ -123,6 +123,7 @@ void StrictConvertJRCode(uint16_t outPair, uint16_t inPair, StreamByteArray outp
 void ConvertJRCode(bool quick, uint16_t outPair, StreamByteArray output, StreamByteArray input);
 void ReadLine(bool includeBreak, uint16_t pair, StreamByteArray output, StreamByteArray input);
 std::string_view BOMText(ByteOrderMark mark);
+std::string_view BreakText(uint8_t lineBreak);
 void WriteBOM(ByteOrderMark mark, StreamByteArray output);
 
 }  // namespace vexlor::JConvert

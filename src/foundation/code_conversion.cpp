@@ -250,9 +250,9 @@ std::string FromInner(uint8_t code, Text text, bool* lost) {
   }
 }
 
-// Every line end in the kind that is asked for.
+// Every line end in the kind that is asked for; `kinds` gets what they were.
 template <class Unit>
-std::basic_string<Unit> AdjustBreaks(std::basic_string_view<Unit> text, uint8_t lineBreak) {
+std::basic_string<Unit> AdjustBreaks(std::basic_string_view<Unit> text, uint8_t lineBreak, std::string* kinds) {
   constexpr Unit cr = '\r', lf = '\n';
   // Most texts have one kind alone; the other is then looked for only once.
   size_t nextCr = text.find(cr), nextLf = text.find(lf);
@@ -264,10 +264,13 @@ std::basic_string<Unit> AdjustBreaks(std::basic_string_view<Unit> text, uint8_t 
     to = std::copy(text.begin() + at, text.begin() + end, to);
     if (end == text.size()) break;
     at = end + 1;
+    uint8_t kind = JRI_LF;
     if (end == nextCr) {
-      if (at < text.size() && text[at] == lf) ++at;
+      kind = at < text.size() && text[at] == lf ? JRI_CRLF : JRI_CR;
+      if (kind == JRI_CRLF) ++at;
       nextCr = text.find(cr, at);
     }
+    if (kinds) *kinds += static_cast<char>(kind);
     if (nextLf < at) nextLf = text.find(lf, at);
     if (lineBreak == JRI_CRLF || lineBreak == JRI_CR) *to++ = cr;
     if (lineBreak == JRI_CRLF || lineBreak == JRI_LF) *to++ = lf;
@@ -276,8 +279,8 @@ std::basic_string<Unit> AdjustBreaks(std::basic_string_view<Unit> text, uint8_t 
   return result;
 }
 
-std::string AdjustBreaks(Text text, uint8_t lineBreak) {
-  return AdjustBreaks<char>(text, lineBreak);
+std::string AdjustBreaks(Text text, uint8_t lineBreak, std::string* kinds = nullptr) {
+  return AdjustBreaks<char>(text, lineBreak, kinds);
 }
 
 bool IsUtf16(uint8_t code) {
@@ -326,14 +329,14 @@ Text WithoutMark(Text bytes, uint8_t code) {
 
 }  // namespace
 
-std::string FileToInner(Text bytes, uint8_t code) {
-  return PieceToInner(WithoutMark(bytes, Family(code)), code);
+std::string FileToInner(Text bytes, uint8_t code, std::string* lineEnds) {
+  return PieceToInner(WithoutMark(bytes, Family(code)), code, lineEnds);
 }
 
-std::string PieceToInner(Text bytes, uint8_t code) {
+std::string PieceToInner(Text bytes, uint8_t code, std::string* lineEnds) {
   code = Family(code);
   return InPieces(bytes, code, [&](Text piece) {
-    return AdjustBreaks(code == JCI_SJIS ? FromShiftJis(piece) : ToInner(code, piece), JRI_CRLF);
+    return AdjustBreaks(code == JCI_SJIS ? FromShiftJis(piece) : ToInner(code, piece), JRI_CRLF, lineEnds);
   });
 }
 
@@ -360,7 +363,7 @@ std::string StrictConvertJRCodeText(Text text, uint16_t outPair, uint16_t inPair
   bool adjust = BreakOf(inPair) && BreakOf(inPair) != lineBreak;
   if (IsUtf16(in) && IsUtf16(out)) {
     std::u16string units = ToUnits(text, in);
-    return FromUnits(adjust ? AdjustBreaks<char16_t>(units, lineBreak) : units, out);
+    return FromUnits(adjust ? AdjustBreaks<char16_t>(units, lineBreak, nullptr) : units, out);
   }
   if (in == out) return adjust ? AdjustBreaks(text, lineBreak) : std::string(text);
   return InPieces(WithoutMark(text, in), in, [&](Text piece) {
@@ -380,7 +383,7 @@ std::string AdjustLineBreaksText(Text text, uint8_t outBreak, uint16_t inPair) {
 std::string ReadLineText(bool includeBreak, uint16_t pair, StreamByteArray input) {
   uint8_t code = Family(CodeOf(pair)), lineBreak = BreakOf(pair);
   if (!lineBreak) return input.ReadRest();
-  std::string lineEnd = AdjustBreaks("\n", lineBreak);
+  std::string lineEnd(BreakText(lineBreak));
   if (IsUtf16(code)) lineEnd = FromInner(code, lineEnd, nullptr);
   if (lineEnd.empty()) return input.ReadRest();
 
@@ -432,6 +435,11 @@ void ReadLine(bool includeBreak, uint16_t pair, StreamByteArray output, StreamBy
 std::string_view BOMText(ByteOrderMark mark) {
   constexpr std::string_view texts[] = {"", "\xEF\xBB\xBF", "\xFF\xFE", "\xFE\xFF"};
   return mark >= bomNone && mark <= bomUtf16BE ? texts[mark] : "";
+}
+
+std::string_view BreakText(uint8_t lineBreak) {
+  constexpr std::string_view texts[] = {"", "\r\n", "\r", "\n"};
+  return lineBreak <= JRI_LF ? texts[lineBreak] : "";
 }
 
 void WriteBOM(ByteOrderMark mark, StreamByteArray output) {

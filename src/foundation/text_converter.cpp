@@ -151,8 +151,8 @@ void TTextConverter::Update() {
   if (CharCode == JCI_SJIS_EUC) CharCode = ForceEUC || (ForceLF && LineBreak == JRI_LF) ? JCI_EUC : JCI_SJIS;
 }
 
-std::string TTextConverter::ToInternal(std::string_view bytes) const {
-  return FileToInner(bytes, CharCode);
+std::string TTextConverter::ToInternal(std::string_view bytes, std::string* lineEnds) const {
+  return FileToInner(bytes, CharCode, lineEnds);
 }
 
 std::string TTextConverter::FromInternal(std::string_view text, bool* lost) const {

@@ -40,8 +40,8 @@ class TTextConverter {
   // Makes a usable code and line end of what was detected.
   void Update();
 
-  // The file's bytes as the program's text.
-  std::string ToInternal(std::string_view bytes) const;
+  // The file's bytes as the program's text. `lineEnds` as in JConvert::FileToInner.
+  std::string ToInternal(std::string_view bytes, std::string* lineEnds = nullptr) const;
   // The program's text as the file's bytes, without the mark. `lost` becomes true when the file's code cannot hold
   // some character, in whose place stands "?": ask before saving that.
   std::string FromInternal(std::string_view text, bool* lost = nullptr) const;

@@ -58,6 +58,10 @@ TEST_F(SavingTest, WritesTheTextBackInItsOwnForm) {
       {"shift_jis", "\x93\xFA\x96\x7B\r\n\x95\x5C"},
       {"jis", "\x1B$BF|K\\\x1B(B\r\nb\r\n"},
       {"old mac", "abc\rdef\r"},
+      {"mixed line ends", "a\r\nb\nc\rd\r\r\n\ne"},
+      {"utf16 with mixed line ends", std::string("\xFF\xFE"
+                                                 "a\0\r\0\n\0b\0\n\0",
+                                                 12)},
   };
   for (const auto& [name, bytes] : files) {
     TMDIChildWrapper& document = Open(name, bytes);
@@ -66,6 +70,48 @@ TEST_F(SavingTest, WritesTheTextBackInItsOwnForm) {
     EXPECT_TRUE(FileMatchesMD5(GetDocumentFileName(document), document.Stamps().digest)) << name;
   }
   EXPECT_TRUE(dialogs_.texts.empty());
+}
+
+// In a table the cells' own line breaks differ from those behind its rows.
+TEST_F(SavingTest, LinesKeepTheirEndsWhereverTheyGo) {
+  const std::string bytes = "a\n1\r\nb\n2\r\nc\n3\r\n";
+  TMDIChildWrapper& document = Open("table", bytes);
+  const auto saved = [&] {
+    EXPECT_TRUE(document.Window()->Save());
+    return File(document);
+  };
+  TEditor& editor = GetDocumentEditor(document);
+  const struct {
+    const char* what;
+    std::function<void()> edit;
+    std::string bytes;
+  } steps[] = {
+      {"a letter", [&] { Type(document, u"x"); }, "x" + bytes},
+      {"a line above", [&] { Type(document, u"x\r\n"); }, "x\r\n" + bytes},
+      {"a line less", [&] { editor.DeleteRow(2); }, "a\n1\r\n2\r\nc\n3\r\n"},
+      {"two lines joined",
+       [&] {
+         editor.SetSelStart(1);
+         editor.SetSelLength(2);
+         editor.DeleteSelection();
+       },
+       "a1\r\nb\n2\r\nc\n3\r\n"},
+      {"a line moved", [&] { document.Lines().Move(0, 3); }, "1\r\nb\n2\r\na\r\nc\n3\r\n"},
+      {"wrapped", [&] { editor.SetWordWrap(true); }, bytes},
+  };
+  for (const auto& [what, edit, expected] : steps) {
+    edit();
+    EXPECT_EQ(saved(), expected) << what;
+    while (editor.CanUndo()) editor.Undo();
+    EXPECT_EQ(saved(), bytes) << what << ", undone";
+  }
+  TMDIChildWrapper& moved = test_.NewDocument("moved", "");
+  moved.ReadTransferData(document.WriteTransferData());
+  EXPECT_TRUE(moved.Window()->Save());
+  EXPECT_EQ(File(moved), bytes);
+  // Who chooses a line end means all of them.
+  document.SetReturnCode(JConvert::JRI_CRLF);
+  EXPECT_EQ(saved(), "a\r\n1\r\nb\r\n2\r\nc\r\n3\r\n");
 }
 
 TEST_F(SavingTest, MarksATextThatBecomesUtf16) {
