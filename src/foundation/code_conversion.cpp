@@ -202,14 +202,16 @@ std::string FromUnits(std::u16string units, uint8_t code) {
   return std::string(reinterpret_cast<const char*>(units.data()), units.size() * 2);
 }
 
-// Bytes that are no character stand among UTF-16 as halves of one, which nobody can read again.
-std::u16string WithoutStrays(std::u16string units, bool* lost) {
+// Bytes that are no character stand among UTF-16 as halves of one, which nobody can read again. A file in UTF-16 can
+// hold other halves itself.
+std::u16string WithoutStrays(std::u16string units, bool* lost, bool toUtf16) {
   for (size_t i = 0; i < units.size(); ++i) {
     if (!QChar::isSurrogate(units[i])) continue;
     if (QChar::isHighSurrogate(units[i]) && i + 1 < units.size() && QChar::isLowSurrogate(units[i + 1])) {
       ++i;
       continue;
     }
+    if (toUtf16 && (units[i] < 0xDC80 || units[i] > 0xDCFF)) continue;
     units[i] = u'?';
     if (lost) *lost = true;
   }
@@ -244,7 +246,7 @@ std::string FromInner(uint8_t code, Text text, bool* lost) {
       return ToUtf8(text);
     case JCI_UTF16LE:
     case JCI_UTF16BE:
-      return FromUnits(WithoutStrays(ToUnicode(text).toStdU16String(), lost), code);
+      return FromUnits(WithoutStrays(ToUnicode(text).toStdU16String(), lost, true), code);
     default:
       return std::string(text);
   }
@@ -345,7 +347,7 @@ std::string InnerToFile(Text text, uint16_t pair, bool* lost, uint8_t strayCode)
   if (strayCode != JCI_BINARY && Family(strayCode) != code) {
     const std::u16string units = ToUnicode(text).toStdU16String();
     bool strays = false;
-    const std::u16string sound = WithoutStrays(units, &strays);
+    const std::u16string sound = WithoutStrays(units, &strays, IsUtf16(code));
     if (strays) {
       if (lost) *lost = true;
       return InnerToFile(FromUnicode(sound), pair);

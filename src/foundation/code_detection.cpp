@@ -278,8 +278,17 @@ uint8_t Choose(const std::vector<Candidate>& left, bool eightBit, bool escapes) 
   return JCI_BINARY;
 }
 
+// UTF-16 may hold half a character: other programs cut texts inside an emoji.
+bool IsBrokenUtf16(Text bytes, uint8_t code, const PlainBytes& plain) {
+  bool readable = IsCommonEnough(CommonUnits(bytes, code), bytes.size(), false);
+  EachUnit(bytes, code, [&](char16_t unit, size_t) { return readable &= unit >= 0x20 || plain.is[unit]; });
+  return readable;
+}
+
 // For a text with broken characters but without strange control codes: the code in which the fewest are broken.
 uint8_t ChooseBroken(Text bytes, const PlainBytes& plain) {
+  if (CheckBOM(bytes) >= bomUtf16LE && IncludeUTF16)
+    if (const uint8_t code = Utf16Order(bytes, plain); IsBrokenUtf16(bytes, code, plain)) return code;
   for (unsigned char byte : bytes)
     if (byte < 0x20 && !plain.is[byte]) return JCI_BINARY;
   if (CheckBOM(bytes) == bomUtf8) return JCI_UTF8;
