@@ -219,12 +219,8 @@ int TMDIChildWrapper::GetReturnCode() const {
 }
 void TMDIChildWrapper::SetReturnCode(int code) {
   // With any other number the text would be saved without its line ends.
-  if (code < JConvert::JRI_CRLF || code > JConvert::JRI_LF) return;
-  if (window_)
-    Group()->WholeTextEditor(*window_).ScreenStrings().ForgetLineEnds();
-  else
-    startup_.lines.ForgetLineEnds();
-  if (converter_->LineBreak == code) return;
+  if (converter_->LineBreak == code || code < JConvert::JRI_CRLF || code > JConvert::JRI_LF) return;
+  UnifyLineEnds();
   converter_->LineBreak = static_cast<std::uint8_t>(code);
   ShareConverterSettings();
 }
@@ -232,6 +228,15 @@ void TMDIChildWrapper::SetReturnCode(int code) {
 std::string TMDIChildWrapper::MixedLineEnds() const {
   return window_ ? Group()->WholeTextEditor(*window_).ScreenStrings().LineEnds()
                  : std::string(startup_.lines.Rows().FileLineEnds());
+}
+
+bool TMDIChildWrapper::UnifyLineEnds() {
+  if (MixedLineEnds().empty()) return false;
+  if (window_)
+    Group()->WholeTextEditor(*window_).ScreenStrings().ForgetLineEnds();
+  else
+    startup_.lines.ForgetLineEnds();
+  return true;
 }
 
 bool TMDIChildWrapper::GetForceEUC() const {

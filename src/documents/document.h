@@ -104,9 +104,11 @@ class TMDIChildWrapper : public KnownByNumber {
   int GetCharCode() const;
   void SetCharCode(int code);
   int GetReturnCode() const;
-  // From now on for all lines. Before, those of a file in which they are mixed keep their own.
   void SetReturnCode(int code);
+  // Lines of a file that mixes line ends keep their own (TEditorScreenStrings::LineEnds) until all get the document's.
+  // False when they have it.
   std::string MixedLineEnds() const;
+  bool UnifyLineEnds();
   bool GetForceEUC() const;
   void SetForceEUC(bool force);
   bool GetForceLF() const;

@@ -163,7 +163,8 @@ std::string TMDIChildWrapper::WriteTransferData() {
   state.lineEnd = converter_->LineBreak;
   state.hasBOM = converter_->HasBOM;
   state.BOMChecked = converter_->BOMChecked;
-  // What few files have stands behind all else, and only then: others may not know it. Mixed line ends are two at least.
+  // What few files have stands behind all else, and only then: others may not know it. Mixed line ends are two at
+  // least.
   const auto writeRare = [&] {
     if (const std::string ends = MixedLineEnds(); !ends.empty())
       stream.writeRawData(ends.data(), static_cast<int>(ends.size()));
@@ -228,6 +229,7 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   SetDocumentFileName(*this, data.name);
   RowStore text = RowStore::FromText(std::move(data.text));
   text.SetFileLineEnds(std::move(data.lineEnds));
+  SetReturnCode(state.lineEnd);  // before the lines come that may have others
   lines_.SetText(std::move(text));
   SetUntitled(state.untitled);
   SetScratch(state.scratch);
@@ -253,7 +255,6 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   SetForceEUC(state.forceEUC);
   SetForceLF(state.forceLF);
   SetCharCode(state.charCode);
-  if (state.lineEnd != JConvert::JRI_NONE) converter_->LineBreak = static_cast<std::uint8_t>(state.lineEnd);
   converter_->HasBOM = state.hasBOM;
   converter_->BOMChecked = state.BOMChecked;
   converter_->HalfUnit = static_cast<std::int16_t>(data.halfUnit);

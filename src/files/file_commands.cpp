@@ -176,10 +176,11 @@ void Files::ConvertDocument(int code, int lineEnd) {
   if (!current) return;
   TMDIChild& window = GetDocumentWindow(*current);
   const int codeBefore = current->GetCharCode(), lineEndBefore = current->GetReturnCode();
-  const bool mixed = !current->MixedLineEnds().empty();
   current->SetCharCode(code);
   current->SetReturnCode(lineEnd);
-  if (current->GetCharCode() != codeBefore || lineEnd != lineEndBefore || mixed) window.Group().SetModified(true);
+  // Who chooses what the file has already wants it for all lines.
+  if (current->GetCharCode() != codeBefore || lineEnd != lineEndBefore || current->UnifyLineEnds())
+    window.Group().SetModified(true);
   window.UpdateStatusBar(true);
 }
 

@@ -112,9 +112,8 @@ TEST_F(SavingTest, LinesKeepTheirEndsWhereverTheyGo) {
   moved.ReadTransferData(document.WriteTransferData());
   EXPECT_TRUE(moved.Window()->Save());
   EXPECT_EQ(File(moved), bytes);
-  // Who chooses a line end means all of them.
-  document.SetReturnCode(JConvert::JRI_CRLF);
-  EXPECT_EQ(saved(), "a\r\n1\r\nb\r\n2\r\nc\r\n3\r\n");
+  document.SetReturnCode(JConvert::JRI_LF);
+  EXPECT_EQ(saved(), "a\n1\nb\n2\nc\n3\n");
 }
 
 TEST_F(SavingTest, MarksATextThatBecomesUtf16) {
