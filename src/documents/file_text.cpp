@@ -113,6 +113,18 @@ FilePiece ReadPiece(const FileReader& file, int index, std::size_t size, std::ui
   return {from + static_cast<std::int64_t>(start), text.substr(start, end - start)};
 }
 
+// The ends that lines get in a file, from those that they had there; `usual` for others.
+std::string EndsToWrite(const RowStore& rows, std::string ends, std::uint8_t usual, bool trim) {
+  std::ranges::replace(ends, '\0', static_cast<char>(usual));
+  for (std::size_t line = 1; line < ends.size(); ++line) {
+    if (ends[line - 1] != JConvert::JRI_CR || ends[line] != JConvert::JRI_LF) continue;
+    // With nothing between them the two would be read as one.
+    const std::string_view text = rows.Text(rows.RowOfLine(static_cast<int>(line)));
+    if (trim ? text.find_first_not_of(" \t") == text.npos : text.empty()) ends[line] = JConvert::JRI_CR;
+  }
+  return ends;
+}
+
 int RowAfterLine(const RowStore& rows, int row) {
   return rows.RowOfLine(rows.LinesBefore(row) + 1);
 }
@@ -208,11 +220,8 @@ std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore&
 
   // The lines get their ends before they are converted, unless all have the same.
   TTextConverter lines = converter;
-  std::string ends = lineEnds;
-  if (!ends.empty()) {
-    std::ranges::replace(ends, '\0', static_cast<char>(converter.LineBreak));
-    lines.LineBreak = JConvert::JRI_CRLF;
-  }
+  const std::string ends = EndsToWrite(text, lineEnds, converter.LineBreak, trim);
+  if (!ends.empty()) lines.LineBreak = JConvert::JRI_CRLF;
   std::deque<std::future<std::shared_ptr<Piece>>> pieces;
   int next = 0;
   auto convertNext = [&] {

@@ -108,6 +108,10 @@ TEST_F(SavingTest, LinesKeepTheirEndsWhereverTheyGo) {
     while (editor.CanUndo()) editor.Undo();
     EXPECT_EQ(saved(), bytes) << what << ", undone";
   }
+  TMDIChildWrapper& apart = Open("apart", "a\rb\n\nc\r\n");
+  apart.Lines().Put(1, "");
+  EXPECT_TRUE(apart.Window()->Save());
+  EXPECT_EQ(File(apart), "a\r\r\rc\r\n") << "CR and LF don't meet";
   TMDIChildWrapper& moved = test_.NewDocument("moved", "");
   moved.ReadTransferData(document.WriteTransferData());
   EXPECT_TRUE(moved.Window()->Save());
