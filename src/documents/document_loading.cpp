@@ -58,7 +58,7 @@ RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& con
   const std::string& forcedCode = host_.forcedLoadCharCode;
   RowStore text;
   if (ahead && ahead->converted && recognizeCharCode_ &&
-      (forcedCode.empty() || TextToCharCode(forcedCode) == ahead->converter.Codes())) {
+      (forcedCode.empty() || JConvert::CodeOf(TextToCharCode(forcedCode)) == ahead->converter.CharCode)) {
     converter = ahead->converter;
     if (!converter.WasBinary) {
       text = RowStore::FromText(std::move(ahead->text));
@@ -79,6 +79,7 @@ RowStore TMDIChildWrapper::ReadRows(const std::string& name, TTextConverter& con
     converter.HasBOM = converter.BOMChecked = false;
     std::string lineEnds;
     text = RowStore::FromText(converter.ToInternal(bytes, &lineEnds));
+    if (!lineEnds.empty()) converter.LineBreak = lineEnds.back();
     text.SetFileLineEnds(std::move(lineEnds));
   }
   if (recognizeCharCode_ && converter.WasBinary) ThrowBinary(name, converter.LastControlCode);

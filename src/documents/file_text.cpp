@@ -203,6 +203,7 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
     text.Append(std::move(part.rows));
     lineEnds += part.lineEnds;
   }
+  if (named && !lineEnds.empty()) converter.LineBreak = lineEnds.back();  // another program may have changed them
   text.SetFileLineEnds(std::move(lineEnds));
   return text;
 }

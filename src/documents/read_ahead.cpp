@@ -24,6 +24,7 @@ std::unique_ptr<ReadAheadFile> Read(const std::string& fileName, const std::stri
   file->converter.Recognize(charCode, file->text);
   if (file->converter.WasBinary) return file;
   file->text = file->converter.ToInternal(file->text, &file->lineEnds);
+  if (!charCode.empty() && !file->lineEnds.empty()) file->converter.LineBreak = file->lineEnds.back();
   file->converted = true;
   return file;
 }

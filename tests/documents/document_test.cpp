@@ -186,13 +186,14 @@ TEST(Document, SwitchingRecognitionOffKeepsTheCodeOfAnOpenText) {
   document.Window()->ApplyProjectOptions();
   EXPECT_FALSE(document.RecognizeCharCode());
   EXPECT_EQ(document.Converter().FromInternal(document.Lines().GetTextStr()), u"日本\n"_s.toStdString());
+  EXPECT_EQ(test.OpenDocument(test.WriteFile("b.txt", "b\n")).GetReturnCode(), JConvert::JRI_LF);
 }
 
 TEST(Document, TheProjectsCodeWinsOverDetection) {
   TestHost test;
-  const std::string name = test.WriteFile("a.txt", "\xC6\xFC\xCB\xDC\r\n");
+  const std::string name = test.WriteFile("a.txt", "\xC6\xFC\xCB\xDC\n");
   test.project.Top()->AddChild(name)->WriteString("CharCode", "ShiftJIS CRLF");
-  EXPECT_EQ(test.OpenDocument(name).CharCodeName(), "ShiftJIS CRLF");
+  EXPECT_EQ(test.OpenDocument(name).CharCodeName(), "ShiftJIS LF") << "with the line ends that the file has";
 }
 
 TEST(Document, MovesToAnotherInstanceWhole) {
