@@ -187,6 +187,7 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
 
   if (codes) {
     converter.Settle(codes, start, oddByte);
+    if (converter.IsJis()) converter.JisForm = FindJisForm(ReadWholeFile(fileName));
   } else {
     converter.Recognize(codeName, ReadWholeFile(fileName));
     if (converter.WasBinary) return {};

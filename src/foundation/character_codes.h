@@ -103,7 +103,13 @@ std::string FileToInner(std::string_view bytes, uint8_t code, std::string* lineE
 std::string PieceToInner(std::string_view bytes, uint8_t code, std::string* lineEnds = nullptr);
 // Bytes that are no character stay what they are; those from a file in another code, `strayCode`, would be part of some
 // character here and count as lost.
-std::string InnerToFile(std::string_view text, uint16_t pair, bool* lost = nullptr, uint8_t strayCode = JCI_BINARY);
+std::string InnerToFile(std::string_view text, uint16_t pair, bool* lost = nullptr, uint8_t strayCode = JCI_BINARY,
+                        uint8_t jisForm = 0);
+
+// What a file in JIS has otherwise than is usual, to be written so again: the older sequences that begin kanji and
+// Latin letters, and half-width katakana, behind a sequence of their own or as bytes above 7F.
+enum JisForm : uint8_t { jisOldKanji = 1, jisRoman = 2, jisKana = 4, jisKanaBytes = 8 };
+uint8_t FindJisForm(std::string_view bytes);
 
 // Conversions between any two codes. Here code 5 is the program's text. Line ends stay when the input's are named as
 // 0 or like the output's, else all kinds of them turn into the output's. Unknown codes raise EConvertError.

@@ -156,18 +156,24 @@ std::string ToEuc(Text text, bool* lost) {
   return bytes;
 }
 
-std::string ToJisText(Text text, bool* lost) {
+std::string ToJisText(Text text, bool* lost, uint8_t form) {
+  const Text latin = form & jisRoman ? "\x1B(J" : "\x1B(B", kanji = form & jisOldKanji ? "\x1B$@" : "\x1B$B";
   std::string bytes;
   bytes.reserve(text.size());
-  bool kanji = false;
-  auto shift = [&](bool toKanji) {
-    if (kanji != toKanji) bytes += toKanji ? "\x1B$B" : "\x1B(B";
-    kanji = toKanji;
+  Text mode = latin;
+  auto shift = [&](Text next) {
+    if (mode != next) bytes += next;
+    mode = next;
   };
   for (size_t at = 0, length; (length = CharacterLength(text, at)); at += length) {
     JisCharacter character;
+    if (IsKanaByte(text[at]) && form & (jisKana | jisKanaBytes)) {
+      shift(form & jisKana ? "\x1B(I" : latin);
+      bytes += static_cast<char>(text[at] & (form & jisKana ? 0x7F : 0xFF));
+      continue;
+    }
     if (IsKanaByte(text[at])) {
-      // JIS has no half-width katakana.
+      // Usually JIS has no half-width katakana.
       if (lost) *lost = true;
       FullWidth full = FullWidthAt(text, at);
       length = full.length;
@@ -175,7 +181,7 @@ std::string ToJisText(Text text, bool* lost) {
     } else {
       character = JisOf(text.substr(at, length), lost);
     }
-    shift(character.first);
+    shift(character.first ? kanji : latin);
     if (character.first) {
       bytes += static_cast<char>(character.first);
       bytes += static_cast<char>(character.second);
@@ -183,7 +189,7 @@ std::string ToJisText(Text text, bool* lost) {
       bytes += character.byte;
     }
   }
-  shift(false);
+  shift(latin);
   return bytes;
 }
 
@@ -235,11 +241,11 @@ std::string ToInner(uint8_t code, Text bytes) {
   }
 }
 
-std::string FromInner(uint8_t code, Text text, bool* lost) {
+std::string FromInner(uint8_t code, Text text, bool* lost, uint8_t jisForm = 0) {
   switch (code) {
     case JCI_JIS:
     case JCI_OLDJIS:
-      return ToJisText(text, lost);
+      return ToJisText(text, lost, jisForm);
     case JCI_EUC:
       return ToEuc(text, lost);
     case JCI_UTF8:
@@ -342,7 +348,16 @@ std::string PieceToInner(Text bytes, uint8_t code, std::string* lineEnds) {
   });
 }
 
-std::string InnerToFile(Text text, uint16_t pair, bool* lost, uint8_t strayCode) {
+uint8_t FindJisForm(Text bytes) {
+  const auto has = [bytes](Text sequence) { return bytes.find(sequence) != Text::npos; };
+  uint8_t form = 0;
+  if (has("\x1B$@") && !has("\x1B$B")) form |= jisOldKanji;
+  if (has("\x1B(J") && !has("\x1B(B")) form |= jisRoman;
+  if (has("\x1B(I")) return form | jisKana;
+  return std::ranges::any_of(bytes, IsKanaByte) ? form | jisKanaBytes : form;
+}
+
+std::string InnerToFile(Text text, uint16_t pair, bool* lost, uint8_t strayCode, uint8_t jisForm) {
   uint8_t code = Family(CodeOf(pair));
   if (strayCode != JCI_BINARY && Family(strayCode) != code) {
     const std::u16string units = ToUnicode(text).toStdU16String();
@@ -350,13 +365,13 @@ std::string InnerToFile(Text text, uint16_t pair, bool* lost, uint8_t strayCode)
     const std::u16string sound = WithoutStrays(units, &strays, IsUtf16(code));
     if (strays) {
       if (lost) *lost = true;
-      return InnerToFile(FromUnicode(sound), pair);
+      return InnerToFile(FromUnicode(sound), pair, nullptr, JCI_BINARY, jisForm);
     }
   }
   return InPieces(text, JCI_SJIS, [&](Text piece) {
     std::string adjusted;
     if (BreakOf(pair) != JRI_CRLF) piece = adjusted = AdjustBreaks(piece, BreakOf(pair));
-    return code == JCI_SJIS ? ToShiftJis(piece, lost) : FromInner(code, piece, lost);
+    return code == JCI_SJIS ? ToShiftJis(piece, lost) : FromInner(code, piece, lost, jisForm);
   });
 }
 

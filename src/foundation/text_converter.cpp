@@ -111,6 +111,7 @@ void TTextConverter::Recognize(std::string_view name, std::string_view bytes) {
   const int16_t oddByte = bytes.size() % 2 ? static_cast<unsigned char>(bytes.back()) : -1;
   const uint16_t named = NamedCodes(name, bytes);
   Settle(named ? named : DetectTextCodes(bytes, &LastControlCode), bytes, oddByte);
+  if (IsJis()) JisForm = FindJisForm(bytes);
 }
 
 void TTextConverter::Settle(uint16_t pair, std::string_view bytes, int16_t oddByte) {
@@ -129,6 +130,7 @@ void TTextConverter::Settle(uint16_t pair, std::string_view bytes, int16_t oddBy
   HalfUnit = CharCode >= JCI_UTF16LE ? oddByte : int16_t{-1};
   Update();
   StrayCode = CharCode;
+  JisForm = 0;
 }
 
 void TTextConverter::Recognize(std::string_view name, StreamByteArray input) {
@@ -156,7 +158,7 @@ std::string TTextConverter::ToInternal(std::string_view bytes, std::string* line
 }
 
 std::string TTextConverter::FromInternal(std::string_view text, bool* lost) const {
-  return InnerToFile(text, Codes(), lost, StrayCode);
+  return InnerToFile(text, Codes(), lost, StrayCode, JisForm);
 }
 
 bool TTextConverter::NeedsConversion() const {

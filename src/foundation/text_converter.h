@@ -58,6 +58,7 @@ class TTextConverter {
   void WriteBOM(StreamByteArray output);
 
   uint16_t Codes() const { return JConvert::JRPair(CharCode, LineBreak); }
+  bool IsJis() const { return CharCode == JConvert::JCI_JIS || CharCode == JConvert::JCI_OLDJIS; }
   void SetCodes(uint16_t pair);
 
   uint8_t NewFileCode = JConvert::JCI_UTF8;
@@ -73,6 +74,7 @@ class TTextConverter {
   // The two as they were before the text became UTF-16, to come back with the old code.
   std::pair<bool, bool> BOMBeforeUtf16{false, true};
   uint8_t StrayCode = JConvert::JCI_BINARY;  // that of the file from which bytes in the text come that are no character
+  uint8_t JisForm = 0;                       // of a file in JIS, as JConvert::FindJisForm tells
   bool WasBinary = false;
   int16_t HalfUnit = -1;          // the byte behind the last whole unit of a UTF-16 file, which is written there again
   uint8_t LastControlCode = 255;  // what the last detection rejected, 255 for none

@@ -60,6 +60,8 @@ TEST_F(SavingTest, WritesTheTextBackInItsOwnForm) {
       {"euc", "\xC6\xFC\xCB\xDC\xB8\xEC\xA4\xCE\xCA\xB8\xBE\xCF\n\xA4\xC7\xA4\xB9\n"},
       {"shift_jis", "\x93\xFA\x96\x7B\r\n\x95\x5C"},
       {"jis", "\x1B$BF|K\\\x1B(B\r\nb\r\n"},
+      {"jis of old", "\x1B$@F|K\\\x1B(J\n\x1B(I1\x1B(J\n"},
+      {"jis with katakana as bytes", "\x1B$BF|K\\\x1B(B\n\xB1\xB2\n"},
       {"old mac", "abc\rdef\r"},
       {"mixed line ends", "a\r\nb\nc\rd\r\r\n\ne"},
       {"utf16 with mixed line ends", std::string("\xFF\xFE"
