@@ -118,6 +118,7 @@ void TTextConverter::Settle(uint16_t pair, std::string_view bytes, int16_t oddBy
   SetCodes(pair);
   ByteOrderMark mark = CheckBOM(bytes);
   BOMChecked = CharCode >= JCI_UTF8;
+  HasBOM = false;
   if (CharCode == JCI_UTF8) {
     HasBOM = mark == bomUtf8;
   } else if (BOMChecked) {

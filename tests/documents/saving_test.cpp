@@ -6,6 +6,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <random>
 
 #include "documents/data_module.h"
 #include "documents/file_notifier.h"
@@ -73,6 +74,39 @@ TEST_F(SavingTest, WritesTheTextBackInItsOwnForm) {
     ASSERT_TRUE(document.Window()->Save()) << name;
     EXPECT_EQ(File(document), bytes) << name;
     EXPECT_TRUE(FileMatchesMD5(GetDocumentFileName(document), document.Stamps().digest)) << name;
+  }
+  EXPECT_TRUE(dialogs_.texts.empty());
+}
+
+// However short they are, and whatever code they are taken for.
+TEST_F(SavingTest, RandomFilesComeBackByteForByte) {
+  using namespace JConvert;
+  const QStringList words = {u"日本語の"_s, u"表ソ"_s, u"カタカナ"_s, u"ｶﾅ"_s, u"髙①"_s, u"。"_s, u"int a = 1;"_s,
+                             u"x"_s,        u" "_s,    u"\t"_s,       u"\\"_s, u"é"_s,   u"😀"_s,  u""_s};
+  std::minstd_rand random;
+  const auto below = [&random](int count) { return static_cast<int>(random() % count); };
+  test_.environment.GetElement("Editor", true)->WriteBool("SaveTerminalSpaces", true);
+  TMDIChildWrapper& document = Open("a.txt", "");
+  for (int i = 0; i < 500; ++i) {
+    const int codes[] = {JCI_SJIS, JCI_EUC, JCI_JIS, JCI_UTF8, JCI_UTF16LE, JCI_UTF16BE}, code = codes[below(6)];
+    const int usual = 1 + below(3), often = below(3) ? 1000 : 4, used = 1 + below(static_cast<int>(words.size()));
+    bool lost = false;
+    std::string bytes(code == JCI_UTF8 && below(2) ? BOMText(bomUtf8)
+                      : code == JCI_UTF16LE        ? BOMText(bomUtf16LE)
+                      : code == JCI_UTF16BE        ? BOMText(bomUtf16BE)
+                                                   : "");
+    for (int lines = below(6); lines >= 0; --lines) {
+      QString line;
+      for (int count = below(5); count > 0; --count) line += words[below(used)];
+      if (lines || below(2)) line += u'\n';
+      bytes += InnerToFile(FromUnicode(line), JRPair(code, below(often) ? usual : 1 + below(3)), &lost);
+    }
+    if (lost) continue;
+    document.Load(test_.WriteFile("a.txt", bytes));
+    Type(document, u"x\r\n");
+    document.Window()->Undo();
+    ASSERT_TRUE(document.Window()->Save());
+    ASSERT_EQ(File(document), bytes) << i << ", read as " << document.CharCodeName();
   }
   EXPECT_TRUE(dialogs_.texts.empty());
 }
