@@ -327,6 +327,7 @@ CodeFindings FindCodes(Text piece, uint8_t utf16) {
   if (IncludeUTF16) CountZeros(piece, found.zeros);
   if (found.zeros[0] + found.zeros[1]) {
     found.isUtf8WithZeros = IsUtf8WithZeros(piece, plain);
+    found.eightBit = true;  // for all that is known
     return found;
   }
   PlainBytes common = plain;

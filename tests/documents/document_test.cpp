@@ -194,6 +194,9 @@ TEST(Document, TheProjectsCodeWinsOverDetection) {
   const std::string name = test.WriteFile("a.txt", "\xC6\xFC\xCB\xDC\n");
   test.project.Top()->AddChild(name)->WriteString("CharCode", "ShiftJIS CRLF");
   EXPECT_EQ(test.OpenDocument(name).CharCodeName(), "ShiftJIS LF") << "with the line ends that the file has";
+  const std::string bytes = u"日本"_s.toStdString() + '\0', log = test.WriteFile("log", bytes);
+  test.project.Top()->AddChild(log)->WriteString("CharCode", "UTF-8 LF");
+  EXPECT_EQ(ToUtf8(test.OpenDocument(log).Lines().GetTextStr()), bytes) << "also where it would count as binary";
 }
 
 TEST(Document, MovesToAnotherInstanceWhole) {
