@@ -87,7 +87,7 @@ TEST_F(SavingTest, RandomFilesComeBackByteForByte) {
   const auto below = [&random](int count) { return static_cast<int>(random() % count); };
   test_.environment.GetElement("Editor", true)->WriteBool("SaveTerminalSpaces", true);
   TMDIChildWrapper& document = Open("a.txt", "");
-  for (int i = 0; i < 500; ++i) {
+  for (int i = 0; i < 2000; ++i) {
     const int codes[] = {JCI_SJIS, JCI_EUC, JCI_JIS, JCI_UTF8, JCI_UTF16LE, JCI_UTF16BE}, code = codes[below(6)];
     const int usual = 1 + below(3), often = below(3) ? 1000 : 4, used = 1 + below(static_cast<int>(words.size()));
     bool lost = false;
