@@ -24,7 +24,7 @@ std::string Filter() {
 bool Succeeds(const std::function<bool()>& action) {
   try {
     return action();
-  } catch (const std::exception&) {
+  } catch (const Exception&) {
     return false;
   }
 }

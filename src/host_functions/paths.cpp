@@ -35,9 +35,11 @@ bool IsPathDelimiter(Text text, int32_t index) {
   return text[index] == '/' || (text[index] == '\\' && CharacterStart(text, index) == static_cast<size_t>(index));
 }
 
-// The folder of the first path as seen from the second: "../other/file".
+// The second path as seen from the folder of the first: "../other/file". A "/" at its end stays, since a name may follow.
 std::string RelativePath(Text base, Text target) {
-  return MakeRelativePath(FromStoredPath(target), ExtractFilePath(FromStoredPath(base)));
+  const std::string path = FromStoredPath(target);
+  const std::string relative = MakeRelativePath(path, ExtractFilePath(FromStoredPath(base)));
+  return path.ends_with('/') ? IncludeTrailingSlash(relative) : relative;
 }
 
 void ProcessPath(Text text, char& drive, std::string& folder, std::string& file) {

@@ -107,7 +107,8 @@ HOST_FUNCTION(int32_t, ProjectAddNodeFiles, (Text path, const Strings& files)) {
   if (!node) return 0;
   Change([=] { return node; });  // which selects it: files go there
   Strings names;
-  for (const std::string& file : files) names.push_back(FullFileName(file));
+  for (const std::string& file : files)
+    if (!file.empty()) names.push_back(FullFileName(file));
   return Tree().AddFiles(names);
 }
 

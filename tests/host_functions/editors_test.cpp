@@ -1,4 +1,5 @@
 #include "../documents/test_host.h"
+#include "foundation/character_codes.h"
 #include "host_functions/program.h"
 #include "script_call.h"
 
@@ -65,6 +66,10 @@ TEST_F(Editors, OptionsAndModes) {
   EXPECT_EQ(Number("GetReadOnly"), 1);
   Call("SetModified", 1);
   EXPECT_EQ(Number("GetModified"), 1);
+
+  // There is no such code: the text couldn't be saved any more.
+  Call("SetCharCode", char(99), char(JConvert::JRI_LF));
+  EXPECT_LE(host.documents[0]->GetCharCode(), JConvert::JCI_UTF16BE);
 
   // A document that nobody has looked at yet.
   Open("later", false);

@@ -154,6 +154,7 @@ TEST_F(HostFunctions, PathsMayBeDividedByBackslashes) {
       {Text("ExtractFileExt", "a.b\\c"), ""},
       {Text("ChangeFileExt", "c.d", ""), "c"},
       {Text("ExtractRelativePath", "/a/b/base.txt", "/a\\c\\d"), "../c/d"},
+      {Text("ExtractRelativePath", "/a/b/base.txt", "/a/b/"), "./"},
       {Text("ExcludeTrailingBackslash", "/a\\"), "/a"},
       {Text("IsPathDelimiter", odd, 1), "0"},
       {Text("IsPathDelimiter", "a\\", 1), "1"},

@@ -139,6 +139,7 @@ TEST_F(Scripts, ChangeTheProject) {
   EXPECT_EQ(program.projects.tree.currentItem()->text(0), u"Parser"_s);
   EXPECT_EQ(script.Number("ProjectAddNodeFile", "Sources/Parser", a), 1);
   EXPECT_EQ(script.Number("ProjectAddNodeFile", "Sources/Parser", a), 0);
+  EXPECT_EQ(script.Number("ProjectAddNodeFile", "Sources/Parser", ""), 0);
   EXPECT_EQ(script.Number("ProjectAddNodeFiles", "Sources", *script.List({b.c_str(), b.c_str()})), 1);
   EXPECT_EQ(script.Text("ProjectFindParentNode", a, 0), "Sources/Parser");
   EXPECT_EQ(script.Number("ProjectEnumNodeFileNames", "Sources", *names), 1);
@@ -194,6 +195,7 @@ TEST_F(Scripts, HearWhetherACommandDidItsWork) {
   EXPECT_EQ(script.Number("MenuFileSave"), 0);  // nobody names it
   EXPECT_EQ(script.Number("ExecuteMenu", "FileSave1"), 1);
   EXPECT_EQ(script.Number("MenuSearchFindNext"), 0);
+  EXPECT_EQ(script.Number("MenuMacroKeySaveToFile", "/none/keys.qzk"), 0);
   // These wait for the end of the command, which a menu begins only when it has closed.
   EXPECT_EQ(script.Number("MenuFileOpenProject"), 0);
   program.project.Config().Top()->AddChild("old");
