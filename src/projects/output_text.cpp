@@ -11,9 +11,15 @@ bool IsUtf8(std::string_view bytes) {
   return QByteArrayView(bytes.data(), bytes.size()).isValidUtf8();
 }
 
+// JIS has no byte of its own, only this shift to its characters.
+bool MayBeJis(std::string_view bytes) {
+  return bytes.find("\x1B$") != bytes.npos;
+}
+
 std::string DecodeLine(std::string_view line) {
-  if (IsUtf8(line)) return FromUtf8(line);
+  if (IsUtf8(line) && !MayBeJis(line)) return FromUtf8(line);
   const uint8_t code = JConvert::CodeOf(JConvert::DetectTextCodes(line));
+  if (code == JConvert::JCI_JIS || code == JConvert::JCI_OLDJIS) return JConvert::PieceToInner(line, code);
   // What could be either is EUC where lines end with LF alone, as in files.
   const bool isEuc = code == JConvert::JCI_EUC || (code == JConvert::JCI_SJIS_EUC && !line.ends_with("\r\n"));
   if (isEuc) return JConvert::PieceToInner(line, JConvert::JCI_EUC);
@@ -37,6 +43,7 @@ std::string DecodeOutput(std::string_view bytes) {
   // Most of it is the same in all codes, and there may be much.
   char all = 0;
   for (const char byte : bytes) all |= byte;
+  if (MayBeJis(bytes)) return ChangeLines(bytes, DecodeLine);
   if (all >= 0) return std::string(bytes);
   return IsUtf8(bytes) ? FromUtf8(bytes) : ChangeLines(bytes, DecodeLine);
 }
