@@ -86,9 +86,12 @@ void TVXSwitcherMainForm::ScanEditors() {
     button->installEventFilter(this);
     connect(button, &QToolButton::clicked, this,
             [this, place] { Guard([&] { ActivateInstance(editors_.at(place)); }); });
-    connect(button, &QToolButton::customContextMenuRequested, this, [this, place, button](QPoint position) {
-      Guard([&] { ShowMenu(editors_.at(place), button->mapToGlobal(position)); });
-    });
+    // Not within the button's own event: it goes with its editor, also while the menu is open.
+    const auto showMenu = [this, place](QPoint position) {
+      if (place < buttons_.size())
+        Guard([&] { ShowMenu(editors_[place], buttons_[place]->mapToGlobal(position)); });
+    };
+    connect(button, &QToolButton::customContextMenuRequested, this, showMenu, Qt::QueuedConnection);
     group_.addButton(button);
     buttons_.push_back(button);
     button->show();

@@ -66,7 +66,8 @@ int SendOrder(const Instance& target, quint32 order, const QByteArray& data, boo
               const QDeadlineTimer& deadline) {
   sockaddr_un address;
   if (!IsRunning(target) || !AddressOf(target.process, &address)) return -1;
-  int connection = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  // Connecting to one that hangs with many orders before it would wait without end.
+  int connection = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
   Header header{.receiver = quint32(target.kind), .order = order, .answerWanted = answerWanted};
   if (connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 ||
       !SendBlock(connection, header, data, deadline)) {

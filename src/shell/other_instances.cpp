@@ -29,6 +29,12 @@ QByteArray Program::CarryOutOrder(quint32 order, const QByteArray& data) {
     case OrderActivate:
       if (!data.isEmpty()) qputenv("XDG_ACTIVATION_TOKEN", data);
       window.SetFocusToMainWindow(true);
+      // A dialog that is open comes along with the window, and has the focus.
+      if (QWidget* const dialog = QApplication::activeModalWidget()) {
+        window.raise();
+        dialog->raise();
+        dialog->activateWindow();
+      }
       break;
     case OrderRebuildMacros:
       macros.RebuildLater();

@@ -116,6 +116,8 @@ TEST_F(InstancesTest, OrdersAreAnsweredPostedAndLimitedInTime) {
   PostToInstance(self, OrderLoadEnvironment);
   while (received.empty()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 100);
   EXPECT_EQ(received[0].first, OrderLoadEnvironment);
+  while (PostToInstance(self, OrderLoadEnvironment)) {
+  }  // no more room, but no endless wait either
 
   Instance gone = self;
   gone.startTime++;  // another program that got the number of an ended one

@@ -10,12 +10,20 @@ start "$program" 'my work.qzp'
 "$switcher" &
 small=$!
 until_so titled '^VX Switcher$'
+eval "$(xdotool search --onlyvisible --name '^VX Switcher$' getwindowgeometry --shell)"
+until_so activate 'Vexlor - my work'
+xdotool key ctrl+o
+until_so focused 'ファイルを開く'
 "$switcher" # brings the first one forward and ends
+until_so focused '^VX Switcher$'
+xdotool mousemove --window "$WINDOW" 40 10 click 1
+until_so focused 'ファイルを開く' # an editor comes forward with its dialog
+xdotool key Escape
+until_so gone 'ファイルを開く'
 "$switcher" /restart "$HOME/my work.qzp" &
 waiting=$!
 sleep 1
 kill -0 $waiting
-eval "$(xdotool search --onlyvisible --name '^VX Switcher$' getwindowgeometry --shell)"
 xdotool mousemove --window "$WINDOW" 40 10 click 2
 wait $editor
 wait $waiting
