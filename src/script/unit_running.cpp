@@ -52,12 +52,11 @@ bool TInterpreter::GetExecutableStrictly(VisitedUnits& visited) {
 }
 
 bool TInterpreter::LabelExists(std::string_view name) {
-  SCRIPT_ASSERT("TInterpreter::LabelExists", OriginalSource()->FPackages != NULL);
   return FindLabel(name) != nullptr;
 }
 
 TPoolLabel* TInterpreter::FindLabel(std::string_view name) {
-  SCRIPT_ASSERT("TInterpreter::FindLabel", OriginalSource()->FPackages != NULL);
+  if (!OriginalSource()->FPackages) return nullptr;  // its file couldn't be read
   const auto& labels = OriginalSource()->FPackages->global.labels;
   const auto found = labels.find(name);
   return found == labels.end() ? nullptr : found->second.get();
@@ -92,7 +91,6 @@ void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
 }
 
 bool TInterpreter::RunLabel(std::string_view labelName) {
-  SCRIPT_ASSERT("TInterpreter::ExecuteCodeAt", OriginalSource()->FPackages != NULL);
   const Ref<TPoolLabel> label = FindLabel(labelName);
   if (!label || !GetExecutableStrictly()) return false;
   const Kept keep(this);

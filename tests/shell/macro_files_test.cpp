@@ -276,10 +276,12 @@ dllimport("") reserved DynamicMacroParseResolved(macro as int) as int;
 dllimport("") reserved DynamicMacroExecutable(macro as int) as int;
 dllimport("") reserved DynamicMacroExecuteAt(macro as int, label as str) as int;
 dllimport("") reserved DynamicMacroRecompileParse2PassAll() as int;
+dllimport("") reserved TabNewFile(name as str, scratch as int) as int;
 ENTRY: { MacroEntryMenuTag("Compile1"); return; }
 ACTION: {
   dim missing = DynamicMacroCompile("FOLDER/none.txt", "");
   AppendMessage(str(DynamicMacroParseResolved(missing)) + str(DynamicMacroExecuteAt(missing, "RUN")));
+  TabNewFile("", 1);  // events pass it over
   DynamicMacroDestroy(missing);
   dim first = DynamicMacroCompile("FOLDER/first.txt", "");  // uses the second
   dim second = DynamicMacroCompile("FOLDER/second.txt", "");
