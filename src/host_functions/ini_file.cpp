@@ -95,6 +95,8 @@ void IniFile::WriteString(Text section, Text key, Text value) {
   }
   for (size_t i = range.start; i < range.end; ++i) {
     if (!SameText(KeyOf(lines[i]), name)) continue;
+    // Scripts store all their settings at each end, and the disk takes its time for every change.
+    if (lines[i] == line) return;
     lines[i] = line;
     return Save(lines);
   }
