@@ -88,8 +88,7 @@ void TVXSwitcherMainForm::ScanEditors() {
             [this, place] { Guard([&] { ActivateInstance(editors_.at(place)); }); });
     // Not within the button's own event: it goes with its editor, also while the menu is open.
     const auto showMenu = [this, place](QPoint position) {
-      if (place < buttons_.size())
-        Guard([&] { ShowMenu(editors_[place], buttons_[place]->mapToGlobal(position)); });
+      if (place < buttons_.size()) Guard([&] { ShowMenu(editors_[place], buttons_[place]->mapToGlobal(position)); });
     };
     connect(button, &QToolButton::customContextMenuRequested, this, showMenu, Qt::QueuedConnection);
     group_.addButton(button);

@@ -35,7 +35,7 @@ bool IsPathDelimiter(Text text, int32_t index) {
   return text[index] == '/' || (text[index] == '\\' && CharacterStart(text, index) == static_cast<size_t>(index));
 }
 
-// The second path as seen from the folder of the first: "../other/file". A "/" at its end stays, since a name may follow.
+// The second path as seen from the folder of the first: "../other/file". A "/" at its end stays: a name may follow.
 std::string RelativePath(Text base, Text target) {
   const std::string path = FromStoredPath(target);
   const std::string relative = MakeRelativePath(path, ExtractFilePath(FromStoredPath(base)));

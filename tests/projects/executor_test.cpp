@@ -112,9 +112,8 @@ TEST(Executor, ReadsWhatCommandsWrite) {
       "\\244\\250\\244\\351\\241\\274\\n\\33$B$(\\33(B\\nend'");
   std::vector<std::string> seen(outcome.messages.begin() + 1, outcome.messages.end() - 1);
   EXPECT_EQ(std::erase(seen, "~"), 1);  // the line is done
-  EXPECT_THAT(seen,
-              ElementsAre("~10%", "30%", FromUnicode(u"エ"), FromUnicode(u"エラー"), FromUnicode(u"えらー"),
-                          FromUnicode(u"え"), "end"));
+  EXPECT_THAT(seen, ElementsAre("~10%", "30%", FromUnicode(u"エ"), FromUnicode(u"エラー"), FromUnicode(u"えらー"),
+                                FromUnicode(u"え"), "end"));
 }
 
 TEST(Executor, KeepsLinesWhole) {
