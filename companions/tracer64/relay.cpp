@@ -52,7 +52,8 @@ void Relay::Read() {
   const bool ended = count == 0 || (count < 0 && !IsPassing(errno));
   pending_.resize(before + std::max<ssize_t>(count, 0));
   left_ -= std::max<ssize_t>(count, 0);
-  if (ended || left_ == 0) from_.Close();
+  if (ended) from_.Close();
+  if (left_ == 0) rest_ = std::move(from_);
 }
 
 void Relay::Write() {
@@ -79,10 +80,10 @@ void Relay::Finish() {
   if (from_ && isatty(from_.Number())) {  // it doesn't tell how much it holds
     pollfd source = {from_.Number(), POLLIN, 0};
     while (from_ && pending_.size() < ChunkSize && poll(&source, 1, 0) > 0 && source.revents & POLLIN) Read();
-    return from_.Close();
+    left_ = 0;
   }
   left_ = std::min(left_, Available(from_));
-  if (left_ == 0) from_.Close();
+  if (left_ == 0) rest_ = std::move(from_);
 }
 
 }  // namespace tracer

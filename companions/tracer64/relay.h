@@ -24,12 +24,14 @@ class Relay {
   // From now on it copies only what has been written by now: a process that lives on may hold the pipe open.
   void Finish();
   bool Finished() const { return !from_ && pending_.empty(); }
+  // Where it has read until then, when that is still open.
+  File& Rest() { return rest_; }
 
  private:
   void Read();
   void Write();
 
-  File from_, to_;
+  File from_, to_, rest_;
   std::size_t mostAtOnce_;  // to write
   std::string pending_;
   std::size_t written_ = 0;                          // of the pending bytes

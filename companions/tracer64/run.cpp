@@ -8,6 +8,7 @@
 #include <sys/wait.h>
 #include <termios.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
@@ -68,6 +69,32 @@ File OpenTarget(int file) {
     if (opened) return opened;
   }
   return Duplicate(file);
+}
+
+// A process that keeps nothing else of this one.
+[[noreturn]] void ReadUntilAllEnd(std::vector<pollfd> sources) {
+  setsid();
+  sigset_t none;
+  sigemptyset(&none);
+  sigprocmask(SIG_SETMASK, &none, nullptr);
+  // Above all it mustn't hold the editor's pipes open.
+  std::ranges::sort(sources, {}, &pollfd::fd);
+  unsigned first = 0;
+  bool alone = chdir("/") == 0;
+  for (const pollfd& source : sources) {
+    const unsigned kept = source.fd;
+    alone = alone && (kept == first || close_range(first, kept - 1, 0) == 0);
+    first = kept + 1;
+  }
+  if (!alone || close_range(first, ~0u, 0) != 0) _exit(1);
+  while (!sources.empty()) {
+    if (poll(sources.data(), sources.size(), -1) < 0) continue;
+    std::erase_if(sources, [](const pollfd& source) {
+      static char unread[1 << 16];
+      return source.revents && read(source.fd, unread, sizeof unread) <= 0;
+    });
+  }
+  _exit(0);
 }
 
 bool Exists(const std::string& file) {
@@ -214,6 +241,21 @@ void Run::PassOnRest() {
     if (StopAsked() && Clock::now() > end) return;
     WaitForSomething(ControlFileInterval);
   }
+  LeaveReader();
+}
+
+// A program that lives on in the background, such as a viewer, would end at its next message if nobody read it.
+void Run::LeaveReader() {
+  childOutput_.Close();
+  childError_.Close();
+  std::vector<pollfd> sources;
+  for (Relay* relay : {output_.get(), error_.get()}) {
+    if (!relay || !relay->Rest()) continue;
+    pollfd source{relay->Rest().Number(), POLLIN, 0};
+    const bool isOpen = poll(&source, 1, 0) == 0 || !(source.revents & (POLLHUP | POLLERR));
+    if (isOpen) sources.push_back(source);
+  }
+  if (!sources.empty() && fork() == 0) ReadUntilAllEnd(sources);
 }
 
 }  // namespace tracer

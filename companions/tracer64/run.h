@@ -56,6 +56,7 @@ class Run {
   void Stop();
   void StopDescendants();
   void PassOnRest();
+  void LeaveReader();
   Relay& ErrorRelay() { return *(error_ ? error_ : output_); }
 
   const Options& options_;

@@ -105,6 +105,19 @@ TEST_F(Tracer, StopsEverythingItStarted) {
   EXPECT_EQ(Shell("touch stop; $R /x stop echo a"), (Result{255, ""}));
 }
 
+// Neither does the caller wait for it, nor does it end by writing to nobody.
+TEST_F(Tracer, LeavesAloneWhatGoesOnInTheBackground) {
+  for (const std::string options : {"/2 :1", "/2 :2", "/w"}) {
+    const std::string late = "(until [ -e go ]; do sleep 0.02; done; echo late; echo late >&2; echo lives > alive) & ";
+    EXPECT_EQ(Shell("rm -f go alive; $R " + options + " -- sh -c '" + late + "echo now' 2> /dev/null"),
+              (Result{0, "now\n"}))
+        << options;
+    EXPECT_EQ(Shell("touch go; for i in $(seq 200); do [ -s alive ] && break; sleep 0.02; done; cat alive"),
+              (Result{0, "lives\n"}))
+        << options;
+  }
+}
+
 TEST_F(Tracer, TellsTheWholeExitCode) {
   EXPECT_EQ(Shell("touch stop; { VEXLOR_EXIT_CODE_TO=9 $R /k none -- sh -c 'echo $VEXLOR_EXIT_CODE_TO; sleep 30'; } "
                   "9>&1 > out; { VEXLOR_EXIT_CODE_TO=9 $R nosuch; } 9>&1 2> out; true"),
