@@ -67,9 +67,18 @@ bool ExecuteMacros(Text script) {
   return macros && macros->ExecuteMacros(FromUnicode(u"インラインマクロ"), std::string(script));
 }
 
-// Started without waiting, and not yet asked for.
-std::map<int32_t, std::unique_ptr<QProcess>>& Children() {
-  static std::map<int32_t, std::unique_ptr<QProcess>> children;
+// The toolkit ends a program with the object that started it, unless the object takes it for ended.
+class Child : public QProcess {
+ public:
+  ~Child() override {
+    if (livesOn) setProcessState(NotRunning);
+  }
+  bool livesOn = false;
+};
+
+// Started without waiting, and not yet asked for. They live on when the editor ends.
+std::map<int32_t, std::unique_ptr<Child>>& Children() {
+  static std::map<int32_t, std::unique_ptr<Child>> children;
   return children;
 }
 
@@ -87,7 +96,7 @@ enum SpawnMode { spawnWait, spawnNoWait, spawnOverlay };
 
 // The first argument is the program's own name.
 int32_t Spawn(int32_t mode, Text path, const Strings& arguments, const Strings* environment, bool searchPath) {
-  auto process = std::make_unique<QProcess>();
+  auto process = std::make_unique<Child>();
   const bool bareName = ToUtf8(path).find_first_of("/\\") == std::string::npos;
   process->setProgram(ToUnicode(searchPath && bareName ? std::string(path) : FullFileName(path)));
   QStringList list;
@@ -119,6 +128,7 @@ int32_t Spawn(int32_t mode, Text path, const Strings& arguments, const Strings* 
   process->start();
   if (!process->waitForStarted()) return -1;
   if (mode == spawnWait) return WaitFor(*process);
+  process->livesOn = true;
   const int32_t id = static_cast<int32_t>(process->processId());
   Children()[id] = std::move(process);
   return id;

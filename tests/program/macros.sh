@@ -22,6 +22,20 @@ reload() {
   until_so focused 'Vexlor - '
   sleep 1 # the other instance takes its time
 }
+cat > .local/share/vexlor/scripts/start.qzm <<'END'
+dllimport("") reserved MacroEntryShortCut(keys as str);
+dllimport("") reserved spawnv(mode as int, path as str, arguments as str[]) as int;
+@global
+ENTRY: { MacroEntryShortCut("Ctrl+Alt+2"); return; }
+ACTION: {
+  dim words as str[];
+  pushto(words, "sh");
+  pushto(words, "-c");
+  pushto(words, "echo > started; until [ -e ended ]; do sleep 0.1; done; echo > alive");
+  spawnv(1, "/bin/sh", words);
+  return;
+}
+END
 write_macro old 'return;'
 echo > a.txt
 echo > b.txt
@@ -43,5 +57,9 @@ until_so grep -q '^newer$' b.txt
 xdotool key alt+F4
 wait $editor
 until_so activate a.txt
+xdotool key ctrl+alt+2
+until_so test -e started
 xdotool key alt+F4
 wait $first
+touch ended
+until_so test -e alive # what a macro has started without waiting lives on
