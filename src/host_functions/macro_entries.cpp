@@ -21,7 +21,7 @@ void MacroEntry::Reset() {
   UnitTimer.reset();
   SubTimers.clear();
   for (const QPointer<QWidget>& window : std::exchange(Windows, {})) delete window;
-  while (!SubMenus.empty()) DestroySubMenu(*SubMenus.back());
+  while (!SubMenus.empty()) DestroySubMenu(SubMenus, *SubMenus.back());
   if (DropDownMenu && Action) Action->SetDropDownMenu(nullptr, false);
   DropDownMenu.reset();
   if (RunningProgram().fileTools) RunningProgram().fileTools->templates.RemoveOf(this);
@@ -32,13 +32,14 @@ void MacroEntry::DropCommand() {
   if (list_ && Action) list_->Remove(Action);
 }
 
-void MacroEntry::DestroySubMenu(TMenuItem& item) {
-  const auto found = std::ranges::find(SubMenus, &item, &std::unique_ptr<TMenuItem>::get);
-  if (found == SubMenus.end()) return;
+bool DestroySubMenu(std::vector<std::unique_ptr<TMenuItem>>& items, TMenuItem& item) {
+  const auto found = std::ranges::find(items, &item, &std::unique_ptr<TMenuItem>::get);
+  if (found == items.end()) return false;
   const std::unique_ptr<TMenuItem> gone = std::move(*found);
-  SubMenus.erase(found);
+  items.erase(found);
   const std::vector<TMenuItem*> below = gone->Items();
-  for (TMenuItem* each : below) DestroySubMenu(*each);
+  for (TMenuItem* each : below) DestroySubMenu(items, *each);
+  return true;
 }
 
 MacroEntry& EntryOf(Layer& layer) {

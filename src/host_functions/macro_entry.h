@@ -41,6 +41,9 @@ class SubMenuItem : public TMenuItem {
   QPointer<TAction> key_;
 };
 
+// Frees one of the items with those below it, whose keys would go on working. False when it isn't among them.
+bool DestroySubMenu(std::vector<std::unique_ptr<TMenuItem>>& items, TMenuItem& item);
+
 // What a macro has in the window: its command and place in the menu, and the menu items and timers that it makes. All
 // of it goes with the macro.
 class MacroEntry : public SessionInterpreter::TUnitAttachment {
@@ -66,8 +69,6 @@ class MacroEntry : public SessionInterpreter::TUnitAttachment {
   std::vector<QPointer<QWidget>> Windows;
   // Whether the label that looks after the command's state has never failed.
   const std::shared_ptr<bool> UpdateWorks = std::make_shared<bool>(true);
-  // With what is below it, as far as it is the macro's.
-  void DestroySubMenu(TMenuItem& item);
 
  private:
   TActionList* const list_;

@@ -65,12 +65,10 @@ void Destroy(Layer& layer, TMenuItem* item) {
     throw Exception(
         FromUnicode(u"サブメニューが存在しない。(ヒント： サブメニューの破棄は、"
                     u"作成したユニット内部で行う必要があります。)"));
-  MacroEntry& entry = EntryOf(layer);
-  if (std::ranges::count(entry.SubMenus, item, &std::unique_ptr<TMenuItem>::get) == 0)
+  if (!DestroySubMenu(EntryOf(layer).SubMenus, *item))
     throw Exception(
         FromUnicode(u"サブメニューが見つからない。(ヒント： サブメニューの破棄は、"
                     u"作成したユニット内部で行う必要があります。)"));
-  entry.DestroySubMenu(*item);
   RunningProgram().MenuChanged();
 }
 

@@ -218,15 +218,28 @@ HOST_FUNCTION(void, ToolBarClear, ()) {
   Bar().ToolBarClear();
 }
 
-HOST_FUNCTION(void, ToolBarAddMenuTag, (std::string_view command)) {
+namespace {
+
+void AddToolButton(std::string_view command) {
   Bar().ToolBarAddMenuTag(std::string(command), true);
 }
+
+// Plug-ins can't ask. They add their buttons after each change of the settings, which may have left them there.
+void AddToolButtonOnce(std::string_view command) {
+  if (!Bar().ToolBarMenuTagExists(command)) AddToolButton(command);
+}
+
+}  // namespace
+
+PLUGIN_FUNCTION(ToolBarAddMenuTag, AddToolButtonOnce)
 
 HOST_FUNCTION(void, ToolBarAddSeparator, ()) {
   Bar().ToolBarAddSeparator();
 }
 
 void AddWindow() {
+  SCRIPT_FUNCTION(ToolBarAddMenuTag, AddToolButton)
+  INTERFACE_FUNCTION(ToolBarAddMenuTag, AddToolButtonOnce)
   WINDOW_NAMES(SCRIPT_FUNCTION)
   WINDOW_NAMES(INTERFACE_FUNCTION)
   INTERFACE_FUNCTION(VexlorProcessMessages, ProcessMessages)

@@ -154,10 +154,8 @@ TMenuItem* Append(TMenuItem& parent, MenuItemProc procedure) {
 }
 
 void DestroyItem(TMenuItem& item) {
-  const auto found = std::ranges::find(Items(), &item, &std::unique_ptr<TMenuItem>::get);
-  if (found == Items().end()) throw Exception(FromUnicode(u"このメニューは、プラグインが作成したものではありません。"));
-  const std::unique_ptr<TMenuItem> gone = std::move(*found);
-  Items().erase(found);
+  if (!DestroySubMenu(Items(), item))
+    throw Exception(FromUnicode(u"このメニューは、プラグインが作成したものではありません。"));
   RunningProgram().MenuChanged();
 }
 

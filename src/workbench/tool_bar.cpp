@@ -149,6 +149,7 @@ void ToolBar::ToolBarAddMenuTag(const std::string& name, bool raise) {
 }
 
 void ToolBar::ToolBarAddSeparator() {
+  if (!items_.empty() && !items_.front().button) return;
   items_.insert(items_.begin(), Item{nullptr});
   Changed();
 }
@@ -164,10 +165,11 @@ void ToolBar::Load(const std::string& actionList) {
   const std::vector<std::string> names = SplitLines(actionList);
   for (auto name = names.rbegin(); name != names.rend(); ++name) {
     if (*name == "-")
-      ToolBarAddSeparator();
+      items_.insert(items_.begin(), Item{nullptr});
     else
       ToolBarAddMenuTag(*name, false);
   }
+  Changed();
 }
 
 std::string ToolBar::ActionList() const {
@@ -189,7 +191,7 @@ int ToolBar::Arrange(int width, bool place) const {
   int x = indent, row = 0;
   if (place) lines_.clear();
   for (const Item& item : items_) {
-    if (item.button && item.button->isHidden()) continue;
+    if (item.button ? item.button->isHidden() : x == indent) continue;
     const int itemWidth = item.button ? item.button->width() : gapWidth;
     if (item.button && x > indent && x + itemWidth > width) {
       x = indent;

@@ -1,6 +1,7 @@
 // A plug-in calls all that the program offers, with good objects and with others: it gets nothing for those, and the
 // program goes on.
 
+#include <dlfcn.h>
 #include <gmock/gmock.h>
 
 #include <thread>
@@ -8,7 +9,9 @@
 #include "foundation/file_helpers.h"
 #include "main_window_fixture.h"
 #include "places.h"
+#include "platform/modules.h"
 #include "plugin_host/added_files.h"
+#include "workbench/tool_bar.h"
 
 namespace vexlor {
 
@@ -90,6 +93,43 @@ TEST_F(PluginCalls, FromAThreadOfItsOwn) {
   EXPECT_EQ(Tabs(), "[a] ");
   EXPECT_EQ(Find("a")->Lines().GetTextStr(), "text");
   EXPECT_THAT(ToUtf8(Plugin().ErrorText()), testing::HasSubstr("メインスレッド"));
+}
+
+// As it does after each change of the settings, which may have left them where they were.
+TEST_F(PluginCalls, MenusAndButtonsAreMadeAnew) {
+  const auto bind = [](auto*& function, const char* name) {
+    function = reinterpret_cast<std::decay_t<decltype(function)>>(dlsym(ProgramModule(), name));
+  };
+  TMenuItem* (*getMenu)(int32_t);
+  TMenuItem* (*create)(TMenuItem*, void (*)(TMenuItem*));
+  void (*setKeys)(TMenuItem*, const char*);
+  void (*destroy)(TMenuItem*);
+  void (*addButton)(const char*);
+  void (*addGap)();
+  bind(getMenu, "_INTERFACE_MainMenuGetHandle");
+  bind(create, "_INTERFACE_SubMenuCreate");
+  bind(setKeys, "_INTERFACE_SubMenuEntryShortCut");
+  bind(destroy, "_INTERFACE_SubMenuDestroy");
+  bind(addButton, "_INTERFACE_ToolBarAddMenuTag");
+  bind(addGap, "_INTERFACE_ToolBarAddSeparator");
+
+  TMenuItem* const menu = create(getMenu(-1), nullptr);
+  setKeys(create(menu, [](TMenuItem*) {}), "Ctrl+Alt+K");
+  EXPECT_TRUE(program.commands.RunShortCut(scCtrl | scAlt | 'K'));
+  destroy(menu);
+  EXPECT_FALSE(program.commands.RunShortCut(scCtrl | scAlt | 'K'));
+
+  static std::string failure;
+  SetPluginErrorSink([](const void*, const std::string& message) { failure = message; });
+  program.workbench.toolBar.Load("FileOpen1");
+  for (int i = 0; i < 3; ++i) {
+    addGap();
+    addButton("FileNew1");
+  }
+  EXPECT_EQ(program.workbench.toolBar.ActionList(), "-\r\nFileNew1\r\n-\r\nFileOpen1\r\n");
+  EXPECT_EQ(failure, "");
+  addButton("NoSuchCommand");
+  EXPECT_NE(failure, "");
 }
 
 }  // namespace vexlor
