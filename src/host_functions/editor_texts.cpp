@@ -2,6 +2,7 @@
 // counts bytes, two for the end of a line.
 
 #include "editor/screen_strings.h"
+#include "foundation/text_helpers.h"
 #include "host_functions/current_editor.h"
 #include "host_functions/families.h"
 #include "host_functions/script_file.h"
@@ -104,31 +105,40 @@ auto FromCaret(TEditor& editor) {
   return (editor.*ask)(editor.CaretPos());
 }
 
-// The result is whether there was anything to select.
-template <auto select>
+// The result is whether there was anything to select; what is selected stays otherwise.
+template <auto select, auto text>
 bool SelectFromPos(TEditor& editor, int32_t x, int32_t y) {
+  const bool any = !FromPos<text>(editor, x, y).empty();
   FromPos<select>(editor, x, y);
-  return editor.GetSelected();
+  return any;
 }
 
-template <auto select>
+template <auto select, auto text>
 bool SelectFromCaret(TEditor& editor) {
-  FromCaret<select>(editor);
-  return editor.GetSelected();
+  const QPoint caret = editor.CaretPos();
+  return SelectFromPos<select, text>(editor, caret.x(), caret.y());
 }
+
+constexpr auto SelectTokenAt = SelectFromPos<&TEditor::SelectTokenFromPos, &TEditor::TokenStringFromPos>;
+constexpr auto SelectTokenAtCaret = SelectFromCaret<&TEditor::SelectTokenFromPos, &TEditor::TokenStringFromPos>;
+constexpr auto SelectBracketAt =
+    SelectFromPos<&TEditor::SelectTokenBracketFromPos, &TEditor::TokenStringBracketFromPos>;
+constexpr auto SelectBracketAtCaret =
+    SelectFromCaret<&TEditor::SelectTokenBracketFromPos, &TEditor::TokenStringBracketFromPos>;
 
 bool SelectWordFromCaret(TEditor& editor, bool own) {
   return !InPane(editor, [=](TMDIChild& window) { return window.SelectWord(own); }).empty();
 }
 
 bool SelectWordFromPos(TEditor& editor, int32_t x, int32_t y, bool own) {
+  if (editor.WordFromPos(QPoint(x, y)).empty()) return false;
   editor.SelectWordFromPos(QPoint(x, y));
+  editor.SetSelStart(editor.GetSelStart());  // behind the word the next one begins
   return SelectWordFromCaret(editor, own);
 }
 
 bool SelectUuidFromCaret(TEditor& editor) {
-  InPane(editor, [](TMDIChild& window) { window.SelectUuid(false); });
-  return editor.GetSelected();
+  return ReadGuidText(InPane(editor, [](TMDIChild& window) { return window.SelectUuid(false); }), 1);
 }
 
 int32_t GetRowCount(TEditor& editor) {
@@ -245,13 +255,13 @@ int32_t PopupCaretIndex(TEditor& editor, const Strings& names, const Strings& de
   ONE(InsertCodeTemplate, InsertCodeTemplate)
 
 // Scripts don't get their results.
-#define SELECTING_NAMES(ONE)                                                             \
-  ONE(SelectTokenFromCaret, SelectFromCaret<&TEditor::SelectTokenFromPos>)               \
-  ONE(SelectTokenFromPos, SelectFromPos<&TEditor::SelectTokenFromPos>)                   \
-  ONE(SelectTokenBracketFromCaret, SelectFromCaret<&TEditor::SelectTokenBracketFromPos>) \
-  ONE(SelectTokenBracketFromPos, SelectFromPos<&TEditor::SelectTokenBracketFromPos>)     \
-  ONE(SelectUuidFromCaret, SelectUuidFromCaret)                                          \
-  ONE(SelectWordFromCaret, SelectWordFromCaret)                                          \
+#define SELECTING_NAMES(ONE)                             \
+  ONE(SelectTokenFromCaret, SelectTokenAtCaret)          \
+  ONE(SelectTokenFromPos, SelectTokenAt)                 \
+  ONE(SelectTokenBracketFromCaret, SelectBracketAtCaret) \
+  ONE(SelectTokenBracketFromPos, SelectBracketAt)        \
+  ONE(SelectUuidFromCaret, SelectUuidFromCaret)          \
+  ONE(SelectWordFromCaret, SelectWordFromCaret)          \
   ONE(SelectWordFromPos, SelectWordFromPos)
 
 #define PLUGIN_TEXT_NAMES(ONE)                       \

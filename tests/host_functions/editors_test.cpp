@@ -50,6 +50,21 @@ TEST_F(Editors, TextsAndLines) {
   EXPECT_EQ(Number("GetModified"), 1);
 }
 
+TEST_F(Editors, TheWordAtAPoint) {
+  Open("call(x)  end");
+  const TEditor& editor = *host.documents[host.active]->Window()->ActiveEditor();
+  const auto select = [&](int column) {
+    Call("SetSelStart", 0);
+    const QPoint point = editor.CaretPos() + QPoint(column * editor.ColWidth() + 1, 1);
+    Call("SelectWordFromPos", point.x(), point.y(), 0);
+    return Text("GetSelText");
+  };
+  EXPECT_EQ(select(2), "call");
+  EXPECT_EQ(select(5), "x");
+  EXPECT_EQ(select(7), "");
+  EXPECT_EQ(select(9), "end");
+}
+
 TEST_F(Editors, OptionsAndModes) {
   Open("text");
   Call("SetTabSize", 5);
