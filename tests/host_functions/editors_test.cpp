@@ -81,11 +81,12 @@ TEST_F(Editors, OptionsAndModes) {
   EXPECT_EQ(Number("GetReadOnly"), 1);
   Call("SetModified", 1);
   EXPECT_EQ(Number("GetModified"), 1);
+  // In others the text could not be saved.
+  EXPECT_EQ(Number("SetCharCode", 4, 3), 1);
+  EXPECT_THROW(Call("SetCharCode", 7, 3), Exception);
+  EXPECT_THROW(Call("SetCharCode", 4, 4), Exception);
 
   // There is no such code: the text couldn't be saved any more.
-  Call("SetCharCode", char(99), char(JConvert::JRI_LF));
-  EXPECT_LE(host.documents[0]->GetCharCode(), JConvert::JCI_UTF16BE);
-
   // A document that nobody has looked at yet.
   Open("later", false);
   Call("SetRow", 7);
