@@ -108,7 +108,13 @@ void StreamWriteBuffer(TStream& stream, std::string_view buffer, int32_t count) 
 
 // For plug-ins, which know their buffers. The result is the count.
 int32_t ReadBuffer(TStream& stream, void* buffer, int32_t count) {
-  if (count > 0) stream.ReadBuffer(buffer, count);
+  const int64_t position = stream.Position();
+  try {
+    if (count > 0) stream.ReadBuffer(buffer, count);
+  } catch (...) {
+    stream.Seek(position, soBeginning);  // what there is can still be read
+    throw;
+  }
   return count;
 }
 
