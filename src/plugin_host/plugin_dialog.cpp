@@ -74,8 +74,8 @@ class TPluginDlg : public QDialog {
       list_->addTopLevelItem(new Item(plugin, std::ranges::any_of(excluded, [&](const std::string& name) {
                                         return SameText(name, plugin->GetDllPrefix());
                                       })));
-    list_->setSortingEnabled(true);
     list_->sortByColumn(Kinds, Qt::AscendingOrder);
+    list_->setSortingEnabled(true);
 
     settingBtn_ = new QPushButton(u"設定(&S)..."_s);
     errorBtn_ = new QPushButton(u"エラー(&E)..."_s);
