@@ -86,7 +86,11 @@ void _CALLBACK_PluginLoadSetting(VXConfig* settings); /* at the start, and whene
 int32_t _CALLBACK_PluginSettingDialog(void* owner, VXConfig* settings); /* 1 when it has changed them */
 void _CALLBACK_FreeResult(void* text); /* a text that a function has given to a script */
 
-/* pfWordHeader: finds the headings of a file. Several files may be read at once, each on a thread of its own. */
+/*
+ * pfWordHeader: finds the headings of those kinds of files for which the user chooses it in the options, ファイル判別.
+ * Several files may be read at once, each on a thread of its own. The panel, a QWidget*, stands in these options: Enter
+ * fills it and Leave clears it. Without Enter there is a button for the dialog.
+ */
 void _CALLBACK_WordHeaderEnterSetting(void* panel, VXConfig* settings);
 void _CALLBACK_WordHeaderLeaveSetting(void* panel, VXConfig* settings);
 void _CALLBACK_WordHeaderSettingDialog(void* owner, VXConfig* settings);
@@ -198,7 +202,7 @@ typedef struct PluginEventTable {
   void (*MouseMove)(VXEditor* editor, uint32_t shift, int32_t x, int32_t y);
   void (*MessageBefore)(VXEditor* editor, VXMessage* message, int32_t* handled);
   void (*MessageAfter)(VXEditor* editor, VXMessage* message);
-  void (*Activated)(VXDocument* document);
+  void (*Activated)(VXDocument* document); /* for the first time, with its editor; later ones are a TabChanged */
   void (*ProjectOptionsApplied)(VXDocument* document);
   void (*Unused)(void);
   void (*Closed)(VXDocument* document);
@@ -257,8 +261,9 @@ VX_FUNCTION(uint32_t, PluginGetVersion, (VXPlugin* plugin, char* buffer, uint32_
 VX_FUNCTION(uint32_t, PluginGetAuthor, (VXPlugin* plugin, char* buffer, uint32_t size))
 VX_FUNCTION(uint32_t, PluginGetDescription, (VXPlugin* plugin, char* buffer, uint32_t size))
 
-/* While a heading plug-in reads a line: there is a heading, or a comment from that byte on (-1: the line is one). The
-   editor looks for a mark in it, and says whether there was one. */
+/* While a heading plug-in reads a line: there is a heading, or a comment from that byte on, which begins as comments of
+   such files do (FountainAddCommentBracket). Only in these the editor looks for TODO comments and marks; the result is
+   whether there was one. -1 makes a heading of the whole line. */
 VX_FUNCTION(void, WordHeaderEntry, (uint32_t id, int32_t line, const char* heading))
 VX_FUNCTION(int32_t, WordHeaderCommenterProc, (uint32_t id, int32_t line, int32_t byte))
 
@@ -476,7 +481,7 @@ VX_FUNCTION(int32_t, EditorGetKeepCaret, (VXEditor* editor))
 VX_FUNCTION(void, EditorSetKeepCaret, (VXEditor* editor, int32_t value))
 VX_FUNCTION(int32_t, EditorGetDefaultSaveTerminalSpaces, (void))
 VX_FUNCTION(int32_t, EditorGetSaveTerminalSpaces, (VXEditor* editor))
-VX_FUNCTION(int32_t, EditorSetSaveTerminalSpaces, (VXEditor* editor, int32_t value))
+VX_FUNCTION(int32_t, EditorSetSaveTerminalSpaces, (VXEditor* editor, int32_t value)) /* 1 when they are taken away now */
 VX_FUNCTION(int32_t, EditorGetDefaultTabVisible, (void))
 VX_FUNCTION(int32_t, EditorGetTabVisible, (VXEditor* editor))
 VX_FUNCTION(void, EditorSetTabVisible, (VXEditor* editor, int32_t value))
@@ -533,7 +538,7 @@ VX_FUNCTION(int32_t, EditorGetColCount, (VXEditor* editor)) /* that fit beside o
 VX_FUNCTION(int32_t, EditorLinesToRow, (VXEditor* editor, int32_t line))
 VX_FUNCTION(void, EditorLinesToRowCol, (VXEditor* editor, int32_t line, int32_t place, int32_t* row, int32_t* column))
 VX_FUNCTION(int32_t, EditorRowToLines, (VXEditor* editor, int32_t row))
-VX_FUNCTION(int32_t, EditorColToChar, (VXEditor* editor, int32_t row, int32_t column)) /* -1 outside the text */
+VX_FUNCTION(int32_t, EditorColToChar, (VXEditor* editor, int32_t row, int32_t column)) /* -1 below the text */
 /* Bookmarks, 0 to 9. */
 VX_FUNCTION(void, EditorSetShiori, (VXEditor* editor, int32_t row, int32_t bookmark, int32_t on))
 VX_FUNCTION(int32_t, EditorGetShiori, (VXEditor* editor, int32_t bookmark)) /* its row, or -1 */
@@ -556,7 +561,8 @@ VX_FUNCTION(int32_t, EditorGetSDIMode, (VXEditor* editor))
 VX_FUNCTION(int32_t, EditorMDIGetWindowState, (VXEditor* editor)) /* 0 normal, 1 minimised, 2 maximised */
 /* The marker shows where the caret goes and is left out. */
 VX_FUNCTION(void, EditorInsertCodeTemplate, (VXEditor* editor, VXStrings* lines, char marker))
-/* Lets the user choose a word in place of that at the caret; its index, or -1. */
+/* Lets the user complete the word at the caret: the index of the one that he chooses, or -1. What he has typed is taken
+   away then, and the plug-in puts in what the word stands for. */
 VX_FUNCTION(int32_t, EditorPopupCaret, (VXEditor* editor, VXStrings* words, VXStrings* descriptions))
 /* What changes between these is shown at once and is one step to undo. An update ends with the call of the plug-in. */
 VX_FUNCTION(void, EditorBeginUpdate, (VXEditor* editor))
@@ -795,6 +801,7 @@ VX_FUNCTION(int32_t, VXMessageBox, (const char* text, const char* caption, int32
    Yes, 0x20 No, 0x40 OK, 0x80 Cancel, 0x100 Abort, 0x200 Retry, 0x400 Ignore, 0x800 All, 0x1000 No to all, 0x2000 Yes to
    all. The answer can also be 8 All, 9 No to all, 10 Yes to all. */
 VX_FUNCTION(int32_t, VXMessageDlg, (const char* text, int32_t flags))
+/* Names and folders begin with what the text or the list holds. A filter is "C (*.c;*.h)|*.c;*.h|All (*.*)|*.*". */
 VX_FUNCTION(int32_t, BrowseFolderQuery, (const char* title, VXString* folder))
 VX_FUNCTION(int32_t, FileOpenQuery, (const char* title, const char* filter, VXString* file))
 VX_FUNCTION(int32_t, FileSaveQuery, (const char* title, const char* filter, VXString* file))
@@ -817,7 +824,8 @@ VX_FUNCTION(void, ProgressorSetCancelEnabled, (VXProgress* progress, int32_t ena
 VX_FUNCTION(int32_t, ProgressorIsCanceled, (VXProgress* progress))
 VX_FUNCTION(void, ProgressorClearCanceled, (VXProgress* progress))
 
-/* What the user drags in, by the kinds of files that he chooses; "**.**" keeps his last choice. */
+/* What the user drags in, by the kinds of files that he chooses. The filter "*.c;*.h" ticks these for him, "**.**" keeps
+   his last choice. */
 VX_FUNCTION(void, DragFilterInit, (const char* filter))
 VX_FUNCTION(void, DragFilterInitFromFiles, (VXStrings* names))
 VX_FUNCTION(int32_t, DragFilterModal, (void)) /* asks him: 1 when he goes on */
@@ -898,7 +906,7 @@ VX_FUNCTION(VXMenuItem*, EditorMenuGetHandle, (void))
 VX_FUNCTION(void, EditorMenuClear, (void))
 VX_FUNCTION(VXMenuItem*, SubMenuCreate, (VXMenuItem* parent, VXMenuItemProc procedure))
 VX_FUNCTION(VXMenuItem*, SubMenuCreateInsert, (VXMenuItem* parent, VXMenuItemProc procedure, int32_t index))
-VX_FUNCTION(void, SubMenuDestroy, (VXMenuItem* item))
+VX_FUNCTION(void, SubMenuDestroy, (VXMenuItem* item)) /* and the items below it */
 VX_FUNCTION(int32_t, SubMenuHookMenuTag, (VXMenuItem* item, const char* command)) /* lets it run a command; null: none */
 VX_FUNCTION(void, SubMenuEntryCaption, (VXMenuItem* item, const char* caption)) /* "-" draws a line */
 VX_FUNCTION(void, SubMenuEntryMenuIcon, (VXMenuItem* item, int32_t icon))
@@ -915,7 +923,8 @@ VX_FUNCTION(int32_t, SubMenuGetTag, (VXMenuItem* item)) /* a number of the plug-
 VX_FUNCTION(void, SubMenuSetTag, (VXMenuItem* item, int32_t tag))
 VX_FUNCTION(int32_t, LoadMenuIcon, (const char* path)) /* -1 when it can't be read */
 
-/* The tool bar. New buttons come before the others. */
+/* The tool bar. New buttons come before the others. Settings that are applied may arrange it anew: EnvironmentUpdated is
+   the time to add yours. One that is there already stays as it is. */
 VX_FUNCTION(void, ToolBarClear, (void))
 VX_FUNCTION(void, ToolBarAddMenuTag, (const char* command))
 VX_FUNCTION(void, ToolBarAddSeparator, (void))
