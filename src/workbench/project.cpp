@@ -116,6 +116,7 @@ void Project::Announce() {
 
 void Project::Start() {
   desktopFile.Load(DesktopFileName());
+  if (tree) tree->Clear();  // it shows nodes that the changes take the place of
   const bool goesOn = UnsavedChanges::TakeUp(config_, fileName_, fileTime_);
   Announce();
   status_.ShowStatus(FromUnicode(u"プロジェクトの初期化を完了しました."));

@@ -245,6 +245,33 @@ TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
   EXPECT_TRUE(program.project.NewProject());
 }
 
+// The tree shows a project without a name before the changes of the last one are found.
+TEST_F(ProjectTest, StartsWithTheChangesThatAnEndedProgramHasLeft) {
+  const std::string place = UserStatePath() + "unsaved-Untitled.";
+  window.show();
+  program.commands.Run("WindowToggleProjectAlign1");
+  nodes.AddFile(*nodes.FindNode("Mine", true), Path("a.c"));
+  program.project.LeaveChanges();
+  const std::string changes = ReadWholeFile(place + std::to_string(OwnInstance().process) + ".qzp");
+  dialogs.next = {u"いいえ"_s};
+  ASSERT_TRUE(program.project.NewProject());
+  WriteFileSafely(place + "1.qzp", changes);
+
+  program.commands.Run("WindowToggleProjectAlign1");  // so that the start moves the tree, which asks for its texts
+  QTreeWidget& tree = *window.findChild<QTreeWidget*>(u"ProjectTreeView"_s);
+  std::vector<bool> changed;
+  const QObject watch;
+  QObject::connect(tree.model(), &QAbstractItemModel::modelReset, &watch, [&] {
+    if (tree.topLevelItemCount() == 0) changed.push_back(program.project.FindProjectFile(Path("a.c")));
+  });
+  program.project.Start();
+  EXPECT_FALSE(changed.at(0)) << "the tree has shown nodes that were gone";
+  EXPECT_EQ(tree.topLevelItemCount(), 2);
+  EXPECT_TRUE(program.project.Config().Modified());
+  dialogs.next = {u"いいえ"_s};
+  EXPECT_TRUE(program.project.NewProject());
+}
+
 // A project that was downloaded may have links in the places of files that the program writes itself.
 TEST_F(ProjectTest, NothingIsWrittenThroughAProjectsLinks) {
   namespace fs = std::filesystem;
