@@ -1063,8 +1063,9 @@ VX_FUNCTION(int32_t, MenuWindowMessageHistoryMode, (int32_t on))
 VX_FUNCTION(int32_t, MenuMacroKeySaveToFile, (const char* path))
 VX_FUNCTION(int32_t, MenuMacroKeyLoadFromFile, (const char* path))
 
-/* For functions that scripts call with the reserved convention: the arguments, counted from 0, the result, and the
-   variables among the arguments. */
+/* Scripts can call functions of a plug-in; in C++ these are extern "C". dllimport("Plugin:trim") stdcall Twice(a as int)
+   as int is int32_t Twice(int32_t a). With reserved in place of stdcall it is void _RESERVED_Twice(VXCall* call), which
+   uses these: the arguments, counted from 0, the result, and the variables among the arguments. */
 VX_FUNCTION(void*, GetStackVar, (VXCall* call, int32_t index))
 VX_FUNCTION(int32_t, GetStackAsInt, (VXCall* call, int32_t index))
 VX_FUNCTION(char, GetStackAsChr, (VXCall* call, int32_t index))

@@ -1,11 +1,19 @@
 # A plug-in as its author builds it: loaded at the start, it hears that a file is saved, can call the editor, takes a key
-# away before anyone else sees it, and has an item of the menu with a key of its own.
+# away before anyone else sees it, has an item of the menu with a key of its own, and a function for macros.
 set -eu
 program=$1
 sources=$(cd "$(dirname "$0")/../../plugins" && pwd)
 cd "$HOME"
 cat > witness.c <<'C'
+#include <stdio.h>
+
 #include "vexlor_plugin.h"
+
+void Note(int32_t number) {
+  FILE* file = fopen("noted", "w");
+  fprintf(file, "%d", number);
+  fclose(file);
+}
 
 static void Saved(VXDocument* document) {
   VXStrings* lines = _INTERFACE_VXStringsCreate();
@@ -42,12 +50,21 @@ for sample in sample trim; do
   "$sources/build" $sample.c --install
 done
 
+scripts=${XDG_DATA_HOME:-$HOME/.local/share}/vexlor/scripts
+mkdir -p "$scripts"
+cat > "$scripts/asking.qzm" <<'Q'
+dllimport("Plugin:witness") stdcall Note(number as int);
+@global
+INITIALIZE: { Note(7); return; }
+Q
+
 printf 'text \t\n' > a.txt  # one of them takes the blanks away
 start "$program" a.txt
 xdotool type --delay 20 'qa'
 xdotool key --delay 100 ctrl+alt+k ctrl+s
 until_so test -f heard
 printf 'witness\r\n' | cmp - heard
+printf 7 | cmp - noted
 printf 'aitem text\n' | cmp - a.txt
 xdotool key --delay 100 alt+f x
 wait $editor
