@@ -4,6 +4,7 @@
 #include "foundation/settings_store.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -23,13 +24,18 @@ auto OrNothing(Work work) -> decltype(work()) {
   }
 }
 
+// One that a script or a plug-in has made. Events give plug-ins those of the project, which aren't theirs.
+struct OwnFile : File {};
+
 File* Create() {
-  return new File;
+  return Handles().Lend(new OwnFile);
 }
 
 void Destroy(File* file) {
+  auto* const own = static_cast<OwnFile*>(file);
+  if (file && !Handles().IsLent(own)) throw Exception(FromUnicode(u"この設定ファイルは、削除できません。"));
   Handles().Remove(file);
-  delete file;
+  delete own;
 }
 
 bool LoadFromFile(File& file, Text path) {

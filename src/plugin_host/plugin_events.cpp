@@ -78,9 +78,13 @@ void Plugins::Raise(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* 
 }
 
 void Plugins::Raise(PluginEvent event, const std::string& file, std::string& backup) {
-  Handles().Lend(&backup);
-  const auto done = qScopeGuard([&] { Handles().Remove(&backup); });
-  Tell(event, file.c_str(), &backup);
+  // Whoever gets a text may destroy it.
+  auto* const name = Handles().Lend(new std::string(backup));
+  Tell(event, file.c_str(), name);
+  if (!Handles().IsLent(name)) return;
+  backup = *name;
+  Handles().Remove(name);
+  delete name;
 }
 
 bool Plugins::MessageBefore(TEditor* editor, InputMessage& message) {

@@ -1,6 +1,7 @@
 // Expressions, trees of settings, times, paths and the registry.
 
 #include "foundation/file_helpers.h"
+#include "foundation/settings_store.h"
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
@@ -67,6 +68,8 @@ TEST_F(HostFunctions, SettingsTrees) {
   EXPECT_EQ(Number("ConfigGetChildCount", Number("ConfigFileGetTop", file)), 1);
   Call("ConfigFileDestroy", file);
   EXPECT_THROW(Call("ConfigFileGetTop", file), EInvalidHandle);
+  TORVConfigFile theirs;
+  EXPECT_THROW(Call("ConfigFileDestroy", static_cast<int>(Handles().Add(&theirs))), Exception);
 }
 
 TEST_F(HostFunctions, DatesAndTheirFormats) {
