@@ -865,7 +865,7 @@ VX_FUNCTION(VXMacro*, DynamicMacroCompile, (const char* path, const char* uses))
 VX_FUNCTION(void, DynamicMacroDestroy, (VXMacro* macro))
 VX_FUNCTION(int32_t, DynamicMacroParseResolved, (VXMacro* macro)) /* it is compiled */
 VX_FUNCTION(int32_t, DynamicMacroYY2PassOrdered, (VXMacro* macro)) /* it waits for others, and for the next function */
-VX_FUNCTION(int32_t, DynamicMacroRecompileParse2PassAll, (void)) /* 0, or -1 for a failure */
+VX_FUNCTION(int32_t, DynamicMacroRecompileParse2PassAll, (void)) /* 0; -1 for a failure, or when none waits */
 VX_FUNCTION(int32_t, DynamicMacroExecutable, (VXMacro* macro))
 VX_FUNCTION(int32_t, DynamicMacroExecute, (VXMacro* macro))
 VX_FUNCTION(int32_t, DynamicMacroExecuteAt, (VXMacro* macro, const char* label))

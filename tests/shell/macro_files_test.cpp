@@ -305,6 +305,17 @@ ACTION: {
   EXPECT_EQ(messages.find("never"), messages.npos);
 }
 
+TEST_F(MacroFiles, OneThatIsMissingHearsOfNothing) {
+  Put("a.qzm", R"(
+dllimport("") reserved DynamicMacroCompile(file as str, used as str) as int;
+INITIALIZE: { DynamicMacroCompile("none.txt", ""); return; }
+)");
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  const std::string before = Messages();
+  program.macros.ExecuteMacroEvent("TAB_ACTIVE_CHANGED");
+  EXPECT_EQ(Messages(), before);
+}
+
 TEST_F(MacroFiles, AddToTheMenuBar) {
   Put("a.qzm", R"(
 dllimport("") reserved MainMenuGetHandle(index as int) as int;
