@@ -4,6 +4,7 @@
 #include "editor/editor.h"
 #include "foundation/settings_store.h"
 #include "platform/input_message.h"
+#include "platform/text.h"
 #include "plugin_host/message_watch.h"
 #include "plugin_host/plugins.h"
 
@@ -22,6 +23,8 @@ static_assert(StandsAt(offsetof(Table, CaretMoved), PluginEvent::CaretMoved) &&
               StandsAt(offsetof(Table, ProjectExecuting), PluginEvent::ProjectExecuting) &&
               StandsAt(offsetof(Table, ProjectMacrosReloaded), PluginEvent::ProjectMacrosReloaded));
 
+constexpr int kMostEvents = 100;  // inside one another
+
 using Message = published::VXMessage;
 static_assert(sizeof(Message) == sizeof(InputMessage) && offsetof(Message, LParam) == offsetof(InputMessage, lParam) &&
               offsetof(Message, X) == offsetof(InputMessage, point) &&
@@ -29,11 +32,21 @@ static_assert(sizeof(Message) == sizeof(InputMessage) && offsetof(Message, LPara
 
 }  // namespace
 
-// Handlers may cause further events, but no further plug-ins.
+// Handlers may cause further events, but not without end, and no further plug-ins.
 template <class Stop, class... A>
 void Plugins::TellUntil(Stop stop, PluginEvent event, A... arguments) {
-  if (!Hears(event)) return;
-  const QScopedValueRollback handling(handling_, true);
+  if (!Hears(event) || tooDeep_) return;
+  if (depth_ == kMostEvents) {
+    // Until the first handler returns: each of the others may go on to cause as many again.
+    tooDeep_ = true;
+    for (const EventHandler& handler : handlers_)
+      if (handler.table[static_cast<size_t>(event)])
+        handler.plugin->ErrorOutOnce(
+            FromUnicode(u"イベントの処理が、新しいイベントを起こし続けたため、中断しました。"));
+    return;
+  }
+  const QScopedValueRollback depth(depth_, depth_ + 1);
+  const auto done = qScopeGuard([this] { tooDeep_ &= depth_ > 1; });
   for (const EventHandler& handler : handlers_) {
     handler.plugin->Call(reinterpret_cast<void (*)(A...)>(handler.table[static_cast<size_t>(event)]), arguments...);
     if (stop()) return;

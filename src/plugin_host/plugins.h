@@ -50,7 +50,7 @@ class Plugins : public PluginEvents {
   static Plugins* Running();
 
   bool Hears(PluginEvent event) const override { return heard_[static_cast<size_t>(event)]; }
-  bool IsHandling() const override { return handling_; }
+  bool IsHandling() const override { return depth_ > 0; }
   void Raise(PluginEvent event) override;
   void Raise(PluginEvent event, TEditor& editor) override;
   void Raise(PluginEvent event, TEditor& editor, const EditorMouse& mouse) override;
@@ -82,7 +82,8 @@ class Plugins : public PluginEvents {
   std::vector<Plugin> plugins_;
   std::vector<EventHandler> handlers_;
   std::bitset<kEvents> heard_;
-  bool handling_ = false;
+  int depth_ = 0;  // of handlers that cause further events
+  bool tooDeep_ = false;
   std::vector<TVXPluginFountain*> fountains_;
   std::unique_ptr<MessageWatch> watch_;
 };

@@ -38,8 +38,12 @@ static void EnvironmentUpdated(void) {
   _INTERFACE_SubMenuEntryShortCut(_INTERFACE_SubMenuCreate(_INTERFACE_MainMenuGetHandle(0), Clicked), "Ctrl+Alt+K");
 }
 
+// It hears of this one, too; the editor ends that some time.
+static void MessageAppended(void) { _INTERFACE_AppendMessage("and one more"); }
+
 void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) {
   table->Saved = Saved;
+  table->MessageAppended = MessageAppended;
   table->EnvironmentUpdated = EnvironmentUpdated;
   table->ApplicationMessage = ApplicationMessage;
 }
@@ -54,8 +58,9 @@ scripts=${XDG_DATA_HOME:-$HOME/.local/share}/vexlor/scripts
 mkdir -p "$scripts"
 cat > "$scripts/asking.qzm" <<'Q'
 dllimport("Plugin:witness") stdcall Note(number as int);
+dllimport("") reserved AppendMessage(text as str);
 @global
-INITIALIZE: { Note(7); return; }
+INITIALIZE: { Note(7); AppendMessage("one"); return; }
 Q
 
 printf 'text \t\n' > a.txt  # one of them takes the blanks away
