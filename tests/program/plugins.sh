@@ -15,7 +15,10 @@ void Note(int32_t number) {
   fclose(file);
 }
 
+static int saved;
+
 static void Saved(VXDocument* document) {
+  saved = 1;
   VXStrings* lines = _INTERFACE_VXStringsCreate();
   char name[20];
   _INTERFACE_PluginGetDllPrefix(_INTERFACE_PluginsFindByInstanceHandle(&Saved), name, sizeof name);
@@ -38,12 +41,14 @@ static void EnvironmentUpdated(void) {
   _INTERFACE_SubMenuEntryShortCut(_INTERFACE_SubMenuCreate(_INTERFACE_MainMenuGetHandle(0), Clicked), "Ctrl+Alt+K");
 }
 
-// It hears of this one, too; the editor ends that some time.
-static void MessageAppended(void) { _INTERFACE_AppendMessage("and one more"); }
+// It hears of its own change, too.
+static void Changed(VXEditor* editor) {
+  if (saved) _INTERFACE_EditorSetSelText(editor, "~");
+}
 
 void _CALLBACK_PluginEventEntryPoint(uint32_t version, PluginEventTable* table) {
   table->Saved = Saved;
-  table->MessageAppended = MessageAppended;
+  table->Changed = Changed;
   table->EnvironmentUpdated = EnvironmentUpdated;
   table->ApplicationMessage = ApplicationMessage;
 }
@@ -58,9 +63,8 @@ scripts=${XDG_DATA_HOME:-$HOME/.local/share}/vexlor/scripts
 mkdir -p "$scripts"
 cat > "$scripts/asking.qzm" <<'Q'
 dllimport("Plugin:witness") stdcall Note(number as int);
-dllimport("") reserved AppendMessage(text as str);
 @global
-INITIALIZE: { Note(7); AppendMessage("one"); return; }
+INITIALIZE: { Note(7); return; }
 Q
 
 printf 'text \t\n' > a.txt  # one of them takes the blanks away
@@ -71,5 +75,9 @@ until_so test -f heard
 printf 'witness\r\n' | cmp - heard
 printf 7 | cmp - noted
 printf 'aitem text\n' | cmp - a.txt
+
+# A change that causes the next one ends some time.
+xdotool key --delay 100 b ctrl+s
+until_so grep -q '~~~~~' a.txt
 xdotool key --delay 100 alt+f x
 wait $editor
