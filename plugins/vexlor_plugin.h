@@ -8,6 +8,8 @@
  * list of plug-ins: it says why one could not be loaded.
  *
  *   Texts             end with NUL and are in the editor's code, Japanese code page 932. A null one counts as "".
+ *                     A character that it lacks has a number there that means something only while the editor runs:
+ *                     VXJStreamStrictConvertJCode writes it in UTF-8, VXStringsSaveToFile so that the editor reads it.
  *   Yes and no        are 1 and 0.
  *   Texts as results  go into a buffer, with their NUL as far as its size allows; the result is the number of bytes
  *                     copied. With a null buffer it is the size needed.
