@@ -9,7 +9,7 @@
  *
  *   Texts             end with NUL and are in the editor's code, Japanese code page 932. A null one counts as "".
  *                     So are the names of files, which the system's own functions want in UTF-8: iconv converts them.
- *                     A character that it lacks has a number there that means something only while the editor runs:
+ *                     A character that this code lacks has a number that means something only while the editor runs:
  *                     VXJStreamStrictConvertJCode writes it in UTF-8, VXStringsSaveToFile so that the editor reads it.
  *   Yes and no        are 1 and 0.
  *   Texts as results  go into a buffer, with their NUL as far as its size allows; the result is the number of bytes
