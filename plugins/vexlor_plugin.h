@@ -399,7 +399,8 @@ VX_FUNCTION(void, VexlorProcessMessages, (void))
 VX_FUNCTION(void, VexlorHandleMessage, (void))
 VX_FUNCTION(void*, VexlorGetApplicationHandle, (void))
 VX_FUNCTION(void*, VexlorGetMainWindowHandle, (void))
-/* Runs the procedure on the main thread and waits for its answer; from there it runs at once. */
+/* Runs the procedure on the main thread and waits for its answer; from there it runs at once. When the editor ends, a
+   function of the plug-in that is __attribute__((destructor)) can end its threads and wait for them. */
 VX_FUNCTION(void*, VexlorSynchronize, (void* (*procedure)(void* parameter), void* parameter))
 /* How often the settings and the options of projects have been applied since the start. */
 VX_FUNCTION(void, VexlorGetOptionsUpdateCount, (int32_t* environment, int32_t* project))

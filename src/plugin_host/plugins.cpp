@@ -1,6 +1,8 @@
 #include "plugin_host/plugins.h"
 
+#include <QSemaphore>
 #include <algorithm>
+#include <thread>
 
 #include "documents/editor_props.h"
 #include "foundation/settings_store.h"
@@ -8,6 +10,7 @@
 #include "host_functions/host_functions.h"
 #include "platform/paths.h"
 #include "platform/text.h"
+#include "platform/threads.h"
 #include "plugin_host/added_files.h"
 #include "plugin_host/message_watch.h"
 #include "plugin_host/plugin_fountain.h"
@@ -73,7 +76,14 @@ void Plugins::UnloadPlugins() {
   heard_.reset();
   handlers_.clear();
   DropPluginItems();
+  // One may wait there for a thread of its own, which may be waiting for this one.
+  QSemaphore gone;
+  std::thread server([&gone] {
+    while (!gone.tryAcquire(1, 100)) ServeSynchronizedCalls();
+  });
   plugins_.clear();
+  gone.release();
+  server.join();
 }
 
 void Plugins::RegisterFountains(TEditorProps& props) {

@@ -5,9 +5,25 @@ program=$1
 sources=$(cd "$(dirname "$0")/../../plugins" && pwd)
 cd "$HOME"
 cat > witness.c <<'C'
+#include <pthread.h>
 #include <stdio.h>
+#include <unistd.h>
 
 #include "vexlor_plugin.h"
+
+// A thread that waits for the editor up to the end.
+static pthread_t thread;
+static volatile int ending;
+static void* Nothing(void* parameter) { return parameter; }
+static void* Ask(void* parameter) {
+  for (; !ending; usleep(1000)) _INTERFACE_VexlorSynchronize(Nothing, 0);
+  return 0;
+}
+void _CALLBACK_PluginAllEntried(void) { pthread_create(&thread, 0, Ask, 0); }
+__attribute__((destructor)) static void End(void) {
+  ending = 1;
+  pthread_join(thread, 0);
+}
 
 void Note(int32_t number) {
   FILE* file = fopen("noted", "w");
