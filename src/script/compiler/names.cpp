@@ -125,7 +125,10 @@ ExpressionCompiler::Callee ExpressionCompiler::FunctionOf(PathElement* path) {
 // The code that enters the objects before the last name; none for a single name. It is made once, however many
 // operators are tried on the path.
 CodeList ExpressionCompiler::EnterObjects(PathElement* path, int& contexts) {
-  if (!std::exchange(path->entered, true)) path->enter = EnterObjects(path);
+  if (!std::exchange(path->entered, true)) {
+    path->enter = EnterObjects(path);
+    if (!path->enter.first) path->contexts = 0;  // something on the way is no object
+  }
   contexts = path->contexts;
   return path->enter;
 }

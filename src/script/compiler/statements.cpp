@@ -194,8 +194,10 @@ void UnitCompiler::BeginForeachBody(bool reverse, VariableList* variables, const
     ForeachElement(reverse, element, index, source.collection, next, end);
   else
     ForeachValue(reverse, element, index, source, next, end);
-  // After an error the loop still has its targets.
+  // After an error the loop still has its targets, and its variables aren't to blame.
   if (next->position < 0) Place(next);
+  for (TPoolVariable* variable : {element, index})
+    if (variable && variable->flags & VARIABLE_AUTO) variable->flags |= VARIABLE_TYPED;
   unit_.YYPushJumpStack(end, next);
 }
 
