@@ -8,6 +8,19 @@
 #include "script/layer.h"
 
 namespace vexlor::SessionInterpreter {
+namespace {
+
+bool BeginsDeclaration(int token) {
+  return token == '@' || (token >= T_UNIT && token <= T_PROPERTY && (token < T_CDECL || token > T_RESERVED));
+}
+
+// Whether a ";" must come before the next declaration.
+bool MayEndDeclaration(int token) {
+  return (token >= T_IDENT && token <= T_FLOAT) || (token >= T_INT && token <= T_STR) || token == ')' || token == ']' ||
+         token == '>';
+}
+
+}  // namespace
 
 UnitCompiler::UnitCompiler(TInterpreter& unit)
     : ExpressionCompiler(unit),
@@ -44,6 +57,7 @@ void UnitCompiler::Compile(const std::string& inlineUses) {
 int UnitCompiler::NextToken(SCRIPT_STYPE& value) {
   line_ = nextLine_;
   if (ended_) misread_ = false;
+  if (declares_) quiet_ = false;
   lexer_.textsEndWithLine = skipping_;
   int token;
   do {
@@ -60,10 +74,16 @@ int UnitCompiler::NextToken(SCRIPT_STYPE& value) {
     }
   } while (skipping_ && openBraces_ > 0 && !outside_ && token != 0);
   skipping_ = false;
-  ended_ = token == ';' || token == '}';
-  declares_ = openBraces_ == 0 && (token == '@' || (token >= T_UNIT && token <= T_PROPERTY && token != T_DIM));
-  if (declares_) quiet_ = false;
   nextLine_ = lexer_.Line();
+  errorLine_ = unended_ ? line_ : nextLine_;
+  if (openBraces_ == 0 && unended_ && BeginsDeclaration(token)) {
+    if (!misread_) Report(FromUnicode(u"文法が間違っている。"), errorLine_);
+    misread_ = true;
+    outside_ = std::exchange(token, ';');
+  }
+  declares_ = openBraces_ == 0 && token != T_DIM && BeginsDeclaration(token);
+  unended_ = !std::exchange(directive_, token == '@') && MayEndDeclaration(token);
+  ended_ = token == ';' || token == '}';
   return token;
 }
 
@@ -72,7 +92,9 @@ void UnitCompiler::SyntaxError(const char* message) {
   if (misread_) return;
   if (lexer_.OpenComment() > 0) return Report(FromUnicode(u"コメントが閉じられていない。"), lexer_.OpenComment());
   bool overflow = std::string_view(message) == "memory exhausted";
-  Report(overflow ? "parser stack overflow" : FromUnicode(u"文法が間違っている。"), nextLine_);
+  Report(overflow ? "parser stack overflow" : FromUnicode(u"文法が間違っている。"), errorLine_);
+  // What follows of a declaration isn't code of its own.
+  if (blocks_.empty() && !ended_) quiet_ = true;
 }
 
 // The parser has given up whatever was open: the next ones are unit-level items again.

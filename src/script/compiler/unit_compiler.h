@@ -163,13 +163,16 @@ class UnitCompiler : public ExpressionCompiler, private Lexer::Listener {
   bool BindWriter(TEntriedProperty& property, const PropertySection& section);
 
   Lexer lexer_;
-  int nextLine_ = 0;
+  int nextLine_ = 0;   // of the newest token
+  int errorLine_ = 0;  // where a syntax error at it is: the line before when a ";" is missing there
   int openBraces_ = 0;
-  bool skipping_ = false;  // behind a syntax error, up to the end of its block
-  bool misread_ = false;   // the lexer has told what is wrong with the current statement
-  int outside_ = 0;        // the token that comes next: the blocks before it are being closed
-  bool ended_ = false;     // the newest token ends a statement
-  bool declares_ = false;  // it begins what stands outside blocks
+  bool skipping_ = false;   // behind a syntax error, up to the end of its block
+  bool misread_ = false;    // the lexer has told what is wrong with the current statement
+  int outside_ = 0;         // the token that comes next: the blocks before it are being closed
+  bool ended_ = false;      // the newest token ends a statement
+  bool unended_ = false;    // it may need a ";" behind it
+  bool directive_ = false;  // it is "@"
+  bool declares_ = false;   // it begins what stands outside blocks
   std::vector<OpenBlock> blocks_;
   std::vector<int> closedObjects_;     // the places of objects in the newest scope that was closed
   TPoolLabel* functionEnd_ = nullptr;  // behind the code of the current function
