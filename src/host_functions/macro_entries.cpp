@@ -103,8 +103,11 @@ void AddMacroEntries() {
     CheckMenuTag(std::string(tag));
     action.SetName(std::string(tag));
   });
-  Script("MacroEntryShortCut",
-         [](Layer& layer, Text keys) { ActionOf(layer, "MacroEntryShortCut").SetShortCut(TextToShortCut(keys)); });
+  Script("MacroEntryShortCut", [](Layer& layer, Text keys) {
+    const TShortCut shortCut = TextToShortCut(keys);
+    ActionOf(layer, "MacroEntryShortCut").SetShortCut(shortCut);
+    EntryOf(layer).UnknownKey = shortCut ? Text() : keys;
+  });
   Script("MacroEntryMenuIcon",
          [](Layer& layer, int32_t index) { ActionOf(layer, "MacroEntryMenuIcon").SetImageIndex(std::max(index, -1)); });
   Script("MacroGetEnabled", [](Layer& layer) { return ActionOf(layer, "MacroGetEnabled").Enabled(); });

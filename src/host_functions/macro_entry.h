@@ -61,6 +61,7 @@ class MacroEntry : public SessionInterpreter::TUnitAttachment {
   const QPointer<TAction> Action;  // null without a command
   TMenuItem Item;
 
+  std::string UnknownKey;                   // a hot key that it asks for, but that no key has as its name
   std::unique_ptr<TMenuItem> DropDownMenu;  // of the command's button
   std::unique_ptr<MacroTimer> UnitTimer;
   std::vector<std::unique_ptr<MacroTimer>> SubTimers;

@@ -137,7 +137,7 @@ bool Macros::RebuildMacros() {
   TMenuItem& menu = Named(workbench_.menus.MainMenu1, "Macro1");
   for (const Folder& folder : folders) FillMenu(menu, folder);
   ArrangeCommands(workbench_);
-  TellTakenKeys(Units(layer_.Units()));
+  TellMissedKeys(Units(layer_.Units()));
   ExecuteMacroEvent("MACRO_RELOADED");
   if (PluginEvents* plugins = workbench_.documents.events.plugins) plugins->Raise(PluginEvent::MacrosReloaded);
 

@@ -119,19 +119,23 @@ bool Macros::EnterUnit(TInterpreter& unit, MacroEntry& entry) {
   }
 }
 
-void Macros::TellTakenKeys(const Units& units) {
+void Macros::TellMissedKeys(const Units& units) {
   const TORVConfigElement& chosen = workbench_.settings.Section("ShortCut");
   std::vector<std::string> lines;
   for (TInterpreter* unit : units) {
     const auto* const entry = Exists(unit) ? dynamic_cast<MacroEntry*>(unit->attachment.get()) : nullptr;
     const TAction* const action = entry ? entry->Action.data() : nullptr;
-    if (!action || action->ShortCut() == 0 || chosen.GetValueByName(action->Name())) continue;
-    const TAction* const owner = workbench_.commands.OwnerOf(action->ShortCut());
-    if (!owner || owner == action) continue;
-    lines.push_back(unit->GetFileName() + "(" + std::to_string(LineOfCall(*unit, "MacroEntryShortCut")) +
-                    FromUnicode(u"): 警告 ホットキー `") + ShortCutToText(action->ShortCut()) +
-                    FromUnicode(u"' は、『") + RemoveAmpersands(FromUnicode(owner->Caption())) +
-                    FromUnicode(u"』で既に使われている。(統合環境の「ホットキー」で変更できる)"));
+    if (!action || chosen.GetValueByName(action->Name())) continue;
+    const auto warn = [&](const std::string& key, const std::string& reason) {
+      lines.push_back(unit->GetFileName() + "(" + std::to_string(LineOfCall(*unit, "MacroEntryShortCut")) +
+                      FromUnicode(u"): 警告 ホットキー `") + key + FromUnicode(u"' は、") + reason);
+    };
+    if (!entry->UnknownKey.empty()) warn(entry->UnknownKey, FromUnicode(u"キーの名前ではない。(例: Ctrl+Alt+A)"));
+    const TAction* const owner = action->ShortCut() ? workbench_.commands.OwnerOf(action->ShortCut()) : nullptr;
+    if (owner && owner != action)
+      warn(ShortCutToText(action->ShortCut()),
+           FromUnicode(u"『") + RemoveAmpersands(FromUnicode(owner->Caption())) +
+               FromUnicode(u"』で既に使われている。(統合環境の「ホットキー」で変更できる)"));
   }
   if (lines.empty()) return;
   messages_.Live.AppendMessageStrings(lines);

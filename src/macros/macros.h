@@ -77,9 +77,9 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   // Makes commands of the units that have the label for it.
   void Enter(const Source& source, const Units& units);
   bool EnterUnit(SessionInterpreter::TInterpreter& unit, MacroEntry& entry);
-  // Another command has the hot key that a macro asks for, and keeps it: that is told, unless the user has chosen the
-  // macro's key himself.
-  void TellTakenKeys(const Units& units);
+  // Tells which macros don't get the hot key that they ask for, since there is none of that name or another command has
+  // it, unless the user has chosen the macro's key himself.
+  void TellMissedKeys(const Units& units);
   void Update(SessionInterpreter::TInterpreter& unit);
   void UpdateOthers(const TMenuItem& menu);
   void Finalize(const Source& source, const Units& units);

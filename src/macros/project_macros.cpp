@@ -128,7 +128,7 @@ bool Macros::CompileProjectFiles(std::vector<std::string> files) {
       &projectInstances_);
   Enter(projectMacros_, units);
   workbench_.commands.LoadShortCuts(workbench_.settings.Section("ShortCut"));
-  TellTakenKeys(units);
+  TellMissedKeys(units);
   return good;
 }
 

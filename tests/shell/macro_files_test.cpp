@@ -99,6 +99,14 @@ ACTION: { SetSelText("hello"); }
   EXPECT_TRUE(program.commands.RunShortCut(TextToShortCut("Ctrl+A")));
   EXPECT_EQ(Line(), "a");
 
+  Put("other.qzm", R"(
+ENTRY: { MacroEntryShortCut("Ctrl-B"); return; }
+ACTION: { }
+)");
+  program.macros.RebuildMacros();
+  EXPECT_NE(Messages().find("警告 ホットキー `Ctrl-B' は、キーの名前ではない。"), std::string::npos) << Messages();
+  Put("other.qzm", "");
+
   // What the user chooses holds.
   program.settings.Environment().GetElement("ShortCut", true)->WriteString("Greet1", "Ctrl+C");
   program.messages.Live.ClearMessages();
