@@ -28,7 +28,10 @@ TProgressor::TProgressor(QWidget* mainWindow)
   gauge->setSpacing(2);
   gauge->addWidget(bar_, 0, 0, 1, 2);
   gauge->addWidget(positionLabel_, 1, 0);
-  gauge->addWidget(percentLabel_, 1, 1, Qt::AlignRight);
+  gauge->addWidget(percentLabel_, 1, 1);
+  percentLabel_->setAlignment(Qt::AlignRight);
+  // Nothing is laid out again while the job runs, and the texts grow.
+  for (int column : {0, 1}) gauge->setColumnStretch(column, 1);
 
   CancelButton = new QPushButton(u"キャンセル"_s);
   CancelButton->setDefault(true);
