@@ -2,12 +2,14 @@
 
 #include <cstring>
 
+#include "foundation/messages.h"
 #include "foundation/string_list.h"
 #include "host_functions/host_functions.h"
 #include "platform/text.h"
 #include "platform/threads.h"
 #include "script/check.h"
 #include "script/native.h"
+#include "script/run_watch.h"
 
 namespace vexlor {
 
@@ -15,6 +17,11 @@ static PluginErrorSink errorSink = nullptr;
 
 void SetPluginErrorSink(PluginErrorSink sink) {
   errorSink = sink;
+}
+
+void TellFailure(std::string_view message) {
+  const SessionInterpreter::WatchedQuestion question;
+  ShowExceptionMessage(message);
 }
 
 namespace binding {

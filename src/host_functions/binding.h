@@ -41,6 +41,9 @@ using Strings = std::vector<std::string>;
 using Numbers = std::vector<int32_t>;
 using Floats = std::vector<float>;
 
+// For the few that tell the user what is wrong and let the script go on.
+void TellFailure(std::string_view message);
+
 namespace binding {
 
 using SessionInterpreter::INTTYPEDATA;

@@ -421,7 +421,7 @@ HOST_FUNCTION(void, ChartGlyphLoadFromFile, (TChartGlyphImage & glyph, std::stri
     else
       glyph.LoadFromFile(GlyphFormatOf(name), name);
   } catch (const Exception& error) {
-    ShowExceptionMessage(error.Message());
+    TellFailure(error.Message());
   }
   glyph.Changed();
 }

@@ -17,12 +17,14 @@
 #include "host_functions/program.h"
 #include "platform/text.h"
 #include "projects/drag_filter.h"
+#include "script/run_watch.h"
 
 namespace vexlor {
 
 namespace {
 
 using Text = std::string_view;
+using SessionInterpreter::WatchedQuestion;
 
 int32_t MessageDlg(Text text, int32_t type, const Numbers& buttons) {
   unsigned set = 0;
@@ -30,6 +32,7 @@ int32_t MessageDlg(Text text, int32_t type, const Numbers& buttons) {
   for (const int32_t button : buttons)
     if (const int8_t number = static_cast<int8_t>(button); number >= 0 && number <= 9) set |= 1u << number;
   type &= 0xFF;
+  const WatchedQuestion question;
   return ShowMessageDialog(text, type < mtCustom ? static_cast<MessageDialogType>(type) : mtCustom, set);
 }
 
@@ -42,18 +45,22 @@ int32_t MessageDlgByFlags(Text text, int32_t flags) {
 }
 
 int32_t MessageBox(Text text, Text caption, int32_t flags) {
+  const WatchedQuestion question;
   return ShowMessageBox(text, caption, flags, MB_SETFOREGROUND | MB_TOPMOST);
 }
 
 bool InputQuery(Text caption, Text prompt, std::string& value) {
+  const WatchedQuestion question;
   return ComboInputQuery(std::string(caption), std::string(prompt), value);
 }
 
 bool InputQueryWithHistory(Text caption, Text prompt, const Strings& history, std::string& value) {
+  const WatchedQuestion question;
   return ComboInputQueryHistory(std::string(caption), std::string(prompt), history, value);
 }
 
 int32_t SelectBox(Text caption, Text prompt, const Strings& items, int32_t index) {
+  const WatchedQuestion question;
   return ComboInputSelect(std::string(caption), std::string(prompt), items, index);
 }
 
@@ -245,7 +252,10 @@ void AddDialogs() {
   DRAG_FILTER_NAMES(INTERFACE_FUNCTION)
   DIALOG_NAMES(INTERFACE_FUNCTION)
   PLUGIN_DIALOG_NAMES(INTERFACE_FUNCTION)
-  Script("ShowMessage", [](Text text) { ShowMessageBox(text, "Vexlor", MB_OK); });
+  Script("ShowMessage", [](Text text) {
+    const WatchedQuestion question;
+    ShowMessageBox(text, "Vexlor", MB_OK);
+  });
   Script<MessageDlg>("MessageDlg");
   Script<ProgressorCreateForMacro>("ProgressorCreate");
   Script<MessageBox>("MessageBox");

@@ -10,7 +10,6 @@
 #include "foundation/character_codes.h"
 #include "foundation/double_byte.h"
 #include "foundation/file_helpers.h"
-#include "foundation/messages.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
 #include "host_functions/binding.h"
@@ -118,13 +117,13 @@ std::optional<int32_t> ToInteger(Text text) {
 
 int32_t StrToInt(Text text) {
   const auto number = ToInteger(text);
-  if (!number) ShowExceptionMessage("'" + std::string(text) + FromUnicode(u"' は整数値ではありません。"));
+  if (!number) TellFailure("'" + std::string(text) + FromUnicode(u"' は整数値ではありません。"));
   return number.value_or(0);
 }
 
 float StrToFloat(Text text) {
   const auto number = TextToFloat(text);
-  if (!number) ShowExceptionMessage("'" + std::string(text) + FromUnicode(u"' は浮動小数点値ではありません。"));
+  if (!number) TellFailure("'" + std::string(text) + FromUnicode(u"' は浮動小数点値ではありません。"));
   return static_cast<float>(number.value_or(0));
 }
 

@@ -4,7 +4,6 @@
 #include <cfloat>
 
 #include "foundation/date_texts.h"
-#include "foundation/messages.h"
 #include "host_functions/binding.h"
 #include "host_functions/computing.h"
 #include "host_functions/date_values.h"
@@ -212,14 +211,14 @@ void AddNumberTexts() {
   Script<ToHex>("_i64_IntToHex");
   Script("_i64_StrToInt", [](Text text, Int& low, Int& high) {
     if (const auto number = TextToInteger(text)) return Put(*number, low, high);
-    ShowExceptionMessage("'" + std::string(text) + FromUnicode(u"' は整数値ではありません。"));
+    TellFailure("'" + std::string(text) + FromUnicode(u"' は整数値ではありません。"));
   });
   Script("_i64_StrToIntDef", [](Text text, Int lowDefault, Int highDefault, Int& low, Int& high) {
     Put(TextToInteger(text).value_or(Whole(lowDefault, highDefault)), low, high);
   });
   Script("_f64_StrToFloat", [](Layer& layer, Text text, Int& low, Int& high) {
     if (const auto number = TextToFloat(text)) return Put(*number, low, high);
-    ShowExceptionMessage("'" + std::string(text) + FromUnicode(u"' は浮動小数点値ではありません。"));
+    TellFailure("'" + std::string(text) + FromUnicode(u"' は浮動小数点値ではありません。"));
     binding::SetResult(layer, 0.0f);
   });
   Script("_f64_FloatToStr", [](Int low, Int high) { return FloatToText(Real(low, high)); });

@@ -121,6 +121,7 @@ void Macros::ShowException(const std::string& message) {
 
 bool Macros::AskToStop(const std::string& caption, const std::string& text) {
   if (IsUnattended()) return true;
+  const UnexpectedMessages whileTheUserTypes;
   return ShowMessageBox(text, caption, MB_YESNO | MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
 }
 

@@ -21,6 +21,8 @@ namespace {
 
 constexpr std::chrono::milliseconds kLook(250);
 constexpr double kLongestLabel = 1;  // seconds that the main thread has worked
+constexpr std::chrono::milliseconds kHaste(1000), kNobody(10);  // so soon no user answers
+constexpr int kHastyAnswers = 10;
 
 // Raises the flag as long as something runs.
 class Ticker {
@@ -80,7 +82,8 @@ Ticker ticker;
 int depth = 0;
 WatchedRun::Kind kind = WatchedRun::Kind::Macro;
 double since = 0;
-double patience = 1;  // in longest silences
+double patience = 1;   // in longest silences
+int hastyAnswers = 0;  // one after the other
 bool ending = false;
 
 double Now() {
@@ -119,7 +122,16 @@ WatchedRun::~WatchedRun() {
   ticker.End();
   since = 0;
   patience = 1;
+  hastyAnswers = 0;
   ending = false;
+}
+
+WatchedQuestion::WatchedQuestion() : asked_(std::chrono::steady_clock::now()) {}
+
+WatchedQuestion::~WatchedQuestion() {
+  const auto taken = std::chrono::steady_clock::now() - asked_;
+  const bool hasty = depth > 0 && taken < kHaste && taken > kNobody;
+  hastyAnswers = hasty ? hastyAnswers + 1 : 0;
 }
 
 bool MayRunOn(const std::string& name) {
@@ -132,11 +144,12 @@ bool MayRunOn(const std::string& name) {
     if (now - since > kLongestLabel) throw Exception(FromUnicode(u"ラベルの処理が終わらない。"));
     return true;
   }
-  if (now - since < patience * longestSilence) return true;
+  if (now - since < patience * longestSilence && hastyAnswers < patience * kHastyAnswers) return true;
   const bool stop = Host().AskToStop(
       FromUnicode(u"マクロの中断"), FromUnicode(u"マクロの処理が続いているため、操作を受け付けることができません。\n") +
                                         name + FromUnicode(u"\n\nマクロを中断しますか？"));
   since = 0;
+  hastyAnswers = 0;
   patience *= 2;  // who lets it go on isn't asked all the time
   ending = stop;
   return !stop;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <string>
 
 // Notices runs that go on for ever. From time to time while scripts run, a thread of its own raises `runsAreLong`; the
@@ -24,6 +25,18 @@ class WatchedRun {
  private:
   const double outerSince_;
   const Kind outerKind_;
+};
+
+// Stands around each question that a script asks the user. One that comes back at once would never let him go: after
+// some hasty answers he is asked whether the run may go on.
+class WatchedQuestion {
+ public:
+  WatchedQuestion();
+  ~WatchedQuestion();
+  WatchedQuestion(const WatchedQuestion&) = delete;
+
+ private:
+  const std::chrono::steady_clock::time_point asked_;
 };
 
 // False when the user has had enough. `name` tells him of what.

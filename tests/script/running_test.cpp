@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <thread>
 
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
@@ -204,6 +205,18 @@ TEST_F(Running, TheUserEndsWhatGoesOnForEver) {
   EXPECT_EQ(Run("OBJECTS", "Main"), "");
   EXPECT_EQ(questions_, 2);
   EXPECT_EQ(Run("ENTRY", "Main"), "alive ");
+}
+
+TEST_F(Running, TheUserEndsWhatAsksHimForEver) {
+  stop_ = true;
+  longestSilence = 1000;
+  AddProgramFunction("_RESERVED_ask", [](auto&) {
+    const WatchedQuestion question;
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  });
+  Compile("dllimport(\"\") reserved ask();\n@global\nENTRY: { while (1) ask(); }\n");
+  EXPECT_EQ(Run("ENTRY"), "");
+  EXPECT_EQ(questions_, 1);
 }
 
 TEST_F(Running, ScriptsTakeBackOnlyTheirOwnReferences) {
