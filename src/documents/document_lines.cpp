@@ -17,11 +17,13 @@ namespace vexlor {
 }
 
 static void CheckIndex(int index, int count) {
-  if (index < 0 || index >= count) throw EStringListError("List index out of bounds (" + std::to_string(index) + ")");
+  if (index >= 0 && index < count) return;
+  throw EStringListError(FromUnicode(u"リストのインデックスが範囲を超えています (%1)"_s.arg(index)));
 }
 
 std::string TMDIChildStartupStrings::Get(int index) const {
-  CheckIndex(index, GetCount());
+  if (index < 0 || index >= GetCount())
+    throw EStringListError("List index out of bounds (" + std::to_string(index) + ")");
   return std::string(rows_.Text(index));
 }
 
