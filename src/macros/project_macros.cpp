@@ -140,10 +140,9 @@ void Macros::ShowProjectMenu() {
       if (entry && entry->Action) ProjectMacroPopupMenu_.Insert(-1, entry->Item);
     }
   }
-  // Who has refused them finds them here all the same.
-  const bool some = !ProjectMacroPopupMenu_.Items().empty();
-  if (some) ProjectMacroPopupMenu_.Add(u"-"_s);
-  if (some || !workbench_.project.trust.Given())
+  if (!ProjectMacroPopupMenu_.Items().empty()) ProjectMacroPopupMenu_.Add(u"-"_s);
+  // Who has refused them, or has a mistake in them, finds them here all the same.
+  if (!projectUnits_.empty() || !workbench_.project.trust.Given())
     ProjectMacroPopupMenu_.Add(workbench_.commands.FindMenuTag("ProjectMacroReload1"));
   workbench_.panels.ShowProjectMenu(ProjectMacroPopupMenu_);
 }

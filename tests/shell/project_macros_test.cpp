@@ -26,7 +26,7 @@ class ProjectMacros : public MacroTest {
     std::string names;
     for (const auto& action : program.commands.ProjectMacroActionList.Actions())
       names += action->Caption().toStdString() + " ";
-    EXPECT_EQ(button->isHidden(), names.empty() && program.project.trust.Given());
+    EXPECT_EQ(button->isHidden(), program.project.trust.MacroFiles().empty() && program.project.trust.Given());
     return names;
   }
   // Until the event loop has taken up what has changed.
@@ -79,6 +79,11 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
   EXPECT_EQ(Menu(), "Play ");
   ASSERT_EQ(dialogs.texts.size(), 3);
   EXPECT_TRUE(dialogs.texts.last().contains(u"a.qzmx"_s));
+}
+
+TEST_F(ProjectMacros, CanBeLoadedAgainWhenAllHaveMistakes) {
+  Add(Write("a.qzm", head + "ENTRY: { nothing(; }\n"));
+  EXPECT_EQ(Menu(), "");  // the button is there
 }
 
 TEST_F(ProjectMacros, MayLeaveTheirOwnProject) {
