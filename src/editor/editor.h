@@ -336,11 +336,12 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void GotoRowMark(TRowMark mark);
   int GetRowMarkIndex(TRowMark mark) const;
 
-  // Keys as scripts and keyboard macros send them; the keyboard's own come the same way. Characters come byte by
-  // byte, those of an input method as a whole.
+  // Keys as scripts and keyboard macros send them; the keyboard's own come the same way.
   void KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repeated = false);
   void KeyUp(std::uint16_t key, Qt::KeyboardModifiers shift);
-  void KeyPress(char character, Qt::KeyboardModifiers shift = {});
+  // A character, whole or byte by byte.
+  void KeyPress(std::string_view character, Qt::KeyboardModifiers shift = {});
+  void KeyPress(char byte, Qt::KeyboardModifiers shift = {}) { KeyPress(std::string_view(&byte, 1), shift); }
   void PutImeText(const std::string& text);
 
   // Answers the messages of a multi-line edit control (edit_messages.h).
@@ -463,6 +464,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   std::vector<int> WordStarts(int row) const;
   RowPosition FindNextWordStart(RowPosition from, int direction) const;
   void DeleteKey();
+  void TypeByte(char character, Qt::KeyboardModifiers shift);
   void BackspaceKey();
   void TabKey();
   void ReturnKey(bool above);

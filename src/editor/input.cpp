@@ -41,7 +41,11 @@ void TEditor::keyPressEvent(QKeyEvent* event) {
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if ((isReturn || event->key() == Qt::Key_Escape) && !wantReturns_) return event->ignore();
     KeyDown(ToVirtualKey(*event), event->modifiers(), event->isAutoRepeat());
-    for (char character : KeyCharacters(*event)) KeyPress(character, event->modifiers());
+    const std::string typed = KeyCharacters(*event);
+    for (std::size_t i = 0, length; i < typed.size(); i += length) {
+      length = CharacterLength(typed, i);
+      KeyPress(std::string_view(typed).substr(i, length), event->modifiers());
+    }
   });
 }
 
@@ -127,9 +131,16 @@ void TEditor::KeyUp(std::uint16_t key, Qt::KeyboardModifiers shift) {
   OfferSelection();
 }
 
-void TEditor::KeyPress(char character, Qt::KeyboardModifiers shift) {
-  if (mouseDown_ || selDragState_ != sdNone) return;
-  if (OnKeyPress) OnKeyPress(*this, character);
+void TEditor::KeyPress(std::string_view character, Qt::KeyboardModifiers shift) {
+  if (character.empty() || mouseDown_ || selDragState_ != sdNone) return;
+  // The other bytes of a character look like keys of their own, such as "\" or "[".
+  char first = character[0];
+  if (OnKeyPress && typedBytes_.empty()) OnKeyPress(*this, first);
+  if (first != character[0]) return TypeByte(first, shift);
+  for (char byte : character) TypeByte(byte, shift);
+}
+
+void TEditor::TypeByte(char character, Qt::KeyboardModifiers shift) {
   const auto byte = static_cast<unsigned char>(character);
   if (!typedBytes_.empty()) {
     if (typedBytes_.size() % 2 ? IsTrailByte(byte) : IsSecondHalf(byte)) {

@@ -214,7 +214,7 @@ bool TKeyMacro::Play(const TKeyMacroData& data) {
       if (control_) control_->KeyDown(data.CharCode, shift, data.KeyData & kRepeated);
       break;
     case TKeyMacroData::Char:
-      for (char character : CharacterText(data.CharCode)) control_->KeyPress(character, shift);
+      control_->KeyPress(CharacterText(data.CharCode), shift);
       break;
     case TKeyMacroData::ImeChar:
       control_->PutImeText(CharacterText(data.CharCode));

@@ -88,6 +88,20 @@ TEST_F(EditorTest, CaretStaysOffImpossibleColumns) {
   EXPECT_EQ(GetText(), "\ta\x93\xFA-\x96{\x93\xFA\x96{\t\tx");
 }
 
+// Whoever answers keys hears of a whole character, not of a "\\" that is the end of one.
+TEST_F(EditorTest, KeysAreCharacters) {
+  SetText("");
+  std::string heard;
+  editor.OnKeyPress = [&](TEditor&, char& key) {
+    heard += key;
+    if (key == '\\') key = '/';
+    if (key == '\x83') key = 0;
+  };
+  for (const char* typed : {"\x95\\", "\\", "\x83\\", "a"}) editor.KeyPress(std::string_view(typed));
+  EXPECT_EQ(heard, "\x95\\\x83" "a");
+  EXPECT_EQ(GetText(), "\x95\\/a");
+}
+
 // Columns end somewhere, but a text that goes on keeps its order when it is typed, deleted and searched there.
 TEST_F(EditorTest, TypingBehindTheLastColumn) {
   const std::string row(kMaxColumns + 1500, 'a');
