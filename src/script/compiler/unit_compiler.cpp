@@ -75,14 +75,14 @@ int UnitCompiler::NextToken(SCRIPT_STYPE& value) {
   } while (skipping_ && openBraces_ > 0 && !outside_ && token != 0);
   skipping_ = false;
   nextLine_ = lexer_.Line();
-  errorLine_ = unended_ ? line_ : nextLine_;
-  if (openBraces_ == 0 && unended_ && BeginsDeclaration(token)) {
+  errorLine_ = needsEnd_ ? line_ : nextLine_;
+  if (openBraces_ == 0 && needsEnd_ && BeginsDeclaration(token)) {
     if (!misread_) Report(FromUnicode(u"文法が間違っている。"), errorLine_);
     misread_ = true;
     outside_ = std::exchange(token, ';');
   }
   declares_ = openBraces_ == 0 && token != T_DIM && BeginsDeclaration(token);
-  unended_ = !std::exchange(directive_, token == '@') && MayEndDeclaration(token);
+  needsEnd_ = !std::exchange(directive_, token == '@') && MayEndDeclaration(token);
   ended_ = token == ';' || token == '}';
   return token;
 }

@@ -167,10 +167,10 @@ class UnitCompiler : public ExpressionCompiler, private Lexer::Listener {
   int errorLine_ = 0;  // where a syntax error at it is: the line before when a ";" is missing there
   int openBraces_ = 0;
   bool skipping_ = false;   // behind a syntax error, up to the end of its block
-  bool misread_ = false;    // the lexer has told what is wrong with the current statement
+  bool misread_ = false;    // what is wrong with the current statement has been told
   int outside_ = 0;         // the token that comes next: the blocks before it are being closed
   bool ended_ = false;      // the newest token ends a statement
-  bool unended_ = false;    // it may need a ";" behind it
+  bool needsEnd_ = false;   // before another declaration there must be a ";"
   bool directive_ = false;  // it is "@"
   bool declares_ = false;   // it begins what stands outside blocks
   std::vector<OpenBlock> blocks_;
