@@ -2,6 +2,8 @@
 
 #include <xcb/xcb.h>
 
+#include <QAbstractItemView>
+
 namespace vexlor {
 
 InputMethodRules::InputMethodRules(QObject* owner) : QObject(owner) {
@@ -9,10 +11,13 @@ InputMethodRules::InputMethodRules(QObject* owner) : QObject(owner) {
   qApp->installNativeEventFilter(this);
 }
 
-// Read-only fields and those that want no input method would say that they take its text, and would take it.
+// Read-only fields and those that want no input method would say that they take its text, and would take it. So would
+// lists in which nothing can be typed, and where letters lead to an entry.
 bool InputMethodRules::eventFilter(QObject* object, QEvent* event) {
   if (event->type() != QEvent::InputMethodQuery || !object->isWidgetType()) return false;
-  if (static_cast<QWidget*>(object)->testAttribute(Qt::WA_InputMethodEnabled)) return false;
+  const auto* list = qobject_cast<QAbstractItemView*>(object);
+  const bool readOnlyList = list && list->editTriggers() == QAbstractItemView::NoEditTriggers;
+  if (!readOnlyList && static_cast<QWidget*>(object)->testAttribute(Qt::WA_InputMethodEnabled)) return false;
   static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
   return true;
 }

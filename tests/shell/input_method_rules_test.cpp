@@ -4,13 +4,14 @@
 #include <xcb/xcb.h>
 
 #include <QLineEdit>
+#include <QListView>
 #include <QMainWindow>
 #include <QMenuBar>
 
 namespace vexlor {
 namespace {
 
-TEST(InputMethodRulesTest, ReadOnlyFieldsTakeNoText) {
+TEST(InputMethodRulesTest, ReadOnlyFieldsAndListsTakeNoText) {
   InputMethodRules rules(nullptr);
   QLineEdit field;
   for (bool readOnly : {true, false}) {
@@ -19,6 +20,13 @@ TEST(InputMethodRulesTest, ReadOnlyFieldsTakeNoText) {
     QApplication::sendEvent(&field, &query);
     EXPECT_EQ(query.value(Qt::ImEnabled).toBool(), !readOnly);
   }
+
+  QListView list;
+  list.setAttribute(Qt::WA_InputMethodEnabled);  // as the toolkit does for entries that could be edited
+  list.setEditTriggers(QAbstractItemView::NoEditTriggers);
+  QInputMethodQueryEvent query(Qt::ImEnabled);
+  QApplication::sendEvent(&list, &query);
+  EXPECT_FALSE(query.value(Qt::ImEnabled).toBool());
 }
 
 TEST(InputMethodRulesTest, AltOpensNoMenuAfterAKeyThatTheInputMethodTook) {
