@@ -11,9 +11,19 @@ InputMethodRules::InputMethodRules(QObject* owner) : QObject(owner) {
   qApp->installNativeEventFilter(this);
 }
 
+// Who clicks elsewhere while something is composed finds it in the text: the toolkit puts it there and tells the input
+// method to begin anew. Some versions of ibus then send the same text once more.
+bool InputMethodRules::ComesAgain(const QInputMethodEvent& event) {
+  const QString text = event.commitString(), before = std::exchange(composed_, event.preeditString());
+  if (text.isEmpty() && composed_.isEmpty()) return false;
+  const QString taken = std::exchange(taken_, text == before ? text : QString());
+  return !text.isEmpty() && text == taken && before.isEmpty();
+}
+
 // Read-only fields and those that want no input method would say that they take its text, and would take it. So would
 // lists in which nothing can be typed, and where letters lead to an entry.
 bool InputMethodRules::eventFilter(QObject* object, QEvent* event) {
+  if (event->type() == QEvent::InputMethod) return ComesAgain(*static_cast<QInputMethodEvent*>(event));
   if (event->type() != QEvent::InputMethodQuery || !object->isWidgetType()) return false;
   const auto* list = qobject_cast<QAbstractItemView*>(object);
   const bool readOnlyList = list && list->editTriggers() == QAbstractItemView::NoEditTriggers;

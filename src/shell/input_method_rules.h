@@ -2,6 +2,9 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QObject>
+#include <QString>
+
+class QInputMethodEvent;
 
 namespace vexlor {
 
@@ -12,6 +15,12 @@ class InputMethodRules : public QObject, public QAbstractNativeEventFilter {
 
   bool eventFilter(QObject* object, QEvent* event) override;
   bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
+
+ private:
+  bool ComesAgain(const QInputMethodEvent& event);
+
+  QString composed_;  // what the input method shows
+  QString taken_;     // what it has shown and was put into the text then
 };
 
 }  // namespace vexlor

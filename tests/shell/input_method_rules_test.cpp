@@ -29,6 +29,24 @@ TEST(InputMethodRulesTest, ReadOnlyFieldsAndListsTakeNoText) {
   EXPECT_FALSE(query.value(Qt::ImEnabled).toBool());
 }
 
+TEST(InputMethodRulesTest, WhatWasPutInWhileItWasComposedComesOnce) {
+  InputMethodRules rules(nullptr);
+  QLineEdit field;
+  const auto send = [&](const QString& composed, const QString& text) {
+    QInputMethodEvent event(composed, {});
+    event.setCommitString(text);
+    QApplication::sendEvent(&field, &event);
+  };
+  for (int i = 0; i < 2; ++i) {
+    send(u"会議"_s, {});
+    send({}, u"会議"_s);
+    send({}, {});
+    send({}, u"会議"_s);
+  }
+  for (int i = 0; i < 2; ++i) send({}, u"、"_s);  // typed without composing
+  EXPECT_EQ(field.text(), u"会議会議、、"_s);
+}
+
 TEST(InputMethodRulesTest, AltOpensNoMenuAfterAKeyThatTheInputMethodTook) {
   InputMethodRules rules(nullptr);
   QMainWindow window;
