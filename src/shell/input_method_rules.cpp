@@ -3,6 +3,8 @@
 #include <xcb/xcb.h>
 
 #include <QAbstractItemView>
+#include <cstdlib>
+#include <memory>
 
 namespace vexlor {
 
@@ -11,19 +13,34 @@ InputMethodRules::InputMethodRules(QObject* owner) : QObject(owner) {
   qApp->installNativeEventFilter(this);
 }
 
-// Who clicks elsewhere while something is composed finds it in the text: the toolkit puts it there and tells the input
-// method to begin anew. Some versions of ibus then send the same text once more.
-bool InputMethodRules::ComesAgain(const QInputMethodEvent& event) {
-  const QString text = event.commitString(), before = std::exchange(composed_, event.preeditString());
-  if (text.isEmpty() && composed_.isEmpty()) return false;
-  const QString taken = std::exchange(taken_, text == before ? text : QString());
+// The toolkit hears of that some time later.
+static bool HasOtherProgramKeyboard() {
+  const auto* x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
+  xcb_connection_t* connection = x11 ? x11->connection() : nullptr;
+  if (!connection) return false;
+  const std::unique_ptr<xcb_get_input_focus_reply_t, decltype(&std::free)> reply(
+      xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr), &std::free);
+  const xcb_setup_t& setup = *xcb_get_setup(connection);
+  return reply && (reply->focus & ~setup.resource_id_mask) != setup.resource_id_base;
+}
+
+// Who goes elsewhere while something is composed finds it in the text. Within the program the toolkit puts it there and
+// tells the input method to begin anew; some versions of ibus then send the same text once more. When another program
+// gets the keyboard, ibus drops the text before the toolkit could do so.
+bool InputMethodRules::KeepOnce(QInputMethodEvent& event) {
+  const QString before = std::exchange(composed_, event.preeditString());
+  if (event.commitString().isEmpty() && composed_.isEmpty()) {
+    if (before.isEmpty() || !HasOtherProgramKeyboard()) return false;
+    event.setCommitString(before);
+  }
+  const QString text = event.commitString(), taken = std::exchange(taken_, text == before ? text : QString());
   return !text.isEmpty() && text == taken && before.isEmpty();
 }
 
 // Read-only fields and those that want no input method would say that they take its text, and would take it. So would
 // lists in which nothing can be typed, and where letters lead to an entry.
 bool InputMethodRules::eventFilter(QObject* object, QEvent* event) {
-  if (event->type() == QEvent::InputMethod) return ComesAgain(*static_cast<QInputMethodEvent*>(event));
+  if (event->type() == QEvent::InputMethod) return KeepOnce(*static_cast<QInputMethodEvent*>(event));
   if (event->type() != QEvent::InputMethodQuery || !object->isWidgetType()) return false;
   const auto* list = qobject_cast<QAbstractItemView*>(object);
   const bool readOnlyList = list && list->editTriggers() == QAbstractItemView::NoEditTriggers;

@@ -17,7 +17,8 @@ class InputMethodRules : public QObject, public QAbstractNativeEventFilter {
   bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
 
  private:
-  bool ComesAgain(const QInputMethodEvent& event);
+  // Puts into the text what would be lost, and tells whether it is there already.
+  bool KeepOnce(QInputMethodEvent& event);
 
   QString composed_;  // what the input method shows
   QString taken_;     // what it has shown and was put into the text then
