@@ -25,28 +25,52 @@ static bool HasOtherProgramKeyboard() {
 }
 
 // Who goes elsewhere while something is composed finds it in the text. Within the program the toolkit puts it there and
-// tells the input method to begin anew; some versions of ibus then send the same text once more. When another program
-// gets the keyboard, ibus drops the text before the toolkit could do so.
-bool InputMethodRules::KeepOnce(QInputMethodEvent& event) {
+// tells the input method to begin anew, and some versions of ibus then send the same text once more. When another
+// program gets the keyboard, ibus drops the text before the toolkit could do so. And what the user has cancelled is put
+// into the text by the toolkit as soon as he goes elsewhere.
+bool InputMethodRules::ComesAgain(QInputMethodEvent& event) {
   const QString before = std::exchange(composed_, event.preeditString());
   if (event.commitString().isEmpty() && composed_.isEmpty()) {
-    if (before.isEmpty() || !HasOtherProgramKeyboard()) return false;
+    if (before.isEmpty()) return false;
+    if (!HasOtherProgramKeyboard()) {
+      last_ = before;
+      isSettled_ = false;  // some methods take it away before they send it
+      return false;
+    }
     event.setCommitString(before);
   }
-  const QString text = event.commitString(), taken = std::exchange(taken_, text == before ? text : QString());
-  return !text.isEmpty() && text == taken && before.isEmpty();
+  const QString text = event.commitString();
+  const bool again = before.isEmpty() && !text.isEmpty() && text == last_ && isSettled_;
+  last_ = text == before ? text : QString();
+  isSettled_ = true;
+  return again;
 }
 
 // Read-only fields and those that want no input method would say that they take its text, and would take it. So would
 // lists in which nothing can be typed, and where letters lead to an entry.
+static bool TakesText(const QObject& object) {
+  const auto* widget = qobject_cast<const QWidget*>(&object);
+  const auto* list = qobject_cast<const QAbstractItemView*>(widget);
+  if (list && list->editTriggers() == QAbstractItemView::NoEditTriggers) return false;
+  return !widget || widget->testAttribute(Qt::WA_InputMethodEnabled);
+}
+
 bool InputMethodRules::eventFilter(QObject* object, QEvent* event) {
-  if (event->type() == QEvent::InputMethod) return KeepOnce(*static_cast<QInputMethodEvent*>(event));
-  if (event->type() != QEvent::InputMethodQuery || !object->isWidgetType()) return false;
-  const auto* list = qobject_cast<QAbstractItemView*>(object);
-  const bool readOnlyList = list && list->editTriggers() == QAbstractItemView::NoEditTriggers;
-  if (!readOnlyList && static_cast<QWidget*>(object)->testAttribute(Qt::WA_InputMethodEnabled)) return false;
-  static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
-  return true;
+  switch (event->type()) {
+    case QEvent::InputMethod:
+      return ComesAgain(*static_cast<QInputMethodEvent*>(event));
+    case QEvent::InputMethodQuery:
+      if (TakesText(*object)) return false;
+      static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
+      return true;
+    case QEvent::ShortcutOverride:
+    case QEvent::MouseButtonPress:
+    case QEvent::FocusAboutToChange:
+      isSettled_ = true;
+      return false;
+    default:
+      return false;
+  }
 }
 
 // Alt alone leads into the menus when it is let go. The toolkit doesn't hear of a key that the input method takes in

@@ -17,11 +17,11 @@ class InputMethodRules : public QObject, public QAbstractNativeEventFilter {
   bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
 
  private:
-  // Puts into the text what would be lost, and tells whether it is there already.
-  bool KeepOnce(QInputMethodEvent& event);
+  bool ComesAgain(QInputMethodEvent& event);
 
-  QString composed_;  // what the input method shows
-  QString taken_;     // what it has shown and was put into the text then
+  QString composed_;        // what the input method shows
+  QString last_;            // what it has shown last
+  bool isSettled_ = false;  // that is in the text, or the user has gone on without it
 };
 
 }  // namespace vexlor

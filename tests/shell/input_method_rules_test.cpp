@@ -29,7 +29,7 @@ TEST(InputMethodRulesTest, ReadOnlyFieldsAndListsTakeNoText) {
   EXPECT_FALSE(query.value(Qt::ImEnabled).toBool());
 }
 
-TEST(InputMethodRulesTest, WhatWasPutInWhileItWasComposedComesOnce) {
+TEST(InputMethodRulesTest, TextComesOnceAndOnlyWhenItIsMeant) {
   InputMethodRules rules(nullptr);
   QLineEdit field;
   const auto send = [&](const QString& composed, const QString& text) {
@@ -37,14 +37,26 @@ TEST(InputMethodRulesTest, WhatWasPutInWhileItWasComposedComesOnce) {
     event.setCommitString(text);
     QApplication::sendEvent(&field, &event);
   };
-  for (int i = 0; i < 2; ++i) {
+  for (int i = 0; i < 2; ++i) {  // put in by a click, and sent again
     send(u"会議"_s, {});
     send({}, u"会議"_s);
     send({}, {});
     send({}, u"会議"_s);
   }
+  EXPECT_EQ(field.text(), u"会議会議"_s);
+  field.clear();
   for (int i = 0; i < 2; ++i) send({}, u"、"_s);  // typed without composing
-  EXPECT_EQ(field.text(), u"会議会議、、"_s);
+  send(u"会議"_s, {});
+  send({}, {});
+  send({}, u"会議"_s);  // taken away first, and then sent
+  EXPECT_EQ(field.text(), u"、、会議"_s);
+  field.clear();
+  send(u"会議"_s, {});
+  send({}, {});  // cancelled
+  QFocusEvent leaving(QEvent::FocusAboutToChange);
+  QApplication::sendEvent(&field, &leaving);
+  send({}, u"会議"_s);
+  EXPECT_EQ(field.text(), QString());
 }
 
 TEST(InputMethodRulesTest, AltOpensNoMenuAfterAKeyThatTheInputMethodTook) {
