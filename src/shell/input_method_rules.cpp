@@ -3,6 +3,7 @@
 #include <xcb/xcb.h>
 
 #include <QAbstractItemView>
+#include <QWindow>
 #include <cstdlib>
 #include <memory>
 
@@ -11,6 +12,12 @@ namespace vexlor {
 InputMethodRules::InputMethodRules(QObject* owner) : QObject(owner) {
   qApp->installEventFilter(this);
   qApp->installNativeEventFilter(this);
+  // A dialog that goes tells that nothing in it has the keyboard any more. The toolkit takes that for the window in
+  // front, where the input method would miss the next key.
+  connect(qApp, &QGuiApplication::focusObjectChanged, this, [](const QObject* object) {
+    QWindow* front = QGuiApplication::focusWindow();
+    if (front && front->focusObject() != object) Q_EMIT front->focusObjectChanged(front->focusObject());
+  });
 }
 
 // The toolkit hears of that some time later.

@@ -7,6 +7,7 @@
 #include <QListView>
 #include <QMainWindow>
 #include <QMenuBar>
+#include <QWindow>
 
 namespace vexlor {
 namespace {
@@ -57,6 +58,18 @@ TEST(InputMethodRulesTest, TextComesOnceAndOnlyWhenItIsMeant) {
   QApplication::sendEvent(&field, &leaving);
   send({}, u"会議"_s);
   EXPECT_EQ(field.text(), QString());
+}
+
+TEST(InputMethodRulesTest, StaysWithTheWindowInFrontWhenADialogGoes) {
+  QLineEdit field;
+  const QObject* served = nullptr;
+  QObject::connect(qApp, &QGuiApplication::focusObjectChanged, &field, [&](const QObject* object) { served = object; });
+  InputMethodRules rules(nullptr);
+  field.show();
+  field.activateWindow();
+  QCoreApplication::processEvents();
+  Q_EMIT field.windowHandle()->focusObjectChanged(nullptr);  // what the toolkit makes of the dialog's end
+  EXPECT_EQ(served, &field);
 }
 
 TEST(InputMethodRulesTest, AltOpensNoMenuAfterAKeyThatTheInputMethodTook) {
