@@ -231,8 +231,10 @@ void TKeyMacro::PlayInField(const TKeyMacroData& data, Qt::KeyboardModifiers shi
     QKeyEvent key(QEvent::KeyPress, FromVirtualKey(data.CharCode), shift);
     QCoreApplication::sendEvent(field, &key);
   } else if (data.CharCode >= ' ' && data.CharCode != 0x7F) {  // the others come from keys that do their work
-    QInputMethodEvent text;
-    text.setCommitString(ToUnicode(CharacterText(data.CharCode)));
+    // What is composed first isn't taken for something that the input method sends again.
+    QInputMethodEvent composed(ToUnicode(CharacterText(data.CharCode)), {}), text;
+    text.setCommitString(composed.preeditString());
+    QCoreApplication::sendEvent(field, &composed);
     QCoreApplication::sendEvent(field, &text);
   }
 }
