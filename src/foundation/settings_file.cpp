@@ -3,8 +3,6 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <array>
-
 #include "foundation/file_helpers.h"
 #include "foundation/settings_store.h"
 #include "foundation/settings_text.h"
@@ -27,28 +25,28 @@ std::string TakePart(std::string_view& path) {
   return part;
 }
 
-// Whether these can be bytes of code page 932.
-bool IsShiftJis(std::string_view bytes) {
+// How many signs, kana and common kanji the bytes hold in code page 932; -1 when they can't be that.
+int CommonCharacters(std::string_view bytes) {
+  int common = 0;
   for (std::size_t i = 0; i < bytes.size(); ++i) {
     const auto byte = static_cast<unsigned char>(bytes[i]);
     if (byte < 0x80 || IsKanaByte(byte)) continue;
-    if (++i == bytes.size() || !IsAssignedPair(byte, bytes[i])) return false;
+    if (++i == bytes.size() || !IsAssignedPair(byte, bytes[i])) return -1;
+    common += byte < 0x98;
   }
-  return true;
+  return common;
 }
 
-// Another editor, or a version control, may have turned the file into UTF-8: this is what was stored. A few rare kanji
-// alone can be read in either way, and are left as they stand. Kana can't.
+// Another editor, or a version control, may have turned the file into UTF-8: this is what was stored. A few kanji alone
+// can be valid in either way. Read in the wrong one they are rare ones.
 std::optional<std::string> StoredBeforeUtf8(std::string_view bytes) {
   constexpr std::string_view mark = "\xEF\xBB\xBF";
   const bool marked = bytes.starts_with(mark);
-  const auto hasKana = [&] {
-    return std::ranges::any_of(std::array{"\xE3\x81", "\xE3\x82", "\xE3\x83"},
-                               [&](const char* begin) { return bytes.find(begin) != bytes.npos; });
-  };
-  if (!marked && (!QByteArrayView(bytes.data(), bytes.size()).isValidUtf8() || (IsShiftJis(bytes) && !hasKana())))
+  if (!marked && (std::ranges::none_of(bytes, [](unsigned char byte) { return byte >= 0xE0; }) ||
+                  !QByteArrayView(bytes.data(), bytes.size()).isValidUtf8()))
     return {};
   const std::string stored = ToStored(FromUtf8(bytes.substr(marked ? mark.size() : 0)));
+  if (!marked && CommonCharacters(stored) <= CommonCharacters(bytes)) return {};
   // Stored forms of characters, such as "〓{E9}", were there already, and mean the character.
   return QByteArray::fromStdString(stored).replace("\x81\xAC{3013}", "\x81\xAC").toStdString();
 }

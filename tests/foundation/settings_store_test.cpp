@@ -138,11 +138,12 @@ TEST_F(Settings, ReadingTakesWhatPeopleWrite) {
     file.LoadFromFile(name);
     EXPECT_TRUE(file.Top()->ReadBool(FromUnicode(u"値"), false));
   }
-  EXPECT_EQ(TreeOf("[\xE6\x97\x8E"
-                   "A]{}"),
-            "[\xE6\x97\x8E"
-            "A] {}\r\n")
-      << "two kanji that could be one in UTF-8";
+  // A few kanji alone are valid in both codes.
+  EXPECT_EQ(TreeOf("[課題]{}"), "[" + FromUnicode(u"課題") + "] {}\r\n");
+  for (const QStringView kanji : {u"縹色", u"譌市"}) {
+    const std::string node = "[" + FromUnicode(kanji) + "] {}\r\n";
+    EXPECT_EQ(TreeOf(node), node);
+  }
 }
 
 TEST_F(Settings, ValuesConvertIntoEachOther) {
