@@ -72,6 +72,9 @@ bool UnsavedChanges::TakeUp(TORVConfigFile& project, const std::string& fileName
 
 void UnsavedChanges::Forget(const std::string& fileName) {
   std::remove(ToUtf8(OwnPlace(fileName)).c_str());
+  // Those of a project without a name are another one's. A run by the clock leaves all to the user.
+  if (fileName.empty() || IsUnattended()) return;
+  for (const std::string& place : PlacesOfEnded(fileName)) std::remove(ToUtf8(place).c_str());
 }
 
 }  // namespace vexlor

@@ -236,6 +236,9 @@ TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
   ASSERT_TRUE(program.project.LoadProject(path));
   EXPECT_NE(program.project.FindProjectFile(Path("a.c")), nullptr);
   EXPECT_FALSE(program.project.Config().Modified());
+  WriteFileSafely(place + "1.qzp", changes);  // of a project that was there before
+  EXPECT_TRUE(program.project.SaveProject(path));
+  EXPECT_FALSE(FileExists(place + "1.qzp"));
   nodes.FindNode("More", true);
   program.project.LeaveChanges();
   nobodyThere.emplace();  // as the automatic saving does
