@@ -73,7 +73,11 @@ bool FileSaver::MenuFileSaveAs() {
 }
 
 bool FileSaver::SaveWindowAs(TMDIChild& window) {
-  const std::string name = GetDocumentFileName(window.Document());
+  std::string name = GetDocumentFileName(window.Document());
+  if (ExtractFilePath(name).empty()) {  // a new one
+    const std::string project = workbench_.project.Folder();
+    name = (project.empty() ? tabs_.FolderInFront() : project) + name;
+  }
   TBriskSaveDialog dialog(&workbench_.panels.Window());
   dialog.Title = ExtractFileName(name) + FromUnicode(u" に名前を付けて保存");
   dialog.SetFileName(ExtractFilePath(name) + MakeSafeFileName(ExtractFileName(name), false));

@@ -27,12 +27,6 @@ size_t LastCharacter(std::string_view text) {
   return at;
 }
 
-// None when it is gone: nothing can run there.
-std::string CurrentFolder() {
-  std::error_code gone;
-  return FromUtf8(std::filesystem::current_path(gone).string());
-}
-
 // Such as ". venv/bin/activate": each line has a shell of its own.
 bool ChangesOnlyItsShell(std::string_view line) {
   static const std::set<std::string_view> words = {".",      "alias",  "cd",    "export", "set",
@@ -47,6 +41,11 @@ bool HasLoneCR(std::string_view text) {
 }
 
 }  // namespace
+
+std::string CurrentFolder() {
+  std::error_code gone;
+  return FromUtf8(std::filesystem::current_path(gone).string());
+}
 
 TProjectExecutor::TProjectExecutor(std::vector<ProjectCommand> commands, std::vector<std::string> environment, bool x64)
     : commands_(std::move(commands)), environment_(std::move(environment)), folder_(CurrentFolder()), x64_(x64) {}

@@ -13,6 +13,9 @@ namespace vexlor {
 // The user has asked what runs to stop. Everything that runs then obeys; whoever started it clears this at its end.
 inline std::atomic<bool> ProjectAborting = false;
 
+// Empty when it is gone: nothing can run there.
+std::string CurrentFolder();
+
 // Runs commands one after another until one fails, through a program beside the editor that can end them with all
 // that they start. Their output goes to the message list while it comes, or into lists of lines.
 class TProjectExecutor : public WorkerThread {

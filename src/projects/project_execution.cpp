@@ -43,10 +43,15 @@ bool HoldsText(const std::string& name, const std::string& text) {
   }
 }
 
+bool HasMakefile(const std::string& folder) {
+  return std::ranges::any_of(std::initializer_list<const char*>{"GNUmakefile", "makefile", "Makefile"},
+                             [&](const char* name) { return FileExists(folder + "/" + name); });
+}
+
 }  // namespace
 
 ProjectExecution::ProjectExecution(Workbench& workbench, FileSaver& saver, MessageWindow& messages)
-    : workbench_(workbench), saver_(saver), messages_(messages) {
+    : workbench_(workbench), saver_(saver), messages_(messages), startFolder_(CurrentFolder()) {
   BindCommands();
   workbench.project.runner = this;
   messages.TagJumpAtError = [this](int startRow, bool selectOnly) { return TagJumpAtError(startRow, "", selectOnly); };
@@ -204,9 +209,17 @@ void ProjectExecution::Start(const std::string& name) {
   }
 }
 
+// Without a project the commands run beside the file in front, unless the editor was started beside a makefile.
+std::string ProjectExecution::FolderOfRun() const {
+  const std::string project = workbench_.project.Folder();
+  if (!project.empty()) return project;
+  const std::string inFront = workbench_.tabs.FolderInFront();
+  return inFront.empty() || HasMakefile(startFolder_) ? startFolder_ : inFront;
+}
+
 // False when it can't be opened, which is told. In another folder the commands could do harm.
 bool ProjectExecution::EnterProjectFolder() {
-  const std::string folder = workbench_.project.Folder();
+  const std::string folder = FolderOfRun();
   if (folder.empty()) return true;
   std::error_code error = std::make_error_code(std::errc::timed_out);
   if (FileAnswers(folder)) std::filesystem::current_path(ToUtf8(folder), error);
@@ -230,6 +243,7 @@ void ProjectExecution::StartCommands(const TExecFormat& format) {
     }
   }
   if (format.ViaBatch) commands = PrepareBatch(format, variables);
+  if (!EnterProjectFolder()) return Ended(-1);  // the file in front may have got its place only now
   const std::string unsaved = UnsavedFileInFront();
   const std::vector<std::string> environment = environment_strings(&variables).GetBlock();
   executor_ = std::make_unique<TProjectExecutor>(std::move(commands), environment, format.ViaX64);
@@ -269,12 +283,12 @@ bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
   if (first == lines.end() || *first != MakeProjectLine ||
       FileExists(ChangeFileExt(ExtractFileName(workbench_.project.FileName()), ".mak")))
     return true;
-  const auto there = [](const char* name) { return FileExists(name); };
-  if (!std::ranges::any_of(std::initializer_list<const char*>{"GNUmakefile", "makefile", "Makefile"}, there)) {
+  if (!HasMakefile(".")) {
     messages_.Live.AppendMessage(
         FromUnicode(u"makefile が見つからないため、実行するものがありません: ") + ExpandFileName(".") +
         FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
-                    u"実行するコマンドを設定してください。"));
+                    u"実行するコマンドを設定してください。\r\n"
+                    u"例: gcc -Wall \"%ACTIVE_NAME%\" -o \"%ACTIVE_PREFIX%\""));
     return false;
   }
   *first = "make";

@@ -56,6 +56,7 @@ class ProjectExecution : public QObject, public ProjectRunner {
   void StartCommands(const TExecFormat& format);
   std::string UnsavedFileInFront() const;
   void CommandsEnded(const std::string& unsaved);
+  std::string FolderOfRun() const;
   bool EnterProjectFolder();
   bool FindMakefile(std::vector<std::string>& lines);
   std::vector<ProjectCommand> PrepareBatch(const TExecFormat& format, const ToolVariables& variables);
@@ -70,6 +71,7 @@ class ProjectExecution : public QObject, public ProjectRunner {
   Workbench& workbench_;
   FileSaver& saver_;
   MessageWindow& messages_;
+  const std::string startFolder_;  // where the editor was started
   std::unique_ptr<TProjectExecutor> executor_;
   std::string executing_;      // the recipe that runs or has run last
   bool runsAll_ = false;       // one after another

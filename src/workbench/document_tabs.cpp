@@ -38,6 +38,12 @@ TMDIChildWrapper* TAppTabControl::CurrentDocument() const {
   return host_ ? host_->CurrentDocument() : nullptr;
 }
 
+std::string TAppTabControl::FolderInFront() const {
+  for (const TMDIChildWrapper* document : {CurrentDocument(), OldActiveDocument()})
+    if (document && !document->IsUntitled()) return ExtractFilePath(GetDocumentFileName(*document));
+  return {};
+}
+
 void TAppTabControl::File(Entry& entry) {
   entry.fileName = GetDocumentFileName(*entry.document);
   byName_.emplace(ExtractFileName(entry.fileName), entry.document);

@@ -60,6 +60,8 @@ class TAppTabControl : public DocumentTabs {
   // The document that an event is about, else the active one, else null.
   TMDIChildWrapper* CurrentDocument() const;
   TMDIChildWrapper* OldActiveDocument() const { return Document(oldActive_); }
+  // That of the file in front, or of the one before when the text in front has no file yet; empty without any.
+  std::string FolderInFront() const;
   // A full path is found exactly; unless exactOnly, a bare name finds a file of that name in any folder.
   TMDIChildWrapper* FindDocumentByName(const std::string& fileName, bool skipScratch = false,
                                        bool exactOnly = false) const override;

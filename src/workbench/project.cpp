@@ -288,7 +288,7 @@ std::string Project::PlaceToSave() {
     if (folder.empty()) folder = ExtractFilePath(file.path);
     while (!file.path.starts_with(folder)) folder = ExtractFilePath(ExtractFileDir(folder));
   }
-  return folder;
+  return folder.empty() ? tabs_.FolderInFront() : folder;
 }
 
 bool Project::QuerySaveProject(bool withoutAsking) {

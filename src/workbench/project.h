@@ -53,7 +53,8 @@ class Project : public DocumentProject {
   const TORVConfigFile& Config() const { return config_; }
   // Empty without a project.
   const std::string& FileName() const { return fileName_; }
-  // The name that the user is asked for begins there: for a new project in the folder that all its files share.
+  // The name that the user is asked for begins there: for a new project in the folder that all its files share, or
+  // beside the file in front.
   std::string PlaceToSave();
   // As the main window names it.
   std::string Name() const;

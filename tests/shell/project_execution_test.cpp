@@ -119,6 +119,17 @@ TEST_F(ProjectExecutionTest, ANewProjectIsBuiltByTheMakefileThatIsThere) {
   EXPECT_EQ(run(), 9) << Messages();
 }
 
+TEST_F(ProjectExecutionTest, WithoutAProjectCommandsRunBesideTheFileInFront) {
+  std::filesystem::create_directory(folder.filePath(u"sub"_s).toStdString());
+  program.files.opener.TabOpenFile(Write("a.txt"), true);
+  program.files.opener.TabOpenFile(Write("sub/b.txt"), true);
+  Add("list", "ls");
+  EXPECT_EQ(execution.ProjectExecute("list"), 0);
+  EXPECT_NE(Messages().find("\r\nb.txt\r\n"), std::string::npos) << Messages();
+  EXPECT_EQ(program.project.PlaceToSave(), FromUnicode(folder.filePath(u"sub/"_s)))
+      << "there they run the next day, too";
+}
+
 TEST_F(ProjectExecutionTest, AsksAboutOpenFilesThatARunHasChanged) {
   ASSERT_TRUE(program.project.SaveProject(FromUnicode(folder.filePath(u"demo.qzp"_s))));
   program.files.opener.TabOpenFile(Write("a.txt", "before\n"), true);
