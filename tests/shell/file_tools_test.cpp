@@ -78,6 +78,20 @@ TEST_F(FileToolsTest, ANewScratchTakesThePlaceOfAnOpenOneOnlyWhenTheUserSaysSo) 
   EXPECT_EQ(program.tabs.Count(), 1);
 }
 
+TEST_F(FileToolsTest, ANewFilesNameMayBeWrittenWhole) {
+  for (const auto& [written, name] : {std::pair(u"a.c"_s, "a.c"), {u"b.1"_s, "b.1.txt"}, {u"c.txt"_s, "c.txt"}}) {
+    Answer("NewTemplateDlg", [](QDialog& dialog) { Child<QPushButton>(dialog, u"OK"_s)->click(); });
+    QTimer::singleShot(0, &window, [this, text = written] {
+      Answer("MakeUnitDlg", [text](QDialog& dialog) {
+        Child<QLineEdit>(dialog, u"Unit"_s)->setText(text);
+        Child<QPushButton>(dialog, u"作成"_s)->click();
+      });
+    });
+    EXPECT_TRUE(program.commands.Run("FileNew1"));
+    EXPECT_NE(Find(name), nullptr) << Tabs();
+  }
+}
+
 TEST_F(FileToolsTest, TheNextNewFileIsOfferedFromTheSameCategory) {
   program.fileTools.templates.Add({.category = "Web", .name = "page"});
   const auto choose = [&](int expected) {
