@@ -6,9 +6,11 @@
 
 #include "controls/dialog_buttons.h"
 #include "foundation/dialog_look.h"
+#include "foundation/remembered.h"
 #include "platform/errors.h"
 #include "platform/modules.h"
 #include "platform/paths.h"
+#include "platform/registry.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
 #include "platform/threads.h"
@@ -18,6 +20,7 @@ namespace vexlor {
 namespace {
 
 constexpr int fileDots = 1200;
+constexpr char section[] = "Printer";  // what the user has chosen
 
 [[noreturn]] void RaiseRefused() {
   throw Exception(FromUnicode(u"プリンターが印刷を受け付けません。"));
@@ -112,13 +115,28 @@ QList<QPageSize> PaperSizes(const QString& printer) {
   return sizes;
 }
 
+QPageLayout::Orientation DirectionOf(bool landscape) {
+  return landscape ? QPageLayout::Landscape : QPageLayout::Portrait;
+}
+
 }  // namespace
 
 PrintDevice::PrintDevice() {
-  const QPrinterInfo printer = ServiceAnswers() ? QPrinterInfo::defaultPrinter() : QPrinterInfo();
+  const RegistryIniFile chosen(RememberedKey());
+  const QString name = ToUnicode(chosen.ReadString(section, "Name", ""));
+  QPrinterInfo printer;
+  if (ServiceAnswers()) {
+    printer = QPrinterInfo::printerInfo(name);
+    const bool toFile = name.isEmpty() && chosen.ValueExists(section, "Name");
+    if (printer.isNull() && !toFile) printer = QPrinterInfo::defaultPrinter();
+  }
   if (!printer.isNull()) printer_ = printer.printerName();
-  const QPageSize size = printer.isNull() ? QPageSize() : printer.defaultPageSize();
-  layout_ = QPageLayout(size.isValid() ? size : QPageSize(QPageSize::A4), QPageLayout::Portrait, {});
+  QPageSize size = printer.isNull() ? QPageSize() : printer.defaultPageSize();
+  if (!size.isValid()) size = QPageSize(QPageSize::A4);
+  const QString paper = ToUnicode(chosen.ReadString(section, "Paper", ""));
+  for (const QPageSize& offered : PaperSizes(printer_))
+    if (offered.key() == paper) size = offered;
+  layout_ = QPageLayout(size, DirectionOf(chosen.ReadBool(section, "Landscape", false)), {});
 }
 
 Paper PrintDevice::GetPaper() const {
@@ -184,8 +202,13 @@ void PrintDevice::SetUp(QWidget* owner) {
   ApplyForceWhiteSpace(dialog);
   if (dialog.exec() != QDialog::Accepted) return;
   printer_ = printers->currentData().toString();
-  layout_ = QPageLayout(sizes->currentData().value<QPageSize>(),
-                        across->isChecked() ? QPageLayout::Landscape : QPageLayout::Portrait, {});
+  layout_ = QPageLayout(sizes->currentData().value<QPageSize>(), DirectionOf(across->isChecked()), {});
+  StoreRemembered([this] {
+    RegistryIniFile chosen(RememberedKey());
+    chosen.WriteString(section, "Name", FromUnicode(printer_));
+    chosen.WriteString(section, "Paper", FromUnicode(layout_.pageSize().key()));
+    chosen.WriteBool(section, "Landscape", layout_.orientation() == QPageLayout::Landscape);
+  });
 }
 
 }  // namespace vexlor

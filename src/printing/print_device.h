@@ -10,7 +10,8 @@ class QWidget;
 
 namespace vexlor {
 
-// Where pages go: the printer, paper and direction that the user has chosen. Without a printer that is a PDF file.
+// Where pages go: the printer, paper and direction that the user has chosen, also in an earlier session. Without a
+// printer that is a PDF file.
 class PrintDevice {
  public:
   PrintDevice();

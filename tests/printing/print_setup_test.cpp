@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "printing/print_device.h"
 #include "printing/print_options.h"
 #include "printing/print_setup_dialog.h"
 
@@ -29,6 +30,18 @@ TEST(PrintSetup, PrintAllOfAnotherText) {
   EXPECT_TRUE(limited && odd);
   print("b.txt", false);
   EXPECT_FALSE(limited || odd);
+}
+
+TEST(PrintSetup, KeepsThePapersDirectionForTheNextDay) {
+  QTimer::singleShot(0, [] {
+    auto& dialog = static_cast<QDialog&>(*QApplication::activeModalWidget());
+    for (QRadioButton* direction : dialog.findChildren<QRadioButton*>())
+      if (direction->text().startsWith(u"横"_s)) direction->setChecked(true);
+    dialog.accept();
+  });
+  PrintDevice().SetUp(nullptr);
+  const QSize paper = PrintDevice().GetPaper().size;
+  EXPECT_GT(paper.width(), paper.height());
 }
 
 }  // namespace
