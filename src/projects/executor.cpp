@@ -20,13 +20,6 @@ constexpr size_t LongestLine = 1 << 20;
 constexpr int ShortestStep = 50, LongestWait = 100;
 constexpr size_t LargestStep = 1 << 20;
 
-// Where the last one begins of a text in UTF-8, which may not have come as a whole.
-size_t LastCharacter(std::string_view text) {
-  size_t at = text.size() - 1;
-  while (at > 0 && (text[at] & 0xC0) == 0x80) --at;
-  return at;
-}
-
 // Such as ". venv/bin/activate": each line has a shell of its own.
 bool ChangesOnlyItsShell(std::string_view line) {
   static const std::set<std::string_view> words = {".",      "alias",  "cd",    "export", "set",
@@ -122,7 +115,10 @@ void TProjectExecutor::PassOutput(bool ended) {
 
 void TProjectExecutor::PassLines(Output& output, bool ended) {
   std::string& pending = output.pending;
-  if (ended && !pending.empty() && pending.back() != '\n') pending += "\r\n";
+  if (ended && !pending.empty() && pending.back() != '\n') {
+    RemoveHalfCharacter(pending);
+    pending += "\r\n";
+  }
   size_t size = ended ? pending.size() : pending.rfind('\n') + 1;
   if (size == 0 && pending.size() > LongestLine) size = LastCharacter(pending);
   if (size > 0) {

@@ -39,6 +39,20 @@ std::string ChangeLines(std::string_view lines, std::string (*change)(std::strin
 
 }  // namespace
 
+size_t LastCharacter(std::string_view text) {
+  size_t at = text.size() - 1;
+  while (at > 0 && (text[at] & 0xC0) == 0x80) --at;
+  return at;
+}
+
+void RemoveHalfCharacter(std::string& text) {
+  const std::string_view line = std::string_view(text).substr(text.rfind('\n') + 1);
+  const std::string_view before = line.substr(0, LastCharacter(line));
+  // Only other such characters tell that it is UTF-8.
+  const bool telling = std::ranges::any_of(before, [](char byte) { return byte < 0; });
+  if (telling && IsUtf8(before) && !IsUtf8(line)) text.resize(text.size() - line.size() + before.size());
+}
+
 std::string DecodeOutput(std::string_view bytes) {
   // Most of it is the same in all codes, and there may be much.
   char all = 0;

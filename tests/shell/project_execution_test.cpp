@@ -42,6 +42,10 @@ TEST_F(ProjectExecutionTest, EveryRunEndsAndLeavesTheNextOneFree) {
   EXPECT_EQ(execution.ProjectExecute("works"), 0);
   EXPECT_NE(Messages().find("\r\nworks\r\n"), std::string::npos) << Messages();
 
+  Add("half", FromUnicode(u"/c printf 'あ\\343\\201'"));
+  EXPECT_EQ(execution.ProjectExecute("half"), 0);
+  EXPECT_NE(Messages().find("\r\n" + FromUnicode(u"あ") + "\r\n"), std::string::npos) << Messages();
+
   // Scripts as recipes.
   TORVConfigElement& script = Add("script", "");
   script.WriteString("Kind", "Macro");
