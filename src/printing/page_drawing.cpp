@@ -57,10 +57,18 @@ TextLook TStringsPrinter::Look(const TFountainColor* colour) const {
 void TStringsPrinter::DrawHeader(QPainter& canvas, const PrintOptions::HeaderSection& header, int y, int page) {
   if (header.Location == haNone) return;
   const std::string text = ParseHeader(header.Indicator.Get(), page);
-  const int room = area_.width() - cells_.Width(text, indicator_.Style);
+  const int width = cells_.Width(text, indicator_.Style), room = area_.width() - width;
   const int x = header.Location == haLeft ? 0 : header.Location == haRight ? room : room / 2;
-  cells_.Add(text, area_.left() + std::max(x, 0), y, indicator_, area_.left(), area_.right() + 1);
+  canvas.save();
+  if (room < 0) {  // smaller, so that the date and the page behind a long title aren't cut off
+    const double scale = static_cast<double>(area_.width()) / width;
+    canvas.translate(area_.left() * (1 - scale), y * (1 - scale));
+    canvas.scale(scale, scale);
+  }
+  cells_.Add(text, area_.left() + std::max(x, 0), y, indicator_, area_.left(),
+             area_.left() + std::max(width, area_.width()));
   cells_.Draw(canvas);
+  canvas.restore();
 }
 
 void TStringsPrinter::DrawPage(QPainter& canvas, int index) {

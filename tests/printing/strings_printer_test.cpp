@@ -184,6 +184,18 @@ TEST(StringsPrinter, FillsInTheHeader) {
   for (const auto& [format, text] : cases) EXPECT_EQ(ToUnicode(printer->ParseHeader(FromUnicode(format), 7)), text);
 }
 
+TEST(StringsPrinter, ALongHeaderIsPrintedWhole) {
+  Printing test(u"", 20, 10);
+  test.options.Header.Location = haCenter;
+  test.options.Header.Indicator = "M" + std::string(38, ' ') + "M";
+  QImage page(test.paper.size, QImage::Format_RGB32);
+  page.fill(Qt::white);
+  QPainter canvas(&page);
+  test.Compose()->DrawPage(canvas, 0);
+  const QSize cell(test.paper.size.width() / 20, test.paper.size.height() / 10);
+  EXPECT_EQ(Inks(page, cell, 0), "k                  k");
+}
+
 TEST(StringsPrinter, StopsWhenAskedAndLivesWithoutItsFountain) {
   std::u16string text;
   for (int i = 0; i < 200000; ++i) text += u"/* comment */ and more text that is cut into two rows\r\n";
