@@ -66,6 +66,8 @@ TEST(StringsPrinter, CutsLongLinesAtWordsAndCharacters) {
       {u"onelongword and", true, {u"onelongwor"_s, u"d and"_s}},
       {u"日本語は文字で切る", true, {u"日本語は文"_s, u"字で切る"_s}},
       {u"a日本語は文字で", false, {u"a日本語は"_s, u"文字で"_s}},
+      {u"    longword x", true, {u"    longwo"_s, u"rd x"_s}},
+      {u"　longwords", true, {u"　longword"_s, u"s"_s}},
       {u"\tabc\tdef", true, {u"\tabc\t"_s, u"def"_s}},
       {u"abcdefghi\tx", true, {u"abcdefghi\t"_s, u"x"_s}},
       {u"한국어글자말", true, {u"한국어글자"_s, u"말"_s}},  // characters that Shift-JIS lacks
