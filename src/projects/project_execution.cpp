@@ -284,11 +284,14 @@ bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
       FileExists(ChangeFileExt(ExtractFileName(workbench_.project.FileName()), ".mak")))
     return true;
   if (!HasMakefile(".")) {
+    const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
+    const bool python = document && SameText(ExtractFileExt(GetDocumentFileName(*document)), ".py");
     messages_.Live.AppendMessage(
         FromUnicode(u"makefile が見つからないため、実行するものがありません: ") + ExpandFileName(".") +
         FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
                     u"実行するコマンドを設定してください。\r\n"
-                    u"例: gcc -Wall \"%ACTIVE_NAME%\" -o \"%ACTIVE_PREFIX%\""));
+                    u"例: ") +
+        (python ? "python3 \"%ACTIVE_NAME%\"" : "gcc -Wall \"%ACTIVE_NAME%\" -o \"%ACTIVE_PREFIX%\""));
     return false;
   }
   *first = "make";
