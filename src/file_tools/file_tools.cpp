@@ -105,12 +105,15 @@ bool FileTools::NewEmptyUnit(std::string extension) {
   const std::string title = FromUnicode(u"空ユニット \"") + extension + FromUnicode(u"\" ファイルの作成");
   if (!AskNewUnit(&workbench_.panels.Window(), title, unit)) return false;
   if (unit.asksExtension) extension = unit.extension.empty() ? "" : "." + unit.extension;
-  // Many write the whole name, as "a.c", into the first field, and leave the second one as it is.
+  // Many write the whole name, as "a.c" or "Makefile", into the first field, and leave the second one as it is.
   const std::string written = ExtractFileExt(unit.prefix);
-  const bool whole = SameText(written, extension) ||
-                     (unit.asksExtension && unit.extension == NewUnit().extension &&
-                      std::ranges::any_of(EmptyUnits(workbench_.documents.editorProps),
-                                          [&](const NewFileEntry& known) { return SameText(known.name, written); }));
+  const auto isKnown = [&] {
+    return SameText(unit.prefix, "Makefile") ||
+           std::ranges::any_of(EmptyUnits(workbench_.documents.editorProps),
+                               [&](const NewFileEntry& known) { return SameText(known.name, written); });
+  };
+  const bool untouched = unit.asksExtension && unit.extension == NewUnit().extension;
+  const bool whole = SameText(written, extension) || (untouched && isKnown());
   const std::string name = whole ? unit.prefix : unit.prefix + extension;
   ++templates.nextUnit;
 
