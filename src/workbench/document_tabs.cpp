@@ -39,9 +39,10 @@ TMDIChildWrapper* TAppTabControl::CurrentDocument() const {
 }
 
 std::string TAppTabControl::FolderInFront() const {
+  std::string folder;
   for (const TMDIChildWrapper* document : {CurrentDocument(), OldActiveDocument()})
-    if (document && !document->IsUntitled()) return ExtractFilePath(GetDocumentFileName(*document));
-  return {};
+    if (document && folder.empty()) folder = ExtractFilePath(GetDocumentFileName(*document));
+  return folder;
 }
 
 void TAppTabControl::File(Entry& entry) {

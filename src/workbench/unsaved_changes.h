@@ -17,8 +17,8 @@ void Leave(const TORVConfigFile& project, const std::string& fileName, std::int6
 // this program's, which may be killed, too. The time is the one that was given to Leave, by which the user is asked
 // before he writes over what others have changed since.
 bool TakeUp(TORVConfigFile& project, const std::string& fileName, std::int64_t& fileTime);
-// The user has saved this program's, or doesn't want them. Older ones below that name go, too: it
-// may have been another project's.
+// The user has saved this program's, or doesn't want them. Older ones below that name go, too: it may have been another
+// project's.
 void Forget(const std::string& fileName);
 
 }  // namespace UnsavedChanges
