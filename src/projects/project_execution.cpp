@@ -292,6 +292,10 @@ bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
                     u"実行するコマンドを設定してください。\r\n"
                     u"例: ") +
         (python ? "python3 \"%ACTIVE_NAME%\"" : "gcc -Wall \"%ACTIVE_NAME%\" -o \"%ACTIVE_PREFIX%\""));
+    if (workbench_.project.FileName().empty())
+      messages_.Live.AppendMessage(
+          FromUnicode(u"「プロジェクト新規作成時のデフォルトとして利用する」にチェックすると、"
+                      u"次に起動したときも使えます。"));
     return false;
   }
   *first = "make";
