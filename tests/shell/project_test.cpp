@@ -251,7 +251,7 @@ TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
 // The tree shows a project without a name before the changes of the last one are found.
 TEST_F(ProjectTest, StartsWithTheChangesThatAnEndedProgramHasLeft) {
   const std::string place = UserStatePath() + "unsaved-Untitled.";
-  window.show();
+  ShowActive();
   program.commands.Run("WindowToggleProjectAlign1");
   nodes.AddFile(*nodes.FindNode("Mine", true), Path("a.c"));
   program.project.LeaveChanges();
