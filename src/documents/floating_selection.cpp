@@ -102,7 +102,7 @@ void TMDIChildList::EndFloating(TMDIChild& window) {
                         u"適用しないでエディタに戻る場合は「いいえ」を、\n"
                         u"フローティング状態のまま編集を続行する場合は「キャンセル」を選択してください。"),
         FromUnicode(u"フローティング選択領域の適用"), MB_YESNOCANCEL | MB_ICONQUESTION, MB_SETFOREGROUND | MB_TOPMOST);
-    if (answer == mrCancel) return;
+    if (answer == mrCancel || !floating_) return;  // a script may have ended it meanwhile
     apply = answer == mrYes;
   }
   TEditor& editor = *window.ActiveEditor();

@@ -50,9 +50,10 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
     if (document && !open && readOnly) MakeDocumentReadOnly(*document);
   };
   tree_.OnCloseFile = [this](const std::string& fileName) {
-    for (int i = tabs_.Count() - 1; i >= 0; --i)
-      if (SameFile(GetDocumentFileName(*tabs_.Document(i)), fileName))
-        tabs_.CloseDocument(tabs_.Document(i), Asking::All);
+    for (int i = tabs_.Count() - 1; i >= 0; --i) {
+      TMDIChildWrapper* document = tabs_.Document(i);  // none when a script has closed some behind a question
+      if (document && SameFile(GetDocumentFileName(*document), fileName)) tabs_.CloseDocument(document, Asking::All);
+    }
   };
   tree_.OnOpenMessages = [this](const std::string& name, const std::vector<TBoldMessageObject*>& messages) {
     OpenTagDocument(name, messages);

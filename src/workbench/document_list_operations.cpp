@@ -68,7 +68,7 @@ bool TAppTabControl::SaveAllModified() {
   for (int i = 0; i < Count(); ++i) {
     TMDIChildWrapper* document = Document(i);
     TMDIChild* window = document->Window();
-    if (!window || !window->GetModified()) continue;
+    if (!window || window->Closing() || !window->GetModified()) continue;
     if (document->HasLostFile()) {
       host_->status.ShowStatus(FromUnicode(u"ファイル ") + GetDocumentFileName(*document) +
                                FromUnicode(u" は、ディスクから削除されているため保存しません."));
@@ -147,17 +147,21 @@ bool TAppTabControl::HasScratchInRange(int first, int last) const {
 
 bool TAppTabControl::QueryApplyChanges(bool continueOnError, const Takes& takes) {
   int answer = 0;
+  std::set<const void*> asked;  // texts, which may have several windows
   for (int i = 0; i < Count(); ++i) {
-    TMDIChild* window = Document(i)->Window();
-    if (window && window->Group().Windows().front() != window) continue;
-    if (takes && !takes(*Document(i))) continue;
+    TMDIChildWrapper* document = Document(i);
+    TMDIChild* window = document->Window();
+    if ((window && window->Closing()) || (takes && !takes(*document))) continue;
+    if (!asked.insert(window ? static_cast<const void*>(&window->Group()) : document).second) continue;
     try {
-      answer = Document(i)->QuerySave(false, answer);
+      answer = document->QuerySave(false, answer);
     } catch (const Exception& error) {
       ShowExceptionMessage(error.Message());
       if (!continueOnError) return false;
     }
     if (answer == mrCancel) return false;
+    // While a question stood, a script or another program may have opened, moved or closed some.
+    if (Document(i) != document) i = -1;
   }
   return true;
 }

@@ -220,6 +220,31 @@ TEST_P(FilesTest, ACancelledQuestionClosesNothing) {
   EXPECT_EQ(ReadWholeFile(Path("c")), "text\n");
 }
 
+TEST_P(FilesTest, ClosingAllAsksAboutEachTextWhateverScriptsClose) {
+  Open({"a", "b", "c"});
+  Type("b", "B");
+  Type("c", "C");
+  // While the first question stands, the tabs behind it move up.
+  QTimer script;
+  QObject::connect(&script, &QTimer::timeout, [&] {
+    if (TMDIChildWrapper* a = Find("a"); a && QApplication::activeModalWidget())
+      program.files.closer.TabClose(a, Asking::Changes);
+  });
+  script.start(0);
+  dialogs.next = {u"いいえ"_s, u"キャンセル"_s};
+  EXPECT_FALSE(program.files.closer.MenuFileCloseAll(true));
+  EXPECT_EQ(dialogs.texts.size(), 2);
+  EXPECT_NE(Find("c"), nullptr);
+  script.stop();
+
+  // The first of two windows on a text is still there for a moment after it has closed.
+  program.files.opener.OpenInNewWindow(*Find("c"), 1);
+  EXPECT_TRUE(program.files.closer.TabClose(Find("c"), Asking::Changes));
+  dialogs.next = {u"いいえ"_s, u"キャンセル"_s};
+  EXPECT_FALSE(program.files.closer.MenuFileCloseAll(true));
+  EXPECT_EQ(dialogs.texts.size(), 4);
+}
+
 TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   Open({"a", "b"});
   Find("a")->SetScratch(true);
