@@ -48,7 +48,7 @@ TMDIChildList* TMDIChildWrapper::Group() const {
 void TMDIChildWrapper::Activate(bool show) {
   if (window_) return;
   bool recognize = anchors_->StopRecognize(false);
-  window_ = new TMDIChild(host_, startup_.singleDisplay, *this, show);
+  window_ = new TMDIChild(host_, startup_.singleDisplay, *this);
   TEditor& editor = GetDocumentEditor(*this);
   {
     // Nothing here is an edit, so nobody is told of one.
@@ -74,6 +74,8 @@ void TMDIChildWrapper::Activate(bool show) {
   }
   window_->ApplyEnvironmentOptions();
   window_->ApplyProjectOptions();
+  // Scripts hear of it, and work with its text.
+  if (show && !host_.tabs.IsWindowUpdating()) window_->AttachToMDI();
   window_->ShowContents();
   editor.SetRowCol(startup_.caret);
   if (startup_.selectionLength != 0) {

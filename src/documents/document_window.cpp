@@ -16,7 +16,7 @@
 
 namespace vexlor {
 
-TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& document, bool show)
+TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& document)
     : host_(host), document_(&document), group_(std::make_shared<TMDIChildList>(host)), singleDisplay_(singleDisplay) {
   setAttribute(Qt::WA_DeleteOnClose);
   connect(this, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates before, Qt::WindowStates now) {
@@ -44,7 +44,6 @@ TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& d
   connect(this, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates before, Qt::WindowStates now) {
     if ((before ^ now) & Qt::WindowMinimized) group_->UpdateCaptions();
   });
-  if (show && !host_.tabs.IsWindowUpdating()) AttachToMDI();
 }
 
 TMDIChild::~TMDIChild() {

@@ -26,7 +26,7 @@ class TMDIChild : public QMdiSubWindow {
   Q_OBJECT
 
  public:
-  TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& document, bool show);
+  TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& document);
   ~TMDIChild() override;
 
   TMDIChildWrapper& Document() const { return *document_; }

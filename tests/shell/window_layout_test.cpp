@@ -114,6 +114,21 @@ TEST_F(WindowLayoutTest, AScriptMayCloseDocumentsWhileTheyAreArranged) {
   }
 }
 
+// A script that is told of the new window may go to its document; that made a second window, which outlived it.
+TEST_F(WindowLayoutTest, AScriptFindsTheWholeTextOfAWindowThatIsBeingShown) {
+  Show();
+  program.ProcessCommandLine({Write("a")});
+  std::string found;
+  program.tabs.OnChanging.Add(&window, [&](int index) {
+    TMDIChildWrapper& next = *program.tabs.Document(index);
+    next.Activate();
+    found = next.Lines().GetTextStr();
+  });
+  program.files.opener.TabOpenFile(Write("b"), false)->Activate();
+  EXPECT_EQ(found, "text\r\n");
+  EXPECT_EQ(window.MdiArea()->subWindowList().size(), 2);
+}
+
 TEST_F(WindowLayoutTest, WindowsAreTiledInAGrid) {
   QMdiArea area;
   area.resize(600, 600);
