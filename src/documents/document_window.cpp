@@ -323,15 +323,19 @@ bool TMDIChild::AgreeToClose(Asking asking) {
   return closing_;
 }
 
-bool TMDIChild::CloseQuery(Asking asking) {
-  const auto refuse = [](QStringView text, QStringView caption) {
+bool TMDIChild::IsNeededBySearch() const {
+  const auto tell = [](QStringView text, QStringView caption) {
     ShowMessageBox(FromUnicode(text), FromUnicode(caption), MB_ICONERROR, MB_SETFOREGROUND | MB_TOPMOST);
-    return false;
+    return true;
   };
   if (host_.running.fileSearch)
-    return refuse(u"ファイルを閉じる前に、ファイル検索処理を停止させてください。", u"検索処理終了待ち");
-  if (host_.running.fileReplace)
-    return refuse(u"ファイルを閉じる前に、ファイル置換処理を停止させてください。", u"置換処理終了待ち");
+    return tell(u"ファイルを閉じる前に、ファイル検索処理を停止させてください。", u"検索処理終了待ち");
+  return host_.running.fileReplace &&
+         tell(u"ファイルを閉じる前に、ファイル置換処理を停止させてください。", u"置換処理終了待ち");
+}
+
+bool TMDIChild::CloseQuery(Asking asking) {
+  if (IsNeededBySearch()) return false;
   group_->SetFloating(*this, false);
   if (group_->Floating()) return false;
   if (!document_->MayClose(asking)) return false;

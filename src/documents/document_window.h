@@ -47,6 +47,8 @@ class TMDIChild : public QMdiSubWindow {
   bool GetModified() const;
   // Asks, and closes the window unless the user refuses; false then.
   bool Close(Asking asking);
+  // While files are searched or replaced, no window may close; the user is told so.
+  bool IsNeededBySearch() const;
   // The window has agreed to close.
   bool Closing() const { return closing_; }
 

@@ -67,6 +67,8 @@ std::vector<DocumentMover::Target> DocumentMover::Targets() const {
 
 bool DocumentMover::MoveToOtherInstance(TMDIChildWrapper& document, const Instance& target) {
   TMDIChildList* group = document.Group();
+  // Else it would be in both.
+  if (group && document.Window()->IsNeededBySearch()) return false;
   if (group && group->Floating()) {
     group->SetFloating(*document.Window(), false);
     if (group->Floating()) return false;
