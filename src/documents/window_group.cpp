@@ -27,6 +27,11 @@ int TMDIChildList::OpenWindowCount() const {
   return static_cast<int>(std::ranges::count_if(windows_, [](const TMDIChild* window) { return !window->Closing(); }));
 }
 
+TMDIChild* TMDIChildList::FirstOpenWindow() const {
+  const auto open = std::ranges::find_if(windows_, [](const TMDIChild* window) { return !window->Closing(); });
+  return open == windows_.end() ? nullptr : *open;
+}
+
 TMDIChildWrapper* TMDIChildList::GetWrapper(int index) const {
   return &windows_.at(index)->Document();
 }

@@ -33,6 +33,7 @@ class TMDIChildList {
   void RemoveWindow(TMDIChild& window);
   // How many windows will stay when those that are closing have gone.
   int OpenWindowCount() const;
+  TMDIChild* FirstOpenWindow() const;
 
   TMDIChildWrapper* GetWrapper(int index) const;
   TEditor* GetEditor(int index) const;

@@ -196,7 +196,7 @@ void FileSaver::LeaveTexts(int& next) {
   while (next < tabs_.Count()) {
     TMDIChildWrapper& document = *tabs_.Document(next++);
     // Several windows may show one text.
-    if (document.Window() && document.Group()->Windows().front() != document.Window()) continue;
+    if (document.Window() && document.Group()->FirstOpenWindow() != document.Window()) continue;
     try {
       if (IsSafe(document)) continue;
       left_.push_back(
