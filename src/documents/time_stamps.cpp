@@ -55,10 +55,6 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int before, bool saving) {
   const FileTime time = NewOutsideChange();
   if (time == 0) return before;
 
-  auto ignore = [&] {
-    stamps_.ignored = time;
-    SetStamps(stamps_);
-  };
   // Of a text that was never saved here no digest is known, but the text itself is.
   const auto sameText = [&] {
     if (window_ && window_->GetModified()) return false;
@@ -95,12 +91,14 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int before, bool saving) {
   }
   if (answer == mrYes || answer == mrYesToAll) {
     // When it cannot be loaded, asking again would help nobody.
-    ignore();
+    stamps_.ignored = time;
+    SetStamps(stamps_);
     Reload();
-  } else if (answer == mrNo || answer == mrNoToAll) {
-    ignore();
   } else {
-    stamps_.putOff = time;
+    const bool refused = answer == mrNo || answer == mrNoToAll;
+    if (refused) stamps_.ignored = time;
+    // The notifier would ask again at each line that a log grows by.
+    if (!refused || (host_.dataModule && host_.dataModule->FileNotifier())) stamps_.putOff = time;
     SetStamps(stamps_);
   }
   return before == mrYesToAll && (answer == mrYes || answer == mrNo) ? before : answer;

@@ -107,6 +107,20 @@ TEST_P(FilesTest, OneAnswerHoldsForAllFilesThatWereChangedOutside) {
   for (const char* name : {"a", "b", "c"}) EXPECT_EQ(Text(name), "changed outside\r\n");
 }
 
+TEST_P(FilesTest, WhoHasRefusedALogThatGrowsIsAskedWhenHeComesBack) {
+  Open({"log"});
+  dataModule.SetNotifyFilesBackground(true);
+  dialogs.next = {u"いいえ"_s, u"いいえ"_s};
+  for (const char* lines : {"text\n1\n", "text\n1\n2\n"}) {
+    Write("log", lines);
+    program.files.saver.CheckFiles();
+  }
+  EXPECT_EQ(dialogs.texts.size(), 1);
+  Find("log")->AskAgain();
+  program.files.saver.CheckFiles();
+  EXPECT_EQ(dialogs.texts.size(), 2);
+}
+
 TEST_P(FilesTest, SavingTellsThatNoWritesOverOutsideChanges) {
   Open({"a"});
   const auto changeOutside = [&] {
