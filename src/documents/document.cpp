@@ -271,6 +271,9 @@ void TMDIChildWrapper::LoadProjectCharCodeOptions() {
   TORVConfigElement& options = host_.project.Options();
   recognizeCharCode_ = CharCodeSettings(options).RecognizeCharCode;
   converter_->LoadSettings(options);
+  if (!recognizeCharCode_ || !IsUntitled()) return;
+  SetCharCode(converter_->NewFileCode);
+  SetReturnCode(converter_->NewFileLineBreak);
 }
 
 const std::string& GetDocumentFileName(const TMDIChildWrapper& document) {

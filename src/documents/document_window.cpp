@@ -247,10 +247,6 @@ void TMDIChild::ApplyEditorProp() {
 void TMDIChild::ApplyProjectOptions() {
   for (TEditor* pane : Panes()) pane->SetFountain(document_->GetFountain());
   document_->LoadProjectCharCodeOptions();
-  if (document_->RecognizeCharCode() && document_->IsUntitled()) {
-    document_->SetCharCode(document_->Converter().NewFileCode);
-    document_->SetReturnCode(document_->Converter().NewFileLineBreak);
-  }
   ApplyTrailingSpaces();
   UpdateStatusBar(false);
   host_.events.Raise(PluginEvent::ProjectOptionsApplied, "EDITOR_UPDATE_PROJECT_OPTION", *document_);

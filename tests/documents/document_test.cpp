@@ -44,8 +44,10 @@ TEST(Document, KeepsItsViewUntilItHasAWindow) {
   document.PutRowMark(2, 7);
   document.Startup().caret = {1, 2};
   document.Startup().readOnly = true;
+  const std::string code = document.CharCodeName();
 
   document.Activate();
+  EXPECT_EQ(document.CharCodeName(), code);
   const TEditor& editor = GetDocumentEditor(document);
   EXPECT_EQ(document.Lines().GetTextStr(), "one\r\ntwo\r\nthree\r\n");
   EXPECT_EQ(document.GetRowMarkIndex(3), 0);
