@@ -72,10 +72,10 @@ void TMDIChildWrapper::Activate(bool show) {
     }
     editor.SetModified(false);
   }
-  window_->ApplyEnvironmentOptions();
-  window_->ApplyProjectOptions();
   // Scripts hear of it, and work with its text.
   if (show && !host_.tabs.IsWindowUpdating()) window_->AttachToMDI();
+  window_->ApplyEnvironmentOptions();
+  window_->ApplyProjectOptions();
   window_->ShowContents();
   editor.SetRowCol(startup_.caret);
   if (startup_.selectionLength != 0) {
