@@ -5,6 +5,7 @@
 #include "documents/data_module.h"
 #include "documents/document.h"
 #include "documents/document_window.h"
+#include "documents/file_notifier.h"
 #include "documents/window_group.h"
 #include "editor/editor.h"
 #include "files/file_history.h"
@@ -316,7 +317,12 @@ void FileSaver::CheckFiles() {
 }
 
 void FileSaver::TabCheckFileUpdates() {
-  if (!workbench_.dataModule.FileNotifier()) CheckFiles();
+  TFileNotifier* notifier = workbench_.dataModule.FileNotifier();
+  if (!notifier) return CheckFiles();
+  // This change is the user's own doing, whatever he has said to the one before.
+  for (int i = 0; i < tabs_.Count(); ++i)
+    if (tabs_.Document(i)->Stamps().ignored) tabs_.Document(i)->AskAgain();
+  notifier->Wake();
 }
 
 }  // namespace vexlor

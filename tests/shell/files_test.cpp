@@ -110,7 +110,7 @@ TEST_P(FilesTest, OneAnswerHoldsForAllFilesThatWereChangedOutside) {
 TEST_P(FilesTest, WhoHasRefusedALogThatGrowsIsAskedWhenHeComesBack) {
   Open({"log"});
   dataModule.SetNotifyFilesBackground(true);
-  dialogs.next = {u"いいえ"_s, u"いいえ"_s};
+  dialogs.next = {u"いいえ"_s, u"いいえ"_s, u"いいえ"_s};
   for (const char* lines : {"text\n1\n", "text\n1\n2\n"}) {
     Write("log", lines);
     program.files.saver.CheckFiles();
@@ -119,6 +119,10 @@ TEST_P(FilesTest, WhoHasRefusedALogThatGrowsIsAskedWhenHeComesBack) {
   Find("log")->AskAgain();
   program.files.saver.CheckFiles();
   EXPECT_EQ(dialogs.texts.size(), 2);
+  // Or when a tool of his has written it.
+  Write("log", "new\n");
+  program.files.saver.TabCheckFileUpdates();
+  EXPECT_EQ(dialogs.texts.size(), 3);
 }
 
 TEST_P(FilesTest, SavingTellsThatNoWritesOverOutsideChanges) {
