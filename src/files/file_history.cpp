@@ -54,6 +54,7 @@ FileHistory::FileHistory(Workbench& workbench, FileOpener& opener)
       TMDIChildWrapper* document = tabs_.Document(i);  // none when a script has closed some behind a question
       if (document && SameFile(GetDocumentFileName(*document), fileName)) tabs_.CloseDocument(document, Asking::All);
     }
+    tabs_.RemoveClosed();
   };
   tree_.OnOpenMessages = [this](const std::string& name, const std::vector<TBoldMessageObject*>& messages) {
     OpenTagDocument(name, messages);

@@ -279,7 +279,11 @@ void HistoryTree::DeleteItem(QTreeWidgetItem* item, bool closeFile) {
     const std::string fileName = entry->Caption();
     entry->Remove();
     delete item;
-    if (closeFile && OnCloseFile) OnCloseFile(fileName);
+    if (!closeFile || !OnCloseFile) return;
+    const bool focused = hasFocus();
+    OnCloseFile(fileName);
+    // The next text takes the keyboard, and would get the next Shift+Del.
+    if (focused) QTimer::singleShot(0, this, [this] { setFocus(); });
   }
 }
 

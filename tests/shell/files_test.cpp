@@ -389,6 +389,23 @@ TEST_P(FilesTest, TheHistoryKnowsTheOrderOfUse) {
   EXPECT_EQ(entries(), "a d c b ");
 }
 
+TEST_P(FilesTest, TheHistoryKeepsTheKeyboardWhileItClosesFiles) {
+  ShowActive();
+  Open({"a", "b", "c"});
+  for (const char* name : {"a", "b", "c"}) program.files.history.UpdateFileHistory(true, true, Find(name));
+  HistoryTree& history = program.files.history.Tree();
+  history.expandAll();
+  program.commands.FindMenuTag("WindowHistory1")->Execute();
+  ASSERT_TRUE(history.hasFocus());
+  for (const char* left : {"a [b] ", "[a] "}) {
+    history.setCurrentItem(history.topLevelItem(0)->child(0));
+    QKeyEvent press(QEvent::KeyPress, Qt::Key_Delete, Qt::ShiftModifier);
+    QCoreApplication::sendEvent(&history, &press);
+    EXPECT_EQ(Tabs(), left);
+    EXPECT_TRUE(history.hasFocus());
+  }
+}
+
 TEST_P(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
   HistoryTree& history = program.files.history.Tree();
   const auto press = [&](QTreeWidgetItem* item, int key) {
