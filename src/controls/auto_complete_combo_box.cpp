@@ -140,6 +140,11 @@ void TAutoCompleteComboBox::SetAutoCompleteOptions(unsigned options) {
   UpdateAC();
 }
 
+void TAutoCompleteComboBox::SuggestByParts() {
+  completer_->setFilterMode(Qt::MatchContains);
+  completer_->model()->sort(0);
+}
+
 void TAutoCompleteComboBox::UpdateAC() {
   if (!lineEdit()) return;
   const bool suggest = options_ & acAutoSuggest;

@@ -34,6 +34,8 @@ class TAutoCompleteComboBox : public QComboBox {
   void SetAutoCompleteEnabled(bool on);
   unsigned AutoCompleteOptions() const { return options_; }
   void SetAutoCompleteOptions(unsigned options);
+  // For names in their order: suggests those that hold anywhere what is typed, from the first one on.
+  void SuggestByParts();
 
   // Forms leave Enter, Escape and the cursor keys alone while either list is open: the box's own, or that of the
   // suggestions.

@@ -14,6 +14,7 @@ TComboInputQueryDlg::TComboInputQueryDlg() : QDialog(UsersWindow()) {
   prompt_->setTextFormat(Qt::PlainText);
   edit_ = new QLineEdit;
   combo_ = new TAutoCompleteComboBox;
+  combo_->SuggestByParts();
   auto* buttons = new QDialogButtonBox(this);
   buttons->addButton(u"OK"_s, QDialogButtonBox::AcceptRole)->setDefault(true);
   buttons->addButton(u"キャンセル"_s, QDialogButtonBox::RejectRole);

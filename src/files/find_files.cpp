@@ -1,5 +1,6 @@
 #include "files/open_files.h"
 
+#include <map>
 #include <set>
 
 #include "controls/input_query.h"
@@ -32,6 +33,26 @@ struct ExtensionOptions : SettingsSection {
   Setting<std::string> CppSource{this, "CppSource", "cpp;c"};
   Setting<std::string> CppHeader{this, "CppHeader", "hpp;h"};
 };
+
+// Files by their names, and those of the same name by as much of their paths as tells them apart.
+std::map<std::string, std::string> ByShortNames(const std::set<std::string>& paths) {
+  std::map<std::string, std::string> files;
+  std::map<std::string, std::set<std::string>> groups;
+  for (const std::string& path : paths) groups[ExtractFileName(path)].insert(path);
+  while (!groups.empty()) {
+    const auto group = groups.extract(groups.begin());
+    const std::set<std::string>& same = group.mapped();
+    if (same.size() == 1) {
+      files.emplace(group.key(), *same.begin());
+      continue;
+    }
+    for (const std::string& path : same) {
+      const std::size_t start = path.size() - group.key().size();
+      groups[path.substr(start < 2 ? 0 : path.rfind('/', start - 2) + 1)].insert(path);
+    }
+  }
+  return files;
+}
 
 }  // namespace
 
@@ -78,18 +99,21 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
 }
 
 bool FileOpener::MenuFileFindOpen() {
-  std::set<std::string> names;
-  for (int i = 0; i < tabs_.Count(); ++i) names.insert(ExtractFileName(GetDocumentFileName(*tabs_.Document(i))));
-  for (const ProjectFiles::Entry& file : workbench_.project.files.All()) names.insert(ExtractFileName(file.path));
+  std::set<std::string> paths;
+  for (int i = 0; i < tabs_.Count(); ++i) paths.insert(GetDocumentFileName(*tabs_.Document(i)));
+  for (ProjectFiles::Entry& file : workbench_.project.files.All()) paths.insert(std::move(file.path));
+  const std::map<std::string, std::string> files = ByShortNames(paths);
   TMDIChildWrapper* current = tabs_.CurrentDocument();
   std::string text = current ? ExtractFileName(GetDocumentFileName(*current)) : std::string();
-  std::vector<std::string> candidates(names.begin(), names.end());
+  std::vector<std::string> candidates;
+  for (const auto& [name, path] : files) candidates.push_back(name);
   SortNoCase(candidates);
 
   TMDIChildWrapper* found = nullptr;
   if (ComboInputQueryHistory(FromUnicode(u"パスを検索して開く"), FromUnicode(u"検索するファイル名:"), candidates,
                              text)) {
-    found = tabs_.FindDocumentByName(text);
+    if (const auto chosen = files.find(text); chosen != files.end()) found = OpenIfThere(chosen->second, true);
+    if (!found) found = tabs_.FindDocumentByName(text);
     // A file that isn't open may be called exactly so.
     if (!found || !GetDocumentFileName(*found).ends_with(text)) found = OpenFileOnSourcePath(text, true);
     if (!found && !text.empty() && ExtractFileExt(text).empty()) {
@@ -103,6 +127,13 @@ bool FileOpener::MenuFileFindOpen() {
       for (size_t i = 0; !found && i < extensions.size(); ++i)
         found = OpenFileOnSourcePath(ChangeFileExt(text, extensions[i]), true);
     }
+    // Part of a name, its beginning first.
+    const QString part = ToUnicode(text);
+    for (const bool atStart : {true, false})
+      for (size_t i = 0; !found && !part.isEmpty() && i < candidates.size(); ++i) {
+        const qsizetype place = ToUnicode(candidates[i]).indexOf(part, 0, Qt::CaseInsensitive);
+        if (atStart ? place == 0 : place > 0) found = OpenIfThere(files.at(candidates[i]), true);
+      }
     if (!found)
       ShowMessageBox(FromUnicode(u"ファイル『") + text + FromUnicode(u"』は、見つかりません。"), "Vexlor",
                      MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);

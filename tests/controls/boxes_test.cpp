@@ -49,6 +49,11 @@ TEST(AutoCompleteComboBox, OffersItsItemsFromTheLastOn) {
   EXPECT_FALSE(box.GetACDroppedDown());
   EXPECT_EQ(box.Text(), "m");
 
+  box.SuggestByParts();
+  box.SetText("");
+  Press(*box.lineEdit(), Qt::Key_A, u"a"_s);
+  EXPECT_EQ(box.lineEdit()->completer()->currentCompletion(), box.itemText(0));
+
   box.SetAutoCompleteEnabled(false);
   box.SetText("");
   Press(*box.lineEdit(), Qt::Key_M, u"m"_s);

@@ -567,6 +567,16 @@ TEST_P(FilesTest, AFileIsFoundByItsExactNameFirst) {
   EXPECT_EQ(find(u"readme.md"_s), "(makefile) [README.md] Makefile ");
   Write("a^b/x.c");
   EXPECT_NE(program.files.opener.OpenFileOnSourcePath("x.c", true), nullptr);
+  program.files.closer.MenuFileCloseAll(false);
+
+  // Many files of a project may have the same name.
+  for (const char* file : {"1/b/talk.txt", "2/b/talk.txt", "2/c/talk.txt", "small.lua"}) project.AddChild(Write(file));
+  program.project.files.Changed();
+  EXPECT_EQ(find(u"2/b/talk.txt"_s), "[talk.txt] ");
+  EXPECT_EQ(offered.join(u' '), u"1/b/talk.txt 2/b/talk.txt c/talk.txt Makefile makefile README.md small.lua"_s);
+  EXPECT_EQ(GetDocumentFileName(*program.tabs.CurrentDocument()), Path("2/b/talk.txt"));
+  EXPECT_EQ(find(u"MALL"_s), "(talk.txt) [small.lua] ");
+  EXPECT_EQ(find(u"ma"_s), "talk.txt (small.lua) [Makefile] ") << "the beginning of a name goes before the rest of one";
 }
 
 INSTANTIATE_TEST_SUITE_P(Displays, FilesTest, testing::Bool());
