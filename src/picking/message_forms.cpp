@@ -14,7 +14,7 @@ constexpr char InParenthesesWithColumn[] =
     R"(/^[ \t]*([^\(:]+|[A-Za-z]:[^\(:]+)\(([0-9]+),([0-9]+)[^\)]*\)[ \t]?: .*$/$1\n$2:$3\n/)";
 // file:line:column: message
 constexpr char BehindColons[] =
-    R"(/^(?:In file included from | +from |CMake [^:]* at |[^\s:]*ld: |vet: |thread .* panicked at | +(?=\S+_test\.go:))?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)";
+    R"(/^(?:In file included from | +from |CMake [^:]* at |[^\s:]*ld: |vet: |thread .* panicked at (?:'.*', )?| +(?=\S+_test\.go:)|lua[^\s:]*: |\t(?=\S+:[0-9]+: in ))?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)";
 // File "file", line 5
 constexpr char OfPython[] = R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x";
 // file: line 5: message
@@ -26,7 +26,7 @@ constexpr char OfPerl[] = R"(/^.* at (\S+) line ([0-9]+)[.,].*$/$1\n$2\n/)";
 // message in file on line 5
 constexpr char OfPhp[] = R"(/^.* in (\S.*) on line ([0-9]+)$/$1\n$2\n/)";
 // file:line and nothing else
-constexpr char OfNode[] = R"(/^(\/[^:]+\.[cm]?[jt]sx?):([0-9]+)$/$1\n$2\n/)";
+constexpr char OfNode[] = R"(/^(?:file:\/\/)?(\/[^:]+\.[cm]?[jt]sx?):([0-9]+)$/$1\n$2\n/)";
 // --> file:line:column
 constexpr char BehindAnArrow[] = R"(/^ *--> (.+):([0-9]+):([0-9]+)$/$1\n$2:$3\n/)";
 
@@ -103,6 +103,17 @@ constexpr MessageForm Forms[] = {
      .line = 4,
      .column = 5,
      .error = u"/^thread .* panicked at /"},
+    {.tool = "Rust before 1.73",
+     .place = BehindColons,
+     .example = "thread 'main' panicked at 'index: 5', src/main.rs:4:5",
+     .file = "src/main.rs",
+     .line = 4},
+    {.tool = "Lua",
+     .place = BehindColons,
+     .example = "lua5.4: lib/a.lua:7: attempt to index a nil value (local 'x')",
+     .file = "lib/a.lua",
+     .line = 7,
+     .error = u"/^lua[^ :]*: [^:]+:[0-9]+: /"},
     {.tool = "Python, which says below the places what is wrong there",
      .place = OfPython,
      .example = "  File \"a.py\", line 7, in <module>",
@@ -146,10 +157,10 @@ constexpr MessageForm Forms[] = {
      .error = u"/^ +thrown in /"},
     {.tool = "Node.js, which says below the place what is wrong there",
      .place = OfNode,
-     .example = "/srv/a.js:2",
-     .file = "/srv/a.js",
+     .example = "file:///srv/a.mjs:2",
+     .file = "/srv/a.mjs",
      .line = 2,
-     .error = uR"(/^\/[^:]+[.][cm]?[jt]sx?:[0-9]+$/)"},
+     .error = uR"(/^(?:file:\/\/)?\/[^:]+[.][cm]?[jt]sx?:[0-9]+$/)"},
     {.tool = "Rust",
      .place = BehindAnArrow,
      .example = "error[E0425]: cannot find value `y` in this scope\n  --> src/main.rs:14:9",
