@@ -204,10 +204,14 @@ AnchorLists::Documents AnchorLists::EditQuietly(const Documents& documents,
       QApplication::focusWidget() ? QApplication::focusWidget() : host_.frame.MdiArea()->window()->focusWidget();
   const TMDIChildWrapper* current = host_.CurrentDocument();
   const TMDIChildWrapper* previous = host_.tabs.Document(host_.tabs.OldActiveIndex());
+  std::vector<QPointer<QWidget>> opened;
   editing_ = true;
   const auto stay = qScopeGuard([&] {
     const int index = host_.tabs.IndexOf(current);
     if (index >= 0 && index != host_.tabs.ActiveIndex()) host_.tabs.ActivateDocument(index);
+    // The user may have others side by side.
+    for (const QPointer<QWidget>& window : opened)
+      if (window) window->lower();
     host_.tabs.SetOldActiveIndex(host_.tabs.IndexOf(previous));
     editing_ = false;
     if (!focus) return;
@@ -217,8 +221,10 @@ AnchorLists::Documents AnchorLists::EditQuietly(const Documents& documents,
   Documents changed;
   for (TMDIChildWrapper* document : documents) {
     if (host_.tabs.IndexOf(document) < 0 || !MayChange(*document)) continue;
+    const bool wasOpen = document->Window();
     document->Activate();
     TMDIChild& window = GetDocumentWindow(*document);
+    if (!wasOpen) opened.push_back(&window);
     TEditor& editor = *window.ActiveEditor();
     const RowPosition caret = editor.RowCol(), top = editor.TopRowCol();
     const int start = editor.GetSelStart(), length = editor.GetSelLength();

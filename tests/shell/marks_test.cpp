@@ -57,6 +57,8 @@ TEST_F(MarksInWindow, ListsThoseOfEveryKindOfFile) {
   EXPECT_EQ(program.tabs.OldActiveIndex(), before);
   TMDIChildWrapper& python = *program.tabs.Document(1);
   EXPECT_EQ(python.Lines().Get(0), "# DONE: p");
+  EXPECT_EQ(python.Window()->parent()->findChild<QMdiSubWindow*>({}, Qt::FindDirectChildrenOnly), python.Window())
+      << "it comes behind the others";
   EXPECT_EQ(program.tabs.ActiveIndex(), 0);
   Press(Qt::Key_Delete);
   EXPECT_EQ(python.Lines().Get(0), "# TERM: p");
