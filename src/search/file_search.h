@@ -36,6 +36,7 @@ class FileSearch {
   void Stop();
   std::function<void()> OnEnd;  // may delete the search, unless it is stuck
   bool IsStuck() const { return run_ && run_->IsStuck(); }
+  int Hits() const { return hits_; }
 
  protected:
   // For any thread.

@@ -139,8 +139,8 @@ bool FileSearchCommands::MenuSearchReplaceFile() {
   if (!CanBegin(kReplace)) return false;
   TReplaceFileDlg dialog;
   Prepare(dialog);
-  // After a simulation the same replacement is offered again, now to be done, and not the word at the caret.
-  if (std::exchange(simulated_, false)) dialog.TextFromDocument.clear();
+  // The same replacement is offered again, now to be done or put right, and not the word at the caret.
+  if (std::exchange(stillToDo_, false)) dialog.TextFromDocument.clear();
   const bool confirmed = dialog.Execute(search_.searchText, search_.replaceText);
   if (confirmed && !workbench_.running.Any()) {
     ReplaceTask task;
@@ -148,7 +148,7 @@ bool FileSearchCommands::MenuSearchReplaceFile() {
     Fill(task, dialog);
     task.replaceText = search_.replaceText = dialog.ReplaceText();
     task.openEdited = dialog.OpenReplacedFiles() && task.target != FileSearchTarget::OpenFiles;
-    task.simulation = simulated_ = dialog.Simulation();
+    task.simulation = stillToDo_ = dialog.Simulation();
     FileSearchHost host = RunHost();
     host.inOrder = true;
     auto run = std::make_unique<ReplaceInFiles>(std::move(host), task);
@@ -195,6 +195,7 @@ void FileSearchCommands::Begin(const Command& command, std::unique_ptr<FileSearc
 
 void FileSearchCommands::End(const Command& command) {
   std::unique_ptr<FileSearch> ended = std::move(run_);
+  if (&command == &kReplace && ended->Hits() == 0) stillToDo_ = true;
   if (ended->IsStuck()) ended.release();
   workbench_.running.*command.own = false;
   workbench_.commands.FindMenuTag(command.name)->Update();

@@ -6,8 +6,9 @@ cd "$HOME/t"
 printf 'one\r\ntwo \343\203\206\n' > a.txt
 printf 'x\n\ntwo\n' > sub/b.txt
 printf 'two' > sub/c.log
+printf 'word' > d.md
 
-start "$program"
+start "$program" d.md
 xdotool key --delay 200 alt+s e
 until_so focused 'ファイル置換'
 xdotool key ctrl+a
@@ -15,8 +16,16 @@ xdotool type 'two'
 xdotool key Tab
 xdotool type 'three'
 xdotool key --delay 100 alt+d alt+m ctrl+a
-xdotool type "$PWD/*.txt"
+xdotool type "$PWD/*.doc"
 xdotool key --delay 100 alt+a alt+s Return
+until_so activate Vexlor
+until_so focused Vexlor
+# It has found nothing: only what was wrong is written anew.
+xdotool key --delay 200 alt+s e
+until_so focused 'ファイル置換'
+xdotool key --delay 100 alt+m ctrl+a
+xdotool type "$PWD/*.txt"
+xdotool key Return
 until_so grep -q three sub/b.txt
 printf 'one\r\nthree \343\203\206\n' | cmp - a.txt
 printf 'two' | cmp - sub/c.log
