@@ -127,12 +127,14 @@ bool FileOpener::MenuFileFindOpen() {
       for (size_t i = 0; !found && i < extensions.size(); ++i)
         found = OpenFileOnSourcePath(ChangeFileExt(text, extensions[i]), true);
     }
-    // Part of a name, its beginning first.
+    // Part of a name, its beginning first, or of a path.
     const QString part = ToUnicode(text);
+    const bool ofPath = part.contains(u'/');
     for (const bool atStart : {true, false})
       for (size_t i = 0; !found && !part.isEmpty() && i < candidates.size(); ++i) {
-        const qsizetype place = ToUnicode(candidates[i]).indexOf(part, 0, Qt::CaseInsensitive);
-        if (atStart ? place == 0 : place > 0) found = OpenIfThere(files.at(candidates[i]), true);
+        const std::string& path = files.at(candidates[i]);
+        const qsizetype place = ToUnicode(ofPath ? path : candidates[i]).indexOf(part, 0, Qt::CaseInsensitive);
+        if (atStart ? place == 0 : place > 0) found = OpenIfThere(path, true);
       }
     if (!found)
       ShowMessageBox(FromUnicode(u"ファイル『") + text + FromUnicode(u"』は、見つかりません。"), "Vexlor",

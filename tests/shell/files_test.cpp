@@ -577,6 +577,7 @@ TEST_P(FilesTest, AFileIsFoundByItsExactNameFirst) {
   EXPECT_EQ(GetDocumentFileName(*program.tabs.CurrentDocument()), Path("2/b/talk.txt"));
   EXPECT_EQ(find(u"MALL"_s), "(talk.txt) [small.lua] ");
   EXPECT_EQ(find(u"ma"_s), "talk.txt (small.lua) [Makefile] ") << "the beginning of a name goes before the rest of one";
+  EXPECT_EQ(find(u"2/C/ta"_s), "talk.txt small.lua (Makefile) [talk.txt] ");
 }
 
 INSTANTIATE_TEST_SUITE_P(Displays, FilesTest, testing::Bool());
