@@ -85,6 +85,27 @@ MessageResult AnswerForNobody(QString text, unsigned buttons) {
   return answer.result;
 }
 
+// Calls the function when no key has been pressed for so long that the user can have read the box. Until then he may
+// be typing on, and his keys would answer it.
+class TypingPause : public QObject {
+ public:
+  TypingPause(QMessageBox& box, std::function<void()> then) : QObject(&box) {
+    box.installEventFilter(this);
+    timer_.setSingleShot(true);
+    connect(&timer_, &QTimer::timeout, this, std::move(then));
+    timer_.start(700);
+  }
+
+ protected:
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::KeyPress && timer_.isActive()) timer_.start();
+    return false;
+  }
+
+ private:
+  QTimer timer_;
+};
+
 int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, unsigned buttons, int defaultButton,
          bool onTop, MessageResult unexpectedFirst = mrNone, std::string_view note = {}) {
   if (IsUnattended()) return AnswerForNobody(ToUnicode(text), buttons);
@@ -111,7 +132,7 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
   }
   if (unexpectedFirst || unexpected > 0) {
     for (const auto& [widget, result] : results) widget->setEnabled(false);
-    QTimer::singleShot(700, &box, [&] {
+    new TypingPause(box, [&] {
       for (const auto& [widget, result] : results) {
         widget->setEnabled(true);
         if (unexpectedFirst ? result == unexpectedFirst : widget == box.defaultButton()) widget->setFocus();

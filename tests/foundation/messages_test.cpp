@@ -1,0 +1,31 @@
+#include "foundation/messages.h"
+
+#include <gtest/gtest.h>
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QKeyEvent>
+#include <QTimer>
+
+namespace vexlor {
+namespace {
+
+TEST(UnexpectedQuestion, IsNotAnsweredByWhoeverTypesOn) {
+  int typed = 0;
+  QTimer keys;
+  QObject::connect(&keys, &QTimer::timeout, [&] {
+    QWidget* box = QApplication::activeModalWidget();
+    if (!box) return;
+    const bool mayAnswer = std::ranges::any_of(box->findChildren<QAbstractButton*>(), &QAbstractButton::isEnabled);
+    EXPECT_EQ(mayAnswer, typed > 15);
+    if (typed++ == 15) return keys.start(1000);
+    if (typed > 16) keys.stop();
+    QKeyEvent press(QEvent::KeyPress, Qt::Key_Y, Qt::NoModifier, u"y"_s);
+    QApplication::sendEvent(box, &press);
+  });
+  keys.start(100);
+  EXPECT_EQ(ShowUnexpectedQuestion("?", mbYes | mbNo | mbCancel, mrCancel), mrYes);
+}
+
+}  // namespace
+}  // namespace vexlor
