@@ -45,8 +45,12 @@ void SideTree::SetLook(const Look& look) {
 void SideTree::scrollTo(const QModelIndex& index, ScrollHint hint) {
   const int before = horizontalScrollBar()->value();
   QTreeWidget::scrollTo(index, hint);
-  const int left = visualRect(index).left() + horizontalScrollBar()->value() - before;
-  if (left >= indentation() && left < viewport()->width() / 2) horizontalScrollBar()->setValue(before);
+  horizontalScrollBar()->setValue(before);
+  const QTreeWidgetItem* item = itemFromIndex(index);
+  if (!item) return;
+  // To the side only as far as it takes to read the name.
+  const int room = visualRect(index).left() - indentation(), hidden = TextRect(*item).right() + 1 - viewport()->width();
+  horizontalScrollBar()->setValue(before + std::min(room, std::max(hidden, 0)));
 }
 
 QRect SideTree::TextRect(const QTreeWidgetItem& item) const {

@@ -20,7 +20,7 @@ class SideTree : public QTreeWidget {
   };
   void SetLook(const Look& look);
 
-  // A long name makes the tree scroll sideways only when its beginning wouldn't show.
+  // Scrolls sideways only as far as it takes to read the name, and never beyond its beginning.
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
   // Where the item's text stands, in the viewport.
   QRect TextRect(const QTreeWidgetItem& item) const;

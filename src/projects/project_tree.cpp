@@ -197,7 +197,7 @@ bool ProjectTreeView::IsOnTheWay(const QTreeWidgetItem& item) const {
 void ProjectTreeView::Select(const Element& element) {
   if (QTreeWidgetItem* item = ItemOf(element)) {
     setCurrentItem(item);
-    scrollToItem(item);
+    scrollTo(indexFromItem(item));
   }
 }
 
