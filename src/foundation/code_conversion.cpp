@@ -208,8 +208,8 @@ std::string FromUnits(std::u16string units, uint8_t code) {
   return std::string(reinterpret_cast<const char*>(units.data()), units.size() * 2);
 }
 
-// Bytes that are no character stand among UTF-16 as halves of one, which nobody can read again. A file in UTF-16 can
-// hold other halves itself.
+// Bytes that are no character stand among UTF-16 as halves of one, DC80 to DCFF, which nobody can read again. The other
+// halves can only come from UTF-16.
 std::u16string WithoutStrays(std::u16string units, bool* lost, bool toUtf16) {
   for (size_t i = 0; i < units.size(); ++i) {
     if (!QChar::isSurrogate(units[i])) continue;
@@ -241,7 +241,8 @@ std::string ToInner(uint8_t code, Text bytes) {
   }
 }
 
-std::string FromInner(uint8_t code, Text text, bool* lost, uint8_t jisForm = 0) {
+// With `ownHalves` the text comes from a file in UTF-16, and so do all halves of characters in it.
+std::string FromInner(uint8_t code, Text text, bool* lost, uint8_t jisForm = 0, bool ownHalves = false) {
   switch (code) {
     case JCI_JIS:
     case JCI_OLDJIS:
@@ -252,7 +253,9 @@ std::string FromInner(uint8_t code, Text text, bool* lost, uint8_t jisForm = 0) 
       return ToUtf8(text);
     case JCI_UTF16LE:
     case JCI_UTF16BE:
-      return FromUnits(WithoutStrays(ToUnicode(text).toStdU16String(), lost, true), code);
+      return FromUnits(
+          ownHalves ? ToUnicode(text).toStdU16String() : WithoutStrays(ToUnicode(text).toStdU16String(), lost, true),
+          code);
     default:
       return std::string(text);
   }
@@ -359,7 +362,8 @@ uint8_t FindJisForm(Text bytes) {
 
 std::string InnerToFile(Text text, uint16_t pair, bool* lost, uint8_t strayCode, uint8_t jisForm) {
   uint8_t code = Family(CodeOf(pair));
-  if (strayCode != JCI_BINARY && Family(strayCode) != code) {
+  const bool ownHalves = IsUtf16(strayCode) && IsUtf16(code);
+  if (strayCode != JCI_BINARY && Family(strayCode) != code && !ownHalves) {
     const std::u16string units = ToUnicode(text).toStdU16String();
     bool strays = false;
     const std::u16string sound = WithoutStrays(units, &strays, IsUtf16(code));
@@ -371,7 +375,7 @@ std::string InnerToFile(Text text, uint16_t pair, bool* lost, uint8_t strayCode,
   return InPieces(text, JCI_SJIS, [&](Text piece) {
     std::string adjusted;
     if (BreakOf(pair) != JRI_CRLF) piece = adjusted = AdjustBreaks(piece, BreakOf(pair));
-    return code == JCI_SJIS ? ToShiftJis(piece, lost) : FromInner(code, piece, lost, jisForm);
+    return code == JCI_SJIS ? ToShiftJis(piece, lost) : FromInner(code, piece, lost, jisForm, ownHalves);
   });
 }
 

@@ -57,6 +57,9 @@ TEST_F(SavingTest, WritesTheTextBackInItsOwnForm) {
       {"utf16 with half an emoji", std::string("\xFF\xFE"
                                                "a\0b\0\x3D\xD8\n\0",
                                                10)},
+      {"utf16 with the other half of one", std::string("\xFF\xFE"
+                                                       "a\0b\0\xA1\xDC\n\0",
+                                                       10)},
       {"utf16 without mark", std::string("\0a\0\r\x65\xE5", 6)},
       {"euc", "\xC6\xFC\xCB\xDC\xB8\xEC\xA4\xCE\xCA\xB8\xBE\xCF\n\xA4\xC7\xA4\xB9\n"},
       {"shift_jis", "\x93\xFA\x96\x7B\r\n\x95\x5C"},
