@@ -54,7 +54,7 @@ struct Transferred {
   bool sameBytes = true;  // as where it came from
   DocumentState state{};
   std::optional<WindowState> window;
-  int halfUnit = -1;  // TTextConverter::HalfUnit
+  int rareByte = -1;  // TTextConverter::HalfUnit, or JisForm of a text in JIS
   std::string lineEnds;
 };
 
@@ -85,8 +85,9 @@ Transferred ReadBlock(std::string_view block) {
   stream >> hadWindow;
   if (hadWindow) EachField(data.window.emplace(), read);
   const QByteArray rest = stream.device()->readAll();
-  if (state.charCode >= JConvert::JCI_UTF16LE && rest.size() == 1)
-    data.halfUnit = static_cast<quint8>(rest[0]);
+  const bool isJis = state.charCode == JConvert::JCI_JIS || state.charCode == JConvert::JCI_OLDJIS;
+  if ((isJis || state.charCode >= JConvert::JCI_UTF16LE) && rest.size() == 1)
+    data.rareByte = static_cast<quint8>(rest[0]);
   else
     data.lineEnds = rest.toStdString();
   check(data.lineEnds.size() != 1 && std::ranges::all_of(data.lineEnds, [](char kind) {
@@ -165,11 +166,19 @@ std::string TMDIChildWrapper::WriteTransferData() {
   state.BOMChecked = converter_->BOMChecked;
   // What few files have stands behind all else, and only then: others may not know it. Mixed line ends are two at
   // least.
+  std::string lineEnds = MixedLineEnds();
+  std::ranges::replace(lineEnds, '\0', static_cast<char>(state.lineEnd));
+  if (!lineEnds.empty() && lineEnds.find_first_not_of(lineEnds[0]) == lineEnds.npos) {
+    state.lineEnd = lineEnds[0];
+    lineEnds.clear();
+  }
   const auto writeRare = [&] {
-    if (const std::string ends = MixedLineEnds(); !ends.empty())
-      stream.writeRawData(ends.data(), static_cast<int>(ends.size()));
+    if (!lineEnds.empty())
+      stream.writeRawData(lineEnds.data(), static_cast<int>(lineEnds.size()));
     else if (converter_->CharCode >= JConvert::JCI_UTF16LE && converter_->HalfUnit >= 0)
       stream << static_cast<quint8>(converter_->HalfUnit);
+    else if (converter_->IsJis() && converter_->JisForm)
+      stream << static_cast<quint8>(converter_->JisForm);
   };
   if (!window_) {
     state.wordWrap = startup_.wordWrap;
@@ -257,7 +266,10 @@ void TMDIChildWrapper::ReadTransferData(std::string_view block) {
   SetCharCode(state.charCode);
   converter_->HasBOM = state.hasBOM;
   converter_->BOMChecked = state.BOMChecked;
-  converter_->HalfUnit = static_cast<std::int16_t>(data.halfUnit);
+  if (converter_->IsJis())
+    converter_->JisForm = static_cast<std::uint8_t>(std::max(data.rareByte, 0));
+  else
+    converter_->HalfUnit = static_cast<std::int16_t>(data.rareByte);
   converter_->StrayCode = converter_->CharCode;
 
   if (data.window) {

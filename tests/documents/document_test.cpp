@@ -236,20 +236,21 @@ TEST(Document, MovesToAnotherInstanceWhole) {
   const std::string hiddenBlock = hidden.WriteTransferData();
   EXPECT_EQ(hiddenBlock.size(), 8 + 1 + 4 + 47u);
 
-  // The last byte of a file of odd length goes with it, too.
-  const std::string bytes(
-      "\xFF\xFE"
-      "a\0\n\0z",
-      7);
-  for (const bool active : {false, true}) {
-    TMDIChildWrapper& odd = from.OpenDocument(from.WriteFile("odd.txt", bytes));
-    if (active) odd.Activate();
-    TestHost to;
-    TMDIChildWrapper& received = to.NewDocument("old", "text");
-    received.ReadTransferData(odd.WriteTransferData());
-    received.Window()->Save();
-    EXPECT_EQ(ReadWholeFile(GetDocumentFileName(odd)), bytes) << active;
-  }
+  // The last byte of a file of odd length goes with it, too, and the sequences of older JIS.
+  const std::string files[] = {{"\xFF\xFE"
+                                "a\0\n\0z",
+                                7},
+                               "\x1B$@F|K\\\x1B(J\n\x1B(I1\x1B(J\n"};
+  for (const std::string& bytes : files)
+    for (const bool active : {false, true}) {
+      TMDIChildWrapper& rare = from.OpenDocument(from.WriteFile("rare.txt", bytes));
+      if (active) rare.Activate();
+      TestHost to;
+      TMDIChildWrapper& received = to.NewDocument("old", "text");
+      received.ReadTransferData(rare.WriteTransferData());
+      received.Window()->Save();
+      EXPECT_EQ(ReadWholeFile(GetDocumentFileName(rare)), bytes) << active;
+    }
 }
 
 }  // namespace

@@ -155,6 +155,15 @@ TEST_F(SavingTest, LinesKeepTheirEndsWhereverTheyGo) {
   moved.ReadTransferData(document.WriteTransferData());
   EXPECT_TRUE(moved.Window()->Save());
   EXPECT_EQ(File(moved), bytes);
+  for (const std::string rest : {"a\n1\r\nb\n", "a\n", ""}) {
+    TMDIChildWrapper& cut = Open("cut" + std::to_string(rest.size()), bytes);
+    const int left = static_cast<int>(std::ranges::count(rest, '\n'));
+    cut.Lines().Delete(left, 6 - left);
+    TMDIChildWrapper& received = test_.NewDocument("received", "");
+    received.ReadTransferData(cut.WriteTransferData());
+    EXPECT_TRUE(received.Window()->Save());
+    EXPECT_EQ(File(received), rest) << "moved with fewer lines";
+  }
   document.SetReturnCode(JConvert::JRI_LF);
   EXPECT_EQ(saved(), "a\n1\nb\n2\nc\n3\n");
 }
