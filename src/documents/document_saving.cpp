@@ -41,22 +41,31 @@ bool KeepStrayBytes(const std::string& name, int line, TTextConverter& converter
 
 // Characters that the file's code cannot hold are never given up unasked. True when the user takes UTF-8 instead.
 bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter& converter) {
-  const LostCharacter first = FindLostCharacter(converter, text);
-  if (converter.CharCode == JConvert::JCI_UTF8) return KeepStrayBytes(name, first.line, converter);
+  constexpr std::size_t kShown = 10;
+  const bool isUtf8 = converter.CharCode == JConvert::JCI_UTF8;
+  const std::vector<LostCharacter> found = FindLostCharacters(converter, text, isUtf8 ? 1 : kShown + 1);
+  const LostCharacter first = found.empty() ? LostCharacter() : found[0];
+  if (isUtf8) return KeepStrayBytes(name, first.line, converter);
   const QString question =
       u"ファイル『%1』には、文字コード %2 で保存出来ない文字が含まれています。\n"
-      u"最初の文字は、%3 行目の『%4』(U+%5) です。\n\n"
+      u"最初の文字は、%3 行目の『%4』(U+%5) です。%7\n\n"
       u"UTF-8 で保存しますか？\n"
       u"『いいえ』を選択すると、%6置き換えて保存されます。"_s;
   const QString others = converter.CharCode == JConvert::JCI_JIS || converter.CharCode == JConvert::JCI_OLDJIS
                              ? u"半角カタカナは全角カタカナに、その他の文字は『?』に"_s
                              : u"保存出来ない文字は『?』に"_s;
+  // So that they can all be replaced before the next try.
+  QString more;
+  for (std::size_t i = 1; i < std::min(found.size(), kShown); ++i)
+    more += u"%1『%2』(%3 行目)"_s.arg(i == 1 ? u"\nほかに"_s : u"、"_s, ToUnicode(found[i].character),
+                                       QString::number(found[i].line));
+  if (!more.isEmpty()) more += found.size() > kShown ? u" などがあります。"_s : u" があります。"_s;
   // Many of them, such as the blanks of web pages, can't be seen.
   const QString character = ToUnicode(first.character);
   const QString number = QString::number(character.toUcs4().value(0), 16).toUpper().rightJustified(4, u'0');
   const int answer = ShowUnexpectedQuestion(
       FromUnicode(question.arg(ToUnicode(name), ToUnicode(CharCodeToText(false, converter.Codes())),
-                               QString::number(first.line), character, number, others)),
+                               QString::number(first.line), character, number, others, more)),
       mbYes | mbNo | mbCancel, mrYes);
   if (answer == mrNo) return false;
   if (answer != mrYes) GiveUpSaving(name);

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <deque>
 #include <future>
+#include <unordered_set>
 
 #include "editor/row_store.h"
 #include "foundation/streams.h"
@@ -257,23 +258,23 @@ std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore&
   return md5.hex_digest();
 }
 
-LostCharacter FindLostCharacter(const TTextConverter& converter, const RowStore& text) {
-  auto loses = [&](std::string_view part) {
-    bool lost = false;
-    converter.FromInternal(part, &lost);
-    return lost;
-  };
-  for (int row = 0, line = 1; row < text.Count(); ++line) {
+std::vector<LostCharacter> FindLostCharacters(const TTextConverter& converter, const RowStore& text, std::size_t most) {
+  std::vector<LostCharacter> found;
+  std::unordered_set<std::string> seen;
+  for (int row = 0, line = 1; row < text.Count() && found.size() < most; ++line) {
     const int next = RowAfterLine(text, row);
     const std::string bytes = Join(text, row, next, false);
-    if (loses(bytes))
-      for (size_t at = 0; at < bytes.size(); at += CharacterLength(bytes, at)) {
-        const std::string character = bytes.substr(at, CharacterLength(bytes, at));
-        if (loses(character)) return {character, line};
-      }
+    for (std::size_t at = 0, length; (length = CharacterLength(bytes, at)) && found.size() < most; at += length) {
+      if (static_cast<unsigned char>(bytes[at]) < 0x80) continue;
+      const std::string character = bytes.substr(at, length);
+      if (!seen.insert(character).second) continue;
+      bool lost = false;
+      converter.FromInternal(character, &lost);
+      if (lost) found.push_back({character, line});
+    }
     row = next;
   }
-  return {};
+  return found;
 }
 
 int FindBinaryLine(const RowStore& text) {

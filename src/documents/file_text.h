@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace vexlor {
 
@@ -19,12 +20,12 @@ RowStore ReadText(const std::string& fileName, std::string_view codeName, TTextC
 std::string WriteText(SafeFile& file, TTextConverter& converter, const RowStore& text, bool trim, bool& lost,
                       const std::string& lineEnds = {});
 
-// The first character that the file's code cannot hold, and its line counted from 1.
+// The characters that the file's code cannot hold, each once, with its first line, counted from 1.
 struct LostCharacter {
   std::string character;
   int line = 0;
 };
-LostCharacter FindLostCharacter(const TTextConverter& converter, const RowStore& text);
+std::vector<LostCharacter> FindLostCharacters(const TTextConverter& converter, const RowStore& text, std::size_t most);
 
 // The first line, counted from 1, with a character by which the file would count as binary; 0 for none.
 int FindBinaryLine(const RowStore& text);

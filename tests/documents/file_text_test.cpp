@@ -52,10 +52,12 @@ TEST(FileText, WritesLargeTextsAsSmallOnes) {
   }
 }
 
-TEST(FileText, FindsTheFirstCharacterThatTheCodeLacks) {
-  const LostCharacter first = FindLostCharacter({}, RowStore::FromText(FromUnicode(u"表\r\n\r\nソ é 😀\r\n")));
-  EXPECT_EQ(ToUnicode(first.character), u"é"_s);
-  EXPECT_EQ(first.line, 3);
+TEST(FileText, FindsTheCharactersThatTheCodeLacks) {
+  const RowStore text = RowStore::FromText(FromUnicode(u"表\r\n\r\nソ é 😀é\r\n™\r\né한\r\n"));
+  QString found;
+  for (const LostCharacter& each : FindLostCharacters({}, text, 3))
+    found += QString::number(each.line) + ToUnicode(each.character);
+  EXPECT_EQ(found, u"3é3😀4™"_s);
 }
 
 }  // namespace
