@@ -115,6 +115,12 @@ CellText::Glyph CellText::FindGlyph(std::string_view character, int style) {
     glyph.x = fonts_.kanjiOffset.x();
     glyph.y = fonts_.kanjiOffset.y();
   }
+  if (!fonts_.natural && text[0].category() == QChar::Punctuation_InitialQuote) {
+    // Where the font has a narrow one, it would stand away from the word that it opens.
+    const qreal room = colWidth_ * static_cast<int>(character.size());
+    const qreal width = rawFonts_[glyph.font].advancesForGlyphIndexes({glyph.index}).value(0).x();
+    if (width < room * 0.75) glyph.x += static_cast<float>(room - width);
+  }
   return glyph;
 }
 

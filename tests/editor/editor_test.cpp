@@ -777,6 +777,21 @@ TEST_F(EditorTest, DrawsSelection) {
   EXPECT_EQ(pieces, expected);
 }
 
+// Whether the font has wide ones or narrow ones.
+TEST_F(EditorTest, DrawsQuotesBesideTheWordThatTheyEnclose) {
+  SetText(FromUnicode(u"“”").c_str());
+  const QImage image = editor.viewport()->grab().toImage();
+  std::string drawn;
+  for (int column = 0; column < 4; ++column) {
+    const QRect cell(Cell(0, column) + QPoint(1, 0), Cell(1, column + 1) - QPoint(2, 1));
+    const QImage part = image.copy(cell);
+    QImage blank = part.copy();
+    blank.fill(Qt::white);
+    drawn += part == blank ? ' ' : 'x';
+  }
+  EXPECT_EQ(drawn, " xx ");
+}
+
 // Changes draw only a part of the window again, after which all of it has to be right.
 TEST_F(EditorTest, DrawsAgainWhateverAChangeMoves) {
   editor.Leftbar().Visible = editor.Leftbar().ShowNumber = true;
