@@ -362,7 +362,7 @@ void TDiagramForm::RunKey(const QKeyEvent& event) {
   const TAction* owner = key ? commands.OwnerOf(key) : nullptr;
   if (owner && owner->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
   // The key that closes a document closes this window, since the user doesn't see the text behind it.
-  if (owner ? owner->Name() == "FileClose1" : IsCloseKey(key)) return void(close());
+  if (owner && owner->Name() == "FileClose1") return void(close());
   const TAction* command = commands.CommandOf(key);
   // Commands that write into the text behind this window don't run, but for the one that also makes a box here.
   if (command && (!WritesIntoText(*command) || command->Name() == "InsertChartObject1")) commands.RunShortCut(key);

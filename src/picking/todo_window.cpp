@@ -209,7 +209,7 @@ bool TodoWindow::KeyDown(AnchorView& view, QKeyEvent& event) {
 
 bool TodoWindow::IsKeyOf(const char* command, const QKeyEvent& event) const {
   const TShortCut key = ToShortCut(event);
-  return key != 0 && workbench_.commands.FindMenuTag(command)->ShortCut() == key;
+  return key != 0 && workbench_.commands.OwnerOf(key) == workbench_.commands.FindMenuTag(command);
 }
 
 void TodoWindow::MoveActive(AnchorView& view, bool back) {

@@ -267,15 +267,9 @@ QString TellWhatRuns(const RunningJobs& running, const Commands& commands) {
 bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
   const Commands& commands = workbench_->commands;
   if (TAction* action = commands.CommandOf(shortCut)) return !run || action->Execute();
-  const bool closes = IsCloseKey(shortCut);
-  // The toolkit would close the window by itself.
-  if (workbench_->running.Any() && (closes || WaitsForEnd(shortCut))) {
-    if (run) workbench_->status.ShowStatus(FromUnicode(TellWhatRuns(workbench_->running, commands)));
-    return true;
-  }
-  if (shortCut == (scCtrl | VK_TAB))
-    return commands.CanRun("WindowToggleTab1") && (!run || commands.Run("WindowToggleTab1"));
-  return closes && commands.CanRun("FileClose1") && (!run || commands.Run("FileClose1"));
+  if (!workbench_->running.Any() || !WaitsForEnd(shortCut)) return false;
+  if (run) workbench_->status.ShowStatus(FromUnicode(TellWhatRuns(workbench_->running, commands)));
+  return true;
 }
 
 // What is chosen there is in no keyboard macro, and neither is the key.

@@ -260,8 +260,25 @@ bool WritesIntoText(const TAction& action) {
   return command != std::end(commandTable) && command->writes.value_or(command->category == u"編集");
 }
 
-bool IsCloseKey(TShortCut shortCut) {
-  return shortCut == (scCtrl | 'W') || shortCut == (scCtrl | F(4));
+std::string_view UsualCommand(TShortCut shortCut) {
+  switch (shortCut) {
+    case scCtrl | 'W':
+    case scCtrl | F(4):
+      return "FileClose1";
+    case scCtrl | 'Y':
+    case scShift | scCtrl | 'Z':
+      return "EditRedo1";
+    case scShift | VK_DELETE:
+      return "EditCut1";
+    case scShift | VK_INSERT:
+      return "EditPaste1";
+    case scCtrl | 'H':
+      return "ReplaceText1";
+    case scCtrl | VK_TAB:
+      return "WindowToggleTab1";
+    default:
+      return {};
+  }
 }
 
 std::vector<TAction*> BuildActionCatalogue(const TActionList& commands, const std::vector<const TActionList*>& more) {

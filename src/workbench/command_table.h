@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/actions.h"
@@ -17,8 +18,9 @@ bool IsSubMenuAction(const TAction& action);
 // in the panels beside the text.
 bool WritesIntoText(const TAction& action);
 
-// Ctrl+W and Ctrl+F4 close in every program of the desktop. Commands may have them all the same.
-bool IsCloseKey(TShortCut shortCut);
+// The name of the command that this key has in most other editors, or an empty one. It works here, too, beside the
+// command's own key, but any command may have it instead.
+std::string_view UsualCommand(TShortCut shortCut);
 
 // The commands that the user can place in menus and on the tool bar and, without the last lists, give hot keys; in the
 // order in which they are offered. A command's index is its place there.

@@ -290,6 +290,17 @@ TEST_F(EditCommandsTest, AMacroRunsTheCommandsWhoseKeysItHolds) {
   }
 }
 
+TEST_F(EditCommandsTest, KeysOfOtherEditorsWorkUntilACommandTakesThem) {
+  Open("|a");
+  const Commands& commands = program.commands;
+  EXPECT_EQ(commands.CommandOf(scCtrl | 'H'), commands.FindMenuTag("ReplaceText1"));
+  TAction& macro = program.commands.MacroActionList.Add(std::make_unique<TAction>("Macro"));
+  macro.SetShortCut(scCtrl | 'H');
+  macro.OnExecute = [] {};
+  EXPECT_EQ(commands.CommandOf(scCtrl | 'H'), &macro);
+  EXPECT_EQ(commands.OwnerOf(scCtrl | 'H'), &macro);
+}
+
 TEST_F(EditCommandsTest, AMacroEndsWhereItsSearchFindsNothingButNotWhereAScriptDoes) {
   DialogAnswers dialogs;
   Open("|a");
