@@ -190,7 +190,7 @@ bool TodoWindow::KeyDown(AnchorView& view, QKeyEvent& event) {
   }
   if (event.key() == Qt::Key_Escape) {
     view.List.Select(-1);
-    return true;
+    return false;  // the window goes on with it
   }
   if (IsKeyOf("EditUndo1", event)) return Lists.UndoEdit(), true;
   if (IsKeyOf("EditRedo1", event)) return Lists.RedoEdit(), true;

@@ -328,6 +328,12 @@ void TVexlorMainForm::closeEvent(QCloseEvent* event) {
   event->setAccepted(!OnCloseQuery || OnCloseQuery());
 }
 
+// Escape leads back to the text from everything around it. What is typed next would be lost there, or change an entry.
+void TVexlorMainForm::keyPressEvent(QKeyEvent* event) {
+  if (event->key() != Qt::Key_Escape) return QMainWindow::keyPressEvent(event);
+  Guard([this] { SetFocusToMainWindow(false); });
+}
+
 bool TVexlorMainForm::event(QEvent* event) {
   // A menu's hint takes the place of the status text for as long as it shows.
   if (event->type() == QEvent::StatusTip && workbench_) {

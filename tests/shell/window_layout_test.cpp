@@ -174,26 +174,28 @@ TEST_F(WindowLayoutTest, AWindowSplitsUnsplitsAndChangesItsDirection) {
   EXPECT_FALSE(Updated("WindowChangeSplitFocus1").Enabled());
 }
 
-TEST_F(WindowLayoutTest, TabLeadsFromPaneToPane) {
+TEST_F(WindowLayoutTest, TabAndEscapeLeadFromPaneToPane) {
   Show();
   program.ProcessCommandLine({Write("a")});
   RunEvents();
   const struct {
     const char* from;
-    bool shift;
+    Qt::Key key;
     const char* to;
-  } cases[] = {{"WindowHistory1", false, "TEditor"},
-               {"WindowTodo1", false, "TEditor"},
-               {"IncrementalSearch1", false, "TEditor"},
-               {"IncrementalSearch1", true, "PickingClientPanel"},
-               {"WindowHistory1", true, "IncrementalSearchPanel"},
-               {"WindowTodo1", true, "PickingFilterPanel"},
-               {"FindPicking1", true, "HistoryTreeView"}};
+  } cases[] = {{"WindowHistory1", Qt::Key_Tab, "TEditor"},
+               {"WindowTodo1", Qt::Key_Tab, "TEditor"},
+               {"IncrementalSearch1", Qt::Key_Tab, "TEditor"},
+               {"IncrementalSearch1", Qt::Key_Backtab, "PickingClientPanel"},
+               {"WindowHistory1", Qt::Key_Backtab, "IncrementalSearchPanel"},
+               {"WindowTodo1", Qt::Key_Backtab, "PickingFilterPanel"},
+               {"FindPicking1", Qt::Key_Backtab, "HistoryTreeView"},
+               {"WindowHistory1", Qt::Key_Escape, "TEditor"},
+               {"WindowMessage1", Qt::Key_Escape, "TEditor"},
+               {"WindowTodo1", Qt::Key_Escape, "TEditor"}};
   for (const auto& each : cases) {
     Run(each.from);
-    QKeyEvent tab(QEvent::KeyPress, each.shift ? Qt::Key_Backtab : Qt::Key_Tab,
-                  each.shift ? Qt::ShiftModifier : Qt::NoModifier);
-    QCoreApplication::sendEvent(QApplication::focusWidget(), &tab);
+    QKeyEvent press(QEvent::KeyPress, each.key, each.key == Qt::Key_Backtab ? Qt::ShiftModifier : Qt::NoModifier);
+    QCoreApplication::sendEvent(QApplication::focusWidget(), &press);
     std::string names;
     for (const QWidget* widget = QApplication::focusWidget(); widget; widget = widget->parentWidget())
       names += widget->objectName().toStdString() + (dynamic_cast<const TEditor*>(widget) ? "TEditor " : " ");
