@@ -264,6 +264,18 @@ void HistoryTree::ExpandMessages(QTreeWidgetItem* item) {
   if (messages && OnExpandMessages) OnExpandMessages(FromUnicode(item->text(0)), messages->Get());
 }
 
+// A branch takes all its entries along, and nothing brings them back.
+void HistoryTree::AskToDelete(QTreeWidgetItem* item, bool closeFile) {
+  if (item && item->childCount() > 0) {
+    const QString question =
+        u"『%1』を、含まれている %2 件の履歴ごと削除しますか？"_s.arg(item->text(0)).arg(item->childCount());
+    const int answer = ShowMessageBox(FromUnicode(question), FromUnicode(u"履歴の削除"),
+                                      MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, MB_SETFOREGROUND | MB_TOPMOST);
+    if (answer != IDYES || item != currentItem()) return;
+  }
+  DeleteItem(item, closeFile);
+}
+
 void HistoryTree::DeleteItem(QTreeWidgetItem* item, bool closeFile) {
   if (!item) return;
   if (MessagesOf(item)) {
@@ -304,13 +316,13 @@ void HistoryTree::contextMenuEvent(QContextMenuEvent* event) {
   if (EntryOf(item)) add(u"一つ上のフォルダを開く(&I)"_s, [this](QTreeWidgetItem* item) { OpenFolder(item); });
   menu.addSeparator();
   add(u"削除(&D)"_s,
-      [this](QTreeWidgetItem* item) { DeleteItem(item, QApplication::keyboardModifiers() & Qt::ShiftModifier); });
+      [this](QTreeWidgetItem* item) { AskToDelete(item, QApplication::keyboardModifiers() & Qt::ShiftModifier); });
   menu.exec(event->globalPos());
 }
 
 void HistoryTree::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Delete)
-    Guard([&] { DeleteItem(currentItem(), event->modifiers() & Qt::ShiftModifier); });
+    Guard([&] { AskToDelete(currentItem(), event->modifiers() & Qt::ShiftModifier); });
   else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
     Guard([&] { OpenItem(currentItem()); });
   else

@@ -78,6 +78,7 @@ class HistoryTree : public SideTree {
   void OpenFromShell(QTreeWidgetItem* item);
   void OpenFolder(QTreeWidgetItem* item);
   void ExpandMessages(QTreeWidgetItem* item);
+  void AskToDelete(QTreeWidgetItem* item, bool closeFile);
   void DeleteItem(QTreeWidgetItem* item, bool closeFile);
 
   TORVConfigFile& desktop_;

@@ -16,8 +16,11 @@ until_so focused 'ファイルを開く'
 xdotool key --delay 100 Escape
 until_so focused first.txt
 xdotool type --delay 20 'b'
-xdotool key --delay 100 alt+r Delete Tab # into the history and back: the text keeps its next letter
-xdotool key --delay 100 ctrl+s
+xdotool key --delay 100 alt+r Delete # into the history, which asks before it goes as a whole
+until_so focused '履歴の削除'
+xdotool key --delay 100 Escape
+until_so focused first.txt
+xdotool key --delay 100 Tab ctrl+s # and back: the text has kept its next letter
 xdotool key --delay 100 alt+f x # exit
 wait $editor
 

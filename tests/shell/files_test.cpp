@@ -440,6 +440,11 @@ TEST_P(FilesTest, TheHistoryOpensFilesAsTheyWereAndMessagesAsDocuments) {
   press(history.topLevelItem(1)->child(0), Qt::Key_Return);
   EXPECT_TRUE(program.files.closer.CloseOtherTabs(0));
   EXPECT_EQ(Tabs(), "[a] ");
+
+  // All of them go only when the user says so.
+  dialogs.next = {u"いいえ"_s, u"はい"_s};
+  press(history.topLevelItem(1), Qt::Key_Delete);
+  EXPECT_EQ(history.MessageNames().size(), 2);
   press(history.topLevelItem(1), Qt::Key_Delete);
   EXPECT_TRUE(history.MessageNames().empty());
 }
