@@ -169,6 +169,9 @@ EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep, 
   };
   leaveNote.sa_flags = SA_RESTART;
   for (int signal : kSignals) sigaction(signal, &leaveNote, nullptr);
+  // When a connection breaks by which the display came, often nobody reads the messages any more, either.
+  leaveNote.sa_handler = [](int) {};
+  sigaction(SIGPIPE, &leaveNote, nullptr);
 }
 
 EndSignals::~EndSignals() {

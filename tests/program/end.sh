@@ -42,9 +42,10 @@ until_so grep -q ytext "$HOME/a.txt"
 xdotool key alt+F4
 until_so bash -c "! kill -0 $editor 2> /dev/null"
 left . && { echo "a text that was saved is left" >&2; exit 1; }
-# Without its display it can't ask, and still keeps which texts are open, and what was typed.
+# Without its display it can't ask, and still keeps which texts are open, and what was typed, also when nobody reads its
+# messages any more.
 echo '[Vexlor.ProjectFile] { <Version> "Talvern-2013.05.31" }' > "$HOME/p.qzp"
-start "$1" "$HOME/p.qzp" "$HOME/a.txt"
+start bash -c 'exec "$0" "$@" 2> >(:)' "$1" "$HOME/p.qzp" "$HOME/a.txt"
 xdotool type z
 sleep 0.5 # until it is in the text
 kill "$screen"
