@@ -112,6 +112,7 @@ bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {
   // Scripts that are told of the saving see the new name. Until the file is written it isn't the document's own, so
   // its present state must not pass for an outside change.
   const std::string nameBefore = GetDocumentFileName(document);
+  const bool wasProtected = !document.IsUntitled() && FileExists(nameBefore) && IsWriteProtected(nameBefore);
   const FileStamps stampsBefore = document.Stamps();
   FileTime present = 0;
   GetFileTimes(fileName, nullptr, nullptr, &present);
@@ -129,6 +130,11 @@ bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {
     return false;
   }
   restore.dismiss();
+  // The text was locked for its old file's sake.
+  if (wasProtected && !window.Group().TagJumpMode() && !window.Group().Floating()) {
+    window.ActiveEditor()->SetReadOnly(false);
+    window.UpdateStatusBar(true);
+  }
 
   // Only now that the text is safe do the other tabs give up theirs. None of them comes to the front.
   document.SetUntitled(false);

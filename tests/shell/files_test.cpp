@@ -201,6 +201,22 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   EXPECT_EQ(ReadWholeFile(Path("a")), "text\n");
 }
 
+// A copy of a file that others may not write is there to be changed; what the user has locked stays so.
+TEST_P(FilesTest, ACopyOfAProtectedFileCanBeChanged) {
+  std::filesystem::permissions(Write("theirs"), std::filesystem::perms::owner_read);
+  Open({"mine"});
+  int index = 0;
+  program.files.opener.OpenFileList({Path("theirs")}, index);
+  MakeDocumentReadOnly(*Find("mine"));
+  for (const char* name : {"theirs", "mine"}) {
+    TMDIChildWrapper& document = *Find(name);
+    document.Activate();
+    EXPECT_TRUE(IsDocumentReadOnly(document));
+    EXPECT_TRUE(program.files.saver.SaveWindowAs(*document.Window(), Path(name) + " copy"));
+    EXPECT_EQ(IsDocumentReadOnly(document), name == std::string("mine"));
+  }
+}
+
 TEST_P(FilesTest, ATabThatTakesTheSavedTextOverStaysBehind) {
   Open({"a", "b"});
   TMDIChildWrapper& document = Type("b", "B");
