@@ -44,6 +44,9 @@ struct Queue {
 // Never destroyed, for at the end of the process a thread may still wait in it.
 Queue& queue = *new Queue;
 
+// While the main thread can't, another one may serve the calls.
+thread_local bool serving = false;
+
 }  // namespace
 
 bool OnMainThread() {
@@ -51,7 +54,7 @@ bool OnMainThread() {
 }
 
 void Synchronize(const std::function<void()>& call) {
-  if (OnMainThread()) return call();
+  if (OnMainThread() || serving) return call();
   SynchronizedCall entry;
   entry.Start(std::cref(call));
   entry.Wait();
@@ -80,6 +83,7 @@ void SynchronizedCall::WaitUntilDone() {
 }
 
 void ServeSynchronizedCalls() {
+  const QScopedValueRollback inCall(serving, true);
   std::unique_lock lock(queue.mutex);
   while (!queue.calls.empty()) {
     SynchronizedCall* call = queue.calls.front();

@@ -76,12 +76,13 @@ void Plugins::UnloadPlugins() {
   heard_.reset();
   handlers_.clear();
   DropPluginItems();
-  // One may wait there for a thread of its own, which may be waiting for this one.
+  // One may wait there for a thread of its own, which may be waiting for this one, and must not find a list half gone.
+  std::vector<Plugin> leaving = std::exchange(plugins_, {});
   QSemaphore gone;
   std::thread server([&gone] {
     while (!gone.tryAcquire(1, 100)) ServeSynchronizedCalls();
   });
-  plugins_.clear();
+  leaving.clear();
   gone.release();
   server.join();
 }

@@ -14,9 +14,10 @@ cat > witness.c <<'C'
 // A thread that waits for the editor up to the end.
 static pthread_t thread;
 static volatile int ending;
-static void* Nothing(void* parameter) { return parameter; }
+static void* Look(void* parameter) { return _INTERFACE_VexlorGetMainWindowHandle(); }
+static void* LookAgain(void* parameter) { return _INTERFACE_VexlorSynchronize(Look, 0); }
 static void* Ask(void* parameter) {
-  for (; !ending; usleep(1000)) _INTERFACE_VexlorSynchronize(Nothing, 0);
+  for (; !ending; usleep(1000)) _INTERFACE_VexlorSynchronize(LookAgain, 0);
   return 0;
 }
 void _CALLBACK_PluginAllEntried(void) { pthread_create(&thread, 0, Ask, 0); }
