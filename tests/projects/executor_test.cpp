@@ -108,11 +108,11 @@ TEST(Executor, ReadsWhatCommandsWrite) {
   // Progress in one line, lines in four codes, one of them coloured, and no end at the end.
   const Outcome outcome = RunCommands(
       "/c printf '10%%\\r20%%\\r'; sleep 0.3; printf "
-      "'30%%\\r\\n\\33[01;31m\\33[K\\343\\202\\250\\n\\203G\\203\\211\\201[\\n"
+      "'30%%\\r\\n\\33[01;31m\\33[K\\343\\202\\250\\33$\\n\\203G\\203\\211\\201[\\n"
       "\\244\\250\\244\\351\\241\\274\\n\\33$B$(\\33(B\\nend'");
   std::vector<std::string> seen(outcome.messages.begin() + 1, outcome.messages.end() - 1);
   EXPECT_EQ(std::erase(seen, "~"), 1);  // the line is done
-  EXPECT_THAT(seen, ElementsAre("~10%", "30%", FromUnicode(u"エ"), FromUnicode(u"エラー"), FromUnicode(u"えらー"),
+  EXPECT_THAT(seen, ElementsAre("~10%", "30%", FromUnicode(u"エ\x1B$"), FromUnicode(u"エラー"), FromUnicode(u"えらー"),
                                 FromUnicode(u"え"), "end"));
 }
 
