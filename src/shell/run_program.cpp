@@ -152,6 +152,9 @@ void SetUpApplication() {
   if (!QFontDatabase::writingSystems(font.family()).contains(QFontDatabase::Japanese)) {
     font.setFamily(InstalledFamily({}, false));
     QApplication::setFont(font);
+    // As on a server whose user has only a terminal there: he would see boxes and nothing that explains them.
+    if (QFontDatabase::families(QFontDatabase::Japanese).isEmpty())
+      qWarning("There is no font with Japanese characters here. The package fonts-ipafont has some.");
   }
 }
 
