@@ -106,7 +106,7 @@ TEST_F(FileKinds, Delivered) {
       {".ini", R"(a b=c "d" ;)", R"z(予約語[a b] = c 文字列["d"] ;)z"},
       {".ini", R"(; a=b)", R"z(コメント[; a=b])z"},
       {".conf", "  # a=b", "コメント[# a=b]"},
-      {".conf", " a; # b", "a ; # b"},
+      {".conf", " a #b; # c", "a # b ; コメント[# c]"},
   };
   for (const auto& each : cases) EXPECT_EQ(Coloured(each.extension, each.row), each.coloured) << each.row;
 
