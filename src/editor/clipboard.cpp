@@ -2,6 +2,7 @@
 
 #include <QClipboard>
 #include <QMimeData>
+#include <optional>
 
 #include "editor/editor.h"
 #include "editor/screen_strings.h"
@@ -84,7 +85,13 @@ bool ClipboardHasText() {
 }
 
 bool ClipboardMayHaveText() {
-  return !QGuiApplication::clipboard()->ownsClipboard() || ClipboardHasText();
+  if (!QGuiApplication::clipboard()->ownsClipboard()) return true;
+  // The tool bar asks every second, and each look goes over the line to a distant screen and back.
+  static std::optional<bool> known;
+  static const auto changes =
+      QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [] { known.reset(); });
+  if (!known) known = ClipboardHasText();
+  return *known;
 }
 
 bool ClipboardHasBox() {
