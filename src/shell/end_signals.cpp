@@ -23,6 +23,7 @@ constexpr int kSignals[] = {SIGTERM, SIGHUP, SIGINT};
 
 // A signal comes in the middle of anything, so its handler only leaves a note here.
 int notes[2] = {-1, -1};
+constexpr int kSecondsToHear = 5;
 
 int OpenNotes() {
   return pipe2(notes, O_CLOEXEC | O_NONBLOCK) == 0 ? notes[0] : -1;
@@ -63,7 +64,8 @@ void HearSessionBreak() {
     });
 }
 
-constexpr int kCrashes[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT};
+// SIGALRM tells that nobody has heard another signal, as when the display no longer answers.
+constexpr int kCrashes[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGALRM};
 struct sigaction usualCrash[NSIG];
 std::function<void(int&)> leaveTexts;
 int* nextText = nullptr;                 // seen by the copies of the process, too
@@ -109,7 +111,7 @@ void HearCrash(int signal, siginfo_t* info, void*) {
   }
   // The signal comes once more, and its usual handler ends the program.
   sigaction(signal, &usualCrash[signal], nullptr);
-  if (info->si_code <= 0) raise(signal);
+  if (info->si_code <= 0 || signal == SIGALRM) raise(signal);
 }
 
 void HearCrashes() {
@@ -150,6 +152,7 @@ EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep, 
     char note;
     while (read(notes[0], &note, 1) > 0) {
     }
+    alarm(0);
     all();
     close();
   });
@@ -165,6 +168,7 @@ EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep, 
   leaveNote.sa_handler = [](int) {
     const int before = errno;
     [[maybe_unused]] const auto written = write(notes[1], "", 1);
+    alarm(kSecondsToHear);
     errno = before;
   };
   leaveNote.sa_flags = SA_RESTART;
@@ -175,6 +179,7 @@ EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep, 
 }
 
 EndSignals::~EndSignals() {
+  alarm(0);
   for (int signal : kSignals) std::signal(signal, SIG_DFL);
   if (nextText)
     for (int signal : kCrashes) sigaction(signal, &usualCrash[signal], nullptr);

@@ -42,6 +42,27 @@ until_so grep -q ytext "$HOME/a.txt"
 xdotool key alt+F4
 until_so bash -c "! kill -0 $editor 2> /dev/null"
 left . && { echo "a text that was saved is left" >&2; exit 1; }
+# It ends in the same way when it hears no signal, here since it waits for a display that hangs.
+mkdir -p "$HOME/.local/share/vexlor/scripts"
+cat > "$HOME/.local/share/vexlor/scripts/hang.qzm" <<'END'
+dllimport("") reserved MacroEntryShortCut(keys as str);
+dllimport("") reserved system(command as str) as int;
+dllimport("") reserved MenuEditPaste() as int;
+@global
+ENTRY: { MacroEntryShortCut("Ctrl+Alt+1"); return; }
+ACTION: { system("sleep 0.3; kill -STOP $screen"); MenuEditPaste(); return; }
+END
+start "$1" "$HOME/a.txt"
+xdotool type w
+sleep 0.5 # until it is in the text
+xdotool key ctrl+alt+1
+until_so grep -q 'State:.T' "/proc/$screen/status"
+sleep 0.5
+kill -TERM "$editor"
+wait "$editor" && code=0 || code=$?
+kill -CONT "$screen"
+[ $code = 142 ] && left wytext
+rm "$HOME"/.local/state/vexlor/unsaved.*
 # Without its display it can't ask, and still keeps which texts are open, and what was typed, also when nobody reads its
 # messages any more.
 echo '[Vexlor.ProjectFile] { <Version> "Talvern-2013.05.31" }' > "$HOME/p.qzp"
