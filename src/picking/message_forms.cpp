@@ -26,7 +26,7 @@ constexpr char OfPerl[] = R"(/^.* at (\S+) line ([0-9]+)[.,].*$/$1\n$2\n/)";
 // message in file on line 5
 constexpr char OfPhp[] = R"(/^.* in (\S.*) on line ([0-9]+)$/$1\n$2\n/)";
 // file:line and nothing else
-constexpr char OfNode[] = R"(/^(?:file:\/\/)?(\/[^:]+\.[cm]?[jt]sx?):([0-9]+)$/$1\n$2\n/)";
+constexpr char OfNode[] = R"(/^((?:file:\/\/)?\/[^:]+\.[cm]?[jt]sx?):([0-9]+)$/$1\n$2\n/)";
 // --> file:line:column
 constexpr char BehindAnArrow[] = R"(/^ *--> (.+):([0-9]+):([0-9]+)$/$1\n$2:$3\n/)";
 
@@ -157,8 +157,8 @@ constexpr MessageForm Forms[] = {
      .error = u"/^ +thrown in /"},
     {.tool = "Node.js, which says below the place what is wrong there",
      .place = OfNode,
-     .example = "file:///srv/a.mjs:2",
-     .file = "/srv/a.mjs",
+     .example = "file:///srv/a%20b.mjs:2",
+     .file = "/srv/a b.mjs",
      .line = 2,
      .error = uR"(/^(?:file:\/\/)?\/[^:]+[.][cm]?[jt]sx?:[0-9]+$/)"},
     {.tool = "Rust",

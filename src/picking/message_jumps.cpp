@@ -1,6 +1,7 @@
 #include "picking/message_jumps.h"
 
 #include <QScopeGuard>
+#include <QUrl>
 
 #include "documents/document.h"
 #include "documents/document_window.h"
@@ -36,7 +37,9 @@ std::vector<TagJumpCandidate> MessageJumps::ExtractTagJumpCandidates(const std::
   const auto add = [&](const std::string& file, int line, int column, const std::string& base) {
     if (line == 0) return;
     // On other systems "\" divides folders, here it may be part of a name.
-    const std::string written = Trim(file), converted = FromStoredPath(written);
+    std::string written = Trim(file);
+    if (written.starts_with("file://")) written = FromUnicode(QUrl(ToUnicode(written)).toLocalFile());
+    const std::string converted = FromStoredPath(written);
     for (std::string name : {converted, written}) {
       if (IsAbsolutePath(name))
         name = ExpandFileName(name);
