@@ -107,13 +107,10 @@ bool FileTools::NewEmptyUnit(std::string extension) {
   if (unit.asksExtension) extension = unit.extension.empty() ? "" : "." + unit.extension;
   // Many write the whole name, as "a.c" or "Makefile", into the first field, and leave the second one as it is.
   const std::string written = ExtractFileExt(unit.prefix);
-  const auto isKnown = [&] {
-    return SameText(unit.prefix, "Makefile") ||
-           std::ranges::any_of(EmptyUnits(workbench_.documents.editorProps),
-                               [&](const NewFileEntry& known) { return SameText(known.name, written); });
-  };
+  const char letter = written.size() > 1 ? written[1] : '\0';  // not so in "memo 1.2"
   const bool untouched = unit.asksExtension && unit.extension == NewUnit().extension;
-  const bool whole = SameText(written, extension) || (untouched && isKnown());
+  const bool whole = SameText(written, extension) ||
+                     (untouched && (LowerAscii(letter) != UpperAscii(letter) || SameText(unit.prefix, "Makefile")));
   const std::string name = whole ? unit.prefix : unit.prefix + extension;
   ++templates.nextUnit;
 

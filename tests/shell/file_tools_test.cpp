@@ -80,7 +80,7 @@ TEST_F(FileToolsTest, ANewScratchTakesThePlaceOfAnOpenOneOnlyWhenTheUserSaysSo) 
 
 TEST_F(FileToolsTest, ANewFilesNameMayBeWrittenWhole) {
   for (const auto& [written, name] :
-       {std::pair(u"a.c"_s, "a.c"), {u"b.1"_s, "b.1.txt"}, {u"Makefile"_s, "Makefile"}, {u"c.txt"_s, "c.txt"}}) {
+       {std::pair(u"a.c"_s, "a.c"), {u"b.1"_s, "b.1.txt"}, {u"Makefile"_s, "Makefile"}, {u".env"_s, ".env"}}) {
     Answer("NewTemplateDlg", [](QDialog& dialog) { Child<QPushButton>(dialog, u"OK"_s)->click(); });
     QTimer::singleShot(0, &window, [this, text = written] {
       Answer("MakeUnitDlg", [text](QDialog& dialog) {
