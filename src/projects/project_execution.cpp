@@ -209,12 +209,14 @@ void ProjectExecution::Start(const std::string& name) {
   }
 }
 
-// Without a project the commands run beside the file in front, unless the editor was started beside a makefile.
+// Without a project the commands run beside the file in front, or beside the makefile above it where the editor was
+// started.
 std::string ProjectExecution::FolderOfRun() const {
   const std::string project = workbench_.project.Folder();
   if (!project.empty()) return project;
   const std::string inFront = workbench_.tabs.FolderInFront();
-  return inFront.empty() || HasMakefile(startFolder_) ? startFolder_ : inFront;
+  const bool isBelow = inFront.starts_with(IncludeTrailingSlash(startFolder_));
+  return inFront.empty() || (isBelow && HasMakefile(startFolder_)) ? startFolder_ : inFront;
 }
 
 // False when it can't be opened, which is told. In another folder the commands could do harm.
@@ -224,7 +226,7 @@ bool ProjectExecution::EnterProjectFolder() {
   std::error_code error = std::make_error_code(std::errc::timed_out);
   if (FileAnswers(folder)) std::filesystem::current_path(ToUtf8(folder), error);
   if (error)
-    messages_.Live.AppendMessage(FromUnicode(u"プロジェクトのフォルダを開けないため、実行しません: ") + folder);
+    messages_.Live.AppendMessage(FromUnicode(u"フォルダを開けないため、実行しません: ") + folder);
   return !error;
 }
 
