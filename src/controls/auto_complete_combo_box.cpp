@@ -11,25 +11,34 @@ namespace vexlor {
 
 namespace {
 
-class LastFirst : public QSortFilterProxyModel {
+// The items from the last one on; with SuggestByParts from the first one on, but those before that begin with the text.
+class Suggestions : public QSortFilterProxyModel {
  public:
-  explicit LastFirst(QAbstractItemModel* items, QObject* parent) : QSortFilterProxyModel(parent) {
+  explicit Suggestions(QAbstractItemModel* items, QObject* parent) : QSortFilterProxyModel(parent) {
     setSourceModel(items);
     sort(0, Qt::DescendingOrder);
   }
-  // What stands there already is no suggestion: it would only cover the field below.
-  void LeaveOut(const QString& text) {
+  void SetText(const QString& text) {
     typed_ = text;
-    invalidateFilter();
+    invalidate();
   }
 
  protected:
-  bool lessThan(const QModelIndex& a, const QModelIndex& b) const override { return a.row() < b.row(); }
+  bool lessThan(const QModelIndex& a, const QModelIndex& b) const override {
+    if (sortOrder() == Qt::AscendingOrder && Begins(a) != Begins(b)) return Begins(a);
+    return a.row() < b.row();
+  }
+  // What stands there already is no suggestion: it would only cover the field below.
   bool filterAcceptsRow(int row, const QModelIndex& parent) const override {
-    return typed_.isEmpty() || sourceModel()->index(row, 0, parent).data(Qt::EditRole).toString() != typed_;
+    const QString item = sourceModel()->index(row, 0, parent).data(Qt::EditRole).toString();
+    return typed_.isEmpty() || (item != typed_ && item.contains(typed_, Qt::CaseInsensitive));
   }
 
  private:
+  bool Begins(const QModelIndex& item) const {
+    return item.data(Qt::EditRole).toString().startsWith(typed_, Qt::CaseInsensitive);
+  }
+
   QString typed_;
 };
 
@@ -91,7 +100,7 @@ TAutoCompleteComboBox::TAutoCompleteComboBox(QWidget* parent) : QComboBox(parent
   setInsertPolicy(NoInsert);
   setMaxVisibleItems(8);
   completer_ = new QCompleter(this);
-  completer_->setModel(new LastFirst(model(), completer_));
+  completer_->setModel(new Suggestions(model(), completer_));
   completer_->setCaseSensitivity(Qt::CaseInsensitive);
   SetEditable(true);
 }
@@ -104,7 +113,7 @@ void TAutoCompleteComboBox::SetEditable(bool on) {
     disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
     connect(lineEdit(), &QLineEdit::textEdited, this, [this](const QString& text) {
       NeedItems();
-      static_cast<LastFirst*>(completer_->model())->LeaveOut(text);
+      static_cast<Suggestions*>(completer_->model())->SetText(text);
     });
   }
   UpdateAC();

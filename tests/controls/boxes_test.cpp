@@ -50,9 +50,12 @@ TEST(AutoCompleteComboBox, OffersItsItemsFromTheLastOn) {
   EXPECT_EQ(box.Text(), "m");
 
   box.SuggestByParts();
+  box.addItem(u"a.c"_s);
   box.SetText("");
   Press(*box.lineEdit(), Qt::Key_A, u"a"_s);
-  EXPECT_EQ(box.lineEdit()->completer()->currentCompletion(), box.itemText(0));
+  ASSERT_EQ(offered.rowCount(), 3);
+  EXPECT_EQ(offered.index(0, 0).data().toString(), u"a.c"_s) << "it begins so";
+  EXPECT_EQ(offered.index(1, 0).data().toString(), u"Main.cpp"_s);
 
   box.SetAutoCompleteEnabled(false);
   box.SetText("");
