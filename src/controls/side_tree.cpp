@@ -48,9 +48,9 @@ void SideTree::scrollTo(const QModelIndex& index, ScrollHint hint) {
   horizontalScrollBar()->setValue(before);
   const QTreeWidgetItem* item = itemFromIndex(index);
   if (!item) return;
-  // To the side only as far as it takes to read the name.
+  // To the side only as far from the beginning as it takes to read the name.
   const int room = visualRect(index).left() - indentation(), hidden = TextRect(*item).right() + 1 - viewport()->width();
-  horizontalScrollBar()->setValue(before + std::min(room, std::max(hidden, 0)));
+  if (room < 0 || hidden > 0) horizontalScrollBar()->setValue(before + std::min(room, std::max(hidden, -before)));
 }
 
 QRect SideTree::TextRect(const QTreeWidgetItem& item) const {

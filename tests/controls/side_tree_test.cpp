@@ -15,6 +15,7 @@ TEST(SideTree, ScrollsSidewaysAsFarAsItTakesToReadAName) {
   QTreeWidgetItem* item = top;
   for (int depth = 0; depth < 5; ++depth) item = new QTreeWidgetItem(item, {u"folder"_s});
   auto* file = new QTreeWidgetItem(item, {u"event_355.lua"_s});
+  auto* shallow = new QTreeWidgetItem(top, {u"a.c"_s});
   auto* longOne = new QTreeWidgetItem(item, {QString(100, u'x')});
   tree.expandAll();
   tree.show();
@@ -26,6 +27,7 @@ TEST(SideTree, ScrollsSidewaysAsFarAsItTakesToReadAName) {
   EXPECT_GE(left(file), tree.indentation());
   EXPECT_EQ(tree.TextRect(*file).right() + 1, tree.viewport()->width());
   EXPECT_EQ(left(longOne), tree.indentation());
+  EXPECT_EQ(left(shallow), 2 * tree.indentation());
   EXPECT_EQ(left(top), tree.indentation());
   EXPECT_EQ(tree.horizontalScrollBar()->value(), 0);
 }
