@@ -203,9 +203,10 @@ void PrintDevice::SetUp(QWidget* owner) {
   if (dialog.exec() != QDialog::Accepted) return;
   printer_ = printers->currentData().toString();
   layout_ = QPageLayout(sizes->currentData().value<QPageSize>(), DirectionOf(across->isChecked()), {});
-  StoreRemembered([this] {
+  StoreRemembered([&] {
     RegistryIniFile chosen(RememberedKey());
-    chosen.WriteString(section, "Name", FromUnicode(printer_));
+    // Away from all printers there is nothing to choose.
+    if (printers->count() > 1) chosen.WriteString(section, "Name", FromUnicode(printer_));
     chosen.WriteString(section, "Paper", FromUnicode(layout_.pageSize().key()));
     chosen.WriteBool(section, "Landscape", layout_.orientation() == QPageLayout::Landscape);
   });
