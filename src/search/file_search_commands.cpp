@@ -152,7 +152,10 @@ bool FileSearchCommands::MenuSearchReplaceFile() {
     FileSearchHost host = RunHost();
     host.inOrder = true;
     auto run = std::make_unique<ReplaceInFiles>(std::move(host), task);
-    if (task.simulation || AskAboutFilesOutside(run->Files())) Begin(kReplace, std::move(run));
+    if (task.simulation || AskAboutFilesOutside(run->Files()))
+      Begin(kReplace, std::move(run));
+    else
+      stillToDo_ = true;
   }
   if (!workbench_.panels.IsListPanelPulled()) workbench_.panels.SetFocusToMainWindow(false);
   return confirmed;

@@ -42,7 +42,7 @@ class FileSearchCommands {
   DocumentSearch& search_;
   MessageWindow& messages_;
   std::unique_ptr<FileSearch> run_;
-  bool stillToDo_ = false;  // the last replacement was only simulated or has found nothing
+  bool stillToDo_ = false;  // the last replacement was called off, only simulated, or has found nothing
 };
 
 }  // namespace vexlor
