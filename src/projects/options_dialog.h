@@ -24,6 +24,8 @@ class TProjectOptionDlg : public QDialog {
   bool Execute(TORVConfigElement& options);
   // Schemes or the options of new projects have changed, which belong to the environment settings.
   bool EnvironmentChanged() const { return environmentChanged_; }
+  // New projects take over all that was confirmed but the notes.
+  bool IsDefault() const { return asDefault_->isChecked(); }
 
  private:
   void AddPage(const QString& caption, std::unique_ptr<ProjectOptionsPage> page);

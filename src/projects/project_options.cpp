@@ -51,7 +51,13 @@ bool ProjectOptions::MenuFileProjectOption() {
                                 .currentFormat = current,
                                 .clockText = ClockText};
   TProjectOptionDlg dialog(&workbench_.panels.Window(), host);
+  TORVConfigFile& project = workbench_.project.Config();
+  const bool modified = project.Modified();
   const bool confirmed = dialog.Execute(workbench_.project.Options());
+  // Whoever works without a project has saved them with that, and isn't asked about one at the end.
+  if (confirmed && dialog.IsDefault() && !modified && workbench_.project.FileName().empty() &&
+      workbench_.project.Options().ReadString("Description", "").empty())
+    project.SetModified(false);
   if (confirmed && current != before) DesktopLayout::ExecuteFormat.Write(*desktop.GetElement("Desktop", true), current);
   if (confirmed) workbench_.project.ApplyProjectOptions();
   // A scheme stays also when the rest is cancelled.
