@@ -667,5 +667,20 @@ TEST_F(ProjectTest, NodesMoveWithTheirFilesAndKeepTheirOrder) {
   program.project.Config().SetModified(false);
 }
 
+TEST_F(ProjectTest, WithoutOneTheOptionsOfAllNewOnesAreNothingToSave) {
+  const auto isLeftToSave = [&](const QString& notes) {
+    QTimer::singleShot(0, [&] {
+      auto& dialog = static_cast<QDialog&>(*QApplication::activeModalWidget());
+      dialog.findChild<QCheckBox*>(u"DefaultCBox"_s)->setChecked(true);
+      dialog.findChild<QPlainTextEdit*>(u"DescriptionMemo"_s)->setPlainText(notes);
+      dialog.accept();
+    });
+    EXPECT_TRUE(program.commands.Call("ProjectOption1"));
+    return program.project.Config().Modified();
+  };
+  EXPECT_FALSE(isLeftToSave({}));
+  EXPECT_TRUE(isLeftToSave(u"notes"_s)) << "these are not taken over";
+}
+
 }  // namespace
 }  // namespace vexlor
