@@ -293,8 +293,7 @@ bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
         FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
                     u"実行するコマンドを設定してください。\r\n"
                     u"例: ") +
-        (python ? R"(python3 "%ACTIVE_NAME%")"
-                : R"(gcc -Wall "%ACTIVE_NAME%" -o "%ACTIVE_PREFIX%" && "./%ACTIVE_PREFIX%")"));
+        (python ? R"(python3 "%ACTIVE_FULLNAME%")" : R"(gcc -Wall "%ACTIVE_FULLNAME%" && ./a.out)"));
     if (workbench_.project.FileName().empty())
       messages_.Live.AppendMessage(
           FromUnicode(u"「プロジェクト新規作成時のデフォルトとして利用する」にチェックすると、"
