@@ -225,8 +225,7 @@ bool ProjectExecution::EnterProjectFolder() {
   if (folder.empty()) return true;
   std::error_code error = std::make_error_code(std::errc::timed_out);
   if (FileAnswers(folder)) std::filesystem::current_path(ToUtf8(folder), error);
-  if (error)
-    messages_.Live.AppendMessage(FromUnicode(u"フォルダを開けないため、実行しません: ") + folder);
+  if (error) messages_.Live.AppendMessage(FromUnicode(u"フォルダを開けないため、実行しません: ") + folder);
   return !error;
 }
 
