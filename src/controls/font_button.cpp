@@ -3,6 +3,7 @@
 #include <QFontDialog>
 
 #include "controls/font_dialog.h"
+#include "foundation/dialog_look.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -43,9 +44,10 @@ void TFontButton::Ask() {
     if (TFontSettingDlg(window()).ExecuteFont(font)) Take(font);
     return;
   }
-  bool confirmed;
-  const QFont chosen = QFontDialog::getFont(&confirmed, WithStyleName(ToQFont(font)), window());
-  if (!confirmed) return;
+  QFontDialog dialog(WithStyleName(ToQFont(font)), window());
+  SetDialogFont(dialog);
+  if (dialog.exec() != QDialog::Accepted) return;
+  const QFont chosen = dialog.selectedFont();
   font.Name = FromUnicode(chosen.family());
   font.Size = chosen.pointSize();
   font.Style = static_cast<TFontStyles>(chosen.bold() * fsBold | chosen.italic() * fsItalic |

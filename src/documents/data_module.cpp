@@ -9,6 +9,7 @@
 #include "documents/file_notifier.h"
 #include "documents/log_writer.h"
 #include "documents/read_ahead.h"
+#include "foundation/dialog_look.h"
 #include "foundation/tool_macros.h"
 #include "platform/colours.h"
 #include "platform/errors.h"
@@ -81,9 +82,11 @@ void TVexlorDataModule::SetStatusLogFileName(const std::string& fileName) {
 
 bool TVexlorDataModule::ExecuteColorDialog(TColor& color, bool invert, QWidget* owner) {
   if (ShowColorPicker && preferSystemColorDialog == invert) return ShowColorPicker(color, owner);
-  const QColor chosen = QColorDialog::getColor(ToQColor(color), owner);
-  if (chosen.isValid()) color = FromQColor(chosen);
-  return chosen.isValid();
+  QColorDialog dialog(ToQColor(color), owner);
+  SetDialogFont(dialog);
+  if (dialog.exec() != QDialog::Accepted) return false;
+  color = FromQColor(dialog.selectedColor());
+  return true;
 }
 
 }  // namespace vexlor

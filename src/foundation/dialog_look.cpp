@@ -11,7 +11,7 @@ namespace {
 
 ApplyLook forceWhiteSpaceLook, forceColorTabControlsLook;
 
-// On a small screen, or with large letters, all that a dialog holds scrolls.
+// On a small screen, or with large letters, all that a dialog holds scrolls, but for the buttons that end it.
 class ScreenFit : public QObject {
  public:
   using QObject::QObject;
@@ -27,8 +27,20 @@ class ScreenFit : public QObject {
   }
 
  private:
+  static bool Ends(QLayoutItem& row, const QList<QPushButton*>& buttons) {
+    return std::ranges::any_of(buttons, [&](QPushButton* button) {
+      if (!button->isDefault()) return false;
+      return row.widget() ? row.widget()->isAncestorOf(button) : row.layout() && row.layout()->indexOf(button) >= 0;
+    });
+  }
+
   static void Scroll(QWidget& form) {
     const QPointer<QWidget> focus = form.focusWidget();
+    const QMargins margins = form.layout()->contentsMargins();
+    QLayoutItem* last = nullptr;
+    if (auto* rows = qobject_cast<QVBoxLayout*>(form.layout()); rows && rows->count() > 1)
+      if (const int row = rows->count() - 1; Ends(*rows->itemAt(row), form.findChildren<QPushButton*>()))
+        last = rows->takeAt(row);
     auto* page = new QWidget;
     page->setLayout(form.layout());
     auto* area = new QScrollArea;
@@ -38,7 +50,13 @@ class ScreenFit : public QObject {
     area->setWidget(page);
     auto* layout = new QVBoxLayout(&form);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(area);
+    layout->addWidget(area, 1);
+    if (last) {
+      auto* buttons = new QHBoxLayout;
+      buttons->setContentsMargins(margins.left(), 0, margins.right(), margins.bottom());
+      last->layout() ? buttons->addLayout(last->layout()) : buttons->addItem(last);
+      layout->addLayout(buttons);
+    }
     form.setMinimumSize(0, 0);  // the room that its contents needed
     const int bar = form.style()->pixelMetric(QStyle::PM_ScrollBarExtent);
     form.resize(form.size() + QSize(bar, bar));
@@ -49,8 +67,9 @@ class ScreenFit : public QObject {
 }  // namespace
 
 bool SetDialogFont(QWidget& form) {
-  form.installEventFilter(new ScreenFit(&form));
+  if (!qobject_cast<QMessageBox*>(&form)) form.installEventFilter(new ScreenFit(&form));  // that one fits itself
   QFont font = form.font();
+  const int least = QFontInfo(font).pointSize();
   auto choose = [&](const QString& family, int size) {
     font.setFamily(family);
     if (size > 0) font.setPointSize(size);
@@ -74,7 +93,7 @@ bool SetDialogFont(QWidget& form) {
                                        {u"メイリオ"_s, 8},
                                        {u"BIZ UDPゴシック"_s, 8}}) {
     if (!family.isEmpty() && QFontDatabase::hasFamily(family)) {
-      choose(family, points);
+      choose(family, family == name ? points : std::max(points, least));
       return true;
     }
   }

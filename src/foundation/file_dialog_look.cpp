@@ -4,6 +4,7 @@
 #include <QFileSystemModel>
 #include <QToolTip>
 
+#include "foundation/dialog_look.h"
 #include "platform/file_server.h"
 #include "platform/text.h"
 
@@ -136,6 +137,7 @@ FileDialogPointer MakeFileDialog(QWidget* owner, const QString& title, const QSt
   FileDialogPointer dialog(new QFileDialog(owner, title, answers ? folder : QDir::homePath()));
   static auto* const kinds = new KindsByName;  // threads that fill the list may still use it at the end
   dialog->setIconProvider(kinds);
+  SetDialogFont(*dialog);
   FitColumns(*dialog);
   KeepEmptyFieldAlone(*dialog);
   TakeWhatIsTyped(*dialog);

@@ -7,6 +7,7 @@
 #include <QScrollBar>
 #include <QTimer>
 
+#include "foundation/dialog_look.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/process.h"
@@ -116,6 +117,7 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
   QWidget* parent = QApplication::activeModalWidget();
   if (!parent) parent = UsersWindow();
   QMessageBox box(icon, caption, ToUnicode(text), QMessageBox::NoButton, parent ? parent : MainWindow());
+  SetDialogFont(box);
   box.setTextFormat(Qt::PlainText);
   box.setInformativeText(ToUnicode(note));
   // Below a short text the note would be broken into lines as short as that.

@@ -280,6 +280,7 @@ class TPrintSetupDlg : public QDialog {
 
   void ChooseFont() {
     QFontDialog dialog(WithStyleName(ToQFont(font_, fixed_->isChecked())), this);
+    SetDialogFont(dialog);
     if (fixed_->isChecked()) OfferFixedFonts(dialog);
     if (dialog.exec() != QDialog::Accepted) return;
     const QFont chosen = dialog.selectedFont();

@@ -56,7 +56,7 @@ DesktopFonts::DesktopFonts(Workbench& workbench) : workbench_(workbench) {
   dialogFont_->setToolTip(u"優先的に使用するフォントの候補"_s);
   dialogFont_->addItem(Automatic());
   for (const QString& family : UsualFonts(FontKind::Any))
-    for (const int size : {8, 9, 10}) dialogFont_->addItem(u"%1 %2pt"_s.arg(family).arg(size));
+    for (const int size : {8, 9, 10, 12, 14, 16, 18, 20, 24}) dialogFont_->addItem(u"%1 %2pt"_s.arg(family).arg(size));
   rows->addRow(useDialogFonts_);
   rows->addRow(dialogFont_);
   EnableWith(*useDialogFonts_, {dialogFont_});
