@@ -68,6 +68,11 @@ TExHeader::TExHeader(QWidget* parent)
   });
 }
 
+void TExHeader::changeEvent(QEvent* event) {
+  QHeaderView::changeEvent(event);
+  if (event->type() == QEvent::FontChange) setFixedHeight(fontMetrics().height() + 5);
+}
+
 int TExHeader::Add(const TExSection& section) {
   const int index = Count();
   sections_.push_back(section);

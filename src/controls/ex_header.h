@@ -64,6 +64,7 @@ class TExHeader : public QHeaderView {
   std::function<void()> OnColumnChange;
 
  protected:
+  void changeEvent(QEvent* event) override;
   void initStyleOptionForIndex(QStyleOptionHeader* option, int index) const override;
   void mousePressEvent(QMouseEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;

@@ -176,7 +176,7 @@ void MenuView::AddEntry(TMenuItem& item) {
     return;
   }
   // A macro may give an entry any text. Behind a tab the menu would show it as the hot key.
-  const int widest = screen()->availableGeometry().width() / 2;
+  const int widest = screen()->availableGeometry().width() * 2 / 3;
   QString caption = item.Caption().replace(u'\t', u' ');
   caption = fontMetrics().elidedText(caption, Qt::ElideMiddle, widest, Qt::TextShowMnemonic);
   if (const QString key = ShownKey(item.ShortCut(), item.KeyAction()); !key.isEmpty()) caption += u'\t' + key;

@@ -24,7 +24,7 @@ void ShowFollowing(QWidget& control, bool follows) {
   QPalette palette = field->palette();
   for (const QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive}) {
     QColor text = palette.color(group, QPalette::Text);
-    text.setAlphaF(follows ? 0.5F : 1);
+    text.setAlphaF(follows ? 0.65F : 1);
     palette.setColor(group, QPalette::Text, text);
   }
   field->setPalette(palette);

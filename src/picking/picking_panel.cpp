@@ -79,8 +79,9 @@ void PickingPanel::ArrangeButtons() {
   filterButton_->setFixedWidth(width);
   filterButton_->setVisible(desktop.DisplayPickingFilter);
   for (const auto& page : all_) {
-    const int text = page->tab->fontMetrics().horizontalAdvance(page->caption) + 8;
-    page->tab->setFixedWidth(std::max(width, text));
+    const QFontMetrics letters = page->tab->fontMetrics();
+    page->tab->setFixedSize(std::max(width, letters.horizontalAdvance(page->caption) + 8),
+                            std::max(20, letters.height()));
     page->tab->setVisible(desktop.DisplayPickingSwitcher && page->used);
   }
 }
@@ -113,7 +114,6 @@ void PickingPanel::AddPage(PickingPage added) {
   button->SetCaption(page.caption);
   button->setToolTip(HintText(action.ShortHint()));
   button->SetGroupIndex(1);
-  button->setFixedHeight(20);
   MakeFlat(*button);
   button->OnClick = [&action] { action.Execute(); };
   button->OnDblClick = page.onDoubleClick;

@@ -107,6 +107,14 @@ void ProgramStyle::drawComplexControl(ComplexControl control, const QStyleOption
   if ((control == CC_SpinBox || control == CC_ComboBox) && IsDark(*option)) Outline(*option, *painter, 2);
 }
 
+// The column of a menu's check marks is as wide as the entries are high. The style reckons with a narrow one, and cuts
+// captions in large letters.
+QSize ProgramStyle::sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                                     const QWidget* widget) const {
+  const QSize needed = QProxyStyle::sizeFromContents(type, option, size, widget);
+  return type == CT_MenuItem && IsPlain() ? needed + QSize(needed.height() / 2, 0) : needed;
+}
+
 // Fields and boxes to tick have only a darker line of their own, which can hardly be seen.
 void ProgramStyle::Outline(const QStyleOption& option, QPainter& painter, double radius) const {
   if (option.state & State_HasFocus) return;

@@ -18,6 +18,8 @@ class ProgramStyle : public QProxyStyle {
                    const QWidget* widget) const override;
   void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
                           const QWidget* widget) const override;
+  QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                         const QWidget* widget) const override;
 
  private:
   QIcon MakeIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const;
