@@ -99,7 +99,7 @@ class TShineSpeedButton : public QWidget {
   // Called before each stage and after the last; a stage is left out once defaultDraw is false.
   std::function<void(QPainter& painter, TSSBCustomDrawStage stage, bool& defaultDraw)> OnCustomDraw;
 
-  QSize sizeHint() const override { return {25, 25}; }
+  QSize sizeHint() const override { return {25, caption_.isEmpty() ? 25 : std::max(25, fontMetrics().height() + 4)}; }
 
  protected:
   bool event(QEvent* event) override;
