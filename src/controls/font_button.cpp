@@ -44,7 +44,7 @@ void TFontButton::Ask() {
     if (TFontSettingDlg(window()).ExecuteFont(font)) Take(font);
     return;
   }
-  QFontDialog dialog(WithStyleName(ToQFont(font)), window());
+  QFontDialog dialog(WithListedNames(ToQFont(font)), window());
   SetDialogFont(dialog);
   if (dialog.exec() != QDialog::Accepted) return;
   const QFont chosen = dialog.selectedFont();

@@ -31,12 +31,6 @@ const Preferred& PreferredFonts(FontKind kind) {
   return fonts[static_cast<int>(kind)];
 }
 
-// The name by which the toolkit lists an installed font and knows what it can do: on a Japanese desktop the Japanese one,
-// though it finds the font by the other, too.
-QString ListedName(const QString& family) {
-  return QFontInfo(QFont(family)).family();
-}
-
 bool IsOfKind(const QString& family, FontKind kind) {
   if (kind == FontKind::Latin && QFontDatabase::isFixedPitch(family)) return true;
   if (!QFontDatabase::writingSystems(family).contains(QFontDatabase::Japanese)) return false;
@@ -71,7 +65,7 @@ std::string ValidFont(FontKind kind, const std::string& name) {
   const auto [known, isNew] = found.try_emplace({name, kind});
   if (!isNew) return known->second;
   const auto suits = [kind](const QString& family) {
-    return !family.isEmpty() && QFontDatabase::hasFamily(family) && IsOfKind(ListedName(family), kind);
+    return !family.isEmpty() && QFontDatabase::hasFamily(family) && IsOfKind(ListedFamily(family), kind);
   };
   if (suits(ToUnicode(name))) return known->second = name;
   for (const char16_t* family : PreferredFonts(kind).names)

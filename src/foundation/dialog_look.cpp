@@ -27,20 +27,22 @@ class ScreenFit : public QObject {
   }
 
  private:
-  static bool Ends(QLayoutItem& row, const QList<QPushButton*>& buttons) {
-    return std::ranges::any_of(buttons, [&](QPushButton* button) {
-      if (!button->isDefault()) return false;
-      return row.widget() ? row.widget()->isAncestorOf(button) : row.layout() && row.layout()->indexOf(button) >= 0;
-    });
+  // The row of buttons below all the rest, taken out of the form's layout; null without one.
+  static QLayoutItem* TakeButtons(const QWidget& form) {
+    QLayout& rows = *form.layout();
+    QLayoutItem* const last = rows.itemAt(rows.count() - 1);
+    const auto* const box = last ? qobject_cast<QDialogButtonBox*>(last->widget()) : nullptr;
+    bool found = box && box->orientation() == Qt::Horizontal;
+    if (last && last->layout() && qobject_cast<QVBoxLayout*>(&rows))
+      for (QPushButton* button : form.findChildren<QPushButton*>())
+        found = found || (button->isDefault() && last->layout()->indexOf(button) >= 0);
+    return found ? rows.takeAt(rows.count() - 1) : nullptr;
   }
 
   static void Scroll(QWidget& form) {
     const QPointer<QWidget> focus = form.focusWidget();
     const QMargins margins = form.layout()->contentsMargins();
-    QLayoutItem* last = nullptr;
-    if (auto* rows = qobject_cast<QVBoxLayout*>(form.layout()); rows && rows->count() > 1)
-      if (const int row = rows->count() - 1; Ends(*rows->itemAt(row), form.findChildren<QPushButton*>()))
-        last = rows->takeAt(row);
+    QLayoutItem* const buttons = TakeButtons(form);
     auto* page = new QWidget;
     page->setLayout(form.layout());
     auto* area = new QScrollArea;
@@ -51,11 +53,11 @@ class ScreenFit : public QObject {
     auto* layout = new QVBoxLayout(&form);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(area, 1);
-    if (last) {
-      auto* buttons = new QHBoxLayout;
-      buttons->setContentsMargins(margins.left(), 0, margins.right(), margins.bottom());
-      last->layout() ? buttons->addLayout(last->layout()) : buttons->addItem(last);
-      layout->addLayout(buttons);
+    if (buttons) {
+      auto* row = new QHBoxLayout;
+      row->setContentsMargins(margins.left(), 0, margins.right(), margins.bottom());
+      buttons->layout() ? row->addLayout(buttons->layout()) : row->addItem(buttons);
+      layout->addLayout(row);
     }
     form.setMinimumSize(0, 0);  // the room that its contents needed
     const int bar = form.style()->pixelMetric(QStyle::PM_ScrollBarExtent);

@@ -1,6 +1,7 @@
 #include "platform/fonts.h"
 
 #include <QFontDatabase>
+#include <QFontInfo>
 
 #include "platform/text.h"
 
@@ -24,6 +25,10 @@ QString InstalledFamily(const std::string& name, bool fixedPitch) {
              QFontDatabase::systemFont(fixedPitch ? QFontDatabase::FixedFont : QFontDatabase::GeneralFont).family();
 }
 
+QString ListedFamily(const QString& family) {
+  return QFontInfo(QFont(family)).family();
+}
+
 QFont ToQFont(const TFont& font, bool fixedPitch) {
   QFont result(InstalledFamily(font.Name, fixedPitch), std::max(font.Size, 1));
   if (fixedPitch) result.setStyleHint(QFont::Monospace);
@@ -36,7 +41,8 @@ QFont ToQFont(const TFont& font, bool fixedPitch) {
   return result;
 }
 
-QFont WithStyleName(QFont font) {
+QFont WithListedNames(QFont font) {
+  font.setFamily(ListedFamily(font.family()));
   for (const QString& style : QFontDatabase::styles(font.family())) {
     const QFont named = QFontDatabase::font(font.family(), style, 12);
     if (named.weight() != font.weight() || named.style() != font.style()) continue;

@@ -26,9 +26,14 @@ struct TFont {
 // The family to draw with: the stored one where it is installed, else the first Japanese one that is.
 QString InstalledFamily(const std::string& name, bool fixedPitch);
 
+// The name by which the toolkit lists an installed family and knows what it can do: on a Japanese desktop the Japanese
+// one, though it finds the font by the other, too.
+QString ListedFamily(const QString& family);
+
 QFont ToQFont(const TFont& font, bool fixedPitch = false);
 TFontStyles StylesOf(const QFont& font);
-// The toolkit's font dialog begins with a font's style only if it has the style's name, else with the first one.
-QFont WithStyleName(QFont font);
+// The toolkit's font dialog begins with a font only if it has the names of the family and the style as they are listed,
+// else with the first one.
+QFont WithListedNames(QFont font);
 
 }  // namespace vexlor

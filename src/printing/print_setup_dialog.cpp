@@ -279,7 +279,7 @@ class TPrintSetupDlg : public QDialog {
   }
 
   void ChooseFont() {
-    QFontDialog dialog(WithStyleName(ToQFont(font_, fixed_->isChecked())), this);
+    QFontDialog dialog(WithListedNames(ToQFont(font_, fixed_->isChecked())), this);
     SetDialogFont(dialog);
     if (fixed_->isChecked()) OfferFixedFonts(dialog);
     if (dialog.exec() != QDialog::Accepted) return;
