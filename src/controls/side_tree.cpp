@@ -123,6 +123,13 @@ void SideTree::DrawText(QPainter& painter, const QTreeWidgetItem& item, const QC
   painter.drawText(TextRect(item).adjusted(2, 0, 0, 0), Qt::AlignVCenter | Qt::TextSingleLine, item.text(0));
 }
 
+// The toolkit lets the keys begin at the first node without showing it.
+void SideTree::focusInEvent(QFocusEvent* event) {
+  QTreeWidget::focusInEvent(event);
+  const bool byKeys = event->reason() != Qt::MouseFocusReason && event->reason() != Qt::PopupFocusReason;
+  if (byKeys && currentItem() && selectedItems().isEmpty()) currentItem()->setSelected(true);
+}
+
 void SideTree::DrawSelectedText(QPainter& painter, const QTreeWidgetItem& item, bool active) const {
   const QRect rect = TextRect(item);
   // Without the focus the selection only shows where it is.

@@ -29,6 +29,7 @@ class SideTree : public QTreeWidget {
   const Look& GetLook() const { return look_; }
   // Whether the item gets an arrow, when there are any.
   virtual bool IsOnTheWay(const QTreeWidgetItem& item) const { return false; }
+  void focusInEvent(QFocusEvent* event) override;
   void drawRow(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override;
   // The text on the colours of the selection, as a drop shows its target, too.
   void DrawSelectedText(QPainter& painter, const QTreeWidgetItem& item, bool active) const;

@@ -161,7 +161,9 @@ class NewFileDialog : public QDialog {
     icons_->setFlow(style == List ? QListView::TopToBottom : QListView::LeftToRight);
     icons_->setWrapping(true);
     icons_->setIconSize(style == LargeIcons ? QSize(32, 32) : QSize(16, 16));
-    icons_->setGridSize(style == LargeIcons ? QSize(80, 64) : QSize(110, 22));
+    const int line = fontMetrics().height();
+    icons_->setGridSize(style == LargeIcons ? QSize(std::max(80, 4 * line), std::max(64, 38 + line))
+                                            : QSize(std::max(110, 7 * line), std::max(22, line + 4)));
     views_->setCurrentIndex(style == Details);
     views_->currentWidget()->setFocus();  // letters choose a kind
   }

@@ -27,16 +27,20 @@ class ScreenFit : public QObject {
   }
 
  private:
-  // The row of buttons below all the rest, taken out of the form's layout; null without one.
+  // The buttons below all the rest or beside it, taken out of the form's layout as a row; null without any.
   static QLayoutItem* TakeButtons(const QWidget& form) {
-    QLayout& rows = *form.layout();
-    QLayoutItem* const last = rows.itemAt(rows.count() - 1);
-    const auto* const box = last ? qobject_cast<QDialogButtonBox*>(last->widget()) : nullptr;
-    bool found = box && box->orientation() == Qt::Horizontal;
-    if (last && last->layout() && qobject_cast<QVBoxLayout*>(&rows))
-      for (QPushButton* button : form.findChildren<QPushButton*>())
-        found = found || (button->isDefault() && last->layout()->indexOf(button) >= 0);
-    return found ? rows.takeAt(rows.count() - 1) : nullptr;
+    QLayout& all = *form.layout();
+    QLayoutItem* const last = all.itemAt(all.count() - 1);
+    if (!last) return nullptr;
+    const auto* const box = qobject_cast<QDialogButtonBox*>(last->widget());
+    if (box && box->orientation() == Qt::Horizontal) return all.takeAt(all.count() - 1);
+    auto* const row = qobject_cast<QBoxLayout*>(last->layout());
+    if (!row || !qobject_cast<QBoxLayout*>(&all)) return nullptr;
+    const QList<QPushButton*> buttons = form.findChildren<QPushButton*>();
+    const auto ends = [row](QPushButton* button) { return button->isDefault() && row->indexOf(button) >= 0; };
+    if (std::ranges::none_of(buttons, ends)) return nullptr;
+    row->setDirection(QBoxLayout::LeftToRight);
+    return all.takeAt(all.count() - 1);
   }
 
   static void Scroll(QWidget& form) {
@@ -53,15 +57,19 @@ class ScreenFit : public QObject {
     auto* layout = new QVBoxLayout(&form);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(area, 1);
+    const int bar = form.style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    QSize room = page->sizeHint() + QSize(bar, bar);
     if (buttons) {
       auto* row = new QHBoxLayout;
       row->setContentsMargins(margins.left(), 0, margins.right(), margins.bottom());
       buttons->layout() ? row->addLayout(buttons->layout()) : row->addItem(buttons);
       layout->addLayout(row);
+      room.rheight() += row->sizeHint().height();
     }
-    form.setMinimumSize(0, 0);  // the room that its contents needed
-    const int bar = form.style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-    form.resize(form.size() + QSize(bar, bar));
+    // The room that its contents needed, or were bound to.
+    form.setMinimumSize(0, 0);
+    form.setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
+    form.resize(form.size().expandedTo(room));
     if (focus) focus->setFocus();
   }
 };

@@ -75,7 +75,7 @@ TOptionDlg::TOptionDlg(Workbench& workbench) : QDialog(&workbench.panels.Window(
   ColorPageButtons();
   ApplyForceColorTabControls(*this);
   const int em = QFontInfo(font()).pixelSize();
-  menuBox_->setMinimumWidth(std::min(15 * em, screen()->availableSize().width() / 4));
+  menuBox_->setMinimumWidth(std::clamp(screen()->availableSize().width() / 4, 11 * em, 15 * em));
   resize(QSize(64 * em, 50 * em).boundedTo(screen()->availableSize() - QSize(32, 48)));
   ShowPage(0);
   findChild<QPushButton*>(u"OkBtn"_s)->setFocus();

@@ -50,6 +50,13 @@ TEST_F(ExHeaderTest, KeepsTheUsersProportions) {
   EXPECT_EQ(header.Width(1) + header.Width(2), 800);
 }
 
+TEST_F(ExHeaderTest, IsAsHighAsItsLetters) {
+  QFont large = header.font();
+  large.setPointSize(40);
+  header.setFont(large);
+  EXPECT_GT(header.height(), header.fontMetrics().height());
+}
+
 TEST_F(ExHeaderTest, MovesAndHidesColumns) {
   for (const QString& text : {u"a"_s, u"b"_s, u"c"_s}) header.Add({.Text = text, .Width = 50});
   Show(300, asStandard);

@@ -46,12 +46,18 @@ TEST(DialogLook, ScrollsWhatTheScreenHasNoRoomFor) {
   auto* field = new QLineEdit;
   rows->addWidget(tall);
   rows->addWidget(field);
+  auto* ok = new QPushButton(u"OK"_s);
+  ok->setDefault(true);
+  auto* buttons = new QHBoxLayout;
+  buttons->addWidget(ok);
+  rows->addLayout(buttons);
   field->setFocus();
   SetDialogFont(dialog);
   dialog.show();
   EXPECT_LT(dialog.height(), dialog.screen()->availableSize().height());
   EXPECT_EQ(tall->height(), 5000);
   EXPECT_EQ(dialog.focusWidget(), field);
+  EXPECT_LT(ok->mapTo(&dialog, ok->rect().bottomLeft()).y(), dialog.height());
 }
 
 // Some files never answer.
