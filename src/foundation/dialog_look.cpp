@@ -47,9 +47,10 @@ class ScreenFit : public QObject {
     const QPointer<QWidget> focus = form.focusWidget();
     const QMargins margins = form.layout()->contentsMargins();
     QLayoutItem* const buttons = TakeButtons(form);
-    auto* page = new QWidget;
+    // In the form from the beginning, whose letters they measure.
+    auto* page = new QWidget(&form);
     page->setLayout(form.layout());
-    auto* area = new QScrollArea;
+    auto* area = new QScrollArea(&form);
     area->setFrameShape(QFrame::NoFrame);
     area->setFocusPolicy(Qt::NoFocus);
     area->setWidgetResizable(true);

@@ -17,7 +17,8 @@ QString HintText(const QString& text);
 // Every dialog's constructor calls these on itself, the font first; the one for tabs when it has any.
 
 // Gives the form the font that is set for dialogs, or the first installed of those made for them, no smaller than the
-// desktop's letters. False when none of them is installed and the form keeps its own. Where the screen has no room for it, the form scrolls.
+// desktop's letters. False when none of them is installed and the form keeps its own. Where the screen has no room for
+// it, the form scrolls.
 bool SetDialogFont(QWidget& form);
 // Apply the environment's colours for input fields and for tabs to the form and all in it.
 void ApplyForceWhiteSpace(QWidget& form, const ExcludedWidgets& excluded = {});
