@@ -89,6 +89,12 @@ void ProgramStyle::drawControl(ControlElement element, const QStyleOption* optio
   const bool ofMenus = element == CE_MenuBarItem || element == CE_MenuBarEmptyArea;
   if (ofMenus && IsPlain() && !(option->state & State_Selected))
     painter->fillRect(option->rect.adjusted(0, option->rect.height() - 2, 0, 1), option->palette.window());
+  // All lists show what is selected in the same way. Which one has the keys is told like that of a field.
+  if (element == CE_ShapedFrame && IsPlain() && option->state & State_HasFocus &&
+      qobject_cast<const QAbstractItemView*>(widget)) {
+    painter->setPen(option->palette.color(QPalette::Active, QPalette::Highlight));
+    painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+  }
 }
 
 void ProgramStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
