@@ -480,6 +480,9 @@ void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& l
   }
 
   NewData(start, data);
+  SkipBlanks();
+  // Blanks are no token: what is open before a row of them is open behind it.
+  if (wrapped && data.WrappedBytes == 0 && tokenEnd >= start + length) return;
   int pair = currentBracket;
   bool crosses = false;
   std::uint8_t last = tokEof;

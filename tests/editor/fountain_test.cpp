@@ -111,6 +111,14 @@ TEST(FountainParser, CarriesTokensOverRows) {
   EXPECT_THAT(colour({{"'a", raWrapped}, {"b' c", raCrlf}, {"'d", raCrlf}, {"e'", raEof}}),
               ElementsAre("26:'a", "26:b'|11:c", "26:'d", "11:e|26:'"))
       << "a string ends with its line";
+  EXPECT_THAT(colour({{"(* a", raWrapped},
+                      {" ", raWrapped},
+                      {"b *)'c", raWrapped},
+                      {" ", raWrapped},
+                      {" ", raWrapped},
+                      {"d'", raEof}}),
+              ElementsAre("6:(* a", "", "6:b *)|26:'c", "", "", "26:d'"))
+      << "rows of blanks end nothing";
   EXPECT_THAT(colour({{"// a", raWrapped}, {"b", raWrapped}, {"c", raCrlf}, {"d", raEof}}),
               ElementsAre("7:// a", "7:b", "7:c", "11:d"));
   EXPECT_THAT(colour({{"be", raWrapped}, {"gin x", raCrlf}}), ElementsAre("11:be", "8:gin|11:x"));
