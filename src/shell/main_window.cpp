@@ -173,9 +173,11 @@ void TVexlorMainForm::BindTabs() {
   });
   tabs.OnChanged.Add(this, [&host] { host.events.Raise(PluginEvent::TabChanged, "TAB_ACTIVE_CHANGED"); });
   tabs.OnMainCaption = [this](const QString& document) { ShowCaption(document); };
-  tabs.OnActivated.Add(this, [this](TMDIChildWrapper& document) {
+  tabs.OnActivated.Add(this, [this, &tabs](TMDIChildWrapper& document) {
     // The notifier has told already what changed, but the user may not have decided then.
-    if (document.AskAgain() || !workbench_->dataModule.FileNotifier()) document.CheckTimeStamp(false, 0);
+    if (!document.AskAgain() && workbench_->dataModule.FileNotifier()) return;
+    if (document.NewOutsideChange()) tabs.FocusActiveDocument();  // so that he sees what he is asked about
+    document.CheckTimeStamp(false, 0);
   });
   tabs.OnDockActive = [this] {
     QTimer::singleShot(0, this, [this] {
