@@ -411,7 +411,9 @@ void TFountainParser::DoubleQuotationProc() {
 void TFountainParser::StartTokenProc() {
   if (wrappedBytes > 0) {
     currentToken = startToken;
-    for (; wrappedBytes > 0 && !AtRowEnd(); --wrappedBytes) ++position;
+    // Blanks that the rest begins with are passed over already.
+    const char* const end = buffer + wrappedBytes;
+    while (position < end && !AtRowEnd()) ++position;
     if (startToken == tokBracket) {
       currentDrawBracket = currentBracket;
       currentBracket = kNoBracket;
@@ -421,6 +423,9 @@ void TFountainParser::StartTokenProc() {
   }
   startToken = 0;
   wrappedBytes = 0;
+  if (position > tokenStart) return;
+  isStartToken = false;  // only blanks were left of it
+  NormalTokenProc();
 }
 
 void TFountainParser::NormalTokenProc() {
@@ -520,8 +525,11 @@ void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& l
   }
   data.Tokens = currentToken;
   WrappedTokenIsReserveWord(data.Tokens);
-  bool goesOn = nextIsWrapped && *tokenEnd == 0;
-  if (!goesOn && !IncludeTabToken().test(data.Tokens)) data.WrappedBytes = inNextRow;
+  const bool goesOn = nextIsWrapped && *tokenEnd == 0;
+  // Behind a backslash, or within a regular expression, the rest alone doesn't tell where a string ends.
+  const bool isString = data.Tokens == tokSingleQuotation || data.Tokens == tokDoubleQuotation;
+  const bool scansAgain = IncludeTabToken().test(data.Tokens) && !(isString && BackslashContinuesStrings());
+  if (!goesOn && !scansAgain) data.WrappedBytes = inNextRow;
 }
 
 }  // namespace vexlor

@@ -129,6 +129,55 @@ TEST_F(FileKinds, AStringGoesOnBehindABackslash) {
   EXPECT_EQ(coloured, "f ( 文字列[\"a\\]\n文字列[b\\]\n文字列[c\"] , d ) + 文字列[\"表]\ne\n");
 }
 
+// Wherever a line is cut, its parts have the colours that they have in the whole one.
+TEST_F(FileKinds, WordWrapChangesNoColour) {
+  ASSERT_TRUE(Load({delivered}));
+  // The number of each byte's colour. What follows the row completes its last token.
+  const auto colours = [](TVXFountain& kind, std::string_view row, const std::string& next,
+                          const TRowAttributeData& state) {
+    std::string result(row.size(), '-');
+    const std::string text = std::string(row) + next;
+    const auto parser = kind.CreateParser();
+    parser->NewData(text.c_str(), state);
+    while (parser->NextToken() != tokEof && parser->SourcePos() < static_cast<int>(row.size())) {
+      const auto isColour = [colour = parser->TokenToFountainColor()](const auto& named) {
+        return named.second == colour;
+      };
+      const auto number = std::ranges::find_if(kind.NamedColors, isColour) - kind.NamedColors.begin();
+      for (std::size_t at = parser->SourcePos(); at < row.size() && &text[at] < parser->tokenEnd; ++at)
+        if (text[at] != ' ') result[at] = static_cast<char>('0' + number);
+    }
+    return result;
+  };
+  for (const auto& [extension, line] : std::vector<std::pair<const char*, const char*>>{
+           {".cpp", R"(return "a\"表\\" + 'x' * 0x1Ful; /* b            int */ class1 /* c return if */ int)"},
+           {".cpp", R"(f("a            b", "\"", "//", "\\\\"); Class class)"},
+           {".java", R"(@Override public int f() { return 'a'; })"},
+           {".js", R"(const a = b.replace(/["'\/]/g, `'${c}`) + "x"; // d const)"},
+           {".py", R"(def f(a): """doc          def""" 'a\'b' 10 # x def)"}}) {
+    auto& kind = dynamic_cast<TVXFountain&>(*props.FountainByExt(extension));
+    const std::string text = FromUtf8(line), whole = colours(kind, text, "", {});
+    for (std::size_t width = 9; width < text.size(); ++width) {
+      TRowAttributeStringList rows;
+      for (std::size_t at = 0, end; at < text.size(); at = end) {
+        end = CharacterStart(text, std::min(at + width, text.size()));
+        rows.Add(text.substr(at, end - at), end == text.size() ? raCrlf : raWrapped);
+      }
+      std::string wrapped;
+      const auto parser = kind.CreateParser();
+      TRowAttributeData state;
+      for (int row = 0; row < rows.GetCount(); ++row) {
+        state.Rows = rows.GetRows(row);
+        const bool isLast = row + 1 == rows.GetCount();
+        wrapped += colours(kind, rows.Get(row), isLast ? "" : std::string(rows.Get(row + 1)), state);
+        parser->LastTokenBracket(row, rows, state);
+        state.PrevRows = state.Rows;
+      }
+      EXPECT_EQ(wrapped, whole) << width << " " << line;
+    }
+  }
+}
+
 // Nothing that a script does may cost the rest of a row, hang, or be told at every repaint.
 TEST_F(FileKinds, Faulty) {
   QTemporaryDir folder;
