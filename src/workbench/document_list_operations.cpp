@@ -61,13 +61,18 @@ bool TAppTabControl::IsAnyModified() const {
   });
 }
 
+std::vector<TMDIChildWrapper*> TAppTabControl::Documents() const {
+  std::vector<TMDIChildWrapper*> documents;
+  for (const Entry& entry : documents_) documents.push_back(entry.document);
+  return documents;
+}
+
 bool TAppTabControl::SaveAllModified() {
   std::string names;
   int saved = 0;
   bool all = true;
-  for (int i = 0; i < Count(); ++i) {
-    TMDIChildWrapper* document = Document(i);
-    TMDIChild* window = document->Window();
+  for (TMDIChildWrapper* document : Documents()) {
+    TMDIChild* window = IndexOf(document) < 0 ? nullptr : document->Window();
     if (!window || window->Closing() || !window->GetModified()) continue;
     if (document->HasLostFile()) {
       host_->status.ShowStatus(FromUnicode(u"ファイル ") + GetDocumentFileName(*document) +
@@ -172,10 +177,10 @@ int TAppTabControl::CheckTimeStamps(bool saving) {
   checkingTimeStamps_ = true;
   auto done = qScopeGuard([this] { checkingTimeStamps_ = false; });
   int answer = 0;
-  for (int i = 0; i < Count() && answer != mrCancel; ++i) {
-    TMDIChildWrapper& document = *Document(i);
-    if (saving && !(document.Window() && document.Window()->GetModified())) continue;
-    answer = document.CheckTimeStamp(true, answer, saving);
+  for (TMDIChildWrapper* document : Documents()) {
+    if (IndexOf(document) < 0 || (saving && !(document->Window() && document->Window()->GetModified()))) continue;
+    answer = document->CheckTimeStamp(true, answer, saving);
+    if (answer == mrCancel) break;
   }
   return answer;
 }

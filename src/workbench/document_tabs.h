@@ -153,6 +153,8 @@ class TAppTabControl : public DocumentTabs {
   };
   void File(Entry& entry);
   void Unfile(Entry& entry);
+  // All of them as they are now. A script may close some before it is their turn.
+  std::vector<TMDIChildWrapper*> Documents() const;
 
   TabStrip& strip_;
   DocumentHost* host_ = nullptr;

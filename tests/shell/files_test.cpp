@@ -94,6 +94,26 @@ TEST_P(FilesTest, AScriptMayCloseAFileThatHasJustOpened) {
   program.host.events.scripts = nullptr;
 }
 
+TEST_P(FilesTest, AllTextsAreSavedWhateverAScriptClosesMeanwhile) {
+  Open({"a", "b", "c"});
+  Type("b", "B");
+  Type("c", "C");
+  struct Script : ScriptEvents {
+    void FireScriptEvent(const char*) override {}
+    void ExecuteMacroEvent(const char* label) override {
+      if (label == std::string("EDITOR_SAVED")) saved();
+    }
+    std::function<void()> saved;
+  } script;
+  script.saved = [this] { program.files.closer.TabClose(Find("a"), Asking::Changes); };
+  program.host.events.scripts = &script;
+  EXPECT_TRUE(program.files.saver.MenuFileSaveAll());
+  program.host.events.scripts = nullptr;
+  EXPECT_EQ(Find("a"), nullptr);
+  EXPECT_EQ(ReadWholeFile(Path("b")), "Btext\n");
+  EXPECT_EQ(ReadWholeFile(Path("c")), "Ctext\n");
+}
+
 TEST_P(FilesTest, OneAnswerHoldsForAllFilesThatWereChangedOutside) {
   Open({"a", "b", "c"});
   for (const char* name : {"a", "b", "c"}) {
