@@ -164,6 +164,16 @@ void Machine::LeaveContext() {
   left->Release();
 }
 
+// What a function reference leads to. One that nobody has set yet knows only its type, which has no code.
+TEntriedFunc* Machine::FunctionIn(const INTTYPEDATA& cell) const {
+  TEntriedFunc* function = cell.Type == TYPE_FUNC ? layer.GetFuncById(cell.Func - 1) : nullptr;
+  return function && function->entry ? function : nullptr;
+}
+
+bool Machine::IsTrue(const INTTYPEDATA& cell) const {
+  return cell.Type == TYPE_FUNC ? FunctionIn(cell) != nullptr : cell.CheckBoolean();
+}
+
 void Machine::Call(TEntriedFunc* function, TInterpreter* object) {
   if (!function || !function->unit || !function->entry) ThrowNoFunction();
   TInterpreter* unit = function->unit;
@@ -289,7 +299,7 @@ void Machine::MoveStep(const Op& op) {
 
 bool Machine::TestStep(const Op& op) {
   INTTYPEDATA* below = layer.top_;
-  const bool truth = Value(op, op.left, op.a, below).CheckBoolean();
+  const bool truth = IsTrue(Value(op, op.left, op.a, below));
   layer.Pop(static_cast<int>(layer.top_ - below));
   return truth;
 }
@@ -651,9 +661,9 @@ void Machine::Step(const Op& op) {
     case OP_DEC_AX:
       return layer.ax_.Dec();
     case OP_NOT:
-      return replace(INTTYPEDATA::OfInteger(!top().CheckBoolean()));
+      return replace(INTTYPEDATA::OfInteger(!IsTrue(top())));
     case OP_TRUTH:
-      return replace(INTTYPEDATA::OfInteger(top().CheckBoolean()));
+      return replace(INTTYPEDATA::OfInteger(IsTrue(top())));
     case OP_APPEND_TEXT:
       Referenced(top()).AppendStrVar(layer.GetStackVar(1).Text());
       layer.Pop(2);
@@ -683,8 +693,8 @@ void Machine::Step(const Op& op) {
     case OP_IS:
       return replace(INTTYPEDATA::OfInteger(Is(layer, top(), static_cast<FUNCPARAMTYPE>(op.a))));
     case OP_FUNCTION_ID: {
-      const TEntriedFunc* function = top().Type == TYPE_FUNC ? layer.GetFuncById(top().Func - 1) : nullptr;
-      return replace(INTTYPEDATA::OfInteger(function && function->entry ? function->id + 1 : 0));
+      const TEntriedFunc* function = FunctionIn(top());
+      return replace(INTTYPEDATA::OfInteger(function ? function->id + 1 : 0));
     }
     case OP_TO_INTEGER:
       if (top().Type != TYPE_INTEGER) replace(top().ToInteger());
@@ -708,8 +718,7 @@ void Machine::Step(const Op& op) {
       return Call(op.function, context);
     case OP_CALL_VALUE:
     case OP_CALL_VALUE_HERE: {
-      const INTTYPEDATA value = top();
-      TEntriedFunc* function = value.Type == TYPE_FUNC ? layer.GetFuncById(value.Func - 1) : nullptr;
+      TEntriedFunc* function = FunctionIn(top());
       layer.Pop(1);
       if (!function) ThrowNoFunction();
       return Call(function, op.opcode == OP_CALL_VALUE ? function->unit : context);
@@ -727,7 +736,7 @@ void Machine::Step(const Op& op) {
       throw Exception(message);
     }
     case OP_ASSERT: {
-      const bool holds = top().CheckBoolean();
+      const bool holds = IsTrue(top());
       layer.Pop(1);
       if (holds) return;
       layer.stop = true;

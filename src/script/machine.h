@@ -127,6 +127,9 @@ class Machine {
     return true;
   }
 
+  TEntriedFunc* FunctionIn(const INTTYPEDATA& cell) const;
+  bool IsTrue(const INTTYPEDATA& cell) const;
+
   // Calls of functions that may belong to other units, and the way back. The return point is on the stack already.
   void Call(TEntriedFunc* function, TInterpreter* object);
   bool MayCallQuickly(const TEntriedFunc* function, const INTTYPEDATA* sp) const {
