@@ -214,15 +214,18 @@ void UnitCompiler::ForeachValue(bool reverse, TPoolVariable* element, TPoolVaria
   if (!SameType(TypeOf(*element), type))
     return Error(u"要素変数 `", element->name, u"' は、範囲指定子の型と一致しない。");
 
-  // The last value is compared before the step: there may be none behind it.
+  // The last value is compared before the step, since there may be none behind it. Afterwards the variable has the step
+  // behind the last value all the same.
   int slot = unit_.YYGetAutoVariableStackLocation(element);
   const CodeList& first = reverse ? range.end->code : range.begin->code;
   const CodeList& last = reverse ? range.begin->code : range.end->code;
+  const uint8_t step = reverse ? OP_DEC_S : OP_INC_S;
+  TPoolLabel* done = MakeLabel();
   TPoolLabel* body = MakeLabel();
   Write(Join({first, Op(OP_ASSIGN_POP_S, slot), Op(OP_PUSH_S, slot), Copy(last),
               Op(reverse ? OP_GREATER_EQUAL : OP_LESS_EQUAL), Op(OP_JUMP_FALSE, end), Op(OP_JUMP, body),
-              Op(OP_END_MARK, next), Op(OP_PUSH_S, slot), last, Op(reverse ? OP_GREATER : OP_LESS),
-              Op(OP_JUMP_FALSE, end), Op(reverse ? OP_DEC_S : OP_INC_S, slot), Op(OP_END_MARK, body)}));
+              Op(OP_END_MARK, done), Op(step, slot), Op(OP_JUMP, end), Op(OP_END_MARK, next), Op(OP_PUSH_S, slot), last,
+              Op(reverse ? OP_GREATER : OP_LESS), Op(OP_JUMP_FALSE, done), Op(step, slot), Op(OP_END_MARK, body)}));
 }
 
 // For loops, which come back to an array in each turn, but not by the way there: follows it now, and keeps the object
