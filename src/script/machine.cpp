@@ -8,6 +8,7 @@
 #include "script/host.h"
 #include "script/layer.h"
 #include "script/run_watch.h"
+#include "script/type_codes.h"
 
 namespace vexlor::SessionInterpreter {
 
@@ -482,8 +483,8 @@ void Work(TCentralInterpretativeLayer& layer, Do work, TPoolVariable& variable) 
   layer.Pop(1);
 }
 
-// The type code of a value, and the id of its unit when it is an object or an array of them.
-FUNCPARAMTYPE TypeOf(const INTTYPEDATA& cell, int& unitId) {
+// The type code of a value.
+FUNCPARAMTYPE TypeOf(const INTTYPEDATA& cell) {
   const auto withId = [](FUNCPARAMTYPE range, int id) { return id < 0 ? PARAM_NONE : range + id; };
   switch (cell.Type) {
     case TYPE_CHAR:
@@ -499,8 +500,7 @@ FUNCPARAMTYPE TypeOf(const INTTYPEDATA& cell, int& unitId) {
       return withId(PARAM_FUNC, cell.Func - 1);
     case TYPE_INTERPRETER:
     case TYPE_AUTOINTERPRETER:
-      unitId = cell.Interpreter ? cell.Interpreter->unitId : -1;
-      return withId(PARAM_USE, unitId);
+      return withId(PARAM_USE, cell.Interpreter ? cell.Interpreter->unitId : -1);
     case TYPE_VARIABLE:
       break;
     default:
@@ -515,10 +515,8 @@ FUNCPARAMTYPE TypeOf(const INTTYPEDATA& cell, int& unitId) {
     case KIND_FUNCARRAY:
       return withId(PARAM_FUNCARRAY, id);
     case KIND_INTERPRETER:
-      unitId = id;
       return withId(PARAM_USE, id);
     case KIND_INTERPRETERARRAY:
-      unitId = id;
       return withId(PARAM_USEARRAY, id);
     case KIND_INTEGERARRAY:
       return PARAM_INTARRAY;
@@ -532,13 +530,15 @@ FUNCPARAMTYPE TypeOf(const INTTYPEDATA& cell, int& unitId) {
 }
 
 bool Is(const TCentralInterpretativeLayer& layer, const INTTYPEDATA& cell, FUNCPARAMTYPE wanted) {
-  int unitId = -1;
-  const FUNCPARAMTYPE type = TypeOf(cell, unitId);
+  const FUNCPARAMTYPE type = TypeOf(cell);
   if (type == PARAM_NONE) return false;
   if (type == wanted) return true;
-  if (unitId < 0 || ParamRange(type) != ParamRange(wanted)) return false;
-  const TInterpreter* unit = layer.GetInterpreterById(unitId);
-  const TInterpreter* base = layer.GetInterpreterById(static_cast<int>(wanted - ParamRange(wanted)));
+  const FUNCPARAMTYPE range = ParamRange(type);
+  if (range == PARAM_NONE || range != ParamRange(wanted)) return false;
+  // Function types that agree in everything but their name are one.
+  if (range < PARAM_USE) return layer.FuncTypeMatches(ReferenceId(type), ReferenceId(wanted));
+  const TInterpreter* unit = layer.GetInterpreterById(ReferenceId(type));
+  const TInterpreter* base = layer.GetInterpreterById(ReferenceId(wanted));
   return unit && base && unit->InheritsFrom(base);
 }
 
