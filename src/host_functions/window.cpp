@@ -39,12 +39,15 @@ class InputWaiter : public QObject {
   // False when the time is over.
   bool Wait(int milliseconds) {
     QTimer::singleShot(std::max(milliseconds, 0), &loop_, &QEventLoop::quit);
+    level_ = QThread::currentThread()->loopLevel() + 1;
     loop_.exec();
     return !held_.empty();
   }
 
  protected:
   bool eventFilter(QObject* receiver, QEvent* event) override {
+    // A dialog or menu that has opened meanwhile waits for its answer.
+    if (QThread::currentThread()->loopLevel() > level_) return false;
     switch (event->type()) {
       case QEvent::ShortcutOverride:
         // Else the key would be taken for a command at once.
@@ -67,6 +70,7 @@ class InputWaiter : public QObject {
 
  private:
   QEventLoop loop_;
+  int level_ = 0;
   std::vector<std::pair<QPointer<QObject>, std::unique_ptr<QEvent>>> held_;
 };
 

@@ -1,3 +1,4 @@
+#include <QDialog>
 #include <QLineEdit>
 
 #include "script_call.h"
@@ -16,6 +17,15 @@ TEST_F(HostFunctions, WaitingTakesNoInputAway) {
   EXPECT_EQ(field.text(), QString());
   Call("ProcessMessages");
   EXPECT_EQ(field.text(), u"ab"_s);
+
+  // A dialog that opens meanwhile, as that of another macro's timer, gets its answer.
+  QDialog dialog;
+  QTimer::singleShot(5, [&] {
+    QCoreApplication::postEvent(&dialog, new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier));
+    QTimer::singleShot(2000, &dialog, &QDialog::accept);
+    EXPECT_EQ(dialog.exec(), QDialog::Rejected);
+  });
+  EXPECT_EQ(Number("MessageWait", 0, 50), 0);
 
   EXPECT_EQ(Number("IgnoreRecursiveWarning", 1), 0);
   EXPECT_EQ(Number("IgnoreRecursiveWarning", 0), 1);
