@@ -169,7 +169,7 @@ void AddEditorWindows() {
   Script("BeginUpdateEditor", [](Layer& layer) {
     if (!CurrentEditor()) return;
     ofScripts.Begin(*CurrentEditor());
-    layer.OnRunEnd = [] { ofScripts.EndAll(); };
+    layer.atRunEnd["updates"] = [] { ofScripts.EndAll(); };
   });
   Script("EndUpdateEditor", [] {
     if (CurrentEditor()) ofScripts.End(*CurrentEditor());

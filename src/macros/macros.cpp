@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QPointer>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <set>
 #include <utility>
@@ -105,17 +106,21 @@ void Macros::ShowErrors(int firstRow) {
 void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {
   haveFailed_ = true;
   if (workbench_.documents.phase >= ProgramPhase::Ending) return;
-  const bool wasShowing = std::exchange(showingError_, true);
-  const auto shown = qScopeGuard([&] { showingError_ = wasShowing; });
+  const QScopedValueRollback showing(showingError_, true);
   const int row = messages_.Live.List().Count();
   messages_.Live.AppendMessageStrings(lines);
-  ShowErrors(row);
+  if (layer_.runDepth == 0) return ShowErrors(row);
+  // A macro that goes on must stay in its text.
+  ShowMessages();
+  layer_.atRunEnd.try_emplace("error", [this, row] {
+    const QScopedValueRollback showingLater(showingError_, true);
+    if (workbench_.documents.phase < ProgramPhase::Ending) ShowErrors(row);
+  });
 }
 
 void Macros::ShowException(const std::string& message) {
   if (workbench_.documents.phase >= ProgramPhase::Ending) return;
-  const bool wasShowing = std::exchange(showingError_, true);
-  const auto shown = qScopeGuard([&] { showingError_ = wasShowing; });
+  const QScopedValueRollback showing(showingError_, true);
   ShowExceptionMessage(message);
 }
 

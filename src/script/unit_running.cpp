@@ -81,7 +81,8 @@ void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
       layer.stop |= stop;
       if (--layer.runDepth > 0) return;
       layer.stop = false;
-      if (const auto end = std::exchange(layer.OnRunEnd, nullptr)) Guard(end);
+      if (layer.atRunEnd.empty()) return;
+      for (const auto& [purpose, end] : std::exchange(layer.atRunEnd, {})) Guard(end);
     }
   } run{*FCIL};
   ++FCIL->runDepth;

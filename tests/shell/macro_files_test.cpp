@@ -248,6 +248,21 @@ TEST_F(MacroFiles, HearEvents) {
   EXPECT_EQ(Messages(), messages);
 }
 
+// The place of an error is shown when the macro is through that raised the event: what it writes belongs to its text.
+TEST_F(MacroFiles, StayInTheirTextWhenAnotherFails) {
+  Put("a.qzm", "EDITOR_CHANGED: { error(\"changed\"); }\n");
+  Put("b.qzm",
+      "ENTRY: { MacroEntryMenuTag(\"Write1\"); return; }\n"
+      "ACTION: { SetSelText(\"one \"); SetSelText(\"two \"); return; }\n");
+  EXPECT_TRUE(program.macros.RebuildMacros());
+  const std::string file = Write("a.txt", "\n");
+  program.files.opener.TabOpenFile(file, true);
+  RunEvents();
+  program.commands.Run("Write1");
+  EXPECT_EQ(program.tabs.FindDocumentByName(file)->Lines().Get(0), "one two ");
+  EXPECT_TRUE(GetDocumentFileName(*program.tabs.CurrentDocument()).ends_with("a.qzm"));
+}
+
 // An edit by the handler of edits is an edit.
 TEST_F(MacroFiles, RestWhenTheyRaiseTheirEventWithoutEnd) {
   Put("a.qzm",
