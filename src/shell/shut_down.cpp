@@ -99,10 +99,10 @@ bool Program::CloseQuery() {
   if (!QApplication::activeModalWidget()) {
     askingToClose_ = true;
     Guard([&] { accepted = MayClose(); });
-    files.saver.ForgetLeftTexts();
     askingToClose_ = false;
   }
   if (!accepted) return false;
+  files.saver.ForgetLeftTexts();
   host.phase = ProgramPhase::Ending;
   Guard([this] { StopWork(); });
   QCoreApplication::exit(exitCode_);

@@ -11,6 +11,9 @@ sleep 0.5 # it is heard in the event loop
 xdotool key Escape
 until_so focused Vexlor
 titled a.txt || { echo "the window is gone" >&2; exit 1; }
+# Whoever has sent it may lose his patience, so what was typed stays written down.
+left() { grep -qs "$1" "$HOME"/.local/state/vexlor/unsaved.*; }
+left xtext || { echo "what was typed is only in the program" >&2; exit 1; }
 # One that comes during any other dialog waits for its end.
 xdotool key ctrl+f
 until_so focused '^検索$'
@@ -23,7 +26,6 @@ kill -0 "$editor" || { echo "ended without asking" >&2; exit 1; }
 xdotool key --delay 50 alt+n
 until_so bash -c "! kill -0 $editor 2> /dev/null"
 [ "$(cat "$HOME/a.txt")" = text ]
-left() { grep -qs "$1" "$HOME"/.local/state/vexlor/unsaved.*; }
 left . && { echo "a text that wasn't wanted is left" >&2; exit 1; }
 # After a crash the next start goes on with what was typed, and says so.
 start "$1" "$HOME/a.txt"
