@@ -144,7 +144,9 @@ TEST_F(Tracer, ReportsFaults) {
   EXPECT_EQ(Shell("setarch -R $R /2 :1 /i " + address + " ./fault x"),
             (Result{5, " - 例外が発生した為、スキップします。" + place}));
   // It is run again until someone stops it.
-  const Result again = Shell("(sleep 0.5; touch stop) & setarch -R $R /2 :1 /x stop /r " + address + " ./fault");
+  const Result again = Shell("setarch -R $R /2 :1 /x stop /r " + address +
+                             " ./fault > out & for i in $(seq 500); do [ $(wc -l < out) -ge 2 ] && break; sleep 0.02; "
+                             "done; touch stop; wait; cat out");
   const std::string report = " - 例外が発生した為、再起動します。" + place;
   EXPECT_TRUE(again.output.starts_with(report + report)) << again.output;
 }

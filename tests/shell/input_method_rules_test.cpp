@@ -61,8 +61,8 @@ TEST(InputMethodRulesTest, TextComesOnceAndOnlyWhenItIsMeant) {
 }
 
 TEST(InputMethodRulesTest, StaysWithTheWindowInFrontWhenADialogGoes) {
-  QLineEdit field;
   const QObject* served = nullptr;
+  QLineEdit field;
   QObject::connect(qApp, &QGuiApplication::focusObjectChanged, &field, [&](const QObject* object) { served = object; });
   InputMethodRules rules(nullptr);
   field.show();
