@@ -82,6 +82,7 @@ Laws::Text Laws::Now(TMDIChildList& group) {
   TMDIChild& window = *group.Windows().front();
   Text now{.shown = TextOf(*window.ActiveEditor()), .whole = TextOf(group.WholeTextEditor(window))};
   now.first = now.whole;
+  now.firstEnds = window.Document().MixedLineEnds();
   now.time = EditClock();
   for (int i = 0; i < 10; ++i) {
     const int row = group.Floating() ? -1 : window.Document().GetRowMarkIndex(i);
@@ -109,6 +110,8 @@ void Laws::Check(const QString& step) {
       // After several edits, or when a copy went into its own line, it couldn't tell which line is which.
       if (!macro && !step.startsWith(u"compose"_s) && !step.endsWith(u" Ctrl"_s)) CheckLines(*group, before, now, step);
       now.first = reopened ? std::nullopt : before.first;
+      const bool converted = reopened || macro || step.contains(u"CodeConvert"_s);
+      now.firstEnds = converted ? std::nullopt : before.firstEnds;
     }
     texts_[group] = now;
   }
@@ -269,6 +272,9 @@ void Laws::CheckUndo(TMDIChildList& group) {
     user_.Run(u"EditUndo1"_s);
   }
   RequireSame(texts_[&group].first.value_or(texts.back()), texts.back(), "undoing all gives the first text");
+  const std::string ends = editor.ScreenStrings().LineEnds();
+  Require(texts_[&group].firstEnds.value_or(ends) == ends, "undoing all gives the first line ends",
+          Quoted(texts.back()));
   for (texts.pop_back(); !texts.empty(); texts.pop_back()) {
     user_.Run(u"EditRedo1"_s);
     RequireSame(texts.back(), TextOf(editor), "redo gives what was there before undo");

@@ -33,7 +33,8 @@ class Laws {
  private:
   // A text as it was after the last step.
   struct Text {
-    std::optional<std::string> first;  // after undoing everything, none when it was read anew
+    std::optional<std::string> first;      // after undoing everything, none when it was read anew
+    std::optional<std::string> firstEnds;  // how its lines ended then; none when they were converted
     std::string shown;
     std::string whole;  // differs while a selection floats
     std::array<int, 10> bookmarks;
