@@ -104,6 +104,9 @@ class Program : public QObject {
   bool Close();
   // The same for the end of the session or a signal, which wait for what is in the way.
   bool End();
+  // What EndSignals asks for when nobody may be there to answer.
+  void KeepDesktop();
+  void LeaveUnsaved(int& next);
 
  private Q_SLOTS:
   void PrepareForSleep(bool going);

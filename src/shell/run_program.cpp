@@ -173,15 +173,8 @@ int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
       showError(className, message);
     });
     const auto restore = qScopeGuard([&] { SetErrorReporter(showError); });
-    const EndSignals end([&] { return program.End(); },
-                         [&] {
-                           if (program.host.phase >= ProgramPhase::Running)
-                             Guard([&] { program.project.SaveDesktop(); });
-                         },
-                         [&](int& next) {
-                           program.files.saver.LeaveTexts(next);
-                           if (program.host.phase < ProgramPhase::Ending) program.project.LeaveChanges();
-                         });
+    const EndSignals end([&] { return program.End(); }, [&] { program.KeepDesktop(); },
+                         [&](int& next) { program.LeaveUnsaved(next); });
     program.window.show();
     exitCode = QApplication::exec();
   });

@@ -92,6 +92,15 @@ bool Program::End() {
   return false;
 }
 
+void Program::KeepDesktop() {
+  if (host.phase >= ProgramPhase::Running) Guard([this] { project.SaveDesktop(); });
+}
+
+void Program::LeaveUnsaved(int& next) {
+  files.saver.LeaveTexts(next);
+  if (host.phase < ProgramPhase::Ending) project.LeaveChanges();
+}
+
 bool Program::CloseQuery() {
   if (host.phase >= ProgramPhase::Ending) return true;
   bool accepted = false;

@@ -1,7 +1,8 @@
 // Random runs of the whole program that check what must always hold.
 //
-//   laws FIRST COUNT   the runs of these numbers; each that fails is made as short as it can be, and printed
-//   laws < STEPS       what was printed, once more
+//   laws FIRST COUNT        the runs of these numbers; each that fails is made as short as it can be, and printed
+//   laws < STEPS            what was printed, once more
+//   laws ends FIRST COUNT   runs that signals end at any moment, and that go on after the next start
 
 #include <fcntl.h>
 #include <sys/resource.h>
@@ -13,6 +14,7 @@
 
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "ends.h"
 #include "laws.h"
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -56,10 +58,7 @@ Result Run(unsigned number, const QStringList& steps = {}) {
   if (child == 0) {
     const rlimit minute{60, 90};  // of the processor's time, for one that never ends
     setrlimit(RLIMIT_CPU, &minute);
-    for (const char* name :
-         {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
-      qputenv(name, home.path().toUtf8());
-    QDir::setCurrent(home.path());
+    User::LiveIn(home.path());
     const auto tell = [&](const QString& line) {
       const QByteArray bytes = line.toUtf8() + '\n';
       if (write(pipe[1], bytes.data(), bytes.size()) != bytes.size()) _exit(1);
@@ -122,7 +121,7 @@ extern "C" const char* __ubsan_default_options() {
 int main(int count, char** arguments) {
   using namespace vexlor;
   // The platform's plug-in warns of all that it can't do without a screen.
-  static const bool playing = count != 3;
+  static const bool playing = count < 3;
   qInstallMessageHandler([](QtMsgType type, const QMessageLogContext&, const QString& text) {
     if (type == QtFatalMsg || (type == QtInfoMsg && playing)) std::cerr << text.toStdString() << std::endl;
   });
@@ -134,6 +133,7 @@ int main(int count, char** arguments) {
     Print(result);
     return !result.broken.isEmpty();
   }
+  if (count == 4) return RunEnds(std::stoul(arguments[2]), std::stoul(arguments[3]));
   int failed = 0;
   const unsigned first = std::stoul(arguments[1]), runs = std::stoul(arguments[2]);
   for (unsigned number = first; number < first + runs; ++number) {

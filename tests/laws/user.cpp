@@ -70,7 +70,15 @@ QString Unescaped(QString text) {
 
 }  // namespace
 
-User::User() {
+void User::LiveIn(const QString& folder) {
+  for (const char* name :
+       {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
+    qputenv(name, folder.toUtf8());
+  QDir::setCurrent(folder);
+}
+
+User::User(const std::optional<std::vector<std::string>>& arguments)
+    : program(dataModule, arguments.value_or(std::vector<std::string>())) {
   EditorOptions options(program.settings.Environment());
   options.SaveTerminalSpaces = true;
   options.FreeCaret = false;  // as new users have it
@@ -84,7 +92,7 @@ User::User() {
   // Texts are coloured, and their marks found, by the kinds of files.
   QFile::link(QStringLiteral(SOURCE_FOLDER "/share/parser"), ToUnicode(UserDataPath()) + u"parser"_s);
   program.macros.OnReload();
-  program.window.OnFirstShow = {};
+  if (!arguments) program.window.OnFirstShow = {};
   program.window.resize(700, 500);
   program.window.show();
   program.window.activateWindow();

@@ -3,6 +3,7 @@
 #include <QDialog>
 #include <QPointer>
 #include <QTimer>
+#include <optional>
 #include <random>
 
 #include "documents/data_module.h"
@@ -16,7 +17,11 @@ class TEditor;
 // what he does and, for a command, how he answers what it asks.
 class User {
  public:
-  User();
+  // In place of the folders of whoever runs this.
+  static void LiveIn(const QString& folder);
+  // With arguments the program starts up as from a command line. Without them that is left out, since it takes longer
+  // than all the steps.
+  explicit User(const std::optional<std::vector<std::string>>& arguments = {});
   void Do(const QString& step);
 
   // Some files to begin with, and what may come next.
@@ -26,9 +31,11 @@ class User {
   TEditor* Editor();  // null when nothing is open
   void Run(const QString& command, const QString& answer = u"はい"_s);
   static void RunEvents();
+  void SetAnswer(const QString& answer) { answer_ = answer; }  // to all that is asked next
+  void EndComposing();                                         // what is being converted goes into the text
 
   TVexlorDataModule dataModule;
-  Program program{dataModule, {}};
+  Program program;
 
  private:
   QString RandomCommand(std::mt19937& random) const;
@@ -37,7 +44,6 @@ class User {
   void FillIn(const QWidget& dialog);
   static void Press(int key, Qt::KeyboardModifiers modifiers, const QString& text = {});
   void Compose(const QString& text);
-  void EndComposing();
   // A place is a row and a column in the view; column -1 is the margin.
   void Mouse(QEvent::Type type, const QString& row, const QString& column, Qt::KeyboardModifiers modifiers = {});
 
