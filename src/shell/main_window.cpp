@@ -315,6 +315,11 @@ void TVexlorMainForm::SetFocusToMainWindow(bool bringToFront) {
   if (isEnabled()) workbench_->tabs.FocusActiveDocument();
 }
 
+void TVexlorMainForm::ReturnToText() {
+  HideAllPullPanels();
+  SetFocusToMainWindow(false);
+}
+
 void TVexlorMainForm::showEvent(QShowEvent* event) {
   QMainWindow::showEvent(event);
   if (!OnFirstShow || event->spontaneous()) return;
@@ -333,7 +338,7 @@ void TVexlorMainForm::closeEvent(QCloseEvent* event) {
 // Escape leads back to the text from everything around it. What is typed next would be lost there, or change an entry.
 void TVexlorMainForm::keyPressEvent(QKeyEvent* event) {
   if (event->key() != Qt::Key_Escape) return QMainWindow::keyPressEvent(event);
-  Guard([this] { SetFocusToMainWindow(false); });
+  Guard([this] { ReturnToText(); });
 }
 
 bool TVexlorMainForm::event(QEvent* event) {
@@ -367,16 +372,12 @@ bool TVexlorMainForm::focusNextPrevChild(bool next) {
   const bool search = focus && focus->objectName() == u"IncrementalSearchEd";
   const bool filter = in(findChild<QWidget*>(u"PickingFilterPanel"_s));
   const bool list = !filter && in(pickingPanel_);
-  const auto toText = [this] {
-    HideAllPullPanels();
-    SetFocusToMainWindow(false);
-  };
   std::function<void()> go;
   if ((side || search || list) && next && workbench_->tabs.CurrentDocument()) {
-    go = toText;
+    go = [this] { ReturnToText(); };
   } else if (side) {
     go = [&] {
-      if (fullScreen_) toText();
+      if (fullScreen_) ReturnToText();
       const QWidget* bar = findChild<QWidget*>(u"IncrementalSearchPanel"_s);
       if (!bar || bar->isHidden() || !workbench_->commands.Run("IncrementalSearch1")) SetFocusToBottomWindow();
     };
@@ -386,7 +387,7 @@ bool TVexlorMainForm::focusNextPrevChild(bool next) {
     go = [this] { workbench_->commands.Run("FindPicking1"); };
   } else if (filter && !next) {
     go = [&] {
-      if (fullScreen_) toText();
+      if (fullScreen_) ReturnToText();
       SetFocusToSideWindow();
     };
   }

@@ -97,6 +97,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   bool WaitsForEnd(TShortCut shortCut);
   bool WritesUnseen(TShortCut shortCut) const;
   bool OpenMenus(bool run);
+  void ReturnToText();
   void BindStatus();
   void ApplySettings();
   void ShowCaption(const QString& document);
