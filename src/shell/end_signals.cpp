@@ -86,6 +86,9 @@ void LeaveAfterCrash() {
     const pid_t copy = _Fork();
     if (copy == 0) {
       for (int each : kCrashes) std::signal(each, SIG_DFL);
+      sigset_t none;
+      sigemptyset(&none);
+      pthread_sigmask(SIG_SETMASK, &none, nullptr);  // the alarm was blocked in this thread
       prctl(PR_SET_DUMPABLE, 0);
       alarm(end - time(nullptr) + 1);
       leaveTexts(*nextText);
@@ -167,8 +170,8 @@ EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep, 
   struct sigaction leaveNote = {};
   leaveNote.sa_handler = [](int) {
     const int before = errno;
+    alarm(kSecondsToHear);  // first, since another thread may hear the note at once
     [[maybe_unused]] const auto written = write(notes[1], "", 1);
-    alarm(kSecondsToHear);
     errno = before;
   };
   leaveNote.sa_flags = SA_RESTART;
