@@ -96,7 +96,8 @@ std::vector<TAction*> Commands::WithKey(TShortCut shortCut) const {
     const auto chosen = chosenShortCuts_.find(action->Name());
     return chosen != chosenShortCuts_.end() && chosen->second == shortCut;
   });
-  if (TAction* usual = ActionList1.Find(UsualCommand(shortCut)); usual && usual->OnExecute) actions.push_back(usual);
+  if (actions.empty())
+    if (TAction* usual = ActionList1.Find(UsualCommand(shortCut)); usual && usual->OnExecute) actions.push_back(usual);
   return actions;
 }
 

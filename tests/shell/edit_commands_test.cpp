@@ -299,6 +299,8 @@ TEST_F(EditCommandsTest, KeysOfOtherEditorsWorkUntilACommandTakesThem) {
   macro.OnExecute = [] {};
   EXPECT_EQ(commands.CommandOf(scCtrl | 'H'), &macro);
   EXPECT_EQ(commands.OwnerOf(scCtrl | 'H'), &macro);
+  macro.OnUpdate = [](TAction& action) { action.SetEnabled(false); };
+  EXPECT_EQ(commands.CommandOf(scCtrl | 'H'), nullptr);
 }
 
 TEST_F(EditCommandsTest, AMacroEndsWhereItsSearchFindsNothingButNotWhereAScriptDoes) {
