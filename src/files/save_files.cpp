@@ -132,7 +132,7 @@ bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {
   restore.dismiss();
   // The text was locked for its old file's sake.
   if (wasProtected && !window.Group().TagJumpMode() && !window.Group().Floating()) {
-    window.ActiveEditor()->SetReadOnly(false);
+    for (TEditor* pane : window.Panes()) pane->SetReadOnly(false);
     window.UpdateStatusBar(true);
   }
 
