@@ -204,7 +204,7 @@ int TMDIChildWrapper::GetCharCode() const {
 void TMDIChildWrapper::SetCharCode(int code) {
   TTextConverter& converter = *converter_;
   // With any other number the text couldn't be saved.
-  if (converter.CharCode == code || code < JConvert::JCI_BINARY || code > JConvert::JCI_UTF16BE) return;
+  if (converter.CharCode == code || !JConvert::IsCharCode(code)) return;
   // A file in UTF-8 does well without a mark; the same text in UTF-16 might not be recognized again.
   const bool wasUtf16 = converter.CharCode >= JConvert::JCI_UTF16LE, isUtf16 = code >= JConvert::JCI_UTF16LE;
   if (isUtf16 && !wasUtf16) {

@@ -51,9 +51,8 @@ bool ChangeToUtf8(const std::string& name, const RowStore& text, TTextConverter&
       u"最初の文字は、%3 行目の『%4』(U+%5) です。%7\n\n"
       u"UTF-8 で保存しますか？\n"
       u"『いいえ』を選択すると、%6置き換えて保存されます。"_s;
-  const QString others = converter.CharCode == JConvert::JCI_JIS || converter.CharCode == JConvert::JCI_OLDJIS
-                             ? u"半角カタカナは全角カタカナに、その他の文字は『?』に"_s
-                             : u"保存出来ない文字は『?』に"_s;
+  const QString others =
+      converter.IsJis() ? u"半角カタカナは全角カタカナに、その他の文字は『?』に"_s : u"保存出来ない文字は『?』に"_s;
   // So that they can all be replaced before the next try.
   QString more;
   for (std::size_t i = 1; i < std::min(found.size(), kShown); ++i)

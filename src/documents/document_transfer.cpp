@@ -85,8 +85,7 @@ Transferred ReadBlock(std::string_view block) {
   stream >> hadWindow;
   if (hadWindow) EachField(data.window.emplace(), read);
   const QByteArray rest = stream.device()->readAll();
-  const bool isJis = state.charCode == JConvert::JCI_JIS || state.charCode == JConvert::JCI_OLDJIS;
-  if ((isJis || state.charCode >= JConvert::JCI_UTF16LE) && rest.size() == 1)
+  if ((JConvert::IsJis(state.charCode) || state.charCode >= JConvert::JCI_UTF16LE) && rest.size() == 1)
     data.rareByte = static_cast<quint8>(rest[0]);
   else
     data.lineEnds = rest.toStdString();
@@ -97,7 +96,7 @@ Transferred ReadBlock(std::string_view block) {
   for (int place : {state.selectionStart, state.selectionLength, state.caret.row, state.caret.column, state.top.row,
                     state.top.column})
     check(place >= 0);
-  check(state.charCode >= JConvert::JCI_BINARY && state.charCode <= JConvert::JCI_UTF16BE);
+  check(JConvert::IsCharCode(state.charCode));
   check(state.lineEnd >= JConvert::JRI_NONE && state.lineEnd <= JConvert::JRI_LF);
   const auto isMode = [](int mode) { return mode == smLine || mode == smBox; };
   check(isMode(state.selectionMode));

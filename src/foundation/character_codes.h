@@ -27,6 +27,12 @@ enum CharCode : uint8_t {
   JCI_UTF16LE,
   JCI_UTF16BE
 };
+constexpr bool IsCharCode(int number) {
+  return number >= JCI_BINARY && number <= JCI_UTF16BE && number != JCI_SJIS_EUC + 1;
+}
+constexpr bool IsJis(int code) {
+  return code == JCI_JIS || code == JCI_OLDJIS;
+}
 enum LineBreak : uint8_t { JRI_NONE, JRI_CRLF, JRI_CR, JRI_LF };
 enum ByteOrderMark { bomNone, bomUtf8, bomUtf16LE, bomUtf16BE };
 

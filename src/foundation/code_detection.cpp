@@ -83,10 +83,13 @@ size_t JisFault(Text bytes, size_t at, PlainBytes plain, uint8_t& code, bool& es
   return never;
 }
 
-// A text with the mark of UTF-8 is in no other code, also when some of its characters are broken.
+// Such a text is in no other code, also when some of its characters are broken.
+bool HasUtf8Mark(Text bytes) {
+  return CheckBOM(bytes) == bomUtf8;
+}
 
 size_t ShiftJisFault(Text bytes, size_t at, const PlainBytes& plain) {
-  if (CheckBOM(bytes) == bomUtf8) return 0;
+  if (HasUtf8Mark(bytes)) return 0;
   while (at = plain.Skip(bytes, at), at < bytes.size()) {
     unsigned char lead = bytes[at];
     if (IsKanaByte(lead)) {
@@ -110,7 +113,7 @@ size_t EucLength(unsigned char lead) {
 }
 
 size_t EucFault(Text bytes, size_t at, const PlainBytes& plain) {
-  if (CheckBOM(bytes) == bomUtf8) return 0;
+  if (HasUtf8Mark(bytes)) return 0;
   while (at = plain.Skip(bytes, at), at < bytes.size()) {
     unsigned char lead = bytes[at];
     if (lead != 0x8E && lead != 0x8F && !In(lead, 0xA1, 0xFE)) return at;
@@ -291,7 +294,7 @@ uint8_t ChooseBroken(Text bytes, const PlainBytes& plain) {
     if (const uint8_t code = Utf16Order(bytes, plain); IsBrokenUtf16(bytes, code, plain)) return code;
   for (unsigned char byte : bytes)
     if (byte < 0x20 && !plain.is[byte]) return JCI_BINARY;
-  if (CheckBOM(bytes) == bomUtf8) return JCI_UTF8;
+  if (HasUtf8Mark(bytes)) return JCI_UTF8;
   auto count = [&](size_t (*fault)(Text, size_t, const PlainBytes&)) {
     int faults = 0;
     for (size_t at = fault(bytes, 0, plain); at != never && faults < 1000; at = fault(bytes, at + 1, plain)) ++faults;

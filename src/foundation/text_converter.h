@@ -58,7 +58,7 @@ class TTextConverter {
   void WriteBOM(StreamByteArray output);
 
   uint16_t Codes() const { return JConvert::JRPair(CharCode, LineBreak); }
-  bool IsJis() const { return CharCode == JConvert::JCI_JIS || CharCode == JConvert::JCI_OLDJIS; }
+  bool IsJis() const { return JConvert::IsJis(CharCode); }
   void SetCodes(uint16_t pair);
 
   uint8_t NewFileCode = JConvert::JCI_UTF8;

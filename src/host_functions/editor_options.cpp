@@ -252,7 +252,7 @@ bool SetCharCode(TMDIChildWrapper& document, char code, char lineEnd) {
   if (!document.RecognizeCharCode()) return false;
   const auto number = static_cast<uint8_t>(code), end = static_cast<uint8_t>(lineEnd);
   // The text could not be saved any more.
-  if (number > JConvert::JCI_UTF16BE || number == JConvert::JCI_SJIS_EUC + 1 || end > JConvert::JRI_LF)
+  if (!JConvert::IsCharCode(number) || end > JConvert::JRI_LF)
     throw ERangeError(FromUnicode(u"文字コードか改行コードの番号が範囲を超えています。"));
   document.SetCharCode(number);
   document.SetReturnCode(end);

@@ -20,7 +20,7 @@ std::string DecodeLine(std::string_view line) {
   const bool isUtf8 = IsUtf8(line);
   if (isUtf8 && !MayBeJis(line)) return FromUtf8(line);
   const uint8_t code = JConvert::CodeOf(JConvert::DetectTextCodes(line));
-  if (code == JConvert::JCI_JIS || code == JConvert::JCI_OLDJIS) return JConvert::PieceToInner(line, code);
+  if (JConvert::IsJis(code)) return JConvert::PieceToInner(line, code);
   if (isUtf8) return FromUtf8(line);
   // What could be either is EUC where lines end with LF alone, as in files.
   const bool isEuc = code == JConvert::JCI_EUC || (code == JConvert::JCI_SJIS_EUC && !line.ends_with("\r\n"));

@@ -86,7 +86,6 @@ TEST_F(Editors, OptionsAndModes) {
   EXPECT_THROW(Call("SetCharCode", 7, 3), Exception);
   EXPECT_THROW(Call("SetCharCode", 4, 4), Exception);
 
-  // There is no such code: the text couldn't be saved any more.
   // A document that nobody has looked at yet.
   Open("later", false);
   Call("SetRow", 7);
