@@ -98,44 +98,55 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
   return inProject(SameText);
 }
 
+TMDIChildWrapper* FileOpener::OpenByText(const std::string& text, const std::vector<std::string>& names,
+                                         const std::map<std::string, std::string>& files) {
+  if (const auto chosen = files.find(text); chosen != files.end())
+    if (TMDIChildWrapper* document = OpenIfThere(chosen->second, true)) return document;
+  // A file that isn't open may be called exactly so.
+  TMDIChildWrapper* open = tabs_.FindDocumentByName(text);
+  if (open && GetDocumentFileName(*open).ends_with(text)) return open;
+  if (TMDIChildWrapper* document = OpenFileOnSourcePath(text, true)) return document;
+  if (text.empty()) return nullptr;
+
+  if (ExtractFileExt(text).empty()) {
+    std::vector<std::string> extensions;
+    const ExtensionOptions options(workbench_.settings.Environment());
+    for (const Setting<std::string>* list : {&options.CppSource, &options.CppHeader})
+      for (const std::string& extension : SplitText(list->Get(), ';')) extensions.push_back("." + extension);
+    const SortedStrings& known = workbench_.documents.editorProps.CoderProp.FileExtList;
+    extensions.insert(extensions.end(), known.begin(), known.end());
+    for (const char* extension : {".pas", ".txt", ".log", ".tag"}) extensions.push_back(extension);
+    for (const std::string& extension : extensions)
+      if (TMDIChildWrapper* document = OpenFileOnSourcePath(ChangeFileExt(text, extension), true)) return document;
+  }
+
+  // Part of a name, its beginning first, or of a path.
+  const QString part = ToUnicode(text);
+  const bool ofPath = part.contains(u'/');
+  for (const bool atStart : {true, false})
+    for (const std::string& name : names) {
+      const std::string& path = files.at(name);
+      const qsizetype place = ToUnicode(ofPath ? path : name).indexOf(part, 0, Qt::CaseInsensitive);
+      if (atStart ? place == 0 : place > 0)
+        if (TMDIChildWrapper* document = OpenIfThere(path, true)) return document;
+    }
+  return nullptr;
+}
+
 bool FileOpener::MenuFileFindOpen() {
   std::set<std::string> paths;
   for (int i = 0; i < tabs_.Count(); ++i) paths.insert(GetDocumentFileName(*tabs_.Document(i)));
   for (ProjectFiles::Entry& file : workbench_.project.files.All()) paths.insert(std::move(file.path));
   const std::map<std::string, std::string> files = ByShortNames(paths);
+  std::vector<std::string> names;
+  for (const auto& [name, path] : files) names.push_back(name);
+  SortNoCase(names);
+
   TMDIChildWrapper* current = tabs_.CurrentDocument();
   std::string text = current ? ExtractFileName(GetDocumentFileName(*current)) : std::string();
-  std::vector<std::string> candidates;
-  for (const auto& [name, path] : files) candidates.push_back(name);
-  SortNoCase(candidates);
-
   TMDIChildWrapper* found = nullptr;
-  if (ComboInputQueryHistory(FromUnicode(u"パスを検索して開く"), FromUnicode(u"検索するファイル名:"), candidates,
-                             text)) {
-    if (const auto chosen = files.find(text); chosen != files.end()) found = OpenIfThere(chosen->second, true);
-    if (!found) found = tabs_.FindDocumentByName(text);
-    // A file that isn't open may be called exactly so.
-    if (!found || !GetDocumentFileName(*found).ends_with(text)) found = OpenFileOnSourcePath(text, true);
-    if (!found && !text.empty() && ExtractFileExt(text).empty()) {
-      std::vector<std::string> extensions;
-      const ExtensionOptions options(workbench_.settings.Environment());
-      for (const Setting<std::string>* list : {&options.CppSource, &options.CppHeader})
-        for (const std::string& extension : SplitText(list->Get(), ';')) extensions.push_back("." + extension);
-      const SortedStrings& known = workbench_.documents.editorProps.CoderProp.FileExtList;
-      extensions.insert(extensions.end(), known.begin(), known.end());
-      for (const char* extension : {".pas", ".txt", ".log", ".tag"}) extensions.push_back(extension);
-      for (size_t i = 0; !found && i < extensions.size(); ++i)
-        found = OpenFileOnSourcePath(ChangeFileExt(text, extensions[i]), true);
-    }
-    // Part of a name, its beginning first, or of a path.
-    const QString part = ToUnicode(text);
-    const bool ofPath = part.contains(u'/');
-    for (const bool atStart : {true, false})
-      for (size_t i = 0; !found && !part.isEmpty() && i < candidates.size(); ++i) {
-        const std::string& path = files.at(candidates[i]);
-        const qsizetype place = ToUnicode(ofPath ? path : candidates[i]).indexOf(part, 0, Qt::CaseInsensitive);
-        if (atStart ? place == 0 : place > 0) found = OpenIfThere(path, true);
-      }
+  if (ComboInputQueryHistory(FromUnicode(u"パスを検索して開く"), FromUnicode(u"検索するファイル名:"), names, text)) {
+    found = OpenByText(text, names, files);
     if (!found)
       ShowMessageBox(FromUnicode(u"ファイル『") + text + FromUnicode(u"』は、見つかりません。"), "Vexlor",
                      MB_ICONINFORMATION, MB_TOPMOST | MB_SETFOREGROUND);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -48,6 +49,10 @@ class FileOpener {
   TMDIChildWrapper& OpenDocument(const std::string& fileName, bool windowFirst);
   int OpenFiles(const std::vector<std::string>& names, bool atInsertIndex, int& insertIndex);
   TMDIChildWrapper* OpenIfThere(const std::string& path, bool activate);
+  // What the user means by a text. The files that he can choose from stand under their short names, which `names` has
+  // in the order of the list.
+  TMDIChildWrapper* OpenByText(const std::string& text, const std::vector<std::string>& names,
+                               const std::map<std::string, std::string>& files);
 
   Workbench& workbench_;
   TAppTabControl& tabs_;
