@@ -12,9 +12,19 @@ constexpr char InParentheses[] = R"(/^([^\(]+|[^:]+?)\(([0-9]+(?=\)[ \t]?:))\)[ 
 // file(line,column): message
 constexpr char InParenthesesWithColumn[] =
     R"(/^[ \t]*([^\(:]+|[A-Za-z]:[^\(:]+)\(([0-9]+),([0-9]+)[^\)]*\)[ \t]?: .*$/$1\n$2:$3\n/)";
-// file:line:column: message
+// file:line:column: message, where some tools write something in front
 constexpr char BehindColons[] =
-    R"(/^(?:In file included from | +from |CMake [^:]* at |[^\s:]*ld: |vet: |thread .* panicked at (?:'.*', )?| +(?=\S+_test\.go:)|lua[^\s:]*: |\t(?=\S+:[0-9]+: in ))?([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile):([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)";
+    "/^(?:"
+    R"(In file included from | +from )"
+    R"(|CMake [^:]* at )"
+    R"(|[^\s:]*ld: )"
+    R"(|vet: )"
+    R"(|thread .* panicked at (?:'.*', )?)"
+    R"(| +(?=\S+_test\.go:))"
+    R"(|lua[^\s:]*: |\t(?=\S+:[0-9]+: in ))"
+    ")?"
+    R"(([^\s:][^:]*\.[^\s:.\/]+|[^\s:]*\/[^\s:.\/]+|[Mm]akefile))"
+    R"(:([0-9]+)(?::([0-9]+))?(?:[:,]| \().*$/$1\n$2:$3\n/)";
 // File "file", line 5
 constexpr char OfPython[] = R"x(/^ *File "([^"]+)", line ([0-9]+).*$/$1\n$2\n/)x";
 // file: line 5: message
