@@ -6,21 +6,10 @@
 #include <memory>
 #include <random>
 
-#include "foundation/text_helpers.h"
-#include "platform/errors.h"
-#include "script/compiler/compile_scripts.h"
-#include "script/layer.h"
-#include "script/native.h"
-#include "script/unit.h"
+#include "result_of_units.h"
 
 namespace vexlor::SessionInterpreter {
 namespace {
-
-std::string output;
-
-void Print(TCentralInterpretativeLayer& layer) {
-  output += layer.GetStackVar(0).Text() + "\n";
-}
 
 constexpr char kUnits[] = R"(unit Sum();
 @global
@@ -331,22 +320,9 @@ class Paths {
 };
 
 TEST(RandomPaths, AreFollowedOnce) {
-  AddProgramFunction("_RESERVED_print", Print);
   for (unsigned seed = 0; seed < 500; ++seed) {
     const Paths paths(seed);
-    output.clear();
-    TCentralInterpretativeLayer layer;
-    TCompiler compiler(layer);
-    const std::vector<std::string> lines = SplitLines(paths.Source());
-    if (!compiler.CompileStrings("paths", lines)) compiler.Compile();
-    compiler.Link();
-    for (const std::string& message : compiler.messages) output += message + "\n";
-    try {
-      layer.SearchInterpreter("Main")->ExecuteCodeAt("ENTRY");
-    } catch (const Exception& error) {
-      output += error.Message();
-    }
-    ASSERT_EQ(output, paths.Expected()) << "seed " << seed << ":\n" << paths.Source();
+    ASSERT_EQ(ResultOf({paths.Source()}), paths.Expected()) << "seed " << seed << ":\n" << paths.Source();
   }
 }
 

@@ -6,21 +6,10 @@
 #include <functional>
 #include <random>
 
-#include "foundation/text_helpers.h"
-#include "platform/errors.h"
-#include "script/compiler/compile_scripts.h"
-#include "script/layer.h"
-#include "script/native.h"
-#include "script/unit.h"
+#include "result_of_units.h"
 
 namespace vexlor::SessionInterpreter {
 namespace {
-
-std::string output;
-
-void Print(TCentralInterpretativeLayer& layer) {
-  output += layer.GetStackVar(0).Text() + "\n";
-}
 
 struct TooLong {};
 
@@ -424,7 +413,6 @@ class Program {
 };
 
 TEST(RandomPrograms, PrintWhatTheirModelsSay) {
-  AddProgramFunction("_RESERVED_print", Print);
   int compared = 0;
   for (unsigned seed = 0; compared < 300; ++seed) {
     Program program(seed);
@@ -435,19 +423,7 @@ TEST(RandomPrograms, PrintWhatTheirModelsSay) {
       continue;
     }
     ++compared;
-    output.clear();
-    TCentralInterpretativeLayer layer;
-    TCompiler compiler(layer);
-    const std::vector<std::string> lines = SplitLines(program.Source());
-    if (!compiler.CompileStrings("program", lines)) compiler.Compile();
-    compiler.Link();
-    for (const std::string& message : compiler.messages) output += message + "\n";
-    try {
-      layer.SearchInterpreter("Main")->ExecuteCodeAt("ENTRY");
-    } catch (const Exception& error) {
-      output += error.Message();
-    }
-    ASSERT_EQ(output, expected) << "seed " << seed << ":\n" << program.Source();
+    ASSERT_EQ(ResultOf({program.Source()}), expected) << "seed " << seed << ":\n" << program.Source();
   }
 }
 

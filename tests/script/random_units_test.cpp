@@ -3,26 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <deque>
 #include <map>
 #include <memory>
 #include <random>
 
-#include "foundation/text_helpers.h"
-#include "platform/errors.h"
-#include "script/compiler/compile_scripts.h"
-#include "script/layer.h"
-#include "script/native.h"
-#include "script/unit.h"
+#include "result_of_units.h"
 
 namespace vexlor::SessionInterpreter {
 namespace {
-
-std::string output;
-
-void Print(TCentralInterpretativeLayer& layer) {
-  output += layer.GetStackVar(0).Text() + "\n";
-}
 
 // Functions are numbered through all units. Each calls only those with a smaller number, so that all of them end.
 class Units {
@@ -258,31 +246,6 @@ class Units {
   int constants_ = 0;
   std::vector<std::string> files_;
 };
-
-// What the units of these files print, or what is wrong with them.
-std::string ResultOf(const std::vector<std::string>& files) {
-  AddProgramFunction("_RESERVED_print", Print);
-  output.clear();
-  TCentralInterpretativeLayer layer;
-  TCompiler compiler(layer);
-  std::deque<std::vector<std::string>> sources;
-  bool good = true;
-  for (const std::string& file : files)
-    good &= compiler.CompileStrings("units", sources.emplace_back(SplitLines(file)));
-  if (!good) compiler.Compile();
-  compiler.Link();
-  std::ranges::sort(compiler.messages);
-  for (const std::string& message : compiler.messages) output += message + "\n";
-  try {
-    if (TInterpreter* const main = layer.SearchInterpreter("Main")) main->ExecuteCodeAt("ENTRY");
-  } catch (const Exception& error) {
-    output += error.Message();
-  }
-  // Objects that hold each other don't keep their units.
-  layer.DestroyInterpreters({layer.Units().begin(), layer.Units().end()});
-  if (!layer.Units().empty()) output += layer.Units().front()->GetUnitName() + " is left\n";
-  return output;
-}
 
 std::string Joined(const std::vector<std::string>& files) {
   std::string text;
