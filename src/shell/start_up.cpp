@@ -222,7 +222,7 @@ void Program::ProcessCommandLine(const std::vector<std::string>& arguments) {
   }
   // The status line has told why, but not for long when files were opened since.
   if (!opened && (!names.empty() || IsUnattended()))
-    TellFailure(status, FromUnicode(u"プロジェクト『") + projectName + FromUnicode(u"』は、開かれませんでした。"));
+    TellFailure(status, FromUnicode(u"プロジェクト『") + projectName + FromUnicode(u"』は、開けませんでした。"));
   if (!missing.empty()) TellFailure(status, missing + FromUnicode(u" は、存在しません。"));
 }
 

@@ -311,7 +311,7 @@ bool Project::QuerySaveProject(bool withoutAsking) {
 void Project::OpenProject(const std::string& path) {
   const std::string key = MakeInstanceKey(path);
   if (key == OwnInstance().key)
-    return status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path + FromUnicode(u" は、すでに開いています."));
+    return status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path + FromUnicode(u" は、既に開いています."));
   for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {
     if (instance.key != key) continue;
     ActivateInstance(instance);

@@ -184,7 +184,7 @@ TEST_F(ProjectTest, TheOpenProjectIsNotStartedAgain) {
   QString said;
   program.status.OnText = [&](const QString& text) { said = text; };
   program.project.OpenProject(path);
-  EXPECT_TRUE(said.endsWith(u"すでに開いています."_s)) << said.toStdString();
+  EXPECT_TRUE(said.endsWith(u"既に開いています."_s)) << said.toStdString();
 }
 
 // A version control may have brought the work of others.
