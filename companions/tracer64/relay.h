@@ -24,7 +24,7 @@ class Relay {
   // From now on it copies only what has been written by now: a process that lives on may hold the pipe open.
   void Finish();
   bool Finished() const { return !from_ && pending_.empty(); }
-  // Where it has read until then, when that is still open.
+  // What it has read from, when it has finished before that was closed.
   File& Rest() { return rest_; }
 
  private:

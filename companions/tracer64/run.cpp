@@ -71,7 +71,8 @@ File OpenTarget(int file) {
   return Duplicate(file);
 }
 
-// A process that keeps nothing else of this one.
+// For a new process: reads what comes from these pipes, and drops it, until nobody can write there any more. It keeps
+// nothing else of the process that it is a copy of.
 [[noreturn]] void ReadUntilAllEnd(std::vector<pollfd> sources) {
   setsid();
   sigset_t none;

@@ -105,9 +105,10 @@ class TMDIChildWrapper : public KnownByNumber {
   void SetCharCode(int code);
   int GetReturnCode() const;
   void SetReturnCode(int code);
-  // Lines of a file that mixes line ends keep their own (TEditorScreenStrings::LineEnds) until all get the document's.
-  // False when they have it.
+  // The end of each line in a file that mixes them, as TEditorScreenStrings::LineEnds; empty when all have the
+  // document's.
   std::string MixedLineEnds() const;
+  // Gives all of them the document's. False when they have it already.
   bool UnifyLineEnds();
   bool GetForceEUC() const;
   void SetForceEUC(bool force);

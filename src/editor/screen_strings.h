@@ -40,8 +40,8 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   // The client with the input focus, else the first.
   EditorClient& GetActiveClient() const;
 
-  // Replaces count rows from index on by a text with its own line breaks, as one step to undo. As many lines are the
-  // same ones, each changed for itself, unless they have only been put into another order.
+  // Replaces count rows from index on by a text with its own line breaks, as one step to undo. When there are as many
+  // lines as before, bookmarks and messages stay at theirs, unless the lines have only been put into another order.
   void UpdateList(int index, int count, std::string_view text);
   // The same for any part of the text; a row's break lies behind its last byte. The quick way for small edits
   // of long rows. Positions past the end mean the end. Whoever changes many places at once tells where the lines go.

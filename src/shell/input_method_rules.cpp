@@ -31,10 +31,12 @@ static bool HasOtherProgramKeyboard() {
   return reply && (reply->focus & ~setup.resource_id_mask) != setup.resource_id_base;
 }
 
-// Who goes elsewhere while something is composed finds it in the text. Within the program the toolkit puts it there and
-// tells the input method to begin anew, and some versions of ibus then send the same text once more. When another
-// program gets the keyboard, ibus drops the text before the toolkit could do so. And what the user has cancelled is put
-// into the text by the toolkit as soon as he goes elsewhere.
+// Whoever goes elsewhere while he composes a text is to find it in the field, once. Three things go wrong there:
+// - Within the program the toolkit puts the text in and lets the input method begin anew. Some versions of ibus then send
+//   it once more. That event is dropped: the result is true.
+// - A text that the user has cancelled is put in by the toolkit as soon as he goes elsewhere. That is dropped, too.
+// - When another program gets the keyboard, ibus takes the text away before the toolkit could put it in. That event gets
+//   the text.
 bool InputMethodRules::ComesAgain(QInputMethodEvent& event) {
   const QString before = std::exchange(composed_, event.preeditString());
   if (event.commitString().isEmpty() && composed_.isEmpty()) {

@@ -49,7 +49,8 @@ class ToolBar : public QWidget {
   // New buttons come before the others. With `raise` a name that is empty, unknown or there already is an error, else
   // it is left out.
   void ToolBarAddMenuTag(const std::string& name, bool raise);
-  // One in front of another adds nothing: who adds buttons after each change of the settings may find them there.
+  // Puts a gap in front, unless there is one: whoever adds buttons after each change of the settings may find them
+  // there, with their gap.
   void ToolBarAddSeparator();
   bool ToolBarMenuTagExists(std::string_view name) const;
   // One name a line, "-" for a gap.
