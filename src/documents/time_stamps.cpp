@@ -60,9 +60,8 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int before, bool saving) {
     if (window_ && window_->GetModified()) return false;
     try {
       TTextConverter converter = *converter_;
-      const RowStore now = ReadRows(name, converter), shown = lines_.Snapshot();
-      return converter.Codes() == converter_->Codes() && now.LineCount() == shown.LineCount() &&
-             now.Bytes() == shown.Bytes() && now.CommonLines(shown).start >= now.LineCount();
+      const RowStore now = ReadRows(name, converter);
+      return converter.Codes() == converter_->Codes() && now.HasSameText(lines_.Snapshot());
     } catch (const Exception&) {
       return false;
     }

@@ -176,6 +176,10 @@ RowStore::Common RowStore::CommonLines(const RowStore& other) const {
   return {LinesBefore(start), lines_ - LinesBefore(count_ - end) - (goesOn(*this) || goesOn(other))};
 }
 
+bool RowStore::HasSameText(const RowStore& other) const {
+  return LineCount() == other.LineCount() && Bytes() == other.Bytes() && CommonLines(other).start >= LineCount();
+}
+
 RowStore::Run RowStore::RunAt(int row) const {
   const RowBlock& block = Find(row);
   const int first = row - found_.row;

@@ -54,6 +54,7 @@ class RowStore {
     int end = 0;
   };
   Common CommonLines(const RowStore& other) const;
+  bool HasSameText(const RowStore& other) const;
 
   // The memory in which a row stands and the length of the line break behind it there.
   const TextOwner& Owner(int row) const { return Find(row).Owner(); }

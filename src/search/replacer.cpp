@@ -205,7 +205,7 @@ bool Replacer::ReplaceAsked(Job& job) {
     if (answer == mrCancel) return true;
     // The file may have been loaded anew behind the question.
     const RowStore& now = editor.ScreenStrings().Rows();
-    if (now.Bytes() != shown.Bytes() || now.CommonLines(shown).start < now.LineCount()) {
+    if (!now.HasSameText(shown)) {
       before = now;
       range = {PlaceAt(editor, from), PlaceAt(editor, to)};
       moved = 0;
