@@ -11,7 +11,8 @@ namespace vexlor {
 
 namespace {
 
-// The items from the last one on; with SuggestByParts from the first one on, but those before that begin with the text.
+// The items from the last one to the first. With SuggestByParts they have their own order, and those that begin with the
+// text come before the others.
 class Suggestions : public QSortFilterProxyModel {
  public:
   explicit Suggestions(QAbstractItemModel* items, QObject* parent) : QSortFilterProxyModel(parent) {
