@@ -5,7 +5,6 @@
 //   laws ends FIRST COUNT   runs that signals end at any moment, and that go on after the next start
 
 #include <fcntl.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -56,8 +55,6 @@ Result Run(unsigned number, const QStringList& steps = {}) {
   if (pipe2(pipe, O_CLOEXEC) != 0) qFatal("no pipe");
   const pid_t child = fork();
   if (child == 0) {
-    const rlimit minute{60, 90};  // of the processor's time, for one that never ends
-    setrlimit(RLIMIT_CPU, &minute);
     User::LiveIn(home.path());
     const auto tell = [&](const QString& line) {
       const QByteArray bytes = line.toUtf8() + '\n';

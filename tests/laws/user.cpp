@@ -1,5 +1,7 @@
 #include "user.h"
 
+#include <sys/resource.h>
+
 #include <QApplication>
 #include <QClipboard>
 #include <QComboBox>
@@ -71,6 +73,8 @@ QString Unescaped(QString text) {
 }  // namespace
 
 void User::LiveIn(const QString& folder) {
+  const rlimit minute{60, 90};  // of the processor's time, for one that never ends
+  setrlimit(RLIMIT_CPU, &minute);
   for (const char* name :
        {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
     qputenv(name, folder.toUtf8());

@@ -17,7 +17,7 @@ class TEditor;
 // what he does and, for a command, how he answers what it asks.
 class User {
  public:
-  // In place of the folders of whoever runs this.
+  // For a process of its own: in place of the folders of whoever runs this, and not for ever.
   static void LiveIn(const QString& folder);
   // With arguments the program starts up as from a command line. Without them that is left out, since it takes longer
   // than all the steps.
