@@ -200,6 +200,7 @@ void FileSaver::AutoSave() {
 void FileSaver::LeaveTexts(int& next) {
   if (workbench_.documents.phase >= ProgramPhase::Ending) return;  // what is unsaved now is so by the user's wish
   std::vector<LeftFile> before = std::exchange(left_, {});
+  const bool triesAgain = next > 0;
   while (next < tabs_.Count()) {
     TMDIChildWrapper& document = *tabs_.Document(next++);
     // Several windows may show one text.
@@ -213,8 +214,8 @@ void FileSaver::LeaveTexts(int& next) {
       left_.push_back(nullptr);
     }
   }
-  // Where the disk is full now, the older ones are all that there is.
-  if (std::ranges::count(left_, LeftFile()))
+  // Where the disk is full now, or a text has caused a crash, the older ones are all that there is.
+  if (triesAgain || std::ranges::count(left_, LeftFile()))
     std::ranges::move(before, std::back_inserter(left_));
   else
     Remove(before);

@@ -380,6 +380,8 @@ TEST_P(FilesTest, NothingIsLeftOnceAllIsSaved) {
   program.tabs.ActivateDocument(0);
   EXPECT_TRUE(program.files.saver.MenuFileSave());
   EXPECT_TRUE(FileExists(left));
+  program.files.saver.LeaveTexts(next = 1);  // after a crash at the first
+  EXPECT_TRUE(FileExists(left));
   EXPECT_TRUE(program.files.saver.SaveAllTexts());
   EXPECT_FALSE(FileExists(left));
   EXPECT_TRUE(program.project.NewProject());
