@@ -450,10 +450,20 @@ ByteSet TFountainParser::EolToken() const {
   return ByteSet().set(tokComment);
 }
 
+bool TFountainParser::HasEscapes(std::uint8_t kind) const {
+  return (kind == tokSingleQuotation || kind == tokDoubleQuotation) && BackslashContinuesStrings();
+}
+
 bool TFountainParser::MayHoldBracket(std::string_view row) const {
   return std::any_of(brackets_.begin(), brackets_.end(), [row](const Bracket& bracket) {
     return !bracket.left.empty() && !bracket.right.empty() && row.find(bracket.left) != std::string_view::npos;
   });
+}
+
+// The first of them may belong to a double-byte character.
+static std::string_view EndingBackslashes(std::string_view row) {
+  const std::size_t first = row.find_last_not_of('\\') + 1;
+  return row.substr(CharacterStart(row, first) == first ? first : first + 1);
 }
 
 void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& list, TRowAttributeData& data) {
@@ -479,6 +489,14 @@ void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& l
     joined_ += list.Get(row + 1);
     start = joined_.c_str();
     nextIsWrapped = list.GetRows(row + 1) == raWrapped;
+    if (row > 0 && HasEscapes(data.Tokens) && data.WrappedBytes >= static_cast<int>(length)) {
+      // The string may go on behind this row. What the row before ends with tells how it is read.
+      const std::string_view before = EndingBackslashes(list.Get(row - 1));
+      joined_.insert(0, before);
+      start = joined_.c_str();
+      length += before.size();
+      data.WrappedBytes = 0;
+    }
   } else if (start[length] != 0) {
     joined_.assign(text);
     start = joined_.c_str();
@@ -527,9 +545,7 @@ void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& l
   WrappedTokenIsReserveWord(data.Tokens);
   const bool goesOn = nextIsWrapped && *tokenEnd == 0;
   // Behind a backslash, or within a regular expression, the rest alone doesn't tell where a string ends.
-  const bool isString = data.Tokens == tokSingleQuotation || data.Tokens == tokDoubleQuotation;
-  const bool scansAgain = IncludeTabToken().test(data.Tokens) && !(isString && BackslashContinuesStrings());
-  if (!goesOn && !scansAgain) data.WrappedBytes = inNextRow;
+  if (HasEscapes(data.Tokens) || (!goesOn && !IncludeTabToken().test(data.Tokens))) data.WrappedBytes = inNextRow;
 }
 
 }  // namespace vexlor

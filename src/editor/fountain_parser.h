@@ -158,6 +158,7 @@ class TFountainParser {
     std::string left;
     std::string right;
   };
+  bool HasEscapes(std::uint8_t kind) const;
   bool MayHoldBracket(std::string_view row) const;
 
   std::vector<Bracket> brackets_;

@@ -152,6 +152,7 @@ TEST_F(FileKinds, WordWrapChangesNoColour) {
   for (const auto& [extension, line] : std::vector<std::pair<const char*, const char*>>{
            {".cpp", R"(return "a\"表\\" + 'x' * 0x1Ful; /* b            int */ class1 /* c return if */ int)"},
            {".cpp", R"(f("a            b", "\"", "//", "\\\\"); Class class)"},
+           {".cpp", R"(f("aaaaaaaaaaaaaa\"bbbbbbbbbbbbbbbbbbbbb\"cccccccccc表\\", int);)"},
            {".java", R"(@Override public int f() { return 'a'; })"},
            {".js", R"(const a = b.replace(/["'\/]/g, `'${c}`) + "x"; // d const)"},
            {".py", R"(def f(a): """doc          def""" 'a\'b' 10 # x def)"}}) {
