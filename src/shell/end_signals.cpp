@@ -90,7 +90,7 @@ void LeaveAfterCrash() {
       sigemptyset(&none);
       pthread_sigmask(SIG_SETMASK, &none, nullptr);  // the alarm was blocked in this thread
       prctl(PR_SET_DUMPABLE, 0);
-      alarm(end - time(nullptr) + 1);
+      alarm((end - time(nullptr)) / 2 + 1);  // the other half is for the texts behind one at which it hangs
       leaveTexts(*nextText);
       _exit(0);
     }

@@ -1,9 +1,11 @@
 #include "shell/end_signals.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <QCoreApplication>
 #include <QThread>
+#include <csignal>
 
 #include "platform/threads.h"
 
@@ -19,6 +21,18 @@ TEST(EndSignals, KeepWhatIsOpenWhicheverThreadSaysThatTheDisplayIsGone) {
   while (!toolkit->wait(1)) QCoreApplication::processEvents();
   EXPECT_EQ(kept, 1);
   EXPECT_EQ(left, 1);
+}
+
+TEST(EndSignals, LeaveTheOtherTextsAfterACrashWhenOneHangs) {
+  const auto crash = [] {
+    const EndSignals end([] { return true; }, [] {},
+                         [](int& next) {
+                           if (next++ == 0) pause();
+                           [[maybe_unused]] const auto written = write(STDERR_FILENO, "left", 4);
+                         });
+    std::abort();
+  };
+  EXPECT_EXIT(crash(), testing::KilledBySignal(SIGABRT), "left");
 }
 
 }  // namespace
