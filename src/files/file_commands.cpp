@@ -142,6 +142,7 @@ void Files::BindAutoSave() {
     if (autoSave.Checked()) saver.AutoSave();
     // Nothing else keeps scratch texts, nor what is open, for the time after a crash. No file of the user's changes.
     workbench_.project.SaveDesktopQuietly();
+    saver.ForgetSafeTexts();  // a tab may have been closed without saving
   };
 }
 

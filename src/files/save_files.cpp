@@ -229,14 +229,16 @@ bool FileSaver::IsSafe(TMDIChildWrapper& document) const {
   return document.IsScratch() ? IsKept(workbench_.project, document.WholeText()) : !document.HasUnsavedText();
 }
 
-// When nothing is unsaved any more, the texts go that LeaveTexts has written: after a power failure they would come
-// back as new ones.
-bool FileSaver::AfterSaving(bool done) {
-  if (!done || left_.empty()) return done;
+void FileSaver::ForgetSafeTexts() {
+  if (left_.empty()) return;
   workbench_.project.SaveDesktopQuietly();  // for scratch texts
   bool all = true;
   for (int i = 0; all && i < tabs_.Count(); ++i) all = IsSafe(*tabs_.Document(i));
   if (all) ForgetLeftTexts();
+}
+
+bool FileSaver::AfterSaving(bool done) {
+  if (done) ForgetSafeTexts();
   return done;
 }
 

@@ -30,6 +30,8 @@ class FileSaver {
   void LeaveTexts(int& next);
   // Deletes these files again: their texts are saved, or the user has given them up.
   void ForgetLeftTexts();
+  // The same once nothing is unsaved any more: after a power failure they would come back as new ones.
+  void ForgetSafeTexts();
   // The user goes on with the texts that an ended program has left.
   void TakeUpTexts();
   // Asks for another name for a text that has no file.
