@@ -2,7 +2,6 @@
 
 #include "editor/fountain_parser.h"
 #include "editor/row_states.h"
-#include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -189,8 +188,7 @@ void TStringsPrinter::Measure(std::string_view line, const TRowAttributeData* st
 std::size_t TStringsPrinter::CutRow(std::string_view line, std::size_t from) const {
   int x = 0, column = 0;
   std::size_t at = from, afterWord = from;
-  // No row ends within its indentation: the text would begin below it, at the margin.
-  const std::size_t start = from + LeadingBlanks(line.substr(from));
+  bool indents = true;  // no row ends there: the text would begin below it, at the margin
   while (at < line.size()) {
     const int length = static_cast<int>(CharacterLength(line, at));
     const bool tab = line[at] == '\t';
@@ -198,11 +196,13 @@ std::size_t TStringsPrinter::CutRow(std::string_view line, std::size_t from) con
     const int width = !cells_.IsNatural() ? columns * cells_.ColWidth() : tab ? columns * widths_[at] : widths_[at];
     const bool fits = x + width <= wrapWidth_;
     if (!fits && !tab && at > from) break;
+    const bool blank = static_cast<unsigned char>(line[at]) <= ' ';
+    indents = indents && (blank || line.substr(at, 2) == "\x81\x40");
     x += width;
     column += columns;
     at += length;
     // Words end with a blank, and each Japanese character is one.
-    if (at > start && (length > 1 || static_cast<unsigned char>(line[at - 1]) <= ' ')) afterWord = at;
+    if (!indents && (length > 1 || blank)) afterWord = at;
     if (!fits) return at - from;  // a tab keeps what there is room for
   }
   const bool cutWord = at < line.size() && afterWord < at && afterWord > from;
