@@ -286,13 +286,15 @@ bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
     return true;
   if (!HasMakefile(".")) {
     const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
-    const bool python = document && SameText(ExtractFileExt(GetDocumentFileName(*document)), ".py");
+    const std::string kind = document ? ExtractFileExt(GetDocumentFileName(*document)) : std::string();
+    const std::string compiler = SameText(kind, ".c") ? "gcc" : "g++";
     messages_.Live.AppendMessage(
         FromUnicode(u"makefile が見つからないため、実行するものがありません: ") + ExpandFileName(".") +
         FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
                     u"実行するコマンドを設定してください。\r\n"
                     u"例: ") +
-        (python ? R"(python3 "%ACTIVE_FULLNAME%")" : R"(gcc -Wall "%ACTIVE_FULLNAME%" && ./a.out)"));
+        (SameText(kind, ".py") ? R"(python3 "%ACTIVE_FULLNAME%")"
+                               : compiler + R"( -Wall "%ACTIVE_FULLNAME%" && ./a.out)"));
     if (workbench_.project.FileName().empty())
       messages_.Live.AppendMessage(
           FromUnicode(u"「プロジェクト新規作成時のデフォルトとして利用する」にチェックすると、"
