@@ -120,16 +120,20 @@ TMDIChildWrapper* FileOpener::OpenByText(const std::string& text, const std::vec
       if (TMDIChildWrapper* document = OpenFileOnSourcePath(ChangeFileExt(text, extension), true)) return document;
   }
 
-  // Part of a name, its beginning first, or of a path.
+  // The names that begin with it and those that have it elsewhere, as they are suggested, then paths.
   const QString part = ToUnicode(text);
-  const bool ofPath = part.contains(u'/');
-  for (const bool atStart : {true, false})
-    for (const std::string& name : names) {
-      const std::string& path = files.at(name);
-      const qsizetype place = ToUnicode(ofPath ? path : name).indexOf(part, 0, Qt::CaseInsensitive);
-      if (atStart ? place == 0 : place > 0)
-        if (TMDIChildWrapper* document = OpenIfThere(path, true)) return document;
-    }
+  const auto placeIn = [&](const std::string& name) { return ToUnicode(name).indexOf(part, 0, Qt::CaseInsensitive); };
+  std::vector<std::string> beginning, having, elsewhere;
+  for (const std::string& name : names) {
+    const std::string& path = files.at(name);
+    if (const qsizetype place = placeIn(name); place >= 0)
+      (place == 0 ? beginning : having).push_back(path);
+    else if (part.contains(u'/') && placeIn(path) >= 0)
+      elsewhere.push_back(path);
+  }
+  for (const auto& paths : {beginning, having, elsewhere})
+    for (const std::string& path : paths)
+      if (TMDIChildWrapper* document = OpenIfThere(path, true)) return document;
   return nullptr;
 }
 

@@ -621,6 +621,10 @@ TEST_P(FilesTest, AFileIsFoundByItsExactNameFirst) {
   EXPECT_EQ(find(u"MALL"_s), "(talk.txt) [small.lua] ");
   EXPECT_EQ(find(u"ma"_s), "talk.txt (small.lua) [Makefile] ") << "the beginning of a name goes before the rest of one";
   EXPECT_EQ(find(u"2/C/ta"_s), "talk.txt small.lua (Makefile) [talk.txt] ");
+  for (const char* file : {"1/a.lua", "c/a.lua", "xc/a.c"}) project.AddChild(Write(file));
+  program.project.files.Changed();
+  find(u"c/a"_s);
+  EXPECT_EQ(GetDocumentFileName(*program.tabs.CurrentDocument()), Path("c/a.lua")) << "it is suggested so";
 }
 
 INSTANTIATE_TEST_SUITE_P(Displays, FilesTest, testing::Bool());
