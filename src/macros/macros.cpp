@@ -124,10 +124,11 @@ void Macros::ShowException(const std::string& message) {
   ShowExceptionMessage(message);
 }
 
-bool Macros::AskToStop(const std::string& caption, const std::string& text) {
+bool Macros::AskToStop(const std::string& caption, const std::string& text, bool byEnter) {
   if (IsUnattended()) return true;
   const UnexpectedMessages whileTheUserTypes;
-  return ShowMessageBox(text, caption, MB_YESNO | MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
+  const unsigned first = byEnter ? 0 : MB_DEFBUTTON2;
+  return ShowMessageBox(text, caption, MB_YESNO | MB_ICONWARNING | first, MB_TOPMOST | MB_SETFOREGROUND) == IDYES;
 }
 
 void Macros::Sound(Beep) {

@@ -113,7 +113,7 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
 
   void ShowRunTimeError(const std::vector<std::string>& lines) override;
   void ShowException(const std::string& message) override;
-  bool AskToStop(const std::string& caption, const std::string& text) override;
+  bool AskToStop(const std::string& caption, const std::string& text, bool byEnter) override;
   void Sound(Beep beep) override;
   TTextConverter Converter() override;
   void* Window() override;

@@ -16,8 +16,8 @@ class ScriptHost {
   virtual void ShowRunTimeError(const std::vector<std::string>& lines) {}
   // An error that nothing can pass on.
   virtual void ShowException(const std::string& message) {}
-  // A run is nested very deeply: shall it end?
-  virtual bool AskToStop(const std::string& caption, const std::string& text) { return false; }
+  // A run may be endless: shall it be stopped? `byEnter` is what Enter answers.
+  virtual bool AskToStop(const std::string& caption, const std::string& text, bool byEnter) { return false; }
   enum class Beep { Warning, Error };
   virtual void Sound(Beep beep) {}
   // The module of the enabled plug-in whose file has this name without folder and extension, whatever its letter case.

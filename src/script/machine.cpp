@@ -181,7 +181,8 @@ void Machine::Call(TEntriedFunc* function, TInterpreter* object) {
   if (calls_.size() >= kManyCalls && !dontAsk_ && !layer.ignoreRecursion) {
     const bool stop = Host().AskToStop(FromUnicode(u"スクリプト実行プロセスの異常再入"),
                                        FromUnicode(u"スクリプト実行プロセスの再入階層レベルが 1000 を超えました。\n"
-                                                   u"スクリプト実行プロセスを中断しますか？\n"));
+                                                   u"スクリプト実行プロセスを中断しますか？\n"),
+                                       true);
     if (stop) ThrowStackOverflow();
     dontAsk_ = true;
   }

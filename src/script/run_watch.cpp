@@ -144,10 +144,14 @@ bool MayRunOn(const std::string& name) {
     if (now - since > kLongestLabel) throw Exception(FromUnicode(u"ラベルの処理が終わらない。"));
     return true;
   }
-  if (now - since < patience * longestSilence && hastyAnswers < patience * kHastyAnswers) return true;
-  const bool stop = Host().AskToStop(
-      FromUnicode(u"マクロの中断"), FromUnicode(u"マクロの処理が続いているため、操作を受け付けることができません。\n") +
-                                        name + FromUnicode(u"\n\nマクロを中断しますか？"));
+  const bool silent = now - since >= patience * longestSilence;
+  if (!silent && hastyAnswers < patience * kHastyAnswers) return true;
+  // Who has closed message after message by Enter doesn't stop a harmless macro by it.
+  const bool stop =
+      Host().AskToStop(FromUnicode(u"マクロの中断"),
+                       FromUnicode(u"マクロの処理が続いているため、操作を受け付けることができません。\n") + name +
+                           FromUnicode(u"\n\nマクロを中断しますか？"),
+                       silent);
   since = 0;
   hastyAnswers = 0;
   patience *= 2;  // who lets it go on isn't asked all the time

@@ -53,8 +53,9 @@ class Running : public testing::Test, public ScriptHost {
   void ShowRunTimeError(const std::vector<std::string>& lines) override {
     for (const std::string& line : lines) listed_.push_back(ToUtf8(line));
   }
-  bool AskToStop(const std::string&, const std::string& text) override {
+  bool AskToStop(const std::string&, const std::string& text, bool byEnter) override {
     ++questions_;
+    stopsByEnter_ = byEnter;
     return stop_;
   }
   void Sound(Beep beep) override { beeps_ += beep == Beep::Warning ? "w" : "e"; }
@@ -83,6 +84,7 @@ class Running : public testing::Test, public ScriptHost {
   std::string beeps_;
   int questions_ = 0;
   bool stop_ = false;
+  bool stopsByEnter_ = false;
 
  private:
   std::deque<std::vector<std::string>> sources_;
@@ -204,6 +206,7 @@ TEST_F(Running, TheUserEndsWhatGoesOnForEver) {
   EXPECT_EQ(listed_, std::vector<std::string>{"test(11): マクロを中断しました。"});
   EXPECT_EQ(Run("OBJECTS", "Main"), "");
   EXPECT_EQ(questions_, 2);
+  EXPECT_TRUE(stopsByEnter_);
   EXPECT_EQ(Run("ENTRY", "Main"), "alive ");
 }
 
@@ -217,6 +220,7 @@ TEST_F(Running, TheUserEndsWhatAsksHimForEver) {
   Compile("dllimport(\"\") reserved ask();\n@global\nENTRY: { while (1) ask(); }\n");
   EXPECT_EQ(Run("ENTRY"), "");
   EXPECT_EQ(questions_, 1);
+  EXPECT_FALSE(stopsByEnter_);  // by which he may have answered so far
 }
 
 TEST_F(Running, ScriptsTakeBackOnlyTheirOwnReferences) {
