@@ -123,11 +123,13 @@ void SideTree::DrawText(QPainter& painter, const QTreeWidgetItem& item, const QC
   painter.drawText(TextRect(item).adjusted(2, 0, 0, 0), Qt::AlignVCenter | Qt::TextSingleLine, item.text(0));
 }
 
-// The toolkit lets the keys begin at the first node without showing it.
+// The toolkit doesn't show at which node the keys begin. When the user only comes back from a menu or a dialog, nothing
+// changes: the command that he has chosen there may be for what was selected, or for nothing.
 void SideTree::focusInEvent(QFocusEvent* event) {
   QTreeWidget::focusInEvent(event);
-  const bool byKeys = event->reason() != Qt::MouseFocusReason && event->reason() != Qt::PopupFocusReason;
-  if (byKeys && currentItem() && selectedItems().isEmpty()) currentItem()->setSelected(true);
+  const QList byKeys = {Qt::TabFocusReason, Qt::BacktabFocusReason, Qt::ShortcutFocusReason, Qt::OtherFocusReason};
+  if (byKeys.contains(event->reason()) && selectedItems().isEmpty())
+    setCurrentItem(currentItem() ? currentItem() : topLevelItem(0));
 }
 
 void SideTree::DrawSelectedText(QPainter& painter, const QTreeWidgetItem& item, bool active) const {
