@@ -113,7 +113,11 @@ bool WorkUntilSignal(const QString& home, unsigned number, int start, std::mt199
   kill(child, signal);
   int status = 0;
   waitpid(child, &status, 0);
-  return status == 0 || (WIFSIGNALED(status) && WTERMSIG(status) == signal);
+  if (status == 0 || (WIFSIGNALED(status) && WTERMSIG(status) == signal)) return true;
+  std::cout << (WIFSIGNALED(status) ? "Ended by signal " : "Ended with code ")
+            << (WIFSIGNALED(status) ? WTERMSIG(status) : WEXITSTATUS(status)) << " instead of signal " << signal
+            << std::endl;
+  return false;
 }
 
 }  // namespace
