@@ -60,6 +60,7 @@ int VirtualList::RowCount() const {
 void VirtualList::SetRowCount(int count) {
   if (count == RowCount()) return;
   model_->SetCount(count);
+  if (start_ >= count) start_ = -1;
   updateGeometries();
   wantedTopRow_ = TopRow();
   viewport()->update();
@@ -111,14 +112,9 @@ void VirtualList::Select(int row) {
     return;
   }
   const QModelIndex index = model_->index(row, 0);
-  setCurrentIndex(index);
+  selectionModel()->setCurrentIndex(index, QItemSelectionModel::ClearAndSelect);
+  start_ = row;
   scrollTo(index);
-}
-
-// Without an event it is the program that selects a row, whatever keys are held down meanwhile: just this one, and from
-// here Shift selects on.
-QItemSelectionModel::SelectionFlags VirtualList::selectionCommand(const QModelIndex& index, const QEvent* event) const {
-  return event ? QAbstractItemView::selectionCommand(index, event) : QItemSelectionModel::ClearAndSelect;
 }
 
 void VirtualList::SelectRows(const std::vector<int>& rows) {
@@ -141,12 +137,11 @@ void VirtualList::SetPlace(const Place& place) {
   std::vector<int> selected;
   std::ranges::copy_if(place.selected, std::back_inserter(selected), exists);
   // Whoever selects on with Shift goes on with the rows around the focused one, and began at their other end.
-  int start = place.focused;
-  if (const auto focused = std::ranges::find(selected, start); focused != selected.end()) {
-    for (auto row = focused; row != selected.begin() && *--row == start - 1;) --start;
-    for (auto row = focused; start >= place.focused && ++row != selected.end() && *row == start + 1;) ++start;
+  start_ = exists(place.focused) ? place.focused : -1;
+  if (const auto focused = std::ranges::find(selected, start_); focused != selected.end()) {
+    for (auto row = focused; row != selected.begin() && *--row == start_ - 1;) --start_;
+    for (auto row = focused; start_ >= place.focused && ++row != selected.end() && *row == start_ + 1;) ++start_;
   }
-  if (exists(start)) setCurrentIndex(model_->index(start, 0));
   SelectRows(selected);
   SetFocusedRow(exists(place.focused) ? place.focused : -1);
   SetTopRow(place.top);
@@ -205,11 +200,17 @@ QModelIndex VirtualList::moveCursor(CursorAction action, Qt::KeyboardModifiers) 
 }
 
 void VirtualList::setSelection(const QRect& rect, QItemSelectionModel::SelectionFlags flags) {
+  const auto rowAt = [this](int y) { return TopRow() + static_cast<int>(std::floor(double(y) / RowHeight())); };
+  const int end = rowAt(rect.bottom());
+  // Where the rectangle begins is the toolkit's choice, and newer versions let that go along with the focused row, so the
+  // list knows by itself where the selection began. But who drags from below the rows, without Shift, begins there.
+  if (flags & QItemSelectionModel::Clear && rowAt(rect.top()) > LastRow())
+    start_ = LastRow();
+  else if (!(flags & QItemSelectionModel::Current) || start_ < 0)
+    start_ = end;
+  const int top = std::max(std::min(start_, end), 0);
+  const int bottom = std::min(std::max(start_, end), LastRow());
   QItemSelection selection;
-  // Who selects on upwards with Shift begins at the bottom.
-  const auto [first, last] = std::minmax({rect.top(), rect.bottom()});
-  const int top = std::max(TopRow() + static_cast<int>(std::floor(double(first) / RowHeight())), 0);
-  const int bottom = std::min(TopRow() + static_cast<int>(std::floor(double(last) / RowHeight())), LastRow());
   if (top <= bottom) selection.select(model_->index(top, 0), model_->index(bottom, 0));
   selectionModel()->select(selection, flags);
 }

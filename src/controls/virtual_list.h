@@ -75,7 +75,6 @@ class VirtualList : public QAbstractItemView {
   bool isIndexHidden(const QModelIndex&) const override { return false; }
   void setSelection(const QRect& rect, QItemSelectionModel::SelectionFlags flags) override;
   QRegion visualRegionForSelection(const QItemSelection& selection) const override;
-  QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override;
   void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
   void updateGeometries() override;
   void scrollContentsBy(int dx, int dy) override;
@@ -96,6 +95,7 @@ class VirtualList : public QAbstractItemView {
   VirtualRows* rows_ = nullptr;
   int contentWidth_ = 0;
   int lastTopRow_ = 0;
+  int start_ = -1;        // from which Shift selects on
   int wantedTopRow_ = 0;  // to which the user has scrolled, also while the list has no room for that
 };
 

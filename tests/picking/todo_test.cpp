@@ -348,6 +348,35 @@ TEST_F(TodoTest, SelectsByKeys) {
   EXPECT_THAT(Shown(), ElementsAre("*A", "*a", "b", "c"));
 }
 
+TEST_F(TodoTest, SelectsByMouse) {
+  Open("a.c", "// TODO: a\r\n// TODO: b\r\n// TODO: c\r\n// TODO: d\r\n");
+  QWidget& rows = *view.viewport();
+  const auto send = [&](QEvent::Type type, int row, Qt::KeyboardModifiers modifiers = {}) {
+    const QPointF at(20, (row + 0.5) * view.RowHeight());
+    QMouseEvent event(type, at, rows.mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
+                      type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, modifiers);
+    QApplication::sendEvent(&rows, &event);
+  };
+  send(QEvent::MouseButtonPress, 0);
+  send(QEvent::MouseButtonRelease, 0);
+  view.Select(1);
+  send(QEvent::MouseButtonPress, 3, Qt::ShiftModifier);
+  send(QEvent::MouseMove, 3, Qt::ShiftModifier);  // no hand holds still
+  send(QEvent::MouseButtonRelease, 3, Qt::ShiftModifier);
+  EXPECT_THAT(Shown(), ElementsAre("a", "*b", "*c", "*d"));
+  send(QEvent::MouseButtonPress, 5);  // below the rows
+  send(QEvent::MouseMove, 2);
+  send(QEvent::MouseButtonRelease, 2);
+  EXPECT_THAT(Shown(), ElementsAre("a", "b", "*c", "*d"));
+  send(QEvent::MouseButtonPress, 5);
+  send(QEvent::MouseButtonRelease, 5);
+  view.Select(0);
+  send(QEvent::MouseButtonPress, 1, Qt::ShiftModifier);
+  send(QEvent::MouseMove, 1, Qt::ShiftModifier);
+  send(QEvent::MouseButtonRelease, 1, Qt::ShiftModifier);
+  EXPECT_THAT(Shown(), ElementsAre("*a", "*b", "c", "d"));
+}
+
 TEST_F(TodoTest, JumpsWhereTheTextIsNow) {
   TMDIChildWrapper& document = Open("a.c", "// TODO: one\r\n  // TODO:  two\r\n");
   view.Select(1);
