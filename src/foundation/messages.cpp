@@ -56,8 +56,8 @@ constexpr Button allButtons[] = {
 void MakeRoom(QMessageBox& box) {
   auto* label = box.findChild<QLabel*>(u"qt_msgbox_label"_s);
   if (!label) return;
-  const QFontMetrics font = label->fontMetrics();
-  const int text = font.size(0, box.text()).width(), title = font.horizontalAdvance(box.windowTitle()) + 60;
+  const int text = label->sizeHint().width();
+  const int title = label->fontMetrics().horizontalAdvance(box.windowTitle()) + 90;
   const QSize screen = box.screen()->availableSize();
   const int width = std::min(std::max(screen.width() - 600, 480), std::max(text, title));
   label->setMinimumWidth(width);
