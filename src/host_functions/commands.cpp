@@ -20,6 +20,19 @@ namespace {
 
 using Text = std::string_view;
 
+// Until the loop is left. A program may never end, so that happens also when the user stops the macros.
+void ServeWindow(QEventLoop& loop) {
+  Layer* const macros = RunningProgram().macroLayer;
+  if (!macros) return static_cast<void>(loop.exec());
+  const std::function<void()> outer = macros->leaveWait;
+  macros->leaveWait = [&] {
+    loop.quit();
+    if (outer) outer();
+  };
+  loop.exec();
+  macros->leaveWait = outer;
+}
+
 int32_t RunCommands(Text lines, bool x64, Strings* output, Strings* errors) {
   const std::vector<ProjectCommand> commands = PrepareCommands(lines, &RunningProgram().Variables());
   try {
@@ -29,7 +42,7 @@ int32_t RunCommands(Text lines, bool x64, Strings* output, Strings* errors) {
     QEventLoop loop;
     executor.OnTerminate = [&] { loop.quit(); };
     executor.Resume();
-    loop.exec();
+    ServeWindow(loop);
     executor.Stop();
     return executor.ExitCode();
   } catch (const Exception&) {
@@ -70,10 +83,7 @@ bool ExecuteMacros(Text script) {
 // The toolkit ends a program with the object that started it, unless the object takes it for ended.
 class Child : public QProcess {
  public:
-  ~Child() override {
-    if (livesOn) setProcessState(NotRunning);
-  }
-  bool livesOn = false;
+  ~Child() override { setProcessState(NotRunning); }
 };
 
 // Started without waiting, and not yet asked for. They live on when the editor ends.
@@ -86,7 +96,7 @@ int32_t WaitFor(QProcess& process) {
   if (process.state() != QProcess::NotRunning) {
     QEventLoop loop;
     QObject::connect(&process, &QProcess::finished, &loop, &QEventLoop::quit);
-    loop.exec();
+    ServeWindow(loop);
   }
   const bool ended = process.state() == QProcess::NotRunning && process.exitStatus() == QProcess::NormalExit;
   return ended ? process.exitCode() : -1;
@@ -128,7 +138,6 @@ int32_t Spawn(int32_t mode, Text path, const Strings& arguments, const Strings* 
   process->start();
   if (!process->waitForStarted()) return -1;
   if (mode == spawnWait) return WaitFor(*process);
-  process->livesOn = true;
   const int32_t id = static_cast<int32_t>(process->processId());
   Children()[id] = std::move(process);
   return id;
@@ -151,7 +160,7 @@ int32_t WaitForChild(int32_t& status, int32_t id) {
     QEventLoop loop;
     for (const auto& entry : children)
       QObject::connect(entry.second.get(), &QProcess::finished, &loop, &QEventLoop::quit);
-    loop.exec();
+    ServeWindow(loop);
     child = ended();
   }
   if (child == children.end()) return -1;

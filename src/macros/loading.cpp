@@ -42,6 +42,7 @@ bool Macros::RefuseWhileRunning() {
                      FromUnicode(u"マクロの再構築"), MB_YESNO | MB_ICONWARNING,
                      MB_TOPMOST | MB_SETFOREGROUND) == IDYES) {
     layer_.stop = layer_.runDepth > 0;  // it may have ended meanwhile
+    if (layer_.leaveWait) layer_.leaveWait();
     RebuildLater();
   }
   return true;

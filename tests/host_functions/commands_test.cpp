@@ -1,3 +1,4 @@
+#include "host_functions/program.h"
 #include "script_call.h"
 
 namespace vexlor {
@@ -9,6 +10,10 @@ TEST_F(HostFunctions, Commands) {
   EXPECT_EQ(Items(*output), (Strings{"one", "two"}));
   EXPECT_EQ(Items(*errors), Strings{"bad"});
   EXPECT_EQ(Number("ExecuteCommandsEx", "# nothing\r\n\r\n", *output, *errors), 0);
+  RunningProgram().macroLayer = &layer;
+  QTimer::singleShot(0, [&] { layer.leaveWait(); });
+  EXPECT_EQ(Number("ExecuteCommandsEx", "sleep 100", *output, *errors), -1);
+  RunningProgram().macroLayer = nullptr;
 
   const auto status = New(KIND_INTEGER);
   const auto arguments = List({"sh", "-c", "exit $CODE"}), environment = List({"CODE=7"});
