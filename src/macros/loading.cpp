@@ -126,17 +126,28 @@ void Macros::TellMissedKeys(const Units& units) {
   for (TInterpreter* unit : units) {
     const auto* const entry = Exists(unit) ? dynamic_cast<MacroEntry*>(unit->attachment.get()) : nullptr;
     const TAction* const action = entry ? entry->Action.data() : nullptr;
-    if (!action || chosen.GetValueByName(action->Name())) continue;
-    const auto warn = [&](const std::string& key, const std::string& reason) {
-      lines.push_back(unit->GetFileName() + "(" + std::to_string(LineOfCall(*unit, "MacroEntryShortCut")) +
-                      FromUnicode(u"): 警告 ホットキー `") + key + FromUnicode(u"' は、") + reason);
+    if (!action) continue;
+    const auto warn = [&](const char* call, const char16_t* kind, const std::string& name, const std::string& reason) {
+      lines.push_back(unit->GetFileName() + "(" + std::to_string(LineOfCall(*unit, call)) + FromUnicode(u"): 警告 ") +
+                      FromUnicode(kind) + " `" + name + FromUnicode(u"' は、") + reason);
     };
-    if (!entry->UnknownKey.empty()) warn(entry->UnknownKey, FromUnicode(u"キーの名前ではない。(例: Ctrl+Alt+A)"));
+    const auto taken = [](const TAction& owner) {
+      return FromUnicode(u"『") + RemoveAmpersands(FromUnicode(owner.Caption())) +
+             FromUnicode(u"』で既に使われている。");
+    };
+    // Commands of one name share their hot key.
+    if (const TAction* named = workbench_.commands.FindMenuTag(action->Name()); named && named != action) {
+      warn("MacroEntryMenuTag", u"メニュータグ", action->Name(), taken(*named));
+      continue;
+    }
+    if (chosen.GetValueByName(action->Name())) continue;
+    if (!entry->UnknownKey.empty())
+      warn("MacroEntryShortCut", u"ホットキー", entry->UnknownKey,
+           FromUnicode(u"キーの名前ではない。(例: Ctrl+Alt+A)"));
     const TAction* const owner = action->ShortCut() ? workbench_.commands.OwnerOf(action->ShortCut()) : nullptr;
     if (owner && owner != action)
-      warn(ShortCutToText(action->ShortCut()),
-           FromUnicode(u"『") + RemoveAmpersands(FromUnicode(owner->Caption())) +
-               FromUnicode(u"』で既に使われている。(統合環境の「ホットキー」で変更できる)"));
+      warn("MacroEntryShortCut", u"ホットキー", ShortCutToText(action->ShortCut()),
+           taken(*owner) + FromUnicode(u"(統合環境の「ホットキー」で変更できる)"));
   }
   if (lines.empty()) return;
   messages_.Live.AppendMessageStrings(lines);

@@ -77,8 +77,8 @@ class Macros : public MacroRunner, public ScriptEvents, private SessionInterpret
   // Makes commands of the units that have the label for it.
   void Enter(const Source& source, const Units& units);
   bool EnterUnit(SessionInterpreter::TInterpreter& unit, MacroEntry& entry);
-  // Tells which macros don't get the hot key that they ask for, since there is none of that name or another command has
-  // it, unless the user has chosen the macro's key himself.
+  // Tells which macros ask for a name that another command has, and which for a hot key that another command has or
+  // that is none, unless the user has chosen the macro's key himself.
   void TellMissedKeys(const Units& units);
   void Update(SessionInterpreter::TInterpreter& unit);
   void UpdateOthers(const TMenuItem& menu);

@@ -105,6 +105,14 @@ ACTION: { }
 )");
   program.macros.RebuildMacros();
   EXPECT_NE(Messages().find("警告 ホットキー `Ctrl-B' は、キーの名前ではない。"), std::string::npos) << Messages();
+  Put("other.qzm", R"(
+ENTRY: { MacroEntryMenuTag("Greet1"); MacroEntryShortCut("Ctrl+Alt+J"); return; }
+ACTION: { }
+)");
+  program.macros.RebuildMacros();
+  EXPECT_NE(Messages().find("other.qzm(11): 警告 メニュータグ `Greet1' は、『greet』で既に使われている。"),
+            std::string::npos)
+      << Messages();
   Put("other.qzm", "");
 
   // What the user chooses holds.
