@@ -209,14 +209,17 @@ void ProjectExecution::Start(const std::string& name) {
   }
 }
 
-// Without a project the commands run beside the file in front, or beside the makefile above it where the editor was
-// started.
+// Without a project the commands run beside the file in front. A makefile above it is meant where the editor was
+// started beside that, or where one was used last and F4 has led from there into a folder without one.
 std::string ProjectExecution::FolderOfRun() const {
   const std::string project = workbench_.project.Folder();
   if (!project.empty()) return project;
   const std::string inFront = workbench_.tabs.FolderInFront();
-  const bool isBelow = inFront.starts_with(IncludeTrailingSlash(startFolder_));
-  return inFront.empty() || (isBelow && HasMakefile(startFolder_)) ? startFolder_ : inFront;
+  const auto isBelowMakefile = [&](const std::string& folder) {
+    return inFront.starts_with(IncludeTrailingSlash(folder)) && HasMakefile(folder);
+  };
+  if (inFront.empty() || isBelowMakefile(startFolder_)) return startFolder_;
+  return isBelowMakefile(lastFolder_) && !HasMakefile(inFront) ? lastFolder_ : inFront;
 }
 
 // False when it can't be opened, which is told. In another folder the commands could do harm.
@@ -225,7 +228,10 @@ bool ProjectExecution::EnterProjectFolder() {
   if (folder.empty()) return true;
   std::error_code error = std::make_error_code(std::errc::timed_out);
   if (FileAnswers(folder)) std::filesystem::current_path(ToUtf8(folder), error);
-  if (error) messages_.Live.AppendMessage(FromUnicode(u"フォルダを開けないため、実行しません: ") + folder);
+  if (error)
+    messages_.Live.AppendMessage(FromUnicode(u"フォルダを開けないため、実行しません: ") + folder);
+  else if (HasMakefile(folder))
+    lastFolder_ = folder;
   return !error;
 }
 

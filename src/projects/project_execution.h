@@ -71,7 +71,8 @@ class ProjectExecution : public QObject, public ProjectRunner {
   Workbench& workbench_;
   FileSaver& saver_;
   MessageWindow& messages_;
-  const std::string startFolder_;  // where the editor was started
+  const std::string startFolder_;          // where the editor was started
+  std::string lastFolder_ = startFolder_;  // of the last run beside a makefile
   std::unique_ptr<TProjectExecutor> executor_;
   std::string executing_;      // the recipe that runs or has run last
   bool runsAll_ = false;       // one after another

@@ -125,13 +125,24 @@ TEST_F(ProjectExecutionTest, ANewProjectIsBuiltByTheMakefileThatIsThere) {
 
 TEST_F(ProjectExecutionTest, WithoutAProjectCommandsRunBesideTheFileInFront) {
   std::filesystem::create_directory(folder.filePath(u"sub"_s).toStdString());
-  program.files.opener.TabOpenFile(Write("a.txt"), true);
-  program.files.opener.TabOpenFile(Write("sub/b.txt"), true);
+  const std::string above = Write("a.txt"), below = Write("sub/b.txt");
+  for (const std::string& name : {above, below}) program.files.opener.TabOpenFile(name, true);
   Add("list", "ls");
   EXPECT_EQ(execution.ProjectExecute("list"), 0);
   EXPECT_NE(Messages().find("\r\nb.txt\r\n"), std::string::npos) << Messages();
   EXPECT_EQ(program.project.PlaceToSave(), FromUnicode(folder.filePath(u"sub/"_s)))
       << "there they run the next day, too";
+
+  // An error may lead from the makefile into a folder below, and a look elsewhere changes nothing.
+  std::filesystem::create_directory(folder.filePath(u"sub/deep"_s).toStdString());
+  Write("sub/Makefile");
+  for (const auto& [name, seen] :
+       {std::pair(below, "\r\nb.txt\r\n"), {above, "\r\na.txt\r\n"}, {Write("sub/deep/c.txt"), "\r\nb.txt\r\n"}}) {
+    program.files.opener.TabOpenFile(name, true);
+    program.messages.Live.ClearMessages();
+    EXPECT_EQ(execution.ProjectExecute("list"), 0);
+    EXPECT_NE(Messages().find(seen), std::string::npos) << name << Messages();
+  }
 }
 
 TEST_F(ProjectExecutionTest, AsksAboutOpenFilesThatARunHasChanged) {
