@@ -117,7 +117,8 @@ void Project::Announce() {
 void Project::Start() {
   desktopFile.Load(DesktopFileName());
   if (tree) tree->Clear();  // it shows nodes that the changes take the place of
-  const bool goesOn = UnsavedChanges::TakeUp(config_, fileName_, fileTime_);
+  // What a window without a project has left waits for another one: this program may have been started for a project.
+  const bool goesOn = OwnInstance().key.empty() && UnsavedChanges::TakeUp(config_, fileName_, fileTime_);
   Announce();
   status_.ShowStatus(FromUnicode(u"プロジェクトの初期化を完了しました."));
   if (goesOn) GoOnWithChanges();

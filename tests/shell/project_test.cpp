@@ -260,6 +260,11 @@ TEST_F(ProjectTest, StartsWithTheChangesThatAnEndedProgramHasLeft) {
   ASSERT_TRUE(program.project.NewProject());
   WriteFileSafely(place + "1.qzp", changes);
 
+  ASSERT_TRUE(ChangeInstanceKey(Path("x.qzp")));
+  program.project.Start();
+  EXPECT_FALSE(program.project.Config().Modified()) << "a program that is started for a project leaves them";
+  ChangeInstanceKey({});
+
   program.commands.Run("WindowToggleProjectAlign1");  // so that the start moves the tree, which asks for its texts
   QTreeWidget& tree = *window.findChild<QTreeWidget*>(u"ProjectTreeView"_s);
   std::vector<bool> changed;
