@@ -59,7 +59,15 @@ std::string ProgramMacros::CaretToken(Token token, bool search) {
 }
 
 bool ProgramMacros::SaveAll() {
-  if (!saver_.SaveAllTexts()) return !workbench_.tabs.IsAnyModified();
+  if (!saver_.SaveAllTexts()) {
+    // No command reads a new text that the user doesn't want to save yet, unless it is the one in front.
+    const TAppTabControl& tabs = workbench_.tabs;
+    for (int i = 0; i < tabs.Count(); ++i) {
+      const TMDIChildWrapper& document = *tabs.Document(i);
+      const bool isMeant = !document.IsUntitled() || &document == tabs.CurrentDocument();
+      if (isMeant && document.Window() && document.Window()->GetModified()) return false;
+    }
+  }
   // A project that can't be saved doesn't keep its texts from being compiled, nor does it ask at each build.
   if (!workbench_.project.HasOutsideChange()) workbench_.project.QuerySaveProject(true);
   return true;

@@ -176,6 +176,15 @@ TEST_F(ProjectExecutionTest, TellsThatItHasNotSeenWhatIsUnsaved) {
   GetDocumentEditor(*program.tabs.CurrentDocument()).SetSelText("new");
   EXPECT_EQ(execution.ProjectExecute("x"), 0);
   EXPECT_EQ(Messages().find("notes"), std::string::npos) << Messages();
+  // So it may stay unsaved behind the file that is built.
+  QTimer cancel;
+  QObject::connect(&cancel, &QTimer::timeout, [] {
+    if (QWidget* const dialog = QApplication::activeModalWidget()) dialog->close();
+  });
+  cancel.start(10);
+  EXPECT_EQ(execution.ProjectExecute("saves"), -1);
+  program.tabs.ActivateDocument(0);
+  EXPECT_EQ(execution.ProjectExecute("saves"), 0);
 }
 
 TEST_F(ProjectExecutionTest, AScriptMayAnswerTheEndWithTheNextRun) {
