@@ -6,11 +6,13 @@
 
 namespace vexlor {
 
-// The toolkit writes the letter of a disabled access key into the field that has the keyboard.
+// The toolkit writes the letter of a disabled access key into the field that has the keyboard. Nothing is written into a
+// read-only one, and one for hot keys wants the key.
 static bool IsStrayAccessKey(const QWidget& target, const QKeyEvent& key) {
   const bool withAlt = key.modifiers() & Qt::AltModifier && !(key.modifiers() & Qt::ControlModifier);
+  const auto* line = qobject_cast<const QLineEdit*>(&target);
   return key.type() == QEvent::KeyPress && withAlt && !key.text().isEmpty() && key.text()[0].isPrint() &&
-         (qobject_cast<const QLineEdit*>(&target) || qobject_cast<const QComboBox*>(&target));
+         (line ? !line->isReadOnly() : qobject_cast<const QComboBox*>(&target) != nullptr);
 }
 
 KeyPreview::KeyPreview(QWidget& window) : QObject(&window), window_(window) {

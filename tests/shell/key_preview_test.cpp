@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "controls/hot_key_edit.h"
 #include "platform/input.h"
 
 namespace vexlor {
@@ -55,6 +56,14 @@ TEST(KeyPreviewTest, DisabledAccessKeysWriteNothingIntoFields) {
   }
   EXPECT_EQ(line.text(), u"e"_s);
   EXPECT_EQ(box.currentText(), u"e"_s);
+
+  // A field for hot keys writes nothing, and wants them all.
+  HotKeyEdit hotKey(&dialog);
+  hotKey.show();
+  hotKey.setFocus();
+  QKeyEvent press(QEvent::KeyPress, Qt::Key_E, Qt::AltModifier, u"e"_s);
+  QApplication::sendEvent(QApplication::focusWidget(), &press);
+  EXPECT_EQ(hotKey.text(), u"Alt+E"_s);
 }
 
 }  // namespace
