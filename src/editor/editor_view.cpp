@@ -21,13 +21,18 @@ EditorView::EditorView(const TEditor& editor)
       selected_(editor.GetSelected()),
       start_(editor.GetSelStart()),
       hitLength_(editor.GetHitSelected() ? editor.HitSelLength() : 0),
-      rowLength_(selectionMode_ == smLine && caret_.screen == anchor_.screen ? editor.GetSelLength() : 0) {}
+      selectedLength_(selectionMode_ == smLine ? editor.GetSelLength() : 0) {}
 
 RowPosition EditorView::Find(const TEditor& editor, const Place& place) const {
   if (Widths(editor) == widths_) return place.screen;
   // Behind the last line break is a row, but no line.
   if (place.text.line >= editor.Lines().GetCount()) return {editor.GetListCount(), place.screen.column};
   return LineColToRowCol(editor, place.text);
+}
+
+// A caret that is there already may be further: columns end somewhere, and a line can go on.
+void EditorView::ShowCaret(TEditor& editor) const {
+  if (const RowPosition caret = Find(editor, caret_); caret != editor.RowCol()) editor.SetRowCol(caret);
 }
 
 void EditorView::ShowTop(TEditor& editor) const {
@@ -39,18 +44,22 @@ void EditorView::ShowTop(TEditor& editor) const {
 void EditorView::Restore(TEditor& editor) const {
   editor.CleanSelection();
   editor.SetSelectionMode(selectionMode_);
-  if (rowLength_ > 0) {
-    editor.SetSelStart(start_);
-    editor.SetSelLength(rowLength_);
-  } else if (selected_) {
+  if (selected_) {
     editor.SetRowCol(Find(editor, anchor_));
     editor.InitSelection();
-  } else if (hitLength_ > 0) {
+  } else {
     editor.SetSelStart(start_);
-    editor.SetHitSelLength(hitLength_);
+    if (hitLength_ > 0) editor.SetHitSelLength(hitLength_);
   }
-  editor.SetRowCol(Find(editor, caret_));
-  if (selected_ && rowLength_ == 0) editor.SetSelection();
+  ShowCaret(editor);
+  if (selected_) editor.SetSelection();
+  // It isn't what lies between these columns when the line goes on behind the last one, or when a click on its number
+  // has selected it, which leaves the caret at the beginning of a row.
+  if (selectedLength_ > 0 && (editor.GetSelStart() != start_ || editor.GetSelLength() != selectedLength_)) {
+    editor.SetSelStart(start_);
+    editor.SetSelLength(selectedLength_);
+    ShowCaret(editor);
+  }
   ShowTop(editor);
 }
 

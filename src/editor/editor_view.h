@@ -34,6 +34,7 @@ class EditorView {
     bool operator==(const Widths&) const = default;
   };
   RowPosition Find(const TEditor& editor, const Place& place) const;
+  void ShowCaret(TEditor& editor) const;
   void ShowTop(TEditor& editor) const;
 
   Widths widths_;
@@ -42,10 +43,10 @@ class EditorView {
   Place anchor_;
   TEditorSelectionMode selectionMode_;
   bool selected_;
+  // In bytes of the text.
   int start_;
   int hitLength_;
-  int rowLength_;  // of a row that was selected by its margin: the caret is not at the selection's end, but at its
-                   // start
+  int selectedLength_;  // of a box 0
 };
 
 }  // namespace vexlor

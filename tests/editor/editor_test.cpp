@@ -170,6 +170,28 @@ TEST_F(EditorTest, AViewOutlivesWrapping) {
   }
 }
 
+// Columns don't tell of all that is selected: they end before a very long line does, and a click on a line's number
+// leaves the caret at the beginning of a row.
+TEST_F(EditorTest, AViewBringsBackAllThatIsSelected) {
+  SetText(("a\r\n" + std::string(kMaxColumns + 1500, 'b') + "\r\nc").c_str());
+  editor.GetWrapOption().WrapByte = 100;
+  for (const bool wrap : {false, true}) {
+    editor.SetWordWrap(wrap);
+    for (const int length : {0, 10, kMaxColumns + 1000}) {
+      for (const bool clicked : {false, true}) {
+        editor.SetSelStart(kMaxColumns + 1200 - length);
+        editor.SetSelLength(length);
+        if (clicked) editor.SetRowCol({wrap ? 2 : 1, 0});
+        const LinePosition caret = editor.LineCol();
+        const std::string selected = editor.GetSelText();
+        EditorView(editor).Restore(editor);
+        EXPECT_EQ(editor.LineCol(), caret) << length << wrap << clicked;
+        EXPECT_EQ(editor.GetSelText(), selected) << length << wrap << clicked;
+      }
+    }
+  }
+}
+
 // End goes behind the last character that is seen in a wrapped row. In the text that is where the next row begins, and
 // whatever is done there gives the same as at that row's beginning.
 TEST_F(EditorTest, TheEndOfAWrappedRowIsTheBeginningOfTheNext) {
