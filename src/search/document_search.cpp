@@ -21,13 +21,18 @@ LinePosition PlaceAt(const TEditor& editor, int offset) {
 }
 
 SearchRange PartAtCaret(const TEditor& editor) {
-  if (editor.IsCaretAtHit()) {
-    const int start = editor.GetSelStart();
-    return {PlaceAt(editor, start), PlaceAt(editor, start + editor.HitSelLength())};
+  const bool hit = editor.IsCaretAtHit();
+  if (!hit && !editor.GetSelected()) return {editor.LineCol(), editor.LineCol()};
+  if (!hit && editor.SelectionMode() == smBox) {
+    // From its upper left corner to the lower right one, wherever it was begun.
+    const RowPosition anchor = editor.SelAnchor(), caret = editor.RowCol();
+    const auto [top, bottom] = std::minmax(anchor.row, caret.row);
+    const auto [left, right] = std::minmax(anchor.column, caret.column);
+    return {RowColToLineCol(editor, {top, left}), RowColToLineCol(editor, {bottom, right})};
   }
-  const LinePosition caret = editor.LineCol();
-  const LinePosition anchor = editor.GetSelected() ? RowColToLineCol(editor, editor.SelAnchor()) : caret;
-  return {std::min(anchor, caret), std::max(anchor, caret)};
+  // The caret may be elsewhere: a click on a line's number leaves it at the line's beginning.
+  const int start = editor.GetSelStart(), length = hit ? editor.HitSelLength() : editor.GetSelLength();
+  return {PlaceAt(editor, start), PlaceAt(editor, start + length)};
 }
 
 SearchRange WholeText(const TEditor& editor) {

@@ -340,6 +340,20 @@ TEST_F(SearchTest, KeepsABoxInItsColumns) {
   editor.SetSelection();
   Run("ReplaceText1", {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "AllBtn"});
   EXPECT_EQ(Text(), "bxa\r\nbxa\r\naxa");
+  // It may have been begun at any corner.
+  editor.SetSelectionMode(smBox);
+  editor.SetRowCol({0, 2});
+  editor.InitSelection();
+  editor.SetRowCol({1, 0});
+  editor.SetSelection();
+  Run("FindText1", {"SearchTextComboBox=b", "OkBtn"});
+  EXPECT_EQ(Marked(), "[b]xa/bxa/axa");
+}
+
+TEST_F(SearchTest, ReplacesInALineThatIsSelectedByItsNumber) {
+  Open("a/[a a/]a").SetRowCol({1, 0});  // where the click leaves the caret
+  Run("ReplaceText1", {"SearchTextComboBox=a", "ReplaceTextComboBox=b", "AllBtn"});
+  EXPECT_EQ(Text(), "a\r\nb b\r\na");
 }
 
 TEST_F(SearchTest, SearchesWhileOneTypes) {
