@@ -252,7 +252,8 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void SetSelLength(int length);
   std::string GetSelText() const;
   void SetSelText(std::string text) { SetSelTextBuf(std::move(text)); }
-  // Where the selection was begun; its other end is the caret.
+  // Where the selection was begun. The caret is at its other end, unless a click on a line's number has selected the
+  // line.
   RowPosition SelAnchor() const { return {anchor_.row, anchorCol_}; }
   int HitSelLength() const { return hitSelLength_; }
   void SetHitSelLength(int length);
@@ -491,6 +492,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   std::pair<int, int> BoxPart(int row) const;
   bool SelectedColumns(int row, int& from, int& to) const;
   void FitToText();
+  void GoToSelEnd();
   std::string TextBetween(TextPosition from, TextPosition to) const;
   void SelectLines(int anchor, int row);
   void EndSelDrag(QPoint point, bool copy);
@@ -516,6 +518,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
     std::size_t from = 0, to = 0;
     std::string text;
   };
+  bool SelectsLines() const;
   // What the Tab key puts before every selected line, or takes back.
   void IndentSelectedLines(bool back);
   using LineCommand = std::function<std::optional<LineChange>(std::string_view line, int edge)>;

@@ -61,6 +61,7 @@ bool TEditor::IsLineStart(int row) const {
 void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
   if (!GetSelected()) return;
   const bool box = selectionMode_ == smBox;
+  if (!box) GoToSelEnd();
   const int first = selBegin_.row;
   int last = std::min(selEnd_.row, text_->GetCount() - 1);
   if (!box && selEnd_.byte == 0 && selEnd_.row > first) last = std::min(last, selEnd_.row - 1);
@@ -115,7 +116,17 @@ void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
   }
 }
 
+// Whether Tab indents instead of replacing what is selected. A click on a line's number selects its line end, too, but
+// the last line has none.
+bool TEditor::SelectsLines() const {
+  if (!GetSelected() || selectionMode_ != smLine) return false;
+  const int last = selEnd_.row;
+  return selBegin_.row != last || (selBegin_.byte == 0 && IsLineStart(last) && ListRows(last) == raEof &&
+                                   static_cast<int>(selEnd_.byte) == RowLength(last));
+}
+
 void TEditor::IndentSelectedLines(bool back) {
+  GoToSelEnd();
   LinePosition anchor = RowColToLineCol(*this, SelAnchor()), caret = LineCol();
   const LinePosition end = std::max(anchor, caret);
   const int first = std::min(anchor, caret).line;

@@ -77,9 +77,7 @@ void TEditor::KeyDown(std::uint16_t key, Qt::KeyboardModifiers shift, bool repea
   } else if (!GetSelected()) {
     InitSelection();  // also in place of a search hit, which isn't a selection of the user's
   } else if (selectionMode_ == smLine) {
-    // A click on a line's number has left the caret at the line's beginning.
-    const TextPosition end = anchor_ == selBegin_ ? selEnd_ : selBegin_;
-    if (CaretPosition() != end) PlaceCaret(end);
+    GoToSelEnd();
   }
   const int page = (rowCount_ - 1) / 2 * (repeated ? speed_->PageVerticalRangeAc : speed_->PageVerticalRange);
   switch (key) {
@@ -163,7 +161,7 @@ void TEditor::TypeByte(char character, Qt::KeyboardModifiers shift) {
       return;
     case '\t':
       if (readOnly_ || !wantTabs_ || shift & Qt::ControlModifier) return;
-      if (GetSelected() && selectionMode_ == smLine && selBegin_.row != selEnd_.row) {
+      if (SelectsLines()) {
         IndentSelectedLines(shift & Qt::ShiftModifier);
       } else if (!(shift & Qt::ShiftModifier)) {
         TabKey();

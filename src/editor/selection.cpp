@@ -104,6 +104,13 @@ void TEditor::HitToSelected() {
   ShowCaretMarks();
 }
 
+// A click on a line's number selects the line, but leaves the caret at its beginning. What goes on from the selection
+// needs it at the end.
+void TEditor::GoToSelEnd() {
+  const TextPosition end = anchor_ == selBegin_ ? selEnd_ : selBegin_;
+  if (CaretPosition() != end) PlaceCaret(end);
+}
+
 void TEditor::SetSelectionMode(TEditorSelectionMode mode) {
   if (mode == selectionMode_ || GetSelDragging()) return;
   selectionMode_ = mode;

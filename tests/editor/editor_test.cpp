@@ -597,6 +597,12 @@ TEST_F(EditorTest, LeftMarginSelectsWholeLinesOfWrappedText) {
   EXPECT_EQ(editor.RowCol(), (RowPosition{1, 0}));
   Key(VK_DOWN, shift);
   EXPECT_EQ(editor.GetSelText(), b + "\r\nc\r\n") << "the keys go on from the line's end";
+  for (const bool byKey : {false, true}) {
+    Drag(Cell(4, 0) - QPoint(10, 0), Cell(4, 0) - QPoint(10, 0));
+    for (const bool back : {false, false, true})
+      byKey ? editor.KeyPress('\t', back ? shift : none) : back ? editor.SelUnIndent() : editor.SelIndent();
+    EXPECT_EQ(editor.ScreenStrings().Get(4), byKey ? "\t c" : " c") << "it stays selected for the next step";
+  }
   editor.SetSelectionMode(smBox);
   Drag(Cell(1, 0) - QPoint(10, 0), Cell(2, 3));
   EXPECT_EQ(editor.GetSelText(), "bbb\r\nbbb\r\n");
@@ -606,6 +612,9 @@ TEST_F(EditorTest, LeftMarginSelectsWholeLinesOfWrappedText) {
   Drag(Cell(0, 0) - QPoint(10, 0), Cell(1, 0) - QPoint(10, 0));
   EXPECT_EQ(editor.GetSelText(), "a\r\n" + d);
   EXPECT_EQ(editor.TopCol(), 0) << "the last line has no line end";
+  Drag(Cell(1, 0) - QPoint(10, 0), Cell(1, 0) - QPoint(10, 0));
+  editor.KeyPress('\t');
+  EXPECT_EQ(GetText(), "a\r\n\t" + d);
 }
 
 TEST_F(EditorTest, TwoEditorsShowOneText) {
