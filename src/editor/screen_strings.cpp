@@ -576,9 +576,11 @@ std::string TEditorScreenStrings::LineEnds() const {
   if (read.empty()) return {};
   const LineMap now = history_.Between(0, history_.Version());
   std::string ends(LineCount(), '\0');
-  // Lines that were joined end like the last of them.
+  // Lines that were joined end like the last of them, new ones like the line before.
   for (std::size_t line = 0; line < read.size(); ++line)
     if (const std::size_t place = now.At(static_cast<int>(line)); place < ends.size()) ends[place] = read[line];
+  for (std::size_t line = 1; line < ends.size(); ++line)
+    if (!ends[line]) ends[line] = ends[line - 1];
   return ends;
 }
 

@@ -107,7 +107,7 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   // A copy that costs next to nothing and may be read on another thread.
   RowStore Snapshot() const { return rows_; }
 
-  // How the lines are to end in the file when not all do alike, as RowStore::FileLineEnds; 0 for lines that came in.
+  // How the lines are to end in the file when not all do alike, as RowStore::FileLineEnds; 0 for new ones at the start.
   std::string LineEnds() const;
   void ForgetLineEnds() { rows_.SetFileLineEnds({}); }
 

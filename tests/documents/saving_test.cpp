@@ -130,6 +130,7 @@ TEST_F(SavingTest, LinesKeepTheirEndsWhereverTheyGo) {
   } steps[] = {
       {"a letter", [&] { Type(document, u"x"); }, "x" + bytes},
       {"a line above", [&] { Type(document, u"x\r\n"); }, "x\r\n" + bytes},
+      {"a line in a cell", [&] { document.Lines().Insert(1, "x"); }, "a\nx\n1\r\nb\n2\r\nc\n3\r\n"},
       {"a line less", [&] { editor.DeleteRow(2); }, "a\n1\r\n2\r\nc\n3\r\n"},
       {"two lines joined",
        [&] {
