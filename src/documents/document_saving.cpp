@@ -104,7 +104,7 @@ bool TMDIChild::Save() {
         mtConfirmation, mbYes | mbNo | mbCancel);
     if (answer != mrYes && answer != mrNo) return false;
     asNew = answer == mrNo || !SetReadOnly(name, false);
-    if (!asNew && !group_->TagJumpMode() && !group_->Floating()) ActiveEditor()->SetReadOnly(false);
+    if (!asNew) group_->Unlock();
     if (asNew && answer == mrYes)
       ShowMessageDialog(FileMessage(u"ファイル『", name,
                                     u"』の読取専用属性の解除に失敗しました。\n"

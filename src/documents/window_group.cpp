@@ -87,6 +87,12 @@ void TMDIChildList::SetTagJumpMode(bool on) {
     for (TEditor* pane : Panes()) pane->SetReadOnly(true);
 }
 
+void TMDIChildList::Unlock() {
+  if (tagJumpMode_ || floating_) return;
+  for (TEditor* pane : Panes()) pane->SetReadOnly(false);
+  windows_.front()->UpdateStatusBar(true);
+}
+
 void TMDIChildList::SetTabVisible(bool visible) {
   if (std::exchange(tabVisible_, visible) != visible) InvalidatePanes();
 }

@@ -48,6 +48,8 @@ class TMDIChildList {
 
   bool TagJumpMode() const { return tagJumpMode_; }
   void SetTagJumpMode(bool on);
+  // For a text that was locked only because its file was protected.
+  void Unlock();
   bool TabVisible() const { return tabVisible_; }
   void SetTabVisible(bool visible);
   bool KanjiSpaceVisible() const { return kanjiSpaceVisible_; }

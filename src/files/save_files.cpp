@@ -130,11 +130,7 @@ bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {
     return false;
   }
   restore.dismiss();
-  // The text was locked for its old file's sake.
-  if (wasProtected && !window.Group().TagJumpMode() && !window.Group().Floating()) {
-    for (TEditor* pane : window.Panes()) pane->SetReadOnly(false);
-    window.UpdateStatusBar(true);
-  }
+  if (wasProtected) window.Group().Unlock();
 
   // Only now that the text is safe do the other tabs give up theirs. None of them comes to the front.
   document.SetUntitled(false);

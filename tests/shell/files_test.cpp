@@ -235,6 +235,13 @@ TEST_P(FilesTest, ACopyOfAProtectedFileCanBeChanged) {
     EXPECT_TRUE(program.files.saver.SaveWindowAs(*document.Window(), Path(name) + " copy"));
     EXPECT_EQ(IsDocumentReadOnly(document), name == std::string("mine"));
   }
+  // So can the file itself when the user takes the protection away, in both halves of its window.
+  program.files.opener.OpenFileList({Path("theirs")}, index = 0);
+  TMDIChild& window = *Find("theirs")->Window();
+  window.SetSplit(SplitMode::Stacked);
+  dialogs.next = {u"はい"_s};
+  EXPECT_TRUE(window.Save());
+  for (const TEditor* pane : window.Panes()) EXPECT_FALSE(pane->ReadOnly());
 }
 
 TEST_P(FilesTest, ATabThatTakesTheSavedTextOverStaysBehind) {
