@@ -25,16 +25,15 @@ std::string TakePart(std::string_view& path) {
   return part;
 }
 
-// How many signs, kana and common kanji the bytes hold in code page 932; -1 when they can't be that.
-int CommonCharacters(std::string_view bytes) {
-  int common = 0;
-  for (std::size_t i = 0; i < bytes.size(); ++i) {
-    const auto byte = static_cast<unsigned char>(bytes[i]);
-    if (byte < 0x80 || IsKanaByte(byte)) continue;
-    if (++i == bytes.size() || !IsAssignedPair(byte, bytes[i])) return -1;
-    common += byte < 0x98;
+// How many rare kanji, half-width kana and characters that code page 932 lacks are in the text.
+int RareCharacters(std::string_view text) {
+  constexpr int lastCommon = 0x9872;  // the kanji of the second level follow
+  int rare = 0;
+  for (std::size_t at = 0, length; (length = CharacterLength(text, at)); at += length) {
+    const unsigned char lead = text[at], trail = length == 2 ? text[at + 1] : 0;
+    rare += lead >= 0x80 && (!IsAssignedPair(lead, trail) || (lead << 8 | trail) > lastCommon);
   }
-  return common;
+  return rare;
 }
 
 // Another editor, or a version control, may have turned the file into UTF-8: this is what was stored. A few kanji alone
@@ -45,10 +44,10 @@ std::optional<std::string> StoredBeforeUtf8(std::string_view bytes) {
   if (!marked && (std::ranges::none_of(bytes, [](unsigned char byte) { return byte >= 0xE0; }) ||
                   !QByteArrayView(bytes.data(), bytes.size()).isValidUtf8()))
     return {};
-  const std::string stored = ToStored(FromUtf8(bytes.substr(marked ? mark.size() : 0)));
-  if (!marked && CommonCharacters(stored) <= CommonCharacters(bytes)) return {};
+  const std::string text = FromUtf8(bytes.substr(marked ? mark.size() : 0));
+  if (!marked && RareCharacters(text) >= RareCharacters(bytes)) return {};
   // Stored forms of characters, such as "〓{E9}", were there already, and mean the character.
-  return QByteArray::fromStdString(stored).replace("\x81\xAC{3013}", "\x81\xAC").toStdString();
+  return QByteArray::fromStdString(ToStored(text)).replace("\x81\xAC{3013}", "\x81\xAC").toStdString();
 }
 
 }  // namespace

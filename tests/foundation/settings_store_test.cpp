@@ -139,11 +139,9 @@ TEST_F(Settings, ReadingTakesWhatPeopleWrite) {
     EXPECT_TRUE(file.Top()->ReadBool(FromUnicode(u"値"), false));
   }
   // A few kanji alone are valid in both codes.
-  EXPECT_EQ(TreeOf("[課題]{}"), "[" + FromUnicode(u"課題") + "] {}\r\n");
-  for (const QStringView kanji : {u"縹色", u"譌市"}) {
-    const std::string node = "[" + FromUnicode(kanji) + "] {}\r\n";
-    EXPECT_EQ(TreeOf(node), node);
-  }
+  const auto node = [](QStringView kanji) { return "[" + FromUnicode(kanji) + "] {}\r\n"; };
+  for (const QStringView kanji : {u"課題", u"仕事", u"議事録"}) EXPECT_EQ(TreeOf(ToUtf8(node(kanji))), node(kanji));
+  for (const QStringView kanji : {u"縹色", u"譌市"}) EXPECT_EQ(TreeOf(node(kanji)), node(kanji));
 }
 
 TEST_F(Settings, ValuesConvertIntoEachOther) {
