@@ -169,7 +169,7 @@ void AddEditorWindows() {
   Script("BeginUpdateEditor", [](Layer& layer) {
     if (!CurrentEditor()) return;
     ofScripts.Begin(*CurrentEditor());
-    layer.atRunEnd["updates"] = [] { ofScripts.EndAll(); };
+    layer.OnRunEnd = [] { ofScripts.EndAll(); };
   });
   Script("EndUpdateEditor", [] {
     if (CurrentEditor()) ofScripts.End(*CurrentEditor());

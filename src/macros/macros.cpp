@@ -109,13 +109,9 @@ void Macros::ShowRunTimeError(const std::vector<std::string>& lines) {
   const QScopedValueRollback showing(showingError_, true);
   const int row = messages_.Live.List().Count();
   messages_.Live.AppendMessageStrings(lines);
-  if (layer_.runDepth == 0) return ShowErrors(row);
-  // A macro that goes on must stay in its text.
-  ShowMessages();
-  layer_.atRunEnd.try_emplace("error", [this, row] {
-    const QScopedValueRollback showingLater(showingError_, true);
-    if (workbench_.documents.phase < ProgramPhase::Ending) ShowErrors(row);
-  });
+  // A macro that still runs must stay in its text, and the user in his.
+  if (layer_.runDepth > 0) return ShowMessages();
+  ShowErrors(row);
 }
 
 void Macros::ShowException(const std::string& message) {

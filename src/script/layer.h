@@ -96,9 +96,8 @@ class TCentralInterpretativeLayer : public KnownByNumber {
   bool busy = false;             // units are recompiled or destroyed: nothing else may run
   bool ignoreRecursion = false;  // don't ask when calls nest deeply
   int runDepth = 0;
-  std::function<void()> leaveWait;  // while a run waits for a program: ends that
-  // What waits for the end of the outermost run, whether it has failed or not: once for each purpose.
-  std::map<std::string_view, std::function<void()>> atRunEnd;
+  std::function<void()> leaveWait;         // while a run waits for a program: ends that
+  std::function<void()> OnRunEnd;          // of the outermost one, whether it has failed or not
   static constexpr int kDeepestRun = 200;  // runs inside runs take room on the program's own stack
   // Count it up after changing which units are compiled and resolved, or what they use.
   uint32_t changes = 1;

@@ -81,8 +81,7 @@ void TInterpreter::Execute(uint32_t position, bool frame, bool skipCheck) {
       layer.stop |= stop;
       if (--layer.runDepth > 0) return;
       layer.stop = false;
-      if (layer.atRunEnd.empty()) return;
-      for (const auto& [purpose, end] : std::exchange(layer.atRunEnd, {})) Guard(end);
+      if (const auto end = std::exchange(layer.OnRunEnd, nullptr)) Guard(end);
     }
   } run{*FCIL};
   ++FCIL->runDepth;

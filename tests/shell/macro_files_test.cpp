@@ -256,7 +256,7 @@ TEST_F(MacroFiles, HearEvents) {
   EXPECT_EQ(Messages(), messages);
 }
 
-// The place of an error is shown when the macro is through that raised the event: what it writes belongs to its text.
+// What it writes belongs there, and so does what the user types afterwards.
 TEST_F(MacroFiles, StayInTheirTextWhenAnotherFails) {
   Put("a.qzm", "EDITOR_CHANGED: { error(\"changed\"); }\n");
   Put("b.qzm",
@@ -267,8 +267,9 @@ TEST_F(MacroFiles, StayInTheirTextWhenAnotherFails) {
   program.files.opener.TabOpenFile(file, true);
   RunEvents();
   program.commands.Run("Write1");
-  EXPECT_EQ(program.tabs.FindDocumentByName(file)->Lines().Get(0), "one two ");
-  EXPECT_TRUE(GetDocumentFileName(*program.tabs.CurrentDocument()).ends_with("a.qzm"));
+  EXPECT_EQ(Line(), "one two ");
+  EXPECT_EQ(GetDocumentFileName(*program.tabs.CurrentDocument()), file);
+  EXPECT_NE(Messages().find("実行時エラー changed"), std::string::npos) << Messages();
 }
 
 // An edit by the handler of edits is an edit.
