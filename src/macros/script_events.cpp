@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "documents/document.h"
+#include "foundation/messages.h"
 #include "foundation/text_helpers.h"
 #include "macros/macros.h"
 #include "platform/errors.h"
@@ -57,6 +58,7 @@ bool Macros::RunEvent(TInterpreter& unit, const char* label) {
     const std::vector<std::string> lines = SplitLines(error.Message());
     if (!knownErrors_.insert(lines.front()).second) return false;
     ShowRunTimeError(lines);
+    const UnexpectedMessages whileTheUserTypes;
     ShowException(lines.front());
     return false;
   }

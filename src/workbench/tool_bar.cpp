@@ -5,6 +5,7 @@
 #include "controls/menu_images.h"
 #include "controls/menu_view.h"
 #include "foundation/dialog_look.h"
+#include "foundation/messages.h"
 #include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -95,7 +96,10 @@ ToolBar::ToolBar(Commands& commands, ProgramMenus& menus) : commands_(commands),
   QSizePolicy policy(QSizePolicy::Ignored, QSizePolicy::Preferred);
   policy.setHeightForWidth(true);
   setSizePolicy(policy);
-  connect(&idleTimer_, &QTimer::timeout, this, [this] { Guard([this] { UpdateActions(); }); });
+  connect(&idleTimer_, &QTimer::timeout, this, [this] {
+    const UnexpectedMessages whileTheUserTypes;
+    Guard([this] { UpdateActions(); });
+  });
   idleTimer_.start(idleInterval);
   qApp->installEventFilter(this);
 }

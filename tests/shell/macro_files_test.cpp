@@ -244,6 +244,12 @@ TEST_F(MacroFiles, HearEvents) {
   const std::string file = GetDocumentFileName(*program.tabs.CurrentDocument());
   dialogs.texts.clear();
   QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, u"a"_s);
+  // What is typed on is no answer: the rest would go into the source of the handler.
+  const auto typeOn = [] {
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    QApplication::sendEvent(QApplication::activeModalWidget(), &enter);
+  };
+  QMetaObject::invokeMethod(qApp, typeOn, Qt::QueuedConnection);
   QApplication::sendEvent(&editor, &key);
   EXPECT_EQ(program.tabs.FindDocumentByName(file)->Lines().Get(0), "bone");
   RunEvents();
