@@ -56,6 +56,8 @@ class TVXFountainParser : public TFountainParser, public KnownByNumber {
   ByteSet eolTokens;
   ByteSet blankChars;
 
+  std::string_view rest;  // of the row, from where scripts and plug-ins have begun to look ahead
+
   // The parsing register: numbered texts that the next rows find as this one leaves them.
   std::string GetParsingRegister(int index) const;
   void SetParsingRegister(int index, std::string_view text);
@@ -63,6 +65,10 @@ class TVXFountainParser : public TFountainParser, public KnownByNumber {
   // Whether the current token is one of the words that the user has added.
   virtual bool IsAdditionalReserveWord();
 
+  void NewData(const char* text, const TRowAttributeData& data) override {
+    rest = {};
+    TFountainParser::NewData(text, data);
+  }
   std::uint8_t NextToken() override;
   void SkipBlanks() override;
   void LastTokenBracket(int row, const TRowAttributeStringList& list, TRowAttributeData& data) override;

@@ -29,12 +29,15 @@ bool EndsRow(char byte) {
   return byte == 0 || byte == '\r' || byte == '\n';
 }
 
-// The place that many bytes from the scan position, or the nearest one in the row.
-const char* Place(const Parser& parser, int32_t offset) {
-  const char* place = parser.position;
-  if (offset < 0) return place - std::min<std::ptrdiff_t>(-static_cast<std::ptrdiff_t>(offset), place - parser.buffer);
-  for (; offset > 0 && !EndsRow(*place); --offset) ++place;
-  return place;
+// The place that many bytes from the scan position, or the nearest one in the row. Scripts look far ahead byte by byte,
+// so the end of the row is looked for once.
+const char* Place(Parser& parser, int32_t offset) {
+  const char* const place = parser.position;
+  if (offset <= 0) return place - std::min<std::ptrdiff_t>(-static_cast<std::ptrdiff_t>(offset), place - parser.buffer);
+  std::string_view& rest = parser.rest;
+  if (!rest.data() || place < rest.data() || place > rest.data() + rest.size())
+    rest = {place, std::strcspn(place, "\r\n")};
+  return place + std::min<std::ptrdiff_t>(offset, rest.data() + rest.size() - place);
 }
 
 // 0 at the end of the row and outside of it, whatever stands there: so every loop over a row ends.
