@@ -92,12 +92,12 @@ void TCentralInterpretativeLayer::CutApart(UnitSet& remaining) {
     }
     alive();
   }
-  // Units whose variables hold objects of units that end with them.
+  // Units whose variables hold objects of units that end with them. Others may still be running.
   for (bool again = true; again;) {
     again = false;
     const std::vector<TInterpreter*> units(remaining.rbegin(), remaining.rend());
     for (TInterpreter* unit : units) {
-      if (!remaining.count(unit) || !(unit->state & UNIT_OBJECTIFIED)) continue;
+      if (!remaining.count(unit) || !(unit->state & (UNIT_OBJECTIFIED | UNIT_NOT_RUNNABLE))) continue;
       again |= cut(unit);
       alive();
     }

@@ -84,6 +84,17 @@ TEST_F(ProjectMacros, RunWhenTheUserAllowsIt) {
 TEST_F(ProjectMacros, CanBeLoadedAgainWhenAllHaveMistakes) {
   Add(Write("a.qzm", head + "ENTRY: { nothing(; }\n"));
   EXPECT_EQ(Menu(), "");  // the button is there
+
+  // The first line isn't finished, and the unit holds an object of itself.
+  const std::string file = Write("b.qzm", "unit Node\ndim next as use<Node>;\n");
+  Add(file);
+  EXPECT_EQ(Menu(), "");
+  program.files.opener.TabOpenFile(file, true);
+  TEditor& editor = GetDocumentEditor(*program.tabs.CurrentDocument());
+  editor.SetSelStart(9);
+  editor.SetSelText("();");
+  program.commands.Run("ProjectMacroReload1");
+  EXPECT_EQ(Messages().find(file), std::string::npos) << Messages();
 }
 
 TEST_F(ProjectMacros, MayLeaveTheirOwnProject) {
