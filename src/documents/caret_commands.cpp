@@ -159,6 +159,7 @@ void TMDIChild::OpenFileAtCursor() {
   for (auto file = files.begin(); !document && file != files.end(); ++file) {
     lineNumber = file->line;
     document = host_.files->OpenFileOnSourcePath(file->fileName);
+    if (!document) document = host_.files->OpenProjectFile(file->fileName);
   }
   if (!document) {
     host_.status.ShowStatus(FileMessage(u"ファイル ", files[0].fileName, u" が見つかりません."));

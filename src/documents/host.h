@@ -85,6 +85,9 @@ class DocumentFiles {
   virtual ~DocumentFiles() = default;
   virtual TMDIChildWrapper* TabOpenFile(const std::string& fileName, bool activate = true) = 0;
   virtual TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) = 0;
+  // An #include "net/socket.h" leaves out a folder that only the compiler knows. Of several such files in the project
+  // the one nearest to the current document is meant.
+  virtual TMDIChildWrapper* OpenProjectFile(const std::string& pathEnd) = 0;
   // Asks for a new name and saves the window's document under it; true when saved.
   virtual bool SaveWindowAs(TMDIChild& window) = 0;
   virtual void RemoveFromHistory(TMDIChildWrapper& document) = 0;

@@ -34,6 +34,7 @@ class Files : public DocumentFiles {
   TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName) override {
     return opener.OpenFileOnSourcePath(relativeName, true);
   }
+  TMDIChildWrapper* OpenProjectFile(const std::string& pathEnd) override { return opener.OpenProjectFile(pathEnd); }
   bool SaveWindowAs(TMDIChild& window) override { return saver.SaveWindowAs(window); }
   void RemoveFromHistory(TMDIChildWrapper& document) override { history.Remove(document); }
   std::string FileTypeFilter() override { return opener.FileTypeFilter(); }

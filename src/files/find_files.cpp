@@ -98,6 +98,19 @@ TMDIChildWrapper* FileOpener::OpenFileOnSourcePath(const std::string& relativeNa
   return inProject(SameText);
 }
 
+TMDIChildWrapper* FileOpener::OpenProjectFile(const std::string& pathEnd) {
+  const TMDIChildWrapper* current = tabs_.CurrentDocument();
+  const std::string here = current ? GetDocumentFileName(*current) : std::string();
+  std::vector<ProjectFiles::Entry> files = workbench_.project.files.All();
+  std::erase_if(files, [&](const ProjectFiles::Entry& file) { return !file.path.ends_with("/" + pathEnd); });
+  std::ranges::stable_sort(files, std::greater(), [&](const ProjectFiles::Entry& file) {
+    return std::ranges::mismatch(file.path, here).in1 - file.path.begin();
+  });
+  for (const ProjectFiles::Entry& file : files)
+    if (TMDIChildWrapper* document = OpenIfThere(file.path, true)) return document;
+  return nullptr;
+}
+
 TMDIChildWrapper* FileOpener::OpenByText(const std::string& text, const std::vector<std::string>& names,
                                          const std::map<std::string, std::string>& files) {
   if (const auto chosen = files.find(text); chosen != files.end())

@@ -34,6 +34,8 @@ class FileOpener {
 
   // Looks for the file among those of the project, then in the folders of its source path.
   TMDIChildWrapper* OpenFileOnSourcePath(const std::string& relativeName, bool activate);
+  // The project's file whose path ends so, the nearest to the current document.
+  TMDIChildWrapper* OpenProjectFile(const std::string& pathEnd);
   bool MenuFileFindOpen();
   TMDIChildWrapper* FindProjectFileByName(const std::string& name);
   // The header of the current source file, or the source of the current header.

@@ -114,6 +114,7 @@ class TestHost : public DocumentTabs,
     soughtOnSourcePath = relativeName;
     return nullptr;
   }
+  TMDIChildWrapper* OpenProjectFile(const std::string&) override { return nullptr; }
   bool SaveWindowAs(TMDIChild&) override { return false; }
   void RemoveFromHistory(TMDIChildWrapper&) override {}
   std::string FileTypeFilter() override { return {}; }

@@ -590,6 +590,14 @@ TEST_P(FilesTest, AFileIsFoundInTheProjectThenOnTheSourcePath) {
   EXPECT_EQ(GetDocumentFileName(*program.files.opener.OpenFileOnSourcePath("y.c", true)), Path("p^th/y.c"));
   EXPECT_EQ(program.files.opener.OpenFileOnSourcePath("z.c", true), nullptr);
   EXPECT_TRUE(mine.Window()->GetModified());
+
+  for (const char* file : {"one/include/net/a.h", "two/include/net/a.h"}) project.AddChild(Write(file));
+  for (const char* module : {"one/", "two/"}) {
+    program.files.opener.TabOpenFile(Write((std::string(module) + "main.c").c_str()), true);
+    TMDIChildWrapper* header = program.files.opener.OpenProjectFile("net/a.h");
+    EXPECT_EQ(GetDocumentFileName(*header), Path((std::string(module) + "include/net/a.h").c_str()));
+  }
+  EXPECT_EQ(program.files.opener.OpenProjectFile("et/a.h"), nullptr);
 }
 
 TEST_P(FilesTest, AFileIsFoundByItsExactNameFirst) {
