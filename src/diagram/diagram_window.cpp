@@ -19,6 +19,7 @@
 #include "picking/todo_window.h"
 #include "platform/errors.h"
 #include "platform/foreign_windows.h"
+#include "platform/paths.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
@@ -321,7 +322,10 @@ void TDiagramForm::SaveImage() {
   QByteArray content;
   QBuffer buffer(&content);
   buffer.open(QIODevice::WriteOnly);
-  PaintToBitmap(*GetActiveSheet()).save(&buffer, "bmp");
+  const QImage image = PaintToBitmap(*GetActiveSheet());
+  // As the name's ending says, where that is a kind of picture.
+  if (!image.save(&buffer, QByteArray::fromStdString(ExtractFileExt(name)).mid(1).constData()))
+    image.save(&buffer, "bmp");
   WriteFileSafely(name, std::string_view(content.constData(), content.size()));
   ShowStatus(name + FromUnicode(u" を保存しました."));
 }
