@@ -56,6 +56,11 @@ void TVexlorMainForm::Attach(Workbench& workbench) {
   BindDocumentWindowCommands();
   BindPanelCommands();
   workbench.settings.OnApply([this] { ApplySettings(); });
+  // When the desktop turns dark or light, the colours of the settings depend on it.
+  paletteTimer_.setSingleShot(true);
+  paletteTimer_.callOnTimeout(this, [&settings = workbench.settings] {
+    settings.WhenUnused([&settings] { settings.ApplyEnvironment(); });
+  });
   workbench.project.OnName.Add(this, [this] {
     const QString file = ToUnicode(workbench_->project.FileName());
     menuPanel_->setText(file.isEmpty() ? u"Vexlor"_s : ToUnicode(workbench_->project.Name()));
@@ -351,6 +356,7 @@ bool TVexlorMainForm::event(QEvent* event) {
       bottomStatusBar_->setText(tip);
     return true;
   }
+  if (event->type() == QEvent::ApplicationPaletteChange) paletteTimer_.start();
   const auto handle = [&] { return QMainWindow::event(event); };
   return OnEvent ? OnEvent(*event, handle) : handle();
 }

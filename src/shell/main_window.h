@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QMainWindow>
+#include <QTimer>
 #include <functional>
 #include <memory>
 #include <string>
@@ -135,6 +136,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   QLabel* bottomStatusBar_;
   ClockPanel* timePanel_;
   QMenu* editorPopupMenu_ = nullptr;
+  QTimer paletteTimer_;  // the desktop changes one colour after the other
   std::unique_ptr<FullScreenPanels> fullScreen_;  // while the window covers the screen
   Qt::WindowStates stateBeforeFullScreen_;
   QRect storedPlace_, givenPlace_;  // they differ when another editor stood there

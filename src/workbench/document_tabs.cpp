@@ -319,7 +319,6 @@ void TAppTabControl::EndWindowUpdate(const std::vector<TMDIChildWrapper*>& last)
 }
 
 void TAppTabControl::SetColour(TabColour which, TColor colour) {
-  if (colours_[which] == colour) return;
   // A plain face stays plain when it gets another colour.
   bool face = which == TabBack || which == ActiveTabBack || which == OldActiveTabBack;
   if (face && colours_[which + 1] == colours_[which]) colours_[which + 1] = colour;

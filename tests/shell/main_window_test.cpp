@@ -90,6 +90,20 @@ TEST_F(MainWindowTest, TabsTellTheStateOfTheirDocuments) {
   EXPECT_EQ(program.tabs.Strip().At(1).caption, u"a&b.txt:2"_s);
 }
 
+TEST_F(MainWindowTest, ColoursFollowADesktopThatTurnsDarkAndBack) {
+  program.settings.Environment().GetElement("Colors", true)->WriteInteger("ActiveTab.Back", clWindow);
+  program.settings.ApplyEnvironment();
+  program.ProcessCommandLine({Write("a.txt")});
+  ShowActive();
+  const QPalette light = QApplication::palette();
+  for (const bool dark : {true, false}) {
+    QApplication::setPalette(dark ? QPalette(QColor(45, 45, 45)) : light);
+    RunEvents();
+    EXPECT_EQ(window.Strip().Colours().active.top.lightness() < 128, dark);
+    EXPECT_EQ(window.Strip().At(0).front.lightness() > 128, dark);
+  }
+}
+
 TEST_F(MainWindowTest, AProjectFromTheCommandLineAsksAboutThePresentOne) {
   DialogAnswers dialogs;
   const std::string other = Write("other.qzp", "[Vexlor.ProjectFile]{\n}\n");
