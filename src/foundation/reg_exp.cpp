@@ -64,6 +64,23 @@ Command ParseCommand(std::string_view text, bool substitutes) {
   return command;
 }
 
+// Of "/expression/letters" or a bare expression, for which these modifiers hold.
+Command ParsePattern(std::string_view text, BRegExpModifiers modifiers) {
+  size_t last = text.size();
+  while (last > 1 && text[last - 1] >= 'a' && text[last - 1] <= 'z') --last;
+  const bool complete = last > 1 && text[0] == '/' && text[last - 1] == '/' && text[last - 2] != '\\';
+  if (complete) return ParseCommand(text, false);
+  return {text, {}, static_cast<BRegExpModifiers>(modifiers & ~bmSqueeze)};
+}
+
+Regex Compile(std::string_view pattern, BRegExpModifiers modifiers) {
+  return {pattern,
+          {.ignoreCase = (modifiers & bmIgnoreCase) != 0,
+           .lineAnchors = (modifiers & bmMultiLine) != 0,
+           .dotMatchesAll = (modifiers & bmSqueeze) != 0,
+           .extended = (modifiers & bmExtended) != 0}};
+}
+
 bool IsDigit(std::string_view text, size_t at) {
   return at < text.size() && text[at] >= '0' && text[at] <= '9';
 }
@@ -245,6 +262,11 @@ std::vector<std::string> LiteralsOfRegExp(std::string_view pattern) {
   return literals;
 }
 
+Regex RegexOfPattern(std::string_view text) {
+  const Command command = ParsePattern(text, 0);
+  return Compile(command.pattern, command.modifiers);
+}
+
 std::string BRegExpStatusText() {
   return Regex::Version() + (GetSettings().lock ? "" : " (NoLock)");
 }
@@ -279,10 +301,7 @@ const Regex& TBRegExp::Compiled(std::string_view pattern, BRegExpModifiers modif
     if (slot.regex && slot.modifiers == modifiers && slot.pattern == pattern) return *slot.regex;
     cursor_ = (cursor_ + 1) % cache_.size();
   }
-  Regex regex(pattern, {.ignoreCase = (modifiers & bmIgnoreCase) != 0,
-                        .lineAnchors = (modifiers & bmMultiLine) != 0,
-                        .dotMatchesAll = (modifiers & bmSqueeze) != 0,
-                        .extended = (modifiers & bmExtended) != 0});
+  Regex regex = Compile(pattern, modifiers);
   cursor_ = (cursor_ + 1) % cache_.size();
   cache_[cursor_] = {std::string(pattern), modifiers, std::move(regex)};
   return *cache_[cursor_].regex;
@@ -316,12 +335,8 @@ int TBRegExp::MatchEx(std::string_view pattern, std::string_view target, int sta
 }
 
 int TBRegExp::MatchPattern(std::string_view text, std::string_view target, int& position, int& length) {
-  size_t last = text.size();
-  while (last > 1 && text[last - 1] >= 'a' && text[last - 1] <= 'z') --last;
-  const bool complete = last > 1 && text[0] == '/' && text[last - 1] == '/' && text[last - 2] != '\\';
-  if (!complete) return Match(text, target, position, length);
   return Run([&] {
-    const Command command = ParseCommand(text, false);
+    const Command command = ParsePattern(text, modifier_);
     return Find(command.pattern, command.modifiers, target, 1, position, length);
   });
 }

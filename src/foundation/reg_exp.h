@@ -36,6 +36,8 @@ bool SeesOnlyItsLine(std::string_view pattern);
 std::vector<std::string> LiteralsOfRegExp(std::string_view pattern);
 // The place behind the character at `at`, a line break being one; that is where a search goes on after an empty match.
 size_t NextCharacter(std::string_view text, size_t at);
+// For many texts: "/expression/letters" or a bare expression, taken apart once. Throws ERegexError.
+Regex RegexOfPattern(std::string_view text);
 // The engine's version, for the status line.
 std::string BRegExpStatusText();
 

@@ -1,5 +1,6 @@
 #include "picking/message_forms.h"
 
+#include "foundation/reg_exp.h"
 #include "foundation/text_helpers.h"
 #include "platform/text.h"
 
@@ -201,27 +202,34 @@ const std::string& DefaultRegExpTagJumpList() {
   return list;
 }
 
-ErrorRecognizer::ErrorRecognizer(const std::string& words) : engine_(1) {
-  for (std::string& word : SplitText(words, ';', '\\'))
-    if (!word.empty()) expressions_.push_back({std::move(word), ""});
-  for (const MessageForm& form : Forms)
-    if (form.error) expressions_.push_back({FromUnicode(form.error), form.above ? FromUnicode(form.above) : ""});
-  engine_.SetCacheSize(static_cast<int>(expressions_.size()) * 2);
-  engine_.SetModifier(bmKanji);
-}
-
-bool ErrorRecognizer::Matches(const std::string& expression, std::string_view message) {
-  int position, length;
-  const int result = engine_.MatchPattern(expression, message, position, length);
-  if (engine_.GaveUp()) givenUp_ = expression;
-  return result > 0;
+ErrorRecognizer::ErrorRecognizer(const std::string& words) {
+  for (const std::string& word : SplitText(words, ';', '\\')) {
+    if (word.empty()) continue;
+    try {
+      expressions_.push_back({word, RegexOfPattern(word), {}});
+    } catch (const ERegexError&) {  // a broken one finds nothing
+    }
+  }
+  for (const MessageForm& form : Forms) {
+    if (!form.error) continue;
+    const std::string text = FromUnicode(form.error);
+    expressions_.push_back({text, RegexOfPattern(text), {}});
+    if (form.above) expressions_.back().above = RegexOfPattern(FromUnicode(form.above));
+  }
 }
 
 bool ErrorRecognizer::IsError(std::string_view message, std::string_view above) {
   givenUp_.clear();
-  const bool found = std::ranges::any_of(expressions_, [&](const Expression& expression) {
-    return Matches(expression.text, message) && (expression.above.empty() || Matches(expression.above, above));
-  });
+  const auto finds = [&](const Expression& expression) {
+    try {
+      return expression.regex.Search(message, 0, match_) &&
+             (!expression.above || expression.above->Search(above, 0, match_));
+    } catch (const ERegexLimit&) {
+      givenUp_ = expression.text;
+      return false;
+    }
+  };
+  const bool found = std::ranges::any_of(expressions_, finds);
   if (!givenUp_.empty())
     std::erase_if(expressions_, [this](const Expression& expression) { return expression.text == givenUp_; });
   return found;

@@ -1,11 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "foundation/reg_exp.h"
+#include "platform/regex.h"
 
 namespace vexlor {
 
@@ -48,12 +49,11 @@ class ErrorRecognizer {
  private:
   struct Expression {
     std::string text;
-    std::string above;
+    Regex regex;
+    std::optional<Regex> above;
   };
-  bool Matches(const std::string& expression, std::string_view message);
-
   std::vector<Expression> expressions_;
-  TBRegExp engine_;
+  RegexMatch match_;
   std::string givenUp_;
 };
 

@@ -211,9 +211,11 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   const bool isBuilt = entry.HitLength() == 0 && entry.Line() > 0 && OnFolder;
   if (std::string folder = isBuilt ? OnFolder(entry) : ""; !folder.empty()) {
     if (!IsAbsolutePath(folder)) folder = host_.project.Folder() + folder;
-    for (const TagJumpCandidate& place : ExtractTagJumpCandidates(std::string(entry.Text())))
-      if (!IsAbsolutePath(place.fileName) && place.line == entry.Line() && FileExists(folder + place.fileName))
-        entry.SetFileName(ExpandFileName(folder + place.fileName));
+    const std::vector<TagJumpCandidate> places = ExtractTagJumpCandidates(std::string(entry.Text()));
+    const auto there = std::ranges::find_if(places, [&](const TagJumpCandidate& place) {
+      return !IsAbsolutePath(place.fileName) && place.line == entry.Line() && FileExists(folder + place.fileName);
+    });
+    if (there != places.end()) entry.SetFileName(ExpandFileName(folder + there->fileName));
   }
   TMDIChildWrapper* document = nullptr;
   int line = entry.Line() > 0 ? entry.GetCurrentLine() : 0;

@@ -70,14 +70,29 @@ bool TMessageList::Follows() const {
 }
 
 void TMessageList::BeginRun(const std::string& folder) {
-  runStart_ = TotalCount();
-  runFolder_ = folder.empty() ? folder : IncludeTrailingSlash(folder);
+  errorsFrom_ = TotalCount();
+  runs_.push_back({TotalCount(), {}});
+  SetRunFolder(folder);
   follows_ = true;
   if (!view_) return;
   view_->Select(-1);
-  view_->SetLastTopRow(RowFrom(runStart_));
+  view_->SetLastTopRow(Count());
   view_->SetTopRow(Count());
   view_->horizontalScrollBar()->setValue(0);
+}
+
+void TMessageList::BeginSearch() {
+  const int next = NextErrorRow(), errorsFrom = next < Count() ? IndexOf(next) : TotalCount();
+  BeginRun();
+  errorsFrom_ = errorsFrom;
+}
+
+void TMessageList::SetRunFolder(const std::string& folder) {
+  runs_.back().folder = folder.empty() ? folder : IncludeTrailingSlash(folder);
+}
+
+const TMessageList::Run& TMessageList::RunOf(int index) const {
+  return *std::prev(std::ranges::upper_bound(runs_, index, {}, &Run::start));
 }
 
 std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
@@ -87,8 +102,8 @@ std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
   if (found == entries_.end() && (found = std::find(entries_.begin(), last, &entry)) == last) return {};
   lastAsked_ = static_cast<int>(found - entries_.begin());
   // A run that was stopped never tells that it leaves its folder.
-  const int from = lastAsked_ >= runStart_ ? runStart_ : 0;
-  if (from != foldersFrom_) ForgetFolders(from);
+  const Run& run = RunOf(lastAsked_);
+  if (run.start != foldersFrom_) ForgetFolders(run.start);
 
   static const std::string entering[] = {"Entering directory", FromUnicode(u"に入ります")};
   static const std::string leaving[] = {"Leaving directory", FromUnicode(u"から出ます")};
@@ -110,7 +125,7 @@ std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
   }
   const auto next = std::ranges::lower_bound(folders_, lastAsked_, {}, &Folder::entry);
   const std::string path = next == folders_.begin() ? std::string() : std::prev(next)->path;
-  return path.empty() && lastAsked_ >= runStart_ ? runFolder_ : path;
+  return IsAbsolutePath(path) ? path : run.folder + path;
 }
 
 void TMessageList::ForgetFolders(int from) const {
@@ -127,8 +142,9 @@ int TMessageList::RowFrom(int index) const {
 void TMessageList::SetSelectedIndex(int index) {
   if (!view_) return;
   const int visible = std::max(view_->VisibleRowCount(), 1), around = std::min((visible - 1) / 2, 3);
-  const int runRow = RowFrom(runStart_), first = index < runRow ? 0 : runRow;
   if (index >= 0) {
+    const int all = IndexOf(index), first = RowFrom(RunOf(all).start);
+    if (all < runs_.back().start) errorsFrom_ = all + 1;  // above what a search has found
     view_->SetTopRow(std::clamp(view_->TopRow(), index + around - visible + 1, std::max(index - around, first)));
     view_->horizontalScrollBar()->setValue(0);
   }
@@ -137,7 +153,17 @@ void TMessageList::SetSelectedIndex(int index) {
 
 int TMessageList::NextRow() const {
   const int selected = GetSelectedIndex();
-  return selected >= 0 ? selected + 1 : RowFrom(runStart_);
+  return selected >= 0 ? selected + 1 : RowFrom(runs_.back().start);
+}
+
+int TMessageList::NextErrorRow() const {
+  const int selected = GetSelectedIndex();
+  return selected >= 0 && !IsHit(selected) ? selected + 1 : RowFrom(errorsFrom_);
+}
+
+bool TMessageList::IsHit(int index) const {
+  const int all = IndexOf(index);
+  return entries_[all] ? entries_[all]->HitLength() > 0 : !BlockOf(all).content->hits.empty();
 }
 
 const TMessageList::Block& TMessageList::BlockOf(int index) const {
@@ -183,8 +209,8 @@ void TMessageList::Release() {
   measured_ = tested_ = nullptr;
   ForgetFolders();
   widest_ = 0;
-  runStart_ = 0;
-  runFolder_.clear();
+  runs_.assign(1, {});
+  errorsFrom_ = 0;
 }
 
 void TMessageList::Clear() {
@@ -217,9 +243,11 @@ void TMessageList::RemoveOldest(int count) {
   for (int& index : filtered_) index -= count;
   measured_ = tested_ = nullptr;
   ForgetFolders();
-  runStart_ = std::max(runStart_ - count, 0);
+  for (Run& run : runs_) run.start = std::max(run.start - count, 0);
+  while (runs_.size() > 1 && runs_[1].start == 0) runs_.erase(runs_.begin());
+  errorsFrom_ = std::max(errorsFrom_ - count, 0);
   if (!view_) return;
-  view_->SetLastTopRow(RowFrom(runStart_));
+  view_->SetLastTopRow(RowFrom(runs_.back().start));
   view_->SetRowCount(Count());
   const int gone = before - Count();
   place.top -= gone;
@@ -327,14 +355,14 @@ void TMessageList::KeepPlace(bool wereFiltered, Change change) {
 
   view_->SetRowCount(0);
   change();
-  view_->SetLastTopRow(RowFrom(runStart_));
+  view_->SetLastTopRow(RowFrom(runs_.back().start));
   view_->SetRowCount(Count());
   const auto row = [this](int index) {
     const int next = RowFrom(index);
     return next < Count() && IndexOf(next) == index ? next : -1;
   };
   VirtualList::Place place;
-  place.top = follows && !IsFiltering() ? Count() : RowFrom(runStart_);
+  place.top = follows && !IsFiltering() ? Count() : RowFrom(runs_.back().start);
   if (focused >= 0) place.focused = row(focused);
   for (const int each : selected)
     if (const int now = row(each); now >= 0) place.selected.push_back(now);

@@ -39,10 +39,16 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   // Removes the oldest when all take more memory than that.
   void KeepBelow(std::size_t bytes);
   // What is added from now on belongs together: its first entry comes to the top of the view, which then follows the
-  // last one until the user selects something or scrolls. A run in a folder of its own names files as seen from there.
+  // last one until the user selects something or scrolls.
   void BeginRun(const std::string& folder = {});
-  // The row from which the next error or place is looked for: behind the selected one, else where the run begins.
+  // The same for a search. Its hits are no errors, so the next one is still looked for above them.
+  void BeginSearch();
+  // The folder from which the newest run names its files.
+  void SetRunFolder(const std::string& folder);
+  // The row from which the next place is looked for: behind the selected one, else where the run begins.
   int NextRow() const;
+  // The same for the next error.
+  int NextErrorRow() const;
   void Assign(const TMessageList& source);
   // In place of what the list held.
   void Assign(const Entries& entries);
@@ -70,6 +76,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
     const int all = IndexOf(index);
     return !entries_[all] && BlockOf(all).content->hits.empty();
   }
+  // Whether it is a line of a file in which something was found.
+  bool IsHit(int index) const;
   // -1 when nothing is selected.
   int GetSelectedIndex() const { return view_ ? view_->SelectedRow() : -1; }
   // Shows it with some of the messages around it.
@@ -93,6 +101,11 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
     std::shared_ptr<const MessageBlock> content;
     int End() const { return first + static_cast<int>(content->lines.size()); }
   };
+  struct Run {
+    int start = 0;       // among all entries
+    std::string folder;  // with its final "/", or empty
+  };
+  const Run& RunOf(int index) const;
   const Block& BlockOf(int index) const;
   bool IsInBlock(int index) const;
   TBoldMessageObject* Entry(int index) const;
@@ -117,8 +130,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   std::size_t bytes_ = 0;
   std::vector<int> filtered_;  // indexes of the entries that pass the filter
   bool filterEnabled_ = false;
-  int runStart_ = 0;  // among all entries
-  std::string runFolder_;
+  std::vector<Run> runs_{1};
+  int errorsFrom_ = 0;  // among all entries; where the next error is looked for when none is selected
   bool follows_ = false;
   std::unique_ptr<TextWidths> normal_, bold_;  // while there is a view
   int widest_ = 0;

@@ -157,14 +157,23 @@ void MessageWindow::Show() {
   panel_.ShowPage("WindowMessage1");
 }
 
-void MessageWindow::BeginRun(const std::string& folder) {
+void MessageWindow::BringUpLive() {
   SwitchView(false);
   // A panel that was pulled out from the edge goes back there unless it gets the keyboard.
   if (workbench_.panels.IsListPanelPulled())
     Show();
   else
     panel_.BringUp("WindowMessage1");
+}
+
+void MessageWindow::BeginRun(const std::string& folder) {
+  BringUpLive();
   Live.List().BeginRun(folder);
+}
+
+void MessageWindow::BeginSearch() {
+  BringUpLive();
+  Live.List().BeginSearch();
 }
 
 // Jumps
@@ -196,13 +205,14 @@ bool MessageWindow::JumpToNextTag() {
 }
 
 bool MessageWindow::JumpToNextError() {
-  return JumpOrStay([this](TMessageList& list) { return TagJumpAtError && TagJumpAtError(list.NextRow(), false); },
+  return JumpOrStay([this](TMessageList& list) { return TagJumpAtError && TagJumpAtError(list.NextErrorRow(), false); },
                     u"次のエラーはありません。", u"エラー検索");
 }
 
 int MessageWindow::FindError(const TMessageList& list, int startRow, const std::string& words) {
   ErrorRecognizer errors(words);
   for (int row = startRow; row < list.Count(); ++row) {
+    if (list.IsHit(row)) continue;
     const bool isError = errors.IsError(list.GetText(row), list.GetTextAbove(row));
     if (!errors.GivenUp().empty()) {
       errorsMissed_ =
@@ -240,7 +250,7 @@ void MessageWindow::SelectTag(int direction) {
 
 void MessageWindow::SelectNextError() {
   errorsMissed_.clear();
-  if (TagJumpAtError && TagJumpAtError(List()->NextRow(), true)) return;
+  if (TagJumpAtError && TagJumpAtError(List()->NextErrorRow(), true)) return;
   Tell(errorsMissed_.isEmpty() ? u"次のエラーはありません。"_s : errorsMissed_, u"エラー検索");
   View().setFocus();
 }

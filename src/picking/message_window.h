@@ -38,6 +38,7 @@ class MessageWindow {
   void Show();
   // The user has started a search, a build or the like, whose messages come now: he sees them, and goes on typing.
   void BeginRun(const std::string& folder = {});
+  void BeginSearch();
   // Stores the live messages under their name.
   void HistoryMessage();
   // Another project begins without the messages of this one.
@@ -59,6 +60,7 @@ class MessageWindow {
   int FindError(const TMessageList& list, int startRow, const std::string& words);
 
  private:
+  void BringUpLive();
   bool JumpOrStay(const std::function<bool(TMessageList& list)>& jump, QStringView nothing, QStringView caption);
   void BuildHistory(QWidget& page);
   void BindCommands();

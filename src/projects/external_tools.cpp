@@ -103,11 +103,12 @@ void ExternalTools::RunTool(const Tool& tool) {
     command.insert(command.begin(), {"sh", "-c", "pkexec --keep-cwd \"$@\"; exit", "sh"});
   }
   const environment_strings environment(&variables);
-  auto* const output = new ToolOutput(*this, [this, folder, first = true](std::string lines) mutable {
-    // What comes during a build or a search stands among its lines.
-    if (std::exchange(first, false) && !workbench_.running.Any()) messages_.BeginRun(folder);
-    messages_.Live.AppendOutput(std::move(lines));
-  });
+  auto* const output =
+      new ToolOutput(*this, [this, where = ExpandFileName(folder), first = true](std::string lines) mutable {
+        // What comes during a build or a search stands among its lines.
+        if (std::exchange(first, false) && !workbench_.running.Any()) messages_.BeginRun(where);
+        messages_.Live.AppendOutput(std::move(lines));
+      });
   const int64_t process = canStart ? StartProgram(command, folder, &environment.GetBlock(), output->File()) : 0;
   if (!process) delete output;
   // A document is opened with the program that the user has chosen for it.

@@ -232,6 +232,7 @@ bool ProjectExecution::EnterProjectFolder() {
     messages_.Live.AppendMessage(FromUnicode(u"フォルダを開けないため、実行しません: ") + folder);
   else if (HasMakefile(folder))
     lastFolder_ = folder;
+  if (!error) messages_.Live.List().SetRunFolder(folder);
   return !error;
 }
 
@@ -410,7 +411,7 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
 int ProjectExecution::AskForError(TMessageList& list, int startRow) {
   const DocumentEvents& events = workbench_.documents.events;
   const int selected = list.GetSelectedIndex();
-  if (startRow == list.NextRow() && events.scripts) {
+  if (startRow == list.NextErrorRow() && events.scripts) {
     // A script answers by selecting it.
     events.scripts->ExecuteMacroEvent("TAG_JUMP_ERROR_SEARCH");
     if (const int chosen = list.GetSelectedIndex(); chosen != selected && chosen >= 0) return chosen;

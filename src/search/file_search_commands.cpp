@@ -191,7 +191,7 @@ void FileSearchCommands::Begin(const Command& command, std::unique_ptr<FileSearc
   run_->OnEnd = [this, &command] { End(command); };
   workbench_.running.*command.own = true;
   workbench_.commands.FindMenuTag(command.name)->Update();
-  messages_.BeginRun();
+  messages_.BeginSearch();
   workbench_.documents.events.Raise(command.begun, command.begunLabel);
   run_->Start();
 }

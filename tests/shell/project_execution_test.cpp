@@ -253,6 +253,43 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
   EXPECT_TRUE(dialogs.texts[0].contains(u"複雑"_s));
 }
 
+// Who looks something up between two errors goes on with the second.
+TEST_F(ProjectExecutionTest, ASearchLeavesTheErrorsToTheUser) {
+  const std::string file = Write("a.c", "1\n2\n3\n");
+  MessageWindow& messages = program.messages;
+  TMessageList& list = messages.Live.List();
+  messages.BeginRun();
+  messages.Live.AppendMessage(file + ":1: error\n" + file + ":2: error\n" + file + ":3: error\n");
+  EXPECT_TRUE(messages.JumpToNextError());
+  for (const int next : {1, 2}) {
+    messages.BeginSearch();
+    messages.Live.AppendBoldTagMessage(file + "(3): error", static_cast<int>(file.size()) + 6, 5, file, 3);
+    if (next == 2) EXPECT_TRUE(messages.JumpToNextTag());
+    EXPECT_TRUE(messages.JumpToNextError());
+    EXPECT_EQ(list.GetSelectedIndex(), next);
+  }
+  list.SetSelectedIndex(3);  // a hit
+  DialogAnswers dialogs;
+  EXPECT_FALSE(messages.JumpToNextError());
+  messages.BeginRun();
+  EXPECT_FALSE(messages.JumpToNextError());
+}
+
+TEST_F(ProjectExecutionTest, AMessageLeadsToTheFolderOfItsRun) {
+  Add("compile", "/c echo main.c:1: error");
+  std::vector<std::string> files;
+  for (const char* name : {"one/main.c", "two/main.c"}) {
+    std::filesystem::create_directory(folder.filePath(QString::fromLatin1(name, 3)).toStdString());
+    program.files.opener.TabOpenFile(files.emplace_back(Write(name)), true);
+    EXPECT_EQ(execution.ProjectExecute("compile"), 0);
+  }
+  const TMessageList& list = program.messages.Live.List();
+  int row = 0;
+  while (row < list.Count() && !list.GetText(row).starts_with("main.c:1")) ++row;
+  ASSERT_LT(row, list.Count()) << Messages();
+  EXPECT_EQ(GetDocumentFileName(*program.messages.Jumps.TagJumpMessage(*list.GetItem(row))), files[0]);
+}
+
 TEST_F(ProjectExecutionTest, AProjectsOwnEditorSettingsLeaveWithIt) {
   const auto& caret = program.editorProps.CoderProp.Caret;
   const bool before = caret->FreeCaret;
