@@ -1,8 +1,8 @@
 #include "controls/auto_complete_combo_box.h"
 
-#include <QAbstractItemView>
 #include <QCompleter>
-#include <QSortFilterProxyModel>
+#include <QListView>
+#include <QStringListModel>
 
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -11,36 +11,31 @@ namespace vexlor {
 
 namespace {
 
-// The items from the last one to the first. With SuggestByParts they have their own order, and those that begin with the
-// text come before the others.
-class Suggestions : public QSortFilterProxyModel {
+// What is offered for a text: the items that begin so, from the last one to the first. With SuggestByParts they have
+// their own order, and those that hold it elsewhere follow.
+class Suggestions : public QStringListModel {
  public:
-  explicit Suggestions(QAbstractItemModel* items, QObject* parent) : QSortFilterProxyModel(parent) {
-    setSourceModel(items);
-    sort(0, Qt::DescendingOrder);
-  }
-  void SetText(const QString& text) {
-    typed_ = text;
-    invalidate();
-  }
+  Suggestions(const QComboBox& box, QObject* parent) : QStringListModel(parent), box_(box) {}
 
- protected:
-  bool lessThan(const QModelIndex& a, const QModelIndex& b) const override {
-    if (sortOrder() == Qt::AscendingOrder && Begins(a) != Begins(b)) return Begins(a);
-    return a.row() < b.row();
-  }
-  // What stands there already is no suggestion: it would only cover the field below.
-  bool filterAcceptsRow(int row, const QModelIndex& parent) const override {
-    const QString item = sourceModel()->index(row, 0, parent).data(Qt::EditRole).toString();
-    return typed_.isEmpty() || (item != typed_ && item.contains(typed_, Qt::CaseInsensitive));
+  bool byParts = false;
+
+  void SetText(const QString& text) {
+    QStringList beginning, others;
+    for (int i = 0; i < box_.count(); ++i) {
+      const QString item = box_.itemText(i);
+      // What stands there already is no suggestion: it would only cover the field below.
+      if (item == text) continue;
+      if (item.startsWith(text, Qt::CaseInsensitive))
+        beginning.push_back(item);
+      else if (byParts && item.contains(text, Qt::CaseInsensitive))
+        others.push_back(item);
+    }
+    if (!byParts) std::ranges::reverse(beginning);
+    setStringList(beginning + others);
   }
 
  private:
-  bool Begins(const QModelIndex& item) const {
-    return item.data(Qt::EditRole).toString().startsWith(typed_, Qt::CaseInsensitive);
-  }
-
-  QString typed_;
+  const QComboBox& box_;
 };
 
 // The toolkit moves the focus for real clicks only.
@@ -101,7 +96,7 @@ TAutoCompleteComboBox::TAutoCompleteComboBox(QWidget* parent) : QComboBox(parent
   setInsertPolicy(NoInsert);
   setMaxVisibleItems(8);
   completer_ = new QCompleter(this);
-  completer_->setModel(new Suggestions(model(), completer_));
+  completer_->setModel(new Suggestions(*this, completer_));
   completer_->setCaseSensitivity(Qt::CaseInsensitive);
   SetEditable(true);
 }
@@ -152,14 +147,18 @@ void TAutoCompleteComboBox::SetAutoCompleteOptions(unsigned options) {
 
 void TAutoCompleteComboBox::SuggestByParts() {
   completer_->setFilterMode(Qt::MatchContains);
-  completer_->model()->sort(0);
+  static_cast<Suggestions*>(completer_->model())->byParts = true;
 }
 
 void TAutoCompleteComboBox::UpdateAC() {
   if (!lineEdit()) return;
   const bool suggest = options_ & acAutoSuggest;
   completer_->setCompletionMode(suggest ? QCompleter::PopupCompletion : QCompleter::InlineCompletion);
-  if (suggest) completer_->popup()->installEventFilter(this);  // there is none otherwise
+  if (suggest) {  // there is no list otherwise
+    completer_->popup()->installEventFilter(this);
+    // Else it would measure all of them at each letter.
+    if (auto* list = qobject_cast<QListView*>(completer_->popup())) list->setUniformItemSizes(true);
+  }
   // The box's own completer takes an item of the suggestions for the one at the same place of its list.
   lineEdit()->setCompleter(enabled_ && (options_ & (acAutoSuggest | acAutoAppend)) ? completer_ : nullptr);
 }
