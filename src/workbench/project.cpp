@@ -234,10 +234,9 @@ bool Project::BackUp(const std::string& name) {
   return true;
 }
 
-bool Project::HasOutsideChange() const {
+bool Project::IsFileChanged() const {
   FileTime time = 0;
-  return config_.Modified() && FileExists(fileName_) && GetFileTimes(fileName_, nullptr, nullptr, &time) &&
-         time != fileTime_;
+  return FileExists(fileName_) && GetFileTimes(fileName_, nullptr, nullptr, &time) && time != fileTime_;
 }
 
 bool Project::MayOverwrite() {
@@ -253,7 +252,7 @@ bool Project::MayOverwrite() {
 bool Project::SaveProject(const std::string& path) {
   const std::string name = ExpandFileName(path), present = fileName_;
   const std::string folder = ExtractFilePath(name), before = Folder();
-  if (name == present && HasOutsideChange() && !MayOverwrite()) return false;
+  if (name == present && IsFileChanged() && !MayOverwrite()) return false;
   if (!ChangeInstanceKey(name)) {
     status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + name +
                        FromUnicode(u" への書き込みを停止しました. (他の Vexlor で使用中のため)"));
@@ -309,8 +308,24 @@ bool Project::QuerySaveProject(bool withoutAsking) {
   return !name.empty() && SaveProject(name);
 }
 
+void Project::Reopen() {
+  const bool modified = config_.Modified();
+  std::string question =
+      FromUnicode(u"プロジェクトファイル『") + fileName_ +
+      FromUnicode(u"』は、Vexlor の外で変更されています。\n更新されたプロジェクトを開き直しますか？");
+  if (modified) question += FromUnicode(u"\n開き直すと、保存していないプロジェクトの変更は失われます。");
+  if (ShowMessageBox(question, FromUnicode(u"プロジェクトを開く"),
+                     MB_YESNO | MB_ICONQUESTION | (modified ? MB_DEFBUTTON2 : 0),
+                     MB_TOPMOST | MB_SETFOREGROUND) != IDYES)
+    return;
+  UnsavedChanges::Forget(fileName_);
+  config_.SetModified(false);
+  if (!LoadProject(std::string(fileName_))) config_.SetModified(modified);
+}
+
 void Project::OpenProject(const std::string& path) {
   const std::string key = MakeInstanceKey(path);
+  if (key == OwnInstance().key && IsFileChanged()) return Reopen();
   if (key == OwnInstance().key)
     return status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + path + FromUnicode(u" は、既に開いています."));
   for (const Instance& instance : OtherInstances(InstanceKind::Editor)) {

@@ -69,11 +69,12 @@ class Project : public DocumentProject {
   // A project without a name gets one from the user.
   bool QuerySaveProject(bool withoutAsking);
   // It has unsaved changes here, and another program has changed its file since, such as a version control.
-  bool HasOutsideChange() const;
+  bool HasOutsideChange() const { return config_.Modified() && IsFileChanged(); }
   // For when the program may end before the user can answer a question: writes down what isn't saved. Whoever opens the
   // project next goes on with it.
   void LeaveChanges();
-  // Here when no project is open, else in another instance: in the one that has it, or a new one.
+  // Here when no project is open, else in another instance: in the one that has it, or a new one. The present one is
+  // read again when its file was changed outside.
   void OpenProject(const std::string& path);
 
   // Asked before the present project goes; false keeps it.
@@ -130,7 +131,9 @@ class Project : public DocumentProject {
 
  private:
   std::string DesktopFileName() const;
+  bool IsFileChanged() const;  // since it was read or written here
   bool MayOverwrite();
+  void Reopen();
   bool MayWriteDesktop() const;
   bool WriteDesktop(bool tell = true);  // false when nothing was written
   void TellPlugins(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project) {

@@ -185,6 +185,23 @@ TEST_F(ProjectTest, TheOpenProjectIsNotStartedAgain) {
   program.status.OnText = [&](const QString& text) { said = text; };
   program.project.OpenProject(path);
   EXPECT_TRUE(said.endsWith(u"既に開いています."_s)) << said.toStdString();
+
+  // Others may have added a file. What isn't saved here goes only when the user wants that.
+  const std::string before = ReadWholeFile(path);
+  nodes.AddFile(*nodes.FindNode("Mine", true), Path("a.c"));
+  ASSERT_TRUE(program.project.SaveProject(path));
+  const std::string theirs = ReadWholeFile(path);
+  Write("x.qzp", before.c_str());
+  dialogs.next = {u"はい"_s, u"いいえ"_s, u"はい"_s};
+  program.project.OpenProject(path);
+  EXPECT_EQ(program.project.files.All().size(), 0);
+  Write("x.qzp", theirs.c_str());
+  nodes.FindNode("Other", true);
+  program.project.OpenProject(path);
+  EXPECT_TRUE(program.project.Config().Modified());
+  program.project.OpenProject(path);
+  EXPECT_EQ(program.project.files.All().size(), 1);
+  EXPECT_FALSE(program.project.Config().Modified());
 }
 
 // A version control may have brought the work of others.
