@@ -57,6 +57,14 @@ TEST_F(Samples, GiveOneLanguageItsOwnTabs) {
   EXPECT_EQ(Editor().Caret().TabSpaceCount, 4);
 }
 
+TEST_F(Samples, WrapTexts) {
+  for (const auto& [name, wraps] : {std::pair("a.txt", true), {"b.MD", true}, {"c.c", false}}) {
+    program.files.opener.TabOpenFile(Write(name), true);
+    RunEvents();
+    EXPECT_EQ(Editor().GetWordWrap(), wraps) << name;
+  }
+}
+
 TEST_F(Samples, HaveMenus) {
   Open("");
   const auto click = [](TMenuItem& menu, size_t index) {
