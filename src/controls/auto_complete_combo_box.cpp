@@ -2,7 +2,7 @@
 
 #include <QCompleter>
 #include <QListView>
-#include <QStringListModel>
+#include <QSortFilterProxyModel>
 
 #include "platform/errors.h"
 #include "platform/text.h"
@@ -11,31 +11,36 @@ namespace vexlor {
 
 namespace {
 
-// What is offered for a text: the items that begin so, from the last one to the first. With SuggestByParts they have
-// their own order, and those that hold it elsewhere follow.
-class Suggestions : public QStringListModel {
+// The items from the last one to the first. With SuggestByParts they have their own order, and those that begin with the
+// text come before the others.
+class Suggestions : public QSortFilterProxyModel {
  public:
-  Suggestions(const QComboBox& box, QObject* parent) : QStringListModel(parent), box_(box) {}
-
-  bool byParts = false;
-
+  explicit Suggestions(QAbstractItemModel* items, QObject* parent) : QSortFilterProxyModel(parent) {
+    setSourceModel(items);
+    sort(0, Qt::DescendingOrder);
+  }
   void SetText(const QString& text) {
-    QStringList beginning, others;
-    for (int i = 0; i < box_.count(); ++i) {
-      const QString item = box_.itemText(i);
-      // What stands there already is no suggestion: it would only cover the field below.
-      if (item == text) continue;
-      if (item.startsWith(text, Qt::CaseInsensitive))
-        beginning.push_back(item);
-      else if (byParts && item.contains(text, Qt::CaseInsensitive))
-        others.push_back(item);
-    }
-    if (!byParts) std::ranges::reverse(beginning);
-    setStringList(beginning + others);
+    typed_ = text;
+    invalidate();
+  }
+
+ protected:
+  bool lessThan(const QModelIndex& a, const QModelIndex& b) const override {
+    if (sortOrder() == Qt::AscendingOrder && Begins(a) != Begins(b)) return Begins(a);
+    return a.row() < b.row();
+  }
+  // What stands there already is no suggestion: it would only cover the field below.
+  bool filterAcceptsRow(int row, const QModelIndex& parent) const override {
+    const QString item = sourceModel()->index(row, 0, parent).data(Qt::EditRole).toString();
+    return typed_.isEmpty() || (item != typed_ && item.contains(typed_, Qt::CaseInsensitive));
   }
 
  private:
-  const QComboBox& box_;
+  bool Begins(const QModelIndex& item) const {
+    return item.data(Qt::EditRole).toString().startsWith(typed_, Qt::CaseInsensitive);
+  }
+
+  QString typed_;
 };
 
 // The toolkit moves the focus for real clicks only.
@@ -96,7 +101,7 @@ TAutoCompleteComboBox::TAutoCompleteComboBox(QWidget* parent) : QComboBox(parent
   setInsertPolicy(NoInsert);
   setMaxVisibleItems(8);
   completer_ = new QCompleter(this);
-  completer_->setModel(new Suggestions(*this, completer_));
+  completer_->setModel(new Suggestions(model(), completer_));
   completer_->setCaseSensitivity(Qt::CaseInsensitive);
   SetEditable(true);
 }
@@ -147,7 +152,7 @@ void TAutoCompleteComboBox::SetAutoCompleteOptions(unsigned options) {
 
 void TAutoCompleteComboBox::SuggestByParts() {
   completer_->setFilterMode(Qt::MatchContains);
-  static_cast<Suggestions*>(completer_->model())->byParts = true;
+  completer_->model()->sort(0);
 }
 
 void TAutoCompleteComboBox::UpdateAC() {
