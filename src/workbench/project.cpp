@@ -318,9 +318,11 @@ void Project::Reopen() {
                      MB_YESNO | MB_ICONQUESTION | (modified ? MB_DEFBUTTON2 : 0),
                      MB_TOPMOST | MB_SETFOREGROUND) != IDYES)
     return;
-  UnsavedChanges::Forget(fileName_);
+  if (modified) UnsavedChanges::Forget(fileName_);
   config_.SetModified(false);
-  if (!LoadProject(std::string(fileName_))) config_.SetModified(modified);
+  if (LoadProject(std::string(fileName_)) || !modified) return;
+  config_.SetModified(true);
+  LeaveChanges();  // they were forgotten, and this program may be killed
 }
 
 void Project::OpenProject(const std::string& path) {

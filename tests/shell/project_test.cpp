@@ -246,10 +246,13 @@ TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
   EXPECT_NE(program.project.FindProjectFile(Path("a.c")), nullptr);
   EXPECT_TRUE(program.project.Config().Modified());
   EXPECT_TRUE(FileExists(left)) << "this program may be killed, too";
-  dialogs.next = {u"はい"_s};
+  Write("x.qzp", "<<<<<<< HEAD\n");
+  dialogs.next = {u"はい"_s, u"OK"_s, u"はい"_s};
+  program.project.OpenProject(path);
+  EXPECT_TRUE(FileExists(left)) << "the changes stay where the new file is broken";
   EXPECT_TRUE(program.project.SaveProject(path)) << "asks, since others have changed the file";
   EXPECT_FALSE(FileExists(left));
-  EXPECT_EQ(dialogs.texts.size(), 3);
+  EXPECT_EQ(dialogs.texts.size(), 5);
   ASSERT_TRUE(program.project.LoadProject(path));
   EXPECT_NE(program.project.FindProjectFile(Path("a.c")), nullptr);
   EXPECT_FALSE(program.project.Config().Modified());
