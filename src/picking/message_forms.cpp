@@ -226,8 +226,9 @@ bool ErrorRecognizer::IsError(std::string_view message, std::string_view above) 
              (!expression.above || expression.above->Search(above, 0, match_));
     } catch (const ERegexLimit&) {
       givenUp_ = expression.text;
-      return false;
+    } catch (const ERegexError&) {  // some prove broken only here
     }
+    return false;
   };
   const bool found = std::ranges::any_of(expressions_, finds);
   if (!givenUp_.empty())

@@ -70,7 +70,6 @@ bool TMessageList::Follows() const {
 }
 
 void TMessageList::BeginRun(const std::string& folder) {
-  errorsFrom_ = TotalCount();
   runs_.push_back({TotalCount(), {}});
   SetRunFolder(folder);
   follows_ = true;
@@ -82,9 +81,9 @@ void TMessageList::BeginRun(const std::string& folder) {
 }
 
 void TMessageList::BeginSearch() {
-  const int next = NextErrorRow(), errorsFrom = next < Count() ? IndexOf(next) : TotalCount();
+  errorsFrom_ = NextErrorIndex();
   BeginRun();
-  errorsFrom_ = errorsFrom;
+  runs_.back().isSearch = true;
 }
 
 void TMessageList::SetRunFolder(const std::string& folder) {
@@ -141,14 +140,19 @@ int TMessageList::RowFrom(int index) const {
 // Compilers say above and below a place what is wrong there. What an earlier run has said stays above the list.
 void TMessageList::SetSelectedIndex(int index) {
   if (!view_) return;
+  if (index >= Count()) index = -1;  // scripts name any row
   const int visible = std::max(view_->VisibleRowCount(), 1), around = std::min((visible - 1) / 2, 3);
   if (index >= 0) {
-    const int all = IndexOf(index), first = RowFrom(RunOf(all).start);
-    if (all < runs_.back().start) errorsFrom_ = all + 1;  // above what a search has found
+    const int first = RowFrom(RunOf(IndexOf(index)).start);
     view_->SetTopRow(std::clamp(view_->TopRow(), index + around - visible + 1, std::max(index - around, first)));
     view_->horizontalScrollBar()->setValue(0);
   }
   view_->Select(index);
+}
+
+void TMessageList::SelectError(int index) {
+  errorsFrom_ = IndexOf(index) + 1;
+  SetSelectedIndex(index);
 }
 
 int TMessageList::NextRow() const {
@@ -156,14 +160,10 @@ int TMessageList::NextRow() const {
   return selected >= 0 ? selected + 1 : RowFrom(runs_.back().start);
 }
 
-int TMessageList::NextErrorRow() const {
-  const int selected = GetSelectedIndex();
-  return selected >= 0 && !IsHit(selected) ? selected + 1 : RowFrom(errorsFrom_);
-}
-
-bool TMessageList::IsHit(int index) const {
-  const int all = IndexOf(index);
-  return entries_[all] ? entries_[all]->HitLength() > 0 : !BlockOf(all).content->hits.empty();
+int TMessageList::NextErrorIndex() const {
+  const int selected = GetSelectedIndex(), next = selected >= 0 ? IndexOf(selected) + 1 : runs_.back().start;
+  const Run& run = selected >= 0 ? RunOf(next - 1) : runs_.back();
+  return run.isSearch ? errorsFrom_ : next;
 }
 
 const TMessageList::Block& TMessageList::BlockOf(int index) const {

@@ -41,14 +41,14 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   // What is added from now on belongs together: its first entry comes to the top of the view, which then follows the
   // last one until the user selects something or scrolls.
   void BeginRun(const std::string& folder = {});
-  // The same for a search. Its hits are no errors, so the next one is still looked for above them.
+  // The same for a search, which leaves the errors above to the user.
   void BeginSearch();
   // The folder from which the newest run names its files.
   void SetRunFolder(const std::string& folder);
   // The row from which the next place is looked for: behind the selected one, else where the run begins.
   int NextRow() const;
-  // The same for the next error.
-  int NextErrorRow() const;
+  // The same for the next error. Who has looked something up by a search goes on where the errors were left.
+  int NextErrorRow() const { return RowFrom(NextErrorIndex()); }
   void Assign(const TMessageList& source);
   // In place of what the list held.
   void Assign(const Entries& entries);
@@ -76,12 +76,12 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
     const int all = IndexOf(index);
     return !entries_[all] && BlockOf(all).content->hits.empty();
   }
-  // Whether it is a line of a file in which something was found.
-  bool IsHit(int index) const;
   // -1 when nothing is selected.
   int GetSelectedIndex() const { return view_ ? view_->SelectedRow() : -1; }
   // Shows it with some of the messages around it.
   void SetSelectedIndex(int index);
+  // The same for an error, behind which the user goes on after a search.
+  void SelectError(int index);
 
   VirtualList* GetListView() const override { return view_; }
   void SetListView(VirtualList* view) override;
@@ -104,6 +104,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   struct Run {
     int start = 0;       // among all entries
     std::string folder;  // with its final "/", or empty
+    bool isSearch = false;
   };
   const Run& RunOf(int index) const;
   const Block& BlockOf(int index) const;
@@ -113,6 +114,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   // From a row of the view to the index among all entries, and back to that row or the next one.
   int IndexOf(int row) const { return IsFiltering() ? filtered_[row] : row; }
   int RowFrom(int index) const;
+  int NextErrorIndex() const;
   void Added(int first);
   bool Follows() const;  // whether the newest ones are to stay in sight
   bool Passes(std::string_view text);
@@ -131,7 +133,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   std::vector<int> filtered_;  // indexes of the entries that pass the filter
   bool filterEnabled_ = false;
   std::vector<Run> runs_{1};
-  int errorsFrom_ = 0;  // among all entries; where the next error is looked for when none is selected
+  int errorsFrom_ = 0;  // among all entries; where a search has left them
   bool follows_ = false;
   std::unique_ptr<TextWidths> normal_, bold_;  // while there is a view
   int widest_ = 0;

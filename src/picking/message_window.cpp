@@ -158,6 +158,7 @@ void MessageWindow::Show() {
 }
 
 void MessageWindow::BringUpLive() {
+  Live.OnNext = nullptr;  // a macro that starts a build begins no run of its own in it
   SwitchView(false);
   // A panel that was pulled out from the edge goes back there unless it gets the keyboard.
   if (workbench_.panels.IsListPanelPulled())
@@ -212,7 +213,6 @@ bool MessageWindow::JumpToNextError() {
 int MessageWindow::FindError(const TMessageList& list, int startRow, const std::string& words) {
   ErrorRecognizer errors(words);
   for (int row = startRow; row < list.Count(); ++row) {
-    if (list.IsHit(row)) continue;
     const bool isError = errors.IsError(list.GetText(row), list.GetTextAbove(row));
     if (!errors.GivenUp().empty()) {
       errorsMissed_ =

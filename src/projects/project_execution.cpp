@@ -401,7 +401,7 @@ bool ProjectExecution::TagJumpAtError(int startRow, const std::string& extraWord
   int row = AskForError(list, startRow);
   if (row < 0) row = messages_.FindError(list, startRow, ErrorWords(extraWords));
   if (row < 0) return false;
-  list.SetSelectedIndex(row);
+  list.SelectError(row);
   TagJumps* const jumps = workbench_.documents.jumps;
   if (!selectOnly && jumps) jumps->TagJumpMessage(*list.GetItem(row));
   return true;

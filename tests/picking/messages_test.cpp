@@ -128,6 +128,15 @@ TEST_F(MessagesTest, BeginEachRunAtTheTopAndFollowIt) {
   EXPECT_EQ(view.TopRow() + view.VisibleRowCount(), 154);
 }
 
+TEST_F(MessagesTest, AScriptMaySelectARowThatAFilterHides) {
+  TMessageList& list = messages.List();
+  messages.AppendMessage("a");
+  list.SetFilterEnabled(true);
+  list.SetFilterText("none");
+  list.SetSelectedIndex(0);
+  EXPECT_EQ(list.GetSelectedIndex(), -1);
+}
+
 TEST_F(MessagesTest, ShowTheSameRowsAfterAMomentWithMoreRoom) {
   view.show();
   for (int i = 0; i < 100; ++i) messages.AppendMessage("old");

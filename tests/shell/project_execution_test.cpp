@@ -255,24 +255,34 @@ TEST_F(ProjectExecutionTest, TheNextErrorNamesAPlace) {
 
 // Who looks something up between two errors goes on with the second.
 TEST_F(ProjectExecutionTest, ASearchLeavesTheErrorsToTheUser) {
+  DialogAnswers dialogs;
   const std::string file = Write("a.c", "1\n2\n3\n");
   MessageWindow& messages = program.messages;
   TMessageList& list = messages.Live.List();
+  const auto search = [&] {
+    messages.BeginSearch();
+    for (const char* line : {"2", "3"}) messages.Live.AppendMessage(file + "(" + line + "): x");
+    messages.Live.AppendMessage("2 found");
+  };
+  const auto nextError = [&] { return messages.JumpToNextError() ? list.GetSelectedIndex() : -1; };
   messages.BeginRun();
   messages.Live.AppendMessage(file + ":1: error\n" + file + ":2: error\n" + file + ":3: error\n");
-  EXPECT_TRUE(messages.JumpToNextError());
-  for (const int next : {1, 2}) {
-    messages.BeginSearch();
-    messages.Live.AppendBoldTagMessage(file + "(3): error", static_cast<int>(file.size()) + 6, 5, file, 3);
-    if (next == 2) EXPECT_TRUE(messages.JumpToNextTag());
-    EXPECT_TRUE(messages.JumpToNextError());
-    EXPECT_EQ(list.GetSelectedIndex(), next);
-  }
-  list.SetSelectedIndex(3);  // a hit
-  DialogAnswers dialogs;
-  EXPECT_FALSE(messages.JumpToNextError());
+  EXPECT_EQ(nextError(), 0);
+  // A filter that hides the other errors may be gone when they are looked for.
+  list.SetFilterEnabled(true);
+  list.SetFilterText(":1:");
+  search();
+  list.SetFilterText("");
+  search();
+  list.SetSelectedIndex(3);  // a hit of the first search
+  EXPECT_TRUE(messages.JumpToNextTag());
+  EXPECT_EQ(nextError(), 1);
+  list.SetSelectedIndex(8);  // "2 found"
+  EXPECT_EQ(nextError(), 2);
+  list.SetSelectedIndex(6);
+  EXPECT_EQ(nextError(), -1);
   messages.BeginRun();
-  EXPECT_FALSE(messages.JumpToNextError());
+  EXPECT_EQ(nextError(), -1);
 }
 
 TEST_F(ProjectExecutionTest, AMessageLeadsToTheFolderOfItsRun) {
@@ -281,6 +291,7 @@ TEST_F(ProjectExecutionTest, AMessageLeadsToTheFolderOfItsRun) {
   for (const char* name : {"one/main.c", "two/main.c"}) {
     std::filesystem::create_directory(folder.filePath(QString::fromLatin1(name, 3)).toStdString());
     program.files.opener.TabOpenFile(files.emplace_back(Write(name)), true);
+    program.messages.Live.OnNext = [this] { program.messages.BeginRun(); };  // as during a macro
     EXPECT_EQ(execution.ProjectExecute("compile"), 0);
   }
   const TMessageList& list = program.messages.Live.List();
