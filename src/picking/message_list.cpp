@@ -72,6 +72,7 @@ bool TMessageList::Follows() const {
 void TMessageList::BeginRun(const std::string& folder) {
   runs_.push_back({TotalCount(), {}});
   SetRunFolder(folder);
+  errorsFrom_ = TotalCount();
   follows_ = true;
   if (!view_) return;
   view_->Select(-1);
@@ -81,9 +82,10 @@ void TMessageList::BeginRun(const std::string& folder) {
 }
 
 void TMessageList::BeginSearch() {
-  errorsFrom_ = NextErrorIndex();
+  const int left = NextErrorIndex();
   BeginRun();
   runs_.back().isSearch = true;
+  errorsFrom_ = left;
 }
 
 void TMessageList::SetRunFolder(const std::string& folder) {
@@ -151,7 +153,8 @@ void TMessageList::SetSelectedIndex(int index) {
 }
 
 void TMessageList::SelectError(int index) {
-  errorsFrom_ = IndexOf(index) + 1;
+  const Run& run = RunOf(IndexOf(index));
+  errorsFrom_ = run.isSearch ? run.start : IndexOf(index) + 1;
   SetSelectedIndex(index);
 }
 

@@ -49,6 +49,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   int NextRow() const;
   // The same for the next error. Who has looked something up by a search goes on where the errors were left.
   int NextErrorRow() const { return RowFrom(NextErrorIndex()); }
+  // Whether a search has said it.
+  bool IsFromSearch(int row) const { return RunOf(IndexOf(row)).isSearch; }
   void Assign(const TMessageList& source);
   // In place of what the list held.
   void Assign(const Entries& entries);

@@ -212,7 +212,10 @@ bool MessageWindow::JumpToNextError() {
 
 int MessageWindow::FindError(const TMessageList& list, int startRow, const std::string& words) {
   ErrorRecognizer errors(words);
+  // F4 takes the errors that a search has left above, and then the hits only from the user's place on.
+  const int place = startRow == list.NextErrorRow() ? list.NextRow() : startRow;
   for (int row = startRow; row < list.Count(); ++row) {
+    if (row < place && list.IsFromSearch(row)) continue;
     const bool isError = errors.IsError(list.GetText(row), list.GetTextAbove(row));
     if (!errors.GivenUp().empty()) {
       errorsMissed_ =

@@ -269,7 +269,7 @@ TEST_F(ProjectExecutionTest, ASearchLeavesTheErrorsToTheUser) {
   messages.Live.AppendMessage(file + ":1: error\n" + file + ":2: error\n" + file + ":3: error\n");
   EXPECT_EQ(nextError(), 0);
   // A filter that hides the other errors may be gone when they are looked for.
-  list.SetFilterEnabled(true);
+  program.picking.ShowFilterBar();
   list.SetFilterText(":1:");
   search();
   list.SetFilterText("");
@@ -283,6 +283,31 @@ TEST_F(ProjectExecutionTest, ASearchLeavesTheErrorsToTheUser) {
   EXPECT_EQ(nextError(), -1);
   messages.BeginRun();
   EXPECT_EQ(nextError(), -1);
+}
+
+// Hits with the word are found as well, from the selected one on, and never before the errors of the newest build.
+TEST_F(ProjectExecutionTest, TheNextErrorMayBeAHit) {
+  const std::string file = Write("a.c", "1\n2\n3\n");
+  MessageWindow& messages = program.messages;
+  TMessageList& list = messages.Live.List();
+  const auto search = [&] {
+    messages.BeginSearch();
+    for (const char* line : {"1", "2", "3"}) messages.Live.AppendMessage(file + "(" + line + "): error");
+  };
+  const auto nextErrorFrom = [&](int row) {
+    list.SetSelectedIndex(row);
+    return messages.JumpToNextError() ? list.GetSelectedIndex() : -1;
+  };
+  messages.BeginRun();
+  messages.Live.AppendMessage("built");
+  search();
+  EXPECT_EQ(nextErrorFrom(2), 3);
+  EXPECT_EQ(nextErrorFrom(1), 2);
+  search();
+  EXPECT_EQ(nextErrorFrom(-1), 4);
+  messages.BeginRun();
+  messages.Live.AppendMessage(file + ":1: error");
+  EXPECT_EQ(nextErrorFrom(5), 7);
 }
 
 TEST_F(ProjectExecutionTest, AMessageLeadsToTheFolderOfItsRun) {
