@@ -154,6 +154,7 @@ void TMessageList::SetSelectedIndex(int index) {
 
 void TMessageList::SelectError(int index) {
   const Run& run = RunOf(IndexOf(index));
+  // Who has come to a hit is through with the errors above that search.
   errorsFrom_ = run.isSearch ? run.start : IndexOf(index) + 1;
   SetSelectedIndex(index);
 }
@@ -164,9 +165,10 @@ int TMessageList::NextRow() const {
 }
 
 int TMessageList::NextErrorIndex() const {
-  const int selected = GetSelectedIndex(), next = selected >= 0 ? IndexOf(selected) + 1 : runs_.back().start;
-  const Run& run = selected >= 0 ? RunOf(next - 1) : runs_.back();
-  return run.isSearch ? errorsFrom_ : next;
+  const int selected = GetSelectedIndex();
+  const Run& run = selected >= 0 ? RunOf(IndexOf(selected)) : runs_.back();
+  if (run.isSearch) return errorsFrom_;
+  return selected >= 0 ? IndexOf(selected) + 1 : run.start;
 }
 
 const TMessageList::Block& TMessageList::BlockOf(int index) const {

@@ -135,7 +135,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   std::vector<int> filtered_;  // indexes of the entries that pass the filter
   bool filterEnabled_ = false;
   std::vector<Run> runs_{1};
-  int errorsFrom_ = 0;  // among all entries; where a search has left them
+  int errorsFrom_ = 0;  // among all entries; where the user goes on with the errors after a search
   bool follows_ = false;
   std::unique_ptr<TextWidths> normal_, bold_;  // while there is a view
   int widest_ = 0;
