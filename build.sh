@@ -1,4 +1,4 @@
-# Sourced by ./run and ./test: installs the Debian packages that are missing and builds into build/.
+# Sourced by ./run and ./test with their lists of Debian packages: installs those that are missing and builds into build/.
 cd "$(dirname "${BASH_SOURCE[0]}")"
 
 # CMake takes these for its own, and its errors don't say so.
@@ -7,7 +7,7 @@ if [[ $PWD == *[][\#\;\"\\*?\|\<\>]* ]]; then
   exit 1
 fi
 
-missing=$(comm -23 <(sort packages) <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
+missing=$(comm -23 <(sort "$@") <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
 if [ -n "$missing" ]; then
   sudo=
   [ "$(id -u)" = 0 ] || sudo=sudo
