@@ -250,12 +250,14 @@ void ProjectTreeView::AskForMacros(const std::vector<std::string>& files, int* a
   int given = answer ? *answer : 0;
   std::vector<std::string> macros;
   for (const std::string& script : scripts) {
+    // It may have come with a folder from elsewhere, and runs at once. The Enter that has answered the questions before
+    // is no yes to that.
     if (given != mrNoToAll && given != mrYesToAll)
       given =
-          ShowMessageDialog(FromUnicode(u"マクロファイル『") + script +
-                                FromUnicode(u"』がプロジェクトに追加されました。\n"
-                                            u"このファイルをマクロコントロール配下で動作するように設定しますか？"),
-                            mtConfirmation, mbYes | mbNo | (&script == &scripts.back() ? 0u : mbNoToAll | mbYesToAll));
+          ShowUnexpectedQuestion(FromUnicode(u"マクロファイル『") + script +
+                                     FromUnicode(u"』がプロジェクトに追加されました。\n"
+                                                 u"このファイルをマクロコントロール配下で動作するように設定しますか？"),
+                                 mbYes | mbNo | (&script == &scripts.back() ? 0u : mbNoToAll | mbYesToAll), mrNo);
     if (given == mrYes || given == mrYesToAll) macros.push_back(script);
   }
   if (answer) *answer = given;
