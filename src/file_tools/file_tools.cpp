@@ -4,7 +4,6 @@
 #include "documents/document_window.h"
 #include "documents/host.h"
 #include "editor/editor.h"
-#include "editor/editor_lines.h"
 #include "editor/editor_options.h"
 #include "file_tools/file_properties.h"
 #include "file_tools/format_dialog.h"
@@ -123,7 +122,10 @@ bool FileTools::NewEmptyUnit(std::string extension) {
                        FromUnicode(u"新規作成"), MB_YESNO | MB_ICONQUESTION, MB_SETFOREGROUND | MB_TOPMOST);
     tabs.FocusActiveDocument();
     if (answer != IDYES) return false;  // the document stays as it is
-    GetDocumentEditor(*document).Lines().SetTextStr({});
+    // As an edit: a scratch text has no file, and undo is all that can bring it back.
+    TEditor& editor = GetDocumentEditor(*document);
+    editor.CleanSelection();
+    editor.Replace({}, {editor.GetListCount(), 0}, {});
   } else {
     document = files_.opener.TabNewFile(name, tabs.ActiveIndex() + 1, {}, true);
   }
