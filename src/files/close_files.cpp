@@ -50,7 +50,7 @@ bool FileCloser::AskAboutScratch(bool found, bool& discard) {
   const int answer = ShowMessageBox(FromUnicode(u"閉じようとしている文章の一部に雑記モードの文章が混在しています。\n"
                                                 u"雑記モードの文章も同時に破棄しますか？"),
                                     FromUnicode(u"雑記モード(Scratch)文章破棄問い合わせ"),
-                                    MB_YESNOCANCEL | MB_ICONQUESTION, MB_TOPMOST | MB_SETFOREGROUND);
+                                    MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2, MB_TOPMOST | MB_SETFOREGROUND);
   discard = answer == IDYES;
   return answer != IDCANCEL;
 }

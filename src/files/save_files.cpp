@@ -106,7 +106,7 @@ bool FileSaver::SaveWindowAs(TMDIChild& window, const std::string& path) {
                          FromUnicode(u"』は、現在他のタブが使用中です。\n"
                                      u"現在のタブの編集内容を使用中のタブに統合して処理を続行しますか？\n"
                                      u"続行する場合、このファイルを使用中の他のタブの編集内容は破棄されます。"),
-                     caption, MB_OKCANCEL | MB_ICONWARNING, MB_TOPMOST | MB_SETFOREGROUND) != IDOK)
+                     caption, MB_OKCANCEL | MB_ICONWARNING | MB_DEFBUTTON2, MB_TOPMOST | MB_SETFOREGROUND) != IDOK)
     return false;
 
   // Scripts that are told of the saving see the new name. Until the file is written it isn't the document's own, so
