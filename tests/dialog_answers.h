@@ -7,8 +7,8 @@
 
 namespace vexlor {
 
-// Answers the message boxes that come up, each with the next button by the start of its text. A box that nobody
-// expects is closed. What they said is kept.
+// Answers the message boxes that come up, each with the next button by the start of its text, or with the one that has
+// the keyboard for "Enter". A box that nobody expects is closed. What they said is kept.
 class DialogAnswers {
  public:
   DialogAnswers() {
@@ -18,7 +18,8 @@ class DialogAnswers {
       texts.push_back(box->text());
       const QString answer = next.isEmpty() ? u"?"_s : next.takeFirst();
       for (QAbstractButton* button : box->buttons())
-        if (button->text().startsWith(answer)) return button->click();
+        if (answer == u"Enter"_s ? button == box->focusWidget() : button->text().startsWith(answer))
+          return button->click();
       box->reject();
     });
     timer_.start(5);

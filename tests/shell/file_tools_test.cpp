@@ -75,6 +75,8 @@ TEST_F(FileToolsTest, ANewScratchTakesThePlaceOfAnOpenOneOnlyWhenTheUserSaysSo) 
   create();
   EXPECT_TRUE(document.IsScratch());
   EXPECT_EQ(document.Lines().GetTextStr(), "");
+  GetDocumentEditor(document).Undo();
+  EXPECT_EQ(document.Lines().GetTextStr(), "text");
   EXPECT_EQ(program.tabs.Count(), 1);
 }
 

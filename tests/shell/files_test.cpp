@@ -194,7 +194,7 @@ TEST_P(FilesTest, SavingAsReplacesAnotherTabOnlyWhenTheFileIsWritten) {
   TMDIChildWrapper& document = *Find("a");
   const std::string target = Path("b");
 
-  dialogs.next = {u"キャンセル"_s};
+  dialogs.next = {u"Enter"_s};
   EXPECT_FALSE(program.files.saver.SaveWindowAs(*document.Window(), target));
   // As on a full disk.
   rlimit before;
@@ -311,7 +311,7 @@ TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   Find("a")->SetScratch(true);
   dialogs.next = {u"キャンセル"_s};
   EXPECT_FALSE(program.files.closer.MenuFileCloseAll(true));
-  dialogs.next = {u"いいえ"_s};
+  dialogs.next = {u"Enter"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
   EXPECT_EQ(Tabs(), "[a] ");
   // Also one that is closed alone, by the menu, its window's own button or the history.

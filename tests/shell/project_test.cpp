@@ -603,8 +603,8 @@ TEST_F(ProjectTest, AFolderComesInWithItsFoldersAsNodes) {
 }
 
 TEST_F(ProjectTest, ScriptsMayComeInAsMacros) {
-  // Yes to all holds for the rest.
-  dialogs.next = {u"いいえ"_s, u"すべてはい"_s};
+  // Yes to all holds for the rest. Enter, which has answered the questions before, allows none.
+  dialogs.next = {u"Enter"_s, u"すべてはい"_s};
   EXPECT_EQ(program.projects.tree.AddFiles({Write("a.qzm"), Write("b.qzm"), Write("c.c"), Write("d.QZM")}), 4);
   EXPECT_EQ(dialogs.texts.size(), 2);
   for (const auto& [name, macro] : {std::pair("a.qzm", false), {"b.qzm", true}, {"c.c", false}, {"d.QZM", true}})
