@@ -83,7 +83,11 @@ void TEditor::DeleteSelection() {
 void TEditor::ReplaceBox(const std::vector<std::string>& texts) {
   const int first = selBegin_.row, last = std::min(selEnd_.row, text_->GetCount() - 1), left = drawn_.startCol;
   const std::size_t length = texts.empty() ? 0 : texts[0].size();
-  if (first > last) return Replace(selBegin_, selBegin_, length > 0 ? texts[0] : "");
+  if (first > last) {  // below the last line
+    const TextPosition place = selBegin_;
+    CleanSelection();
+    return Replace(place, place, length > 0 ? texts[0] : "");
+  }
   std::string rows;
   std::int64_t caret = 0;
   for (int row = first; row <= last; ++row) {
