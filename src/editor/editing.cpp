@@ -52,7 +52,7 @@ void TEditor::InsertText(std::string text, bool overWrite) {
     if (!blanks.empty()) text.insert(0, blanks);
     Replace(from, to, text);
     const std::size_t added = text.size() - length - blanks.size();
-    if (added > 0) SetSelIndex(row_, CaretIndex() - static_cast<int>(added));
+    if (added > 0) SetSelIndex(0, GetSelStart() - static_cast<int>(added));
   }
 }
 
