@@ -295,10 +295,11 @@ void TMDIChild::UnIndent() {
 
 void TMDIChild::IndentLines(const std::function<void(TEditor&)>& step) {
   TEditor& editor = *ActiveEditor();
-  const bool selected = editor.GetSelLength() > 0;
+  bool selected = editor.GetSelLength() > 0;
   if (!selected) editor.CleanSelection();  // of a hit, at whose start the caret would end
   EditText([&] {
     for (int i = 0; i < group_->indentWidth; ++i) {
+      selected = selected && editor.GetSelected();  // blanks that were selected may be part of the indentation now
       if (!selected) {
         // The line's own text is what the editor can indent.
         const int column = editor.Col();

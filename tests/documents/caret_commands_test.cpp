@@ -156,6 +156,14 @@ TEST(CaretCommands, IndentTheCaretLineOrTheSelection) {
   window.ActiveEditor()->SelectAll();
   window.Indent();
   EXPECT_EQ(window.Document().Lines().GetTextStr(), "\ta\r\n\tb\r\n\tc\r\n");
+
+  // Selected blanks go into the new indentation, and nothing is selected any more.
+  TMDIChild& blanks = WindowAtCaret(test, "  |  text");
+  blanks.Group().indentWidth = 2;
+  blanks.ActiveEditor()->SetOverWrite(true);
+  blanks.ActiveEditor()->SetSelLength(1);
+  blanks.Indent();
+  EXPECT_EQ(WithCaret(blanks), "      |text");
 }
 
 TEST(CaretCommands, OpenTheFileNamedThere) {
