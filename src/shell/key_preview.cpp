@@ -56,11 +56,13 @@ bool KeyPreview::Preview(QWidget* target, QKeyEvent& event) {
   if (!alive || key == 0 || (character != 0 && typed == 0)) return true;
 
   int qtKey = key == number ? event.key() : FromVirtualKey(key);
-  if (typed != character)
+  if (typed != character) {
     text = QChar::fromLatin1(typed);
-  else if (key != number)
-    text =
-        key >= VK_SPACE && key <= 'Z' && !(event.modifiers() & Qt::ControlModifier) ? QString(QChar(key)) : QString();
+  } else if (key != number) {
+    // The numbers of the arrows look like signs, but these keys write nothing.
+    const bool writes = qtKey <= Qt::Key_AsciiTilde && !(event.modifiers() & Qt::ControlModifier);
+    text = writes ? QString(QChar(qtKey)) : QString();
+  }
   QKeyEvent changed(event.type(), qtKey, event.modifiers(), text, event.isAutoRepeat());
   passing_ = true;
   QApplication::sendEvent(target, &changed);

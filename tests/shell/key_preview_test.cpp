@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "controls/hot_key_edit.h"
+#include "editor/editor.h"
+#include "editor/editor_lines.h"
 #include "platform/input.h"
 
 namespace vexlor {
@@ -35,6 +37,22 @@ TEST(KeyPreviewTest, KeysCanBeSeenChangedAndSwallowed) {
   }
   EXPECT_EQ(field->text(), u"ax"_s);
   EXPECT_EQ(seen, "AaBbCcDAaE");
+}
+
+TEST(KeyPreviewTest, AKeyIsWhatAMacroHasMadeOfIt) {
+  TEditor editor;
+  editor.show();
+  editor.activateWindow();
+  QCoreApplication::processEvents();
+  KeyPreview preview(editor);
+  preview.OnKeyDown = [&](std::uint16_t& key, std::uint8_t) {
+    if (key == 'H') key = VK_LEFT;
+  };
+  for (const char character : std::string("abhc")) {
+    QKeyEvent press(QEvent::KeyPress, QChar::toUpper(uint(character)), {}, QString(QLatin1Char(character)));
+    QApplication::sendEvent(&editor, &press);
+  }
+  EXPECT_EQ(editor.Lines().GetTextStr(), "acb");
 }
 
 TEST(KeyPreviewTest, DisabledAccessKeysWriteNothingIntoFields) {
