@@ -58,6 +58,8 @@ bool KeyPreview::Preview(QWidget* target, QKeyEvent& event) {
   int qtKey = key == number ? event.key() : FromVirtualKey(key);
   if (typed != character) {
     text = QChar::fromLatin1(typed);
+    // Controls know Return, Tab and Backspace by the key, not by its text.
+    qtKey = text[0] < u' ' ? FromVirtualKey(typed) : text[0].toUpper().unicode();
   } else if (key != number) {
     // The numbers of the arrows look like signs, but these keys write nothing.
     const bool writes = qtKey <= Qt::Key_AsciiTilde && !(event.modifiers() & Qt::ControlModifier);

@@ -48,11 +48,16 @@ TEST(KeyPreviewTest, AKeyIsWhatAMacroHasMadeOfIt) {
   preview.OnKeyDown = [&](std::uint16_t& key, std::uint8_t) {
     if (key == 'H') key = VK_LEFT;
   };
-  for (const char character : std::string("abhc")) {
-    QKeyEvent press(QEvent::KeyPress, QChar::toUpper(uint(character)), {}, QString(QLatin1Char(character)));
+  preview.OnKeyPress = [&](char& character) {
+    if (character == '\r') character = ';';
+    if (character == 'w') character = '\b';
+  };
+  for (const char character : std::string("abh\rcw")) {
+    const int key = character == '\r' ? Qt::Key_Return : QChar::toUpper(uint(character));
+    QKeyEvent press(QEvent::KeyPress, key, {}, QString(QLatin1Char(character)));
     QApplication::sendEvent(&editor, &press);
   }
-  EXPECT_EQ(editor.Lines().GetTextStr(), "acb");
+  EXPECT_EQ(editor.Lines().GetTextStr(), "a;b");
 }
 
 TEST(KeyPreviewTest, DisabledAccessKeysWriteNothingIntoFields) {
