@@ -27,6 +27,10 @@ namespace vexlor {
 
 namespace {
 
+// What a tool may write at once and be shown whole, and what it may write in each moment after that. One that goes on
+// for ever would fill the memory otherwise, for nothing here stops it.
+constexpr off_t mostOutput = 16 << 20, steadyOutput = 64 << 10;
+
 // What a tool writes, as lines for the message list. It goes through a file that has no name, for a pipe would end a
 // tool that outlives this program.
 class ToolOutput : public QObject {
@@ -38,9 +42,19 @@ class ToolOutput : public QObject {
   }
   int File() const { return file_.handle(); }
   void Pass(bool ended) {
+    room_ = std::min(room_ + steadyOutput, mostOutput);
+    const off_t tooMuch = file_.size() - read_ - room_;
+    if (tooMuch > 0) {
+      read_ += tooMuch;
+      pending_.clear();
+      show_(FromUnicode(u"出力が多いため、途中を省略しました。"));
+    }
     char block[1 << 16];
-    for (ssize_t count; (count = pread(file_.handle(), block, sizeof block, read_)) > 0; read_ += count)
+    for (ssize_t count; room_ > 0 && (count = pread(file_.handle(), block, sizeof block, read_)) > 0; read_ += count) {
       pending_.append(block, count);
+      room_ -= count;
+    }
+    if (tooMuch > 0) pending_.erase(0, pending_.find('\n') + 1);  // the rest of a line
     // What has been read needs no more room on the disk.
     if (read_ > 0) fallocate(file_.handle(), FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE, 0, read_);
     const size_t end = ended ? pending_.size() : pending_.rfind('\n') + 1;
@@ -54,7 +68,7 @@ class ToolOutput : public QObject {
   std::function<void(std::string lines)> show_;
   QTemporaryFile file_;
   QTimer timer_;
-  off_t read_ = 0;
+  off_t read_ = 0, room_ = mostOutput;
   std::string pending_;
 };
 

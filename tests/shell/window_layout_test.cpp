@@ -353,6 +353,7 @@ TEST_F(WindowLayoutTest, ToolsRunWithTheirArgumentsAndFailuresAreTold) {
   };
   add("Second", 2, "sh", "-c \"printf '%s|' \\\"$0\\\" \\\"$WORD\\\" \\\"$PWD\\\" > out\" %ACTIVE_NAME%");
   add("First", 1, FromUnicode(folder.filePath(u"none"_s)), "");
+  add("Third", 3, "sh", "-c \"yes 'a line of a tool that writes on and on' | head -c 20000000\"");
   program.project.AdditionalEnvironmentVariables["WORD"] = "two words";
   program.settings.ApplyEnvironment();
   program.ProcessCommandLine({Write("a; b.txt")});
@@ -373,6 +374,17 @@ TEST_F(WindowLayoutTest, ToolsRunWithTheirArgumentsAndFailuresAreTold) {
   answers.next = QStringList{u"OK"_s};
   Run("First");
   EXPECT_EQ(answers.texts.size(), 1);
+
+  Run("Third");
+  const TMessageList& messages = program.messages.Live.List();
+  const auto find = [&](const std::string& line) {
+    int row = 0;
+    while (row < messages.Count() && messages.GetText(row) != line) ++row;
+    return row;
+  };
+  const std::string leftOut = FromUnicode(u"出力が多いため、途中を省略しました。");
+  Wait(20000, [&] { return find(leftOut) + 1 < messages.Count(); });
+  EXPECT_LT(find(leftOut) + 1, messages.Count()) << "the newest lines are shown";
 }
 
 }  // namespace
