@@ -268,7 +268,7 @@ void AddLists() {
 }  // namespace
 
 void AddTexts() {
-  Script<ClipboardText>("ClipboardGetText");
+  Script("ClipboardGetText", [] { return WithCrlf(ClipboardText()); });
   Script("ClipboardSetText", [](Text text) { CopyText(std::string(text), false); });
   Script<AdjustLineBreaks>("AdjustLineBreaks");
   Script<AdjustKanjiCodes>("AdjustKanjiCodes");

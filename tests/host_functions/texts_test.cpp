@@ -92,6 +92,7 @@ TEST_F(HostFunctions, Texts) {
       {Text("FloatToStrF", -0.001, 2, 15, 2), "0.00"},
       {Text("FloatToStrF", 1.5, 2, 2, 4), "1.5000"},
       {Text("AdjustLineBreaks", "a\nb"), "a\r\nb"},
+      {(Call("ClipboardSetText", "a\r\nb"), Text("ClipboardGetText")), "a\r\nb"},
       {Text("AdjustKanjiCodes", ToUtf8(a + a + a)), a + a + a},
   };
   for (const auto& [result, expected] : cases) EXPECT_EQ(result, expected) << "case " << &result - &cases[0].result;
