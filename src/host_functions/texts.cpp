@@ -181,12 +181,12 @@ bool LoadStrings(Strings& lines, Text name) {
 bool SaveStrings(const Strings& lines, Text name) {
   std::string text;
   for (const std::string& line : lines) {
-    for (size_t at = 0;;) {
-      const size_t end = line.find('\n', at);
-      text.append(line, at, end == line.npos ? end : end - at) += "\r\n";
-      if (end == line.npos) break;
-      at = end + 1;
+    // One may hold several: a selection, say.
+    for (const char byte : line) {
+      if (byte == '\n' && !text.ends_with('\r')) text += '\r';
+      text += byte;
     }
+    text += "\r\n";
   }
   try {
     WriteFileText(FullFileName(name), text);

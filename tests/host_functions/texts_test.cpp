@@ -117,14 +117,14 @@ TEST_F(HostFunctions, ListsAndTheirFiles) {
   QTemporaryDir folder;
   const std::string path = FromUnicode(folder.path()) + "/lines.txt";
   // A character that Shift-JIS lacks, too.
-  const Strings lines = {FromUnicode(u"日本"), "", FromUnicode(u"한"), "a\nb", "last"};
+  const Strings lines = {FromUnicode(u"日本"), "", FromUnicode(u"한"), "a\nb", "c\r\nd", "last"};
   for (size_t i = 0; i < lines.size(); ++i) list->SetAsStrArray(static_cast<int>(i), lines[i]);
   EXPECT_EQ(Text("SaveStringsToFile", *list, path), "1");
   const auto read = New(KIND_STRINGARRAY);
   EXPECT_EQ(Text("LoadStringsFromFile", *read, path), "1");
-  EXPECT_EQ(Items(*read), (Strings{lines[0], "", lines[2], "a", "b", "last"}));
+  EXPECT_EQ(Items(*read), (Strings{lines[0], "", lines[2], "a", "b", "c", "d", "last"}));
   EXPECT_EQ(Text("LoadStringsFromFile", *read, path + "x"), "0");
-  EXPECT_EQ(read->GetCount(), 6);
+  EXPECT_EQ(read->GetCount(), 8);
   EXPECT_EQ(Text("SaveStringsToFile", *list, "/nowhere/at/all"), "0");
 }
 
