@@ -80,13 +80,18 @@ void BindDialogLook(Settings& settings, const TAppTabControl& documentTabs) {
     const ColourOptions colours(settings.Environment());
     const bool on = colours.ForceWhiteSpace && colours.ForceWhiteSpaceDialogToo;
     const EditorFontOptions normal(settings.Environment(), false);
-    QPalette palette;
+    QPalette fields, choices;
     QFont font;
     if (on) {
       // Fields that can't be used look as they always do.
       for (const QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive}) {
-        palette.setColor(group, QPalette::Text, ToQColor(colours.Front));
-        palette.setColor(group, QPalette::Base, ToQColor(colours.Back));
+        for (QPalette* palette : {&fields, &choices}) {
+          palette->setColor(group, QPalette::Text, ToQColor(colours.Front));
+          palette->setColor(group, QPalette::Base, ToQColor(colours.Back));
+        }
+        // A box to choose from is drawn as a button.
+        choices.setColor(group, QPalette::ButtonText, ToQColor(colours.Front));
+        choices.setColor(group, QPalette::Button, ToQColor(colours.Back));
       }
       const std::string& kanjiName = normal.KanjiName;
       font =
@@ -95,7 +100,7 @@ void BindDialogLook(Settings& settings, const TAppTabControl& documentTabs) {
     ForAll(form, excluded, [&](QWidget& widget) {
       const bool memo = IsOneOf<QTextEdit, QPlainTextEdit>(widget);
       if (!memo && !IsOneOf<QListView, QTreeView, QTableView, QLineEdit, QComboBox>(widget)) return;
-      widget.setPalette(palette);
+      widget.setPalette(IsOneOf<QComboBox>(widget) ? choices : fields);
       if (memo) widget.setFont(font);
     });
   };

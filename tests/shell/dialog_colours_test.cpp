@@ -19,6 +19,7 @@ TEST(DialogColours, ReachInputFieldsThatAreNotExcluded) {
   QDialog dialog;
   QGroupBox box(&dialog), excluded(&dialog);
   QLineEdit edit(&box), left(&excluded);
+  QComboBox choice(&box);
   auto background = [](const QWidget& widget) { return widget.palette().color(QPalette::Base); };
   const QColor plain = background(edit);
   ApplyForceWhiteSpace(dialog, {&excluded});
@@ -27,6 +28,7 @@ TEST(DialogColours, ReachInputFieldsThatAreNotExcluded) {
   ApplyForceWhiteSpace(dialog, {&excluded});
   EXPECT_EQ(background(edit), QColor(0x30, 0x20, 0x10));
   EXPECT_EQ(background(left), plain);
+  EXPECT_LT(choice.grab().toImage().pixelColor(choice.rect().center()).lightness(), 100);  // it is drawn as a button
 }
 
 }  // namespace
