@@ -21,11 +21,13 @@ namespace vexlor {
 
 namespace {
 
-// What is excluded keeps its look together with all in it.
+// What is excluded keeps its look together with all in it. A box to choose from hands its colours on to its field; its
+// list may be drawn as a menu, where the text could not be read in them.
 void ForAll(QWidget& widget, const ExcludedWidgets& excluded, const std::function<void(QWidget&)>& apply) {
   if (excluded.contains(&widget)) return;
-  for (QObject* child : widget.children())
-    if (child->isWidgetType()) ForAll(static_cast<QWidget&>(*child), excluded, apply);
+  if (!qobject_cast<QComboBox*>(&widget))
+    for (QObject* child : widget.children())
+      if (child->isWidgetType()) ForAll(static_cast<QWidget&>(*child), excluded, apply);
   apply(widget);
 }
 

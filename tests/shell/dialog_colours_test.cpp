@@ -22,6 +22,7 @@ TEST(DialogColours, ReachInputFieldsThatAreNotExcluded) {
   QComboBox choice(&box);
   auto background = [](const QWidget& widget) { return widget.palette().color(QPalette::Base); };
   const QColor plain = background(edit);
+  const QWidget& list = *choice.view();
   ApplyForceWhiteSpace(dialog, {&excluded});
   EXPECT_EQ(background(edit), plain);
   colours.WriteBool("ForceWhiteSpaceDialogToo", true);
@@ -29,6 +30,7 @@ TEST(DialogColours, ReachInputFieldsThatAreNotExcluded) {
   EXPECT_EQ(background(edit), QColor(0x30, 0x20, 0x10));
   EXPECT_EQ(background(left), plain);
   EXPECT_LT(choice.grab().toImage().pixelColor(choice.rect().center()).lightness(), 100);  // it is drawn as a button
+  EXPECT_FALSE(list.testAttribute(Qt::WA_SetPalette));                                     // and this as a menu
 }
 
 }  // namespace
