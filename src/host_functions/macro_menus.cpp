@@ -190,9 +190,12 @@ void RunAsCommand(TInterpreter& unit, std::string_view label) {
   };
   begin();
   QObject command;
-  if (Workbench* const workbench = RunningProgram().workbench) workbench->tabs.OnChanged.Add(&command, begin);
+  Workbench* const workbench = RunningProgram().workbench;
+  if (workbench) workbench->tabs.OnChanged.Add(&command, begin);
   MessageWindow* const messages = RunningProgram().messages;
-  if (messages) messages->Live.OnNext = [messages] { messages->BeginRun(); };
+  // A build or a search that runs already goes on with its messages while the macro waits.
+  const bool isAlone = !workbench || !workbench->running.Any();
+  if (messages && isAlone) messages->Live.OnNext = [messages] { messages->BeginRun(); };
   const auto done = qScopeGuard([messages] {
     if (messages) messages->Live.OnNext = nullptr;
   });

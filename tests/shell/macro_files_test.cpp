@@ -215,6 +215,19 @@ ACTION: { while (1) ProcessMessages(); }
   EXPECT_TRUE(program.commands.FindMenuTag("New1"));
 }
 
+// Who uses one while he waits for a build still finds the errors that came before.
+TEST_F(MacroFiles, LeaveTheMessagesOfABuildTogether) {
+  Put("a.qzm", "ENTRY: { MacroEntryMenuTag(\"Say1\"); return; }\nACTION: { AppendMessage(\"said\"); return; }\n");
+  ASSERT_TRUE(program.macros.RebuildMacros());
+  program.messages.Live.ClearMessages();
+  program.messages.Live.AppendMessage("error");
+  for (const bool builds : {true, false}) {
+    program.workbench.running.project = builds;
+    program.commands.Run("Say1");
+    EXPECT_EQ(program.messages.Live.List().NextRow(), builds ? 0 : 2);
+  }
+}
+
 TEST_F(MacroFiles, FreezeNoTextWhenTheyFail) {
   Put("a.qzm", R"(
 dllimport("") reserved BeginUpdateEditor();
