@@ -305,8 +305,11 @@ void MessageWindow::CopySelected() {
 
 void MessageWindow::Paste() {
   TMessageList& list = Live.List();
+  const std::string text = ClipboardText();
+  if (text.empty()) return;
+  if (!workbench_.running.Any()) list.BeginRun();  // it may be what a compiler has said elsewhere
   const int first = list.Count();
-  if (const std::string text = ClipboardText(); !text.empty()) Live.AppendMessage(text);
+  Live.AppendMessage(text);
   if (list.Count() == first) return;
   list.SetSelectedIndex(first);
   liveView_->SelectRange(first, list.Count() - 1);
