@@ -208,14 +208,17 @@ TMDIChildWrapper* MessageJumps::TagJumpMessage(TBoldMessageObject& entry) {
   entry.AddRef();
   const auto release = qScopeGuard([&] { entry.Release(); });
   // A compiler names files as seen from the folder in which make has started it.
-  const bool isBuilt = entry.HitLength() == 0 && entry.Line() > 0 && OnFolder;
-  if (std::string folder = isBuilt ? OnFolder(entry) : ""; !folder.empty()) {
-    if (!IsAbsolutePath(folder)) folder = host_.project.Folder() + folder;
+  if (entry.HitLength() == 0 && entry.Line() > 0 && OnFolders) {
     const std::vector<TagJumpCandidate> places = ExtractTagJumpCandidates(std::string(entry.Text()));
-    const auto there = std::ranges::find_if(places, [&](const TagJumpCandidate& place) {
-      return !IsAbsolutePath(place.fileName) && place.line == entry.Line() && FileExists(folder + place.fileName);
-    });
-    if (there != places.end()) entry.SetFileName(ExpandFileName(folder + there->fileName));
+    for (std::string folder : OnFolders(entry)) {
+      if (!IsAbsolutePath(folder)) folder = host_.project.Folder() + folder;
+      const auto there = std::ranges::find_if(places, [&](const TagJumpCandidate& place) {
+        return !IsAbsolutePath(place.fileName) && place.line == entry.Line() && FileExists(folder + place.fileName);
+      });
+      if (there == places.end()) continue;
+      entry.SetFileName(ExpandFileName(folder + there->fileName));
+      break;
+    }
   }
   TMDIChildWrapper* document = nullptr;
   int line = entry.Line() > 0 ? entry.GetCurrentLine() : 0;

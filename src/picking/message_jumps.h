@@ -25,8 +25,9 @@ class MessageJumps : public TagJumps {
   TMDIChildWrapper* ManualTagJump(const std::string& fileName, int line, int column = 0);
   // To the entry's place, wherever edits have moved it, and to its highlighted part in that line.
   TMDIChildWrapper* TagJumpMessage(TBoldMessageObject& entry) override;
-  // The folder in which the command ran that has written this message, with its final "/"; empty when nothing says it.
-  std::function<std::string(const TBoldMessageObject& entry)> OnFolder;
+  // The folders in which the command may have run that has written this message, each with its final "/", the likeliest
+  // first; none when nothing says it.
+  std::function<std::vector<std::string>(const TBoldMessageObject& entry)> OnFolders;
 
  private:
   // By its path, then in the project, beside the current document, and by its bare name among those that are open.

@@ -96,7 +96,7 @@ const TMessageList::Run& TMessageList::RunOf(int index) const {
   return *std::prev(std::ranges::upper_bound(runs_, index, {}, &Run::start));
 }
 
-std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
+std::vector<std::string> TMessageList::FoldersOf(const TBoldMessageObject& entry) const {
   // Whoever looks for a place goes from entry to entry.
   const auto last = entries_.begin() + std::min(lastAsked_, TotalCount());
   auto found = std::find(last, entries_.end(), &entry);
@@ -113,26 +113,31 @@ std::string TMessageList::FolderOf(const TBoldMessageObject& entry) const {
     const std::string_view text = TextOf(foldersRead_);
     const auto holds = [&](const std::string& words) { return text.find(words) != text.npos; };
     if (std::ranges::none_of(tools, holds)) continue;
-    if (std::ranges::any_of(entering, holds)) {
-      const std::size_t start = text.find_first_of("`'\"") + 1, length = text.find_last_of("'\"") - start;
-      const std::string folder = start == 0 ? "" : IncludeTrailingSlash(text.substr(start, length));
-      openFolders_.push_back((IsAbsolutePath(folder) || openFolders_.empty() ? "" : openFolders_.back()) + folder);
-    } else if (std::ranges::any_of(leaving, holds) && !openFolders_.empty()) {
-      openFolders_.pop_back();
-    } else {
-      continue;
-    }
-    folders_.push_back({foldersRead_, openFolders_.empty() ? std::string() : openFolders_.back()});
+    const bool enters = std::ranges::any_of(entering, holds);
+    const std::size_t start = text.find_first_of("`'\"") + 1, length = text.find_last_of("'\"") - start;
+    if (start == 0 || (!enters && std::ranges::none_of(leaving, holds))) continue;
+    const std::string path = IncludeTrailingSlash(text.substr(start, length));
+    // Makes that work side by side end in any order.
+    const auto open = std::find_if(folders_.rbegin(), folders_.rend(), [&](const Folder& folder) {
+      return folder.left == NotYet && (enters || folder.path == path);
+    });
+    const bool isInside = open != folders_.rend();
+    if (enters)
+      folders_.push_back({(isInside && !IsAbsolutePath(path) ? open->path : "") + path, foldersRead_, NotYet});
+    else if (isInside)
+      open->left = foldersRead_;
   }
-  const auto next = std::ranges::lower_bound(folders_, lastAsked_, {}, &Folder::entry);
-  const std::string path = next == folders_.begin() ? std::string() : std::prev(next)->path;
-  return IsAbsolutePath(path) ? path : run.folder + path;
+  std::vector<std::string> paths;
+  for (auto folder = folders_.rbegin(); folder != folders_.rend(); ++folder)
+    if (folder->entered < lastAsked_ && lastAsked_ <= folder->left)
+      paths.push_back(IsAbsolutePath(folder->path) ? folder->path : run.folder + folder->path);
+  if (!run.folder.empty()) paths.push_back(run.folder);
+  return paths;
 }
 
 void TMessageList::ForgetFolders(int from) const {
   foldersRead_ = foldersFrom_ = from;
   folders_.clear();
-  openFolders_.clear();
 }
 
 int TMessageList::RowFrom(int index) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -64,9 +65,9 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   Entries Shown() const;
   int Count() const { return static_cast<int>(IsFiltering() ? filtered_.size() : entries_.size()); }
   TBoldMessageObject* GetItem(int index) const { return Entry(IndexOf(index)); }
-  // Where make, ninja or the run was when this came, with a final "/"; relative to the project's folder, or empty when
-  // nothing says so.
-  std::string FolderOf(const TBoldMessageObject& entry) const;
+  // The folders from which this may name its files, the likeliest first: those where make or ninja was when it came,
+  // several when it builds them side by side, and that of the run. Each has a final "/"; some begin in the project's.
+  std::vector<std::string> FoldersOf(const TBoldMessageObject& entry) const;
   std::string_view GetText(int index) const { return TextOf(IndexOf(index)); }
   // The entry that came before this one, shown or not.
   std::string_view GetTextAbove(int index) const {
@@ -143,13 +144,13 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   const char* measured_ = nullptr;
   const char* tested_ = nullptr;
   bool passed_ = false;
-  // Where that was behind the entries that tell of it, as far as they have been read.
+  // Where make and the like went, by the entries that tell of it, as far as they have been read.
   struct Folder {
-    int entry;
     std::string path;
+    int entered, left;
   };
+  static constexpr int NotYet = std::numeric_limits<int>::max();
   mutable std::vector<Folder> folders_;
-  mutable std::vector<std::string> openFolders_;
   mutable int foldersFrom_ = 0, foldersRead_ = 0;
   mutable int lastAsked_ = 0;
 };

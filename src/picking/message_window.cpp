@@ -85,7 +85,9 @@ MessageWindow::MessageWindow(Workbench& workbench, PickingPanel& panel, FileHist
                         else
                           SetHistoryMode(!historyMode_);
                       }});
-  Jumps.OnFolder = [this](const TBoldMessageObject& entry) { return List() ? List()->FolderOf(entry) : std::string(); };
+  Jumps.OnFolders = [this](const TBoldMessageObject& entry) {
+    return List() ? List()->FoldersOf(entry) : std::vector<std::string>();
+  };
   BindCommands();
   workbench_.settings.OnApply([this] {
     // Messages have the colours of a text, not those of the other lists.

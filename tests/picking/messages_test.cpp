@@ -322,30 +322,40 @@ TEST_F(TagJumpTest, ShowTheLineAndTheHitInIt) {
   test.WriteFile("sub/a.txt", "x\ny");
   EXPECT_TRUE(jumps.TagJump("b.h:1:1: error"));
   TMessageList list(test.host);
-  jumps.OnFolder = [&](const TBoldMessageObject& entry) { return list.FolderOf(entry); };
+  jumps.OnFolders = [&](const TBoldMessageObject& entry) { return list.FoldersOf(entry); };
+  const auto folderOf = [](const TMessageList& messages, int row) {
+    const std::vector<std::string> folders = messages.FoldersOf(*messages.GetItem(row));
+    return folders.empty() ? "" : folders[0];
+  };
   const std::string folder = ExtractFilePath(file);
   Messages said(test.host);
+  // Others are built beside that one.
   for (const std::string& line :
        {"make[1]: Entering directory '" + folder + "sub'", "make[2]: Entering directory '" + folder + "other'",
-        "make[2]: Leaving directory '" + folder + "other'", std::string("a.txt:2:1: error")})
+        "make[2]: Leaving directory '" + folder + "other'", std::string("a.txt:2:1: error"),
+        "make[1]: Entering directory '" + folder + "third'", std::string("a.txt:2:1: error"),
+        "make[1]: Leaving directory '" + folder + "sub'", std::string("a.txt:2:1: error")})
     said.AppendMessage(line);
   list.Assign(said.List());
-  jumps.TagJumpMessage(*list.GetItem(3));
-  EXPECT_EQ(list.GetItem(3)->FileName(), folder + "sub/a.txt");
-  EXPECT_EQ(list.FolderOf(*list.GetItem(2)), folder + "other/");
-  EXPECT_EQ(list.FolderOf(*list.GetItem(0)), "");
+  for (const int row : {3, 5}) {
+    jumps.TagJumpMessage(*list.GetItem(row));
+    EXPECT_EQ(list.GetItem(row)->FileName(), folder + "sub/a.txt");
+  }
+  EXPECT_EQ(list.FoldersOf(*list.GetItem(7)), std::vector{folder + "third/"});
+  EXPECT_EQ(folderOf(list, 2), folder + "other/");
+  EXPECT_EQ(folderOf(list, 0), "");
   // That run was stopped there; the next one begins anew.
   said.List().BeginRun();
   for (const char* line :
        {"b.txt:1:1: error", "make: nothing", "ninja: Entering directory `x/build'", "../a.txt:2:1: error"})
     said.AppendMessage(line);
-  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(4)), "");
-  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(3)), folder + "sub/");
-  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(5)), "");
-  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(7)), "x/build/");
+  EXPECT_EQ(folderOf(said.List(), 8), "");
+  EXPECT_EQ(folderOf(said.List(), 3), folder + "sub/");
+  EXPECT_EQ(folderOf(said.List(), 9), "");
+  EXPECT_EQ(folderOf(said.List(), 11), "x/build/");
   said.List().BeginRun(folder + "other");
   said.AppendMessage("b.txt:1:1: error");
-  EXPECT_EQ(said.List().FolderOf(*said.List().GetItem(8)), folder + "other/");
+  EXPECT_EQ(folderOf(said.List(), 12), folder + "other/");
   EXPECT_FALSE(jumps.TagJump("missing.c(1): error"));
   EXPECT_EQ(test.soughtOnSourcePath, "missing.c");
 }
