@@ -50,6 +50,8 @@ class Operation {
     if (!FileAnswers(path)) Fail(ETIMEDOUT);
     const fs::path native = ToUtf8(path);
     if (!fs::exists(fs::symlink_status(native))) Fail(ENOENT);
+    // Where the current folder is gone, "." and an empty name come to that. Never test it: a fault would delete the system.
+    if (native == "/") Fail(EBUSY);
     if (flags_ & FOF_ALLOWUNDO) {
       if (!MoveToTrash(path)) Fail(EIO);
     } else {
@@ -127,7 +129,7 @@ class Operation {
 
 int ShellFileOperationLists(const std::vector<std::string>& destinations, const std::vector<std::string>& sources,
                             int operation, int flags) {
-  if (sources.empty()) return -1;
+  if (sources.empty() || std::ranges::count(sources, "") > 0) return -1;  // that would name the current folder
   const bool pairwise = destinations.size() > 1;
   if (operation != FO_DELETE && (destinations.empty() || (pairwise && destinations.size() != sources.size())))
     return EINVAL;
@@ -158,7 +160,7 @@ int ShellFileOperation(std::string_view destinations, const std::vector<std::str
   const auto split = [](std::string_view text) {
     if (GetFileAttributes(text) >= 0) return std::vector<std::string>{std::string(text)};
     std::vector<std::string> items = SplitText(text, ',');
-    if (!items.empty() && items.back().empty()) items.pop_back();
+    std::erase(items, "");  // which would name the current folder
     return items;
   };
   std::vector<std::string> files;

@@ -92,6 +92,7 @@ TEST_F(Files, OperationsNeverLoseAFile) {
   EXPECT_EQ(ShellFileOperation("", {comma}, FO_DELETE, quiet), 0);
   EXPECT_TRUE(FileExists(a)) << "a name with a comma is one file";
   EXPECT_EQ(ShellFileOperation(a, {""}, FO_COPY, quiet), -1);
+  EXPECT_EQ(ShellFileOperation(a, {","}, FO_COPY, quiet), -1) << "an empty name is not the current folder";
 
   EXPECT_NE(ShellFileOperationLists({from + "/sub/new"}, {from}, FO_COPY, quiet), 0) << "into itself";
   EXPECT_NE(ShellFileOperationLists({a}, {a}, FO_COPY, quiet), 0) << "onto itself";
