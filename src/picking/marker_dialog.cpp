@@ -30,14 +30,14 @@ class MarkerDialog : public QDialog {
       QLineEdit*& edit = letters_[i] = new QLineEdit;
       edit->setObjectName(u"Ed%1"_s.arg(i + 1));
       edit->setAlignment(Qt::AlignCenter);
-      edit->setMaxLength(1);
+      edit->setMaxLength(2);  // what is typed takes the place of the letter
       edit->setFixedWidth(28);
       edit->setAttribute(Qt::WA_InputMethodEnabled, false);
       // What divides the stored words can't be part of one.
-      edit->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[A-Za-z0-9_]"_s), edit));
+      edit->setValidator(new QRegularExpressionValidator(QRegularExpression(u"[A-Za-z0-9_]+"_s), edit));
       edit->setText(i < parts[0].size() ? QString(QLatin1Char(parts[0][i])).toUpper() : u"_"_s);
       connect(edit, &QLineEdit::textEdited, this, [this, i, edit](const QString& text) {
-        edit->setText(text.toUpper());
+        edit->setText(text.mid(edit->cursorPosition() - 1, 1).toUpper());
         if (text.isEmpty()) return;
         if (i + 1 == letters_.size()) return ok_->setFocus();
         letters_[i + 1]->setFocus();

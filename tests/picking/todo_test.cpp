@@ -539,11 +539,16 @@ TEST(MarkerDialog, EditsAWordWithItsColour) {
            // What divides the stored words is no letter.
            {"MARK", "t;o:d o\r", "TODO"},
            {"MARK", "x\x1b", "MARK"},
+           // A letter takes the place of the one that is there, also where nothing is selected.
+           {"MARK", ">x\r", "XARK"},
        }) {
     QTimer::singleShot(0, [&] {
       QWidget* dialog = QApplication::activeModalWidget();
       for (const char* key = each.keys; *key; ++key) {
-        const int code = *key == '\r' ? Qt::Key_Return : *key == '\x1b' ? Qt::Key_Escape : *key;
+        const int code = *key == '\r'     ? Qt::Key_Return
+                         : *key == '\x1b' ? Qt::Key_Escape
+                         : *key == '>'    ? Qt::Key_End
+                                          : *key;
         QKeyEvent event(QEvent::KeyPress, code, Qt::NoModifier, QString(QLatin1Char(*key)));
         QApplication::sendEvent(dialog->focusWidget(), &event);
       }
