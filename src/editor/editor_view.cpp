@@ -7,7 +7,7 @@
 namespace vexlor {
 
 EditorView::Place::Place(const TEditor& editor, RowPosition position)
-    : screen(position), text(RowColToLineCol(editor, position)) {}
+    : screen(position), text(RowColToLineCol(editor, position)), down(position.row - editor.LinesToRow(text.line)) {}
 
 EditorView::Widths::Widths(const TEditor& editor)
     : wrap(editor.ScreenStrings().GetColumnRules().wrapByte), tab(editor.GetColumnRules().tabWidth) {}
@@ -19,12 +19,14 @@ EditorView::EditorView(const TEditor& editor)
       anchor_(editor, editor.SelAnchor()),
       selectionMode_(editor.SelectionMode()),
       selected_(editor.GetSelected()),
-      start_(editor.GetSelStart()),
-      hitLength_(editor.GetHitSelected() ? editor.HitSelLength() : 0),
-      selectedLength_(selectionMode_ == smLine ? editor.GetSelLength() : 0) {}
+      start_(PlaceAt(editor, editor.GetSelStart())),
+      end_(selectionMode_ == smLine ? PlaceAt(editor, editor.GetSelStart() + editor.GetSelLength()) : start_),
+      hitLength_(editor.GetHitSelected() ? editor.HitSelLength() : 0) {}
 
 RowPosition EditorView::Find(const TEditor& editor, const Place& place) const {
-  if (Widths(editor) == widths_) return place.screen;
+  // A line that is shorter now may have no such row.
+  const int row = editor.LinesToRow(place.text.line) + place.down;
+  if (Widths(editor) == widths_ && editor.RowToLines(row) == place.text.line) return {row, place.screen.column};
   // Behind the last line break is a row, but no line.
   if (place.text.line >= editor.Lines().GetCount()) return {editor.GetListCount(), place.screen.column};
   return LineColToRowCol(editor, place.text);
@@ -44,20 +46,22 @@ void EditorView::ShowTop(TEditor& editor) const {
 void EditorView::Restore(TEditor& editor) const {
   editor.CleanSelection();
   editor.SetSelectionMode(selectionMode_);
+  const int start = OffsetOf(editor, start_), length = OffsetOf(editor, end_) - start;
   if (selected_) {
     editor.SetRowCol(Find(editor, anchor_));
     editor.InitSelection();
   } else {
-    editor.SetSelStart(start_);
+    editor.SetSelStart(start);
     if (hitLength_ > 0) editor.SetHitSelLength(hitLength_);
   }
   ShowCaret(editor);
   if (selected_) editor.SetSelection();
   // It isn't what lies between these columns when the line goes on behind the last one, or when a click on its number
-  // has selected it, which leaves the caret at the beginning of a row.
-  if (selectedLength_ > 0 && (editor.GetSelStart() != start_ || editor.GetSelLength() != selectedLength_)) {
-    editor.SetSelStart(start_);
-    editor.SetSelLength(selectedLength_);
+  // has selected it, which leaves the caret at the beginning of a row. A line that is shorter now may end before that.
+  const bool isThere = PlaceAt(editor, start) == start_ && PlaceAt(editor, start + length) == end_;
+  if (length > 0 && isThere && (editor.GetSelStart() != start || editor.GetSelLength() != length)) {
+    editor.SetSelStart(start);
+    editor.SetSelLength(length);
     ShowCaret(editor);
   }
   ShowTop(editor);

@@ -8,7 +8,8 @@ namespace vexlor {
 class TEditor;
 
 // Where an editor stands in its text: caret, selection or search hit, and scroll position. To come back to them, also
-// after the text was wrapped anew or its tabs were widened, or to give them to another editor on the same text.
+// after the text was wrapped anew, its tabs were widened or other lines have become longer, or to give them to another
+// editor on the same text.
 class EditorView {
  public:
   explicit EditorView(const TEditor& editor);
@@ -25,6 +26,7 @@ class EditorView {
     Place(const TEditor& editor, RowPosition position);
     RowPosition screen;
     LinePosition text;
+    int down;  // how many rows below the first one of its line
   };
   // Rows and columns are those of a text with the same widths only.
   struct Widths {
@@ -43,10 +45,9 @@ class EditorView {
   Place anchor_;
   TEditorSelectionMode selectionMode_;
   bool selected_;
-  // In bytes of the text.
-  int start_;
-  int hitLength_;
-  int selectedLength_;  // of a box 0
+  LinePosition start_;
+  LinePosition end_;  // of a box its start
+  int hitLength_;     // in bytes
 };
 
 }  // namespace vexlor

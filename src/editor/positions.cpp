@@ -2,6 +2,7 @@
 
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
+#include "editor/screen_strings.h"
 
 namespace vexlor {
 
@@ -18,6 +19,17 @@ RowPosition LineColToRowCol(const TEditor& editor, LinePosition position) {
 
 LinePosition RowColToLineCol(const TEditor& editor, RowPosition position) {
   return {editor.RowToLines(position.row), editor.ColToChar(position)};
+}
+
+int OffsetOf(const TEditor& editor, LinePosition place) {
+  const TEditorScreenStrings& text = editor.ScreenStrings();
+  return static_cast<int>(text.RowToOffset(text.LinesToRow(place.line))) + place.byte;
+}
+
+LinePosition PlaceAt(const TEditor& editor, int offset) {
+  const TEditorScreenStrings& text = editor.ScreenStrings();
+  const int line = text.RowToLines(text.PositionAt(0, offset).row);
+  return {line, static_cast<int>(offset - text.RowToOffset(text.LinesToRow(line)))};
 }
 
 }  // namespace vexlor

@@ -26,5 +26,8 @@ struct LinePosition {
 RowPosition LineColToRowCol(const TEditor& editor, LinePosition position);
 // Behind the end of a row its end is meant.
 LinePosition RowColToLineCol(const TEditor& editor, RowPosition position);
+// A place counted in bytes of the text, a line break being two.
+int OffsetOf(const TEditor& editor, LinePosition place);
+LinePosition PlaceAt(const TEditor& editor, int offset);
 
 }  // namespace vexlor

@@ -9,6 +9,7 @@
 #include "documents/vx_fountain.h"
 #include "documents/window_group.h"
 #include "editor/editor.h"
+#include "editor/editor_view.h"
 #include "foundation/messages.h"
 #include "foundation/settings_store.h"
 #include "foundation/text_helpers.h"
@@ -226,15 +227,9 @@ AnchorLists::Documents AnchorLists::EditQuietly(const Documents& documents,
     TMDIChild& window = GetDocumentWindow(*document);
     if (!wasOpen) opened.push_back(&window);
     TEditor& editor = *window.ActiveEditor();
-    const RowPosition caret = editor.RowCol(), top = editor.TopRowCol();
-    const int start = editor.GetSelStart(), length = editor.GetSelLength();
+    const EditorView before(editor);
     edit(window);
-    if (length != 0) {
-      editor.SetSelStart(start);
-      editor.SetSelLength(length);
-    }
-    editor.SetRowCol(caret);
-    editor.SetTopRowCol(top);
+    before.Restore(editor);
     window.UpdateStatusBar(true);
     // The lists follow at once.
     static_cast<TTodoAnchors&>(document->Anchors()).EnsureCurrent();

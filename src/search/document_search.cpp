@@ -14,12 +14,6 @@
 
 namespace vexlor {
 
-LinePosition PlaceAt(const TEditor& editor, int offset) {
-  const TEditorScreenStrings& text = editor.ScreenStrings();
-  const int line = text.RowToLines(text.PositionAt(0, offset).row);
-  return {line, static_cast<int>(offset - text.RowToOffset(text.LinesToRow(line)))};
-}
-
 SearchRange PartAtCaret(const TEditor& editor) {
   const bool hit = editor.IsCaretAtHit();
   if (!hit && !editor.GetSelected()) return {editor.LineCol(), editor.LineCol()};
@@ -37,11 +31,6 @@ SearchRange PartAtCaret(const TEditor& editor) {
 
 SearchRange WholeText(const TEditor& editor) {
   return {{}, PlaceAt(editor, editor.GetTextLen())};
-}
-
-int OffsetOf(const TEditor& editor, LinePosition place) {
-  const TEditorScreenStrings& text = editor.ScreenStrings();
-  return static_cast<int>(text.RowToOffset(text.LinesToRow(place.line))) + place.byte;
 }
 
 DocumentSearch::DocumentSearch(TAppTabControl& tabs) : tabs_(tabs) {}

@@ -16,9 +16,6 @@ class TMDIChild;
 // empty and stands where the caret does.
 SearchRange PartAtCaret(const TEditor& editor);
 SearchRange WholeText(const TEditor& editor);
-// A place counted in bytes of the text, a line break being two.
-int OffsetOf(const TEditor& editor, LinePosition place);
-LinePosition PlaceAt(const TEditor& editor, int offset);
 
 // What the user searches for, shared by all commands, and the search from the caret of the active document on. Texts
 // are in their escaped form.

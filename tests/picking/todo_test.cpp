@@ -517,6 +517,34 @@ TEST_F(TodoTest, LeavesTheUserWhereHeIs) {
   EXPECT_EQ(test.host.CurrentDocument(), &here);
 }
 
+TEST_F(TodoTest, LeavesCaretAndSelectionAtTheirTextBelowALineThatGrows) {
+  TMDIChildWrapper& document = Open("a.c", "// TODO: a\r\nint alpha;\r\nint gamma;\r\n");
+  TEditor& editor = GetDocumentEditor(document);
+  editor.SetWordWrap(true);
+  for (const auto& [mode, selected] : {std::pair(smLine, "alpha;\r\nint ga"), {smBox, "al\r\nga\r\n"}}) {
+    const int row = editor.LinesToRow(1);
+    editor.SetSelectionMode(mode);
+    editor.SetRowCol({row, 4});
+    editor.InitSelection();
+    editor.SetRowCol({row + 1, 6});
+    editor.SetSelection();
+    ASSERT_EQ(editor.GetSelText(), selected);
+    view.Select(0);
+    lists.EditLines(lists.Selected(AnchorKind::Todo),
+                    [](const FoundMark&, std::string& line) { line += std::string(300, 'b'); });
+    EXPECT_GT(editor.LinesToRow(1), row);
+    EXPECT_EQ(editor.GetSelText(), selected);
+    EXPECT_EQ(editor.LineCol(), (LinePosition{2, 6}));
+  }
+
+  // What was selected has gone from its line: nothing of the next one comes in its place.
+  editor.SetSelStart(400);
+  editor.SetSelLength(5);
+  lists.EditLines(lists.Selected(AnchorKind::Todo), [](const FoundMark&, std::string& line) { line.resize(390); });
+  EXPECT_EQ(editor.GetSelText(), "");
+  EXPECT_EQ(editor.LineCol().line, 0);
+}
+
 TEST_F(TodoTest, LeavesProtectedTextsAlone) {
   TMDIChildWrapper& first = Open("a.c", "// TODO: one\r\n");
   TMDIChildWrapper& second = Open("b.c", "// TODO: two\r\n");
