@@ -145,7 +145,7 @@ void TEditor::FitColumn(bool vertical, int direction) {
     while (kind(col_) == ckTabFill) col_ += direction;
   }
   if (GetWordWrap() && col_ >= length) {
-    const int width = GetColumnRules().wrapByte;
+    const int width = text_->GetColumnRules().wrapByte;
     int column = col_;
     if (ListRows(row_) == raWrapped) {
       column = length;
