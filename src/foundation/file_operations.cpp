@@ -50,7 +50,7 @@ class Operation {
     if (!FileAnswers(path)) Fail(ETIMEDOUT);
     const fs::path native = ToUtf8(path);
     if (!fs::exists(fs::symlink_status(native))) Fail(ENOENT);
-    // Where the current folder is gone, "." and an empty name come to that. Never test it: a fault would delete the system.
+    // Never test it: a fault would delete the system.
     if (native == "/") Fail(EBUSY);
     if (flags_ & FOF_ALLOWUNDO) {
       if (!MoveToTrash(path)) Fail(EIO);

@@ -94,8 +94,10 @@ bool IsAbsolutePath(std::string_view path) {
 std::string ExpandFileName(std::string_view path) {
   std::string full(path);
   if (!IsAbsolutePath(path)) {
+    // When the folder is gone this still has its name, with a remark, and nothing is found there.
     char folder[PATH_MAX];
-    if (getcwd(folder, sizeof folder)) full = FromUtf8(folder) + "/" + full;
+    const ssize_t length = readlink("/proc/self/cwd", folder, sizeof folder);
+    if (length > 0) full = FromUtf8({folder, static_cast<size_t>(length)}) + "/" + full;
   }
   std::vector<std::string_view> parts;
   for (size_t at = 0; at < full.size();) {

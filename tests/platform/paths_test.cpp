@@ -21,6 +21,16 @@ TEST(Paths, PartsOfAPath) {
   EXPECT_EQ(ExpandFileName("/../.."), "/");
 }
 
+TEST(Paths, ARelativeNameNeverLeadsBelowTheRoot) {
+  QTemporaryDir folder;
+  const std::filesystem::path before = std::filesystem::current_path();
+  std::filesystem::current_path(folder.path().toStdString());
+  ASSERT_TRUE(folder.remove());
+  const std::string name = ExpandFileName("a");
+  std::filesystem::current_path(before);
+  EXPECT_TRUE(name.starts_with(FromUnicode(folder.path()))) << name;
+}
+
 // The second byte of 表 is a backslash.
 TEST(Paths, StoredNamesUseBackslashes) {
   const std::string name = FromUnicode(u"表/表.c");
