@@ -112,7 +112,8 @@ void TMDIChild::EditorDrawLine(TEditor& pane, const TDrawLine& line) {
     if (same) hits.push_back(hit);
   }
   if (!hits.empty()) {
-    const std::string withEnd = std::string(text) + '\n';
+    // Behind a wrapped row comes the next one's first character, but no line end.
+    const std::string withEnd = std::string(text) + (pane.ListRows(line.Index) == raWrapped ? "" : "\n");
     ForEachCell(pane, line, withEnd, [&](int index, int x, int columns) {
       const int place = rowStart + index + 1;
       auto hit = std::find_if(hits.begin(), hits.end(), [&](const TBoldMessageObject* hit) {

@@ -200,6 +200,23 @@ TEST_F(TwoWindows, HighlightEachLineOfAHit) {
   EXPECT_EQ(first->Group().FindBoldHit(12), one);
 }
 
+TEST(HighlightedHits, ColourNothingElseInWrappedText) {
+  TestHost test;
+  TMDIChild& window = *test.NewDocument("a.txt", "one two three four five").Window();
+  TEditor& editor = *window.ActiveEditor();
+  editor.resize(600, 200);
+  editor.GetWrapOption().WrapByte = 20;
+  editor.SetWordWrap(true);
+  window.Group().AddBoldHits(editor, {{{0, 19}, {0, 23}}}, false);
+  const QImage image = editor.viewport()->grab().toImage();
+  const auto colourAt = [&](int row, int column) {
+    return image.pixelColor(editor.LeftMargin() + column * editor.ColWidth(),
+                            editor.TopMargin() + row * editor.GetRowHeight());
+  };
+  EXPECT_NE(colourAt(1, 0), colourAt(1, 5));
+  EXPECT_EQ(colourAt(0, 25), colourAt(1, 5));
+}
+
 TEST(FloatingSelection, IsNeverLeftBehind) {
   TestHost test;
   DialogAnswers dialogs;
