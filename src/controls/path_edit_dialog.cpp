@@ -112,12 +112,14 @@ void TPathEditDlg::Append() {
 void TPathEditDlg::Remove() {
   const int row = list_->currentRow();
   if (row < 0) return;
+  const bool isNew = append_->isEnabled();
   {
     const QSignalBlocker quiet(list_);
     delete list_->takeItem(row);
     list_->setCurrentRow(std::min(row, list_->count() - 1));
   }
-  if (list_->currentItem()) return SelectionChanged();
+  // What was typed or chosen in place of the last item stays, to be added.
+  if (list_->currentItem() || !isNew) return SelectionChanged();
   UpdateButtons();
 }
 

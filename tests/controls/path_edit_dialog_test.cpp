@@ -41,6 +41,22 @@ TEST(PathEditDialog, EditsTheList) {
                    dialog.reject();
                  }),
             "a;b");
+  EXPECT_EQ(Edit("a;b",
+                 [](TPathEditDlg& dialog) {
+                   auto* list = dialog.findChild<QListWidget*>();
+                   list->setCurrentRow(0);
+                   Press(list, Qt::Key_Delete);
+                   Press(list, Qt::Key_Delete);
+                 }),
+            "");
+  EXPECT_EQ(Edit("a",
+                 [](TPathEditDlg& dialog) {
+                   auto* list = dialog.findChild<QListWidget*>();
+                   list->setCurrentRow(0);
+                   dialog.findChild<QLineEdit*>()->setText(u"b"_s);
+                   Press(list, Qt::Key_Delete);
+                 }),
+            "b");
 
   EXPECT_EQ(Edit("a;b;c",
                  [&](TPathEditDlg& dialog) {
