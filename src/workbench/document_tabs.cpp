@@ -180,8 +180,9 @@ void TAppTabControl::ActivateDocument(int index) {
 }
 
 void TAppTabControl::ActivateOldActive() {
-  // At first the neighbour takes the place of the one before.
-  ActivateDocument(Document(oldActive_) ? oldActive_ : active_ > 0 ? active_ - 1 : active_ + 1);
+  // At first, and when the one before was closed, the neighbour takes its place.
+  const bool known = Document(oldActive_) && oldActive_ != active_;
+  ActivateDocument(known ? oldActive_ : active_ > 0 ? active_ - 1 : active_ + 1);
 }
 
 void TAppTabControl::SetOldActiveIndex(int index) {

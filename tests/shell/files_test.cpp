@@ -409,6 +409,15 @@ TEST_P(FilesTest, TabsAreSortedAndMoved) {
   EXPECT_EQ(Tabs(), "9 [2] (10) ");
 }
 
+TEST_P(FilesTest, TheTabBeforeIsAnotherOneAfterClosing) {
+  Open({"a", "b", "c", "d"});
+  program.files.closer.MenuFileClose();
+  program.tabs.ActivateOldActive();
+  EXPECT_EQ(Tabs(), "a [b] (c) ");
+  program.tabs.ActivateOldActive();
+  EXPECT_EQ(Tabs(), "a (b) [c] ");
+}
+
 TEST_P(FilesTest, TheHistoryKnowsTheOrderOfUse) {
   HistoryTree& history = program.files.history.Tree();
   const auto entries = [&] {
