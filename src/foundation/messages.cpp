@@ -123,13 +123,14 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
   // Below a short text the note would be broken into lines as short as that.
   if (auto* label = box.findChild<QLabel*>(u"qt_msgbox_informativelabel"_s)) label->setWordWrap(false);
   if (onTop) box.setWindowFlag(Qt::WindowStaysOnTopHint);
+  // Closing the box answers with Cancel, or else with No, or with the only button there is.
+  const unsigned closing = buttons & mbCancel ? mbCancel : buttons & mbNo ? mbNo : buttons;
   std::map<QAbstractButton*, MessageResult> results;
   for (const Button& button : allButtons) {
     if (!(buttons & button.bit)) continue;
     QPushButton* widget = box.addButton(button.text.toString(), button.role);
     if (static_cast<int>(results.size()) == defaultButton) box.setDefaultButton(widget);
-    // Closing the box answers with Cancel, or with the only button there is.
-    if (button.result == mrCancel || buttons == button.bit) box.setEscapeButton(widget);
+    if (button.bit == closing) box.setEscapeButton(widget);
     results[widget] = button.result;
   }
   if (unexpectedFirst || unexpected > 0) {

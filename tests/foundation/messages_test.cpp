@@ -27,5 +27,21 @@ TEST(UnexpectedQuestion, IsNotAnsweredByWhoeverTypesOn) {
   EXPECT_EQ(ShowUnexpectedQuestion("?", mbYes | mbNo | mbCancel, mrCancel), mrYes);
 }
 
+TEST(MessageDialog, CanBeClosedWithoutAYes) {
+  constexpr struct {
+    unsigned buttons;
+    int answer;
+  } dialogs[] = {{mbYes | mbNo | mbYesToAll | mbNoToAll, mrNo},
+                 {mbYes | mbNo | mbYesToAll | mbNoToAll | mbCancel, mrCancel},
+                 {mbOK, mrOk}};
+  for (const auto& [buttons, answer] : dialogs) {
+    QTimer::singleShot(0, [] {
+      QWidget* box = QApplication::activeModalWidget();
+      if (!box->close()) box->hide();
+    });
+    EXPECT_EQ(ShowMessageDialog("?", mtConfirmation, buttons), answer);
+  }
+}
+
 }  // namespace
 }  // namespace vexlor
