@@ -86,8 +86,9 @@ std::string IniFile::ReadString(Text section, Text key, Text otherwise) const {
 }
 
 void IniFile::WriteString(Text section, Text key, Text value) {
-  Lines lines = Load();
   const std::string name = OneLine(Trim(key)), line = name + '=' + OneLine(value);
+  if (name.empty()) return;  // it would take the place of a comment
+  Lines lines = Load();
   Range range = Find(lines, section);
   if (!range.found) {
     lines.push_back('[' + OneLine(Trim(section)) + ']');

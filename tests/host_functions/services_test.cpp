@@ -208,6 +208,7 @@ TEST_F(HostFunctions, SectionsAndKeys) {
   EXPECT_EQ(Number("IniFileReadInteger", file, "one", "b", 7), 7);
   EXPECT_EQ(Text("IniFileReadString", file, "One", "b", ""), "x y");
   Call("IniFileWriteString", file, "one", "c", "1\r\n[evil]");
+  Call("IniFileWriteString", file, "one", "", "x");
   Call("IniFileWriteInteger", file, "new", "n", 5);
   Call("IniFileDeleteKey", file, "One", "b");
   Call("IniFileEraseSection", file, "TWO");
