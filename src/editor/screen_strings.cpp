@@ -436,7 +436,7 @@ RowStore TEditorScreenStrings::WrapEdited(std::string text, bool joinsNext, int&
   }
 
   // The last line goes on with rows that were not edited. Where a cut falls on the start of one of them, the rest
-  // of the line stays as it is. That happens soon or never.
+  // of the line stays as it is, if there is any. That happens soon or never.
   constexpr std::size_t kSoon = 1 << 16;
   const ColumnRules rules = GetColumnRules();
   TRowAttribute attribute = GetRows(next - 1);
@@ -451,7 +451,7 @@ RowStore TEditorScreenStrings::WrapEdited(std::string text, bool joinsNext, int&
       attribute = GetRows(next++);
     }
     while (start < starts.size() && starts[start].first < at) ++start;
-    if (start < starts.size() && starts[start].first == at) {
+    if (start < starts.size() && starts[start].first == at && at < line.size()) {
       next = starts[start].second;
       return rows;
     }

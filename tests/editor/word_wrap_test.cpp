@@ -57,15 +57,19 @@ TEST(WordWrap, CutsByTheRules) {
   }
 }
 
-TEST(WordWrap, ALineBreakBehindTheLastFullRowAddsOneRow) {
-  TestClient editor;
-  editor.Text().WrapOption().WrapByte = 20;
-  editor.Text().SetWordWrap(true);
-  editor.Text().SetTextStr(Rep(20));
-  editor.Text().ReplaceText({1, 0}, {1, 0}, "\r\n");
-  const int typed = editor.Text().GetCount();
-  editor.Text().SetTextStr(Rep(20) + "\r\n");
-  EXPECT_EQ(typed, editor.Text().GetCount());
+// An empty row stands behind it, but not behind a line break.
+TEST(WordWrap, EditsTheLastRowWhereItIsFull) {
+  for (const auto& [from, to, text] : std::vector<std::tuple<TextPosition, TextPosition, std::string>>{
+           {{2, 0}, {2, 0}, "\r\n"}, {{1, 0}, {1, 20}, ""}, {{1, 0}, {1, 20}, "b\r\n"}}) {
+    TestClient editor;
+    editor.Text().WrapOption().WrapByte = 20;
+    editor.Text().SetWordWrap(true);
+    editor.Text().SetTextStr("a\r\n" + Rep(20));
+    editor.Text().ReplaceText(from, to, text);
+    const int edited = editor.Text().GetCount();
+    editor.Text().SetTextStr(editor.Text().GetTextStr());
+    EXPECT_EQ(edited, editor.Text().GetCount()) << text;
+  }
 }
 
 TEST(WordWrap, LimitsItsWidth) {
