@@ -43,9 +43,7 @@ ProjectCommands::ProjectCommands(Workbench& workbench, Files& files, ProjectTree
   commands.BindWhen(
       "RemoveFromProject1", [this] { return tree_.RemoveFiles(); }, idle);
   workbench.menus.FillMenu("FileRecentProjects1", [this](TMenuItem& menu) { FillRecentProjects(menu); });
-  workbench.project.OnLoaded([this] {
-    if (workbench_.project.FileName().empty()) GiveUsualOptions();
-  });
+  workbench.project.OnEmpty = [this] { GiveUsualOptions(); };
   workbench.project.OnName.Add(&tree_, [this] { Remember(); });
 }
 

@@ -116,6 +116,7 @@ void Project::Announce() {
 
 void Project::Start() {
   desktopFile.Load(DesktopFileName());
+  if (OnEmpty) Guard(OnEmpty);
   if (tree) tree->Clear();  // it shows nodes that the changes take the place of
   // What a window without a project has left waits for another one: this program may have been started for a project.
   const bool goesOn = OwnInstance().key.empty() && UnsavedChanges::TakeUp(config_, fileName_, fileTime_);
@@ -153,6 +154,7 @@ bool Project::NewProject() {
   if (!ClosePresent({})) return false;
   config_.Top()->ClearChildren();
   SetProjectFileName({});
+  if (OnEmpty) Guard(OnEmpty);
   desktopFile.Load(DesktopFileName());  // windows without a project share it, so it must not be written over
   Announce();
   return true;

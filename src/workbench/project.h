@@ -81,6 +81,8 @@ class Project : public DocumentProject {
   void OnClosing(std::function<bool()> mayClose) { closing_.push_back(std::move(mayClose)); }
   // For plug-ins: what happens to the two files. Null stands for the one that it doesn't concern.
   std::function<void(PluginEvent event, TORVConfigFile* desktop, TORVConfigFile* project)> OnPluginEvent;
+  // Gives an empty project what the user wants every new one to begin with.
+  std::function<void()> OnEmpty;
   // Another project, or an empty one, has taken its place.
   void OnLoaded(std::function<void()> loaded) { loaded_.push_back(std::move(loaded)); }
   // Called after those: its options are in force now, and its files can be opened.

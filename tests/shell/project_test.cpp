@@ -273,7 +273,10 @@ TEST_F(ProjectTest, StartsWithTheChangesThatAnEndedProgramHasLeft) {
   const std::string place = UserStatePath() + "unsaved-Untitled.";
   ShowActive();
   program.commands.Run("WindowToggleProjectAlign1");
+  TORVConfigElement& usual = *program.settings.Environment().GetElement("ProjectDefault", true);
+  usual.WriteString("SourcePath", "usual");
   nodes.AddFile(*nodes.FindNode("Mine", true), Path("a.c"));
+  program.project.Options().WriteString("SourcePath", "mine");
   program.project.LeaveChanges();
   const std::string changes = ReadWholeFile(place + std::to_string(OwnInstance().process) + ".qzp");
   dialogs.next = {u"いいえ"_s};
@@ -296,8 +299,11 @@ TEST_F(ProjectTest, StartsWithTheChangesThatAnEndedProgramHasLeft) {
   EXPECT_FALSE(changed.at(0)) << "the tree has shown nodes that were gone";
   EXPECT_EQ(tree.topLevelItemCount(), 2);
   EXPECT_TRUE(program.project.Config().Modified());
+  EXPECT_EQ(program.project.Options().ReadString("SourcePath", ""), "mine");
   dialogs.next = {u"いいえ"_s};
   EXPECT_TRUE(program.project.NewProject());
+  EXPECT_EQ(program.project.Options().ReadString("SourcePath", ""), "usual");
+  usual.Remove();
 }
 
 // A project that was downloaded may have links in the places of files that the program writes itself.
