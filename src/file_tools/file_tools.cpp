@@ -114,8 +114,8 @@ bool FileTools::NewEmptyUnit(std::string extension) {
   ++templates.nextUnit;
 
   TAppTabControl& tabs = workbench_.tabs;
-  TMDIChildWrapper* document = unit.scratch ? tabs.FindDocumentByName(name) : nullptr;
-  if (document) {
+  TMDIChildWrapper* document = unit.scratch ? tabs.FindDocumentByName(name, false, true) : nullptr;
+  if (document && document->IsUntitled()) {  // not a file of the current folder
     tabs.ActivateDocument(tabs.IndexOf(document));
     const int answer =
         ShowMessageBox(FromUnicode(u"『") + name + FromUnicode(u"』は、既に編集状態にあります。\n上書きしますか？"),

@@ -78,6 +78,13 @@ TEST_F(FileToolsTest, ANewScratchTakesThePlaceOfAnOpenOneOnlyWhenTheUserSaysSo) 
   GetDocumentEditor(document).Undo();
   EXPECT_EQ(document.Lines().GetTextStr(), "text");
   EXPECT_EQ(program.tabs.Count(), 1);
+
+  program.tabs.CloseDocuments(Asking::Nothing, [](TMDIChildWrapper&) { return true; });
+  TMDIChildWrapper* file = program.files.opener.TabOpenFile(Write("Same.txt", "a file"), true);
+  QDir::setCurrent(folder.path());
+  create();  // another text, about which nothing is asked
+  EXPECT_EQ(program.tabs.Count(), 2);
+  EXPECT_EQ(file->Lines().GetTextStr(), "a file");
 }
 
 TEST_F(FileToolsTest, ANewFilesNameMayBeWrittenWhole) {
