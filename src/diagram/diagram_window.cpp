@@ -83,7 +83,6 @@ TDiagramForm::TDiagramForm(Workbench& workbench, TodoWindow& todo)
       actions_(
           workbench, todo, [this] { return GetActiveSheet(); }, [this](const std::string& text) { ShowStatus(text); }) {
   setObjectName(u"DiagramForm"_s);
-  setWindowTitle(ToUnicode(workbench.project.Name()) + u" のダイアグラム"_s);
   WithoutChange(workbench.project.Config(), [this] {
     TORVConfigElement& sheets = *workbench_.project.Config().GetElement("Diagram/Sheets", true);
     sheets_ = std::make_unique<TChartSheets>(
@@ -95,6 +94,8 @@ TDiagramForm::TDiagramForm(Workbench& workbench, TodoWindow& todo)
   BuildLayout();
   UpdateTabs();
   ApplyDiagramOptions();
+  FollowProject();
+  workbench.project.OnName.Add(this, [this] { FollowProject(); });
 }
 
 TDiagramForm::~TDiagramForm() {
@@ -397,7 +398,6 @@ bool TDiagramForm::event(QEvent* event) {
 
 void TDiagramForm::Open(bool inFront) {
   setAttribute(Qt::WA_ShowWithoutActivating, !inFront);
-  setWindowTitle(ToUnicode(workbench_.project.Name()) + u" のダイアグラム"_s);
   if (isMinimized()) setWindowState(windowState() & ~Qt::WindowMinimized);
   if (!shownOnce_)
     RestoreWindowState();
@@ -423,6 +423,14 @@ void TDiagramForm::TellLater(const std::string& pictureError) {
       Guard([&] { ShowExceptionMessage(Trim(errors)); });
     });
   pictureErrors_ += pictureError + "\n";
+}
+
+// A project that was saved in another folder names the boxes' pictures from there.
+void TDiagramForm::FollowProject() {
+  if (!sheets_) return;
+  setWindowTitle(ToUnicode(workbench_.project.Name()) + u" のダイアグラム"_s);
+  for (int i = 0; i < sheets_->Count(); ++i)
+    for (TChartObject* box : sheets_->Get(i)->Objects().All()) box->Glyph().ReadPath(box->Element());
 }
 
 void TDiagramForm::CloseDiagram() {

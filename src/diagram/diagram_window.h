@@ -81,6 +81,7 @@ class TDiagramForm : public QWidget {
   void ShowHint(const QString& hint);
   void ShowCurrentStatus();
   void TellLater(const std::string& pictureError);
+  void FollowProject();
 
   // Sheets
   void CreateSheet();

@@ -170,10 +170,14 @@ void TChartGlyphImage::SetUnited(int index) {
   unitedIndex_ = index;
 }
 
+void TChartGlyphImage::SetPath(const std::string& path) {
+  path_ = absolute_ ? path : RelativeToProject(path, shared_.ProjectFolder());
+}
+
 void TChartGlyphImage::SetPathAbsolute(bool absolute) {
   const std::string path = GetPath();
   absolute_ = absolute;
-  path_ = absolute ? path : RelativeToProject(path, shared_.ProjectFolder());
+  SetPath(path);
 }
 
 void TChartGlyphImage::LoadFromStream(GlyphFormat format, std::string bytes) {
@@ -186,7 +190,7 @@ void TChartGlyphImage::LoadFromStream(GlyphFormat format, std::string bytes) {
 void TChartGlyphImage::LoadFromFile(GlyphFormat format, const std::string& path) {
   LoadFromStream(format, ReadPicture(path));
   bytes_.clear();
-  path_ = absolute_ ? path : RelativeToProject(path, shared_.ProjectFolder());
+  SetPath(path);
 }
 
 void TChartGlyphImage::TryToLoad(const std::function<ChartGraphic()>& load) {
@@ -200,7 +204,7 @@ void TChartGlyphImage::TryToLoad(const std::function<ChartGraphic()>& load) {
 void TChartGlyphImage::Link(GlyphFormat format, const std::string& path) {
   Clear();
   format_ = format;
-  path_ = absolute_ ? path : RelativeToProject(path, shared_.ProjectFolder());
+  SetPath(path);
   TryToLoad([this] { return ChartGraphic(format_, ReadPicture(GetPath())); });
 }
 
@@ -229,6 +233,10 @@ void TChartGlyphImage::LoadFromConfig(const TORVConfigElement& box) {
   Outline = box.ReadBool("GlyphOutline", true);
   ScalingMin = box.ReadBool("GlyphScalingMin", false);
   ScalingMag = box.ReadBool("GlyphScalingMag", false);
+}
+
+void TChartGlyphImage::ReadPath(const TORVConfigElement& box) {
+  if (!path_.empty()) SetPath(box.ReadString("GlyphImage", ""));
 }
 
 void TChartGlyphImage::SaveToConfig(TORVConfigElement& box) const {

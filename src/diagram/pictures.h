@@ -111,9 +111,12 @@ class TChartGlyphImage : public KnownByNumber {
   std::function<void()> OnChange;
 
   void LoadFromConfig(const TORVConfigElement& box);
+  // The same file, when its stored path has changed.
+  void ReadPath(const TORVConfigElement& box);
   void SaveToConfig(TORVConfigElement& box) const;
 
  private:
+  void SetPath(const std::string& path);
   void TryToLoad(const std::function<ChartGraphic()>& load);
 
   const TChartUnitedGlyphs& shared_;

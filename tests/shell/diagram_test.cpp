@@ -104,10 +104,16 @@ TEST_F(DiagramInProgram, LeadsFromABoxToItsPlace) {
   EXPECT_EQ(Boxes().Find(id)->GetUnitJumpPath(), "src\\a.c");
   EXPECT_EQ(source, Path("src/a.c"));
 
-  // A project that is saved in another folder leads to the same file.
+  // A project that is saved in another folder leads to the same files, also when the picture is changed then.
+  TChartGlyphImage& picture = Boxes().Find(id)->Glyph();
+  ASSERT_TRUE(QImage(8, 8, QImage::Format_RGB32).save(folder.filePath(u"a.png"_s)));
+  picture.LoadFromFile(GlyphFormat::Png, Path("a.png"));
+  picture.Changed();
   QDir().mkpath(folder.filePath(u"other"_s));
   ASSERT_TRUE(program.project.SaveProject(Path("other/p.qzp")));
   EXPECT_EQ(Boxes().Find(id)->GetUnitJumpPath(), "..\\src\\a.c");
+  picture.Changed();
+  EXPECT_EQ(Boxes().Find(id)->Element().ReadString("GlyphImage"), "..\\a.png");
   EXPECT_NE(ReadWholeFile(Path("other/p.qzp")).find("..\\\\src\\\\a.c"), std::string::npos);
 }
 
