@@ -363,9 +363,11 @@ void TDiagramForm::keyPressEvent(QKeyEvent* event) {
 void TDiagramForm::RunKey(const QKeyEvent& event) {
   const Commands& commands = workbench_.commands;
   const TShortCut key = ToShortCut(event);
-  // What is drawn stands in the project, and who saves here means that, whether a text is open or not.
+  // What is drawn stands in the project, and who saves here means that, whether a text is open or not. Without a file
+  // it asks for one, as when it is closed.
   const TAction* owner = key ? commands.OwnerOf(key) : nullptr;
-  if (owner && owner->Name() == "FileSave1") workbench_.project.QuerySaveProject(true);
+  if (owner && owner->Name() == "FileSave1")
+    workbench_.project.QuerySaveProject(!workbench_.project.FileName().empty());
   // The key that closes a document closes this window, since the user doesn't see the text behind it.
   if (owner && owner->Name() == "FileClose1") return void(close());
   const TAction* command = commands.CommandOf(key);

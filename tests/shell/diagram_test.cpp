@@ -139,8 +139,12 @@ TEST_F(DiagramInProgram, ItsKeysWriteNothingIntoTheTextBehindIt) {
     EXPECT_TRUE(program.diagram.Form()->isHidden() && Find("a.c")) << key;
   }
 
-  // Saving needs no text.
+  // Saving needs no text, but a file for the project.
   program.files.closer.MenuFileCloseAll(false);
+  Boxes().Create();
+  dialogs.next = {u"いいえ"_s};
+  press("FileSave1", Qt::ControlModifier);
+  EXPECT_EQ(dialogs.texts.size(), 1);
   ASSERT_TRUE(program.project.SaveProject(Path("p.qzp")));
   Boxes().Create();
   press("FileSave1", Qt::ControlModifier);
