@@ -188,7 +188,7 @@ void TDiagramForm::BuildPanel() {
     ChartMarking(place);
   };
   panel_->Caption().OnOtherKey = [this](QKeyEvent& event) {
-    const TAction* command = workbench_.commands.CommandOf(ToShortCut(event));
+    const TAction* command = workbench_.commands.OwnerOf(ToShortCut(event));
     static constexpr std::string_view allowed[] = {"WindowProjectDiagram1", "FileSave1", "FileSaveAs1", "FileSaveAll1",
                                                    "FileSaveProject1"};
     if (command && std::ranges::find(allowed, command->Name()) != std::end(allowed)) RunKey(event);

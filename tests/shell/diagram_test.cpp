@@ -149,6 +149,12 @@ TEST_F(DiagramInProgram, ItsKeysWriteNothingIntoTheTextBehindIt) {
   Boxes().Create();
   press("FileSave1", Qt::ControlModifier);
   EXPECT_FALSE(program.project.Config().Modified());
+  CaptionEditor& caption = program.diagram.Form()->Panel().Caption();
+  caption.BeginCaptionEdit(Boxes().Get(0));
+  caption.setPlainText(u"入口"_s);
+  QKeyEvent save(QEvent::KeyPress, Qt::Key_S, Qt::ControlModifier);
+  QCoreApplication::sendEvent(&caption, &save);
+  EXPECT_FALSE(program.project.Config().Modified());
 }
 
 TEST_F(DiagramInProgram, OpeningItIsNoChangeOfTheProject) {
