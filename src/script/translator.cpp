@@ -336,7 +336,6 @@ class Translator {
     emit(To::Stack);
     Pushed();
     result_ = static_cast<int32_t>(out_.ops.size());
-    isTruth_ = comparison;
   }
 
   void Jump(uint32_t position, bool truth) {
@@ -656,8 +655,6 @@ class Translator {
         const bool found = begins_[position_] ? false : FindJump(jump, truth);
         ++position_;
         if (found) return Jump(jump, truth);
-        // A comparison gives 0 or 1 already.
-        if (instruction.opcode == OP_TRUTH && isTruth_ && result_ == static_cast<int32_t>(out_.ops.size())) return;
         break;
       }
       case OP_JUMP:
@@ -727,7 +724,6 @@ class Translator {
   int32_t result_ = -1;
   int32_t popped_ = -1;
   int32_t placed_ = -1;  // the last operation that jumps lead to
-  bool isTruth_ = false;
 };
 
 }  // namespace
