@@ -1,5 +1,6 @@
 #include "projects/commands.h"
 
+#include "foundation/file_helpers.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -75,9 +76,10 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
       }
     }
     if (!command.shell) command.arguments = expanded.Arguments();
-    // Only a shell knows what "~", "$DIR" and 'a b' are.
+    // Only a shell knows what "~", "$DIR" and 'a b' are, unless they are the name of a folder.
     command.entersFolder = command.arguments.size() == 2 && command.arguments[0] == "cd" &&
-                           ToUtf8(command.arguments[1]).find_first_of("~$`';&|<>*?[") == std::string::npos;
+                           (DirectoryExists(command.arguments[1]) ||
+                            ToUtf8(command.arguments[1]).find_first_of("~$`';&|<>*?[") == std::string::npos);
     if (!command.shell && !command.entersFolder && expanded.NeedsShell()) {
       command.shell = true;
       command.options.push_back("/c");

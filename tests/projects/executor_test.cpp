@@ -99,6 +99,9 @@ TEST(Executor, CdCountsForTheNextLines) {
   const std::string name = FromUnicode(u"データ");
   RunCommands("cd " + FromUnicode(folder.path()) + "\nmkdir " + name + "\ncd " + name + "\npwd", {}, &output, &errors);
   EXPECT_EQ(output.back(), FromUnicode(folder.path()) + "/" + name);
+  ASSERT_TRUE(QDir(folder.path()).mkdir(u"R&D"_s));
+  RunCommands("cd " + FromUnicode(folder.path()) + "/R&D\npwd", {}, &output, &errors);
+  EXPECT_EQ(output.back(), FromUnicode(folder.path()) + "/R&D");
   output.resize(1);
   EXPECT_EQ(RunCommands("cd /nowhere\npwd", {}, &output, &errors).exitCode, 1);
   EXPECT_EQ(output.size(), 1);
