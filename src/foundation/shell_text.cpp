@@ -180,4 +180,8 @@ char OpenShellQuote(std::string_view text) {
   return ReadShellText(text).quote;
 }
 
+std::vector<std::string> LastShellCommand(std::string_view text) {
+  return ReadShellText(text).words;
+}
+
 }  // namespace vexlor

@@ -24,4 +24,7 @@ void AddToLastWord(std::vector<std::string>& words, const CommandValue& value);
 // The quote that is open at the end of a text for a shell, or 0.
 char OpenShellQuote(std::string_view text);
 
+// The words of the last command in a text for a shell, without their quotes.
+std::vector<std::string> LastShellCommand(std::string_view text);
+
 }  // namespace vexlor

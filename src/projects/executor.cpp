@@ -2,8 +2,10 @@
 
 #include <filesystem>
 #include <set>
+#include <span>
 
 #include "foundation/file_helpers.h"
+#include "foundation/shell_text.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/text.h"
@@ -20,11 +22,27 @@ constexpr size_t LongestLine = 1 << 20;
 constexpr int ShortestStep = 50, LongestWait = 100;
 constexpr size_t LargestStep = 1 << 20;
 
-// Such as ". venv/bin/activate": each line has a shell of its own.
+// Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out": each line has a shell of its own.
 bool ChangesOnlyItsShell(std::string_view line) {
-  static const std::set<std::string_view> words = {".",      "alias",  "cd",    "export", "set",
-                                                   "source", "ulimit", "umask", "unset"};
-  return words.contains(line.substr(0, line.find(' '))) && ToUtf8(line).find_first_of("&;|") == std::string::npos;
+  static const std::set<std::string> names = {".",      "alias",  "cd",    "export", "set",
+                                              "source", "ulimit", "umask", "unset"};
+  const std::vector<std::string> words = LastShellCommand(line);
+  return names.contains(words[0]) || (!words[0].empty() && std::ranges::all_of(words, [](const std::string& word) {
+           return word.empty() || word.find('=') != word.npos;
+         }));
+}
+
+// Whether a next line would delete other files without this one: by "$OUT/*" where this one sets OUT, or elsewhere.
+bool IsMissed(std::string_view line, std::span<const ProjectCommand> nextOnes) {
+  const std::vector<std::string> words = LastShellCommand(line);
+  const bool leaves = words[0] == "cd" && line.find("cd ") == line.rfind("cd ");  // a second one leads back
+  return std::ranges::any_of(nextOnes, [&](const ProjectCommand& next) {
+    const auto has = [&next](const std::string& text) { return next.text.find(text) != next.text.npos; };
+    return (leaves && has("rm ")) || std::ranges::any_of(words, [&](const std::string& word) {
+             const std::string name = word.substr(0, word.find('='));
+             return !name.empty() && name != word && (has("$" + name + "/*") || has("${" + name + "}/*"));
+           });
+  });
 }
 
 bool HasLoneCR(std::string_view text) {
@@ -70,10 +88,13 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   }
   Report(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
   if (command.entersFolder) return EnterFolder(command.arguments[1]);
-  if (ChangesOnlyItsShell(command.text))
+  if (command.shell && ChangesOnlyItsShell(command.arguments[0])) {
     Report(
         FromUnicode(u"  この行は、次の行に影響しません。すべての行を一つのシェルで実行するには、"
                     u"プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
+    // Behind "OUT=build" there may be "rm -rf $OUT/*".
+    if (IsMissed(command.arguments[0], std::span(commands_).subspan(&command - commands_.data() + 1))) return 1;
+  }
   CommandProcess process(command, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;
   QElapsedTimer sinceStep;
