@@ -39,13 +39,15 @@ void RefuseNames(std::string script, const std::string& value, const std::vector
 }
 
 // What the program knows of its files stays whole; other variables are divided at their blanks.
-void AddVariable(std::string& script, const std::string& name, const std::vector<std::string>& environment) {
+void AddVariable(std::string& script, const std::string& name, const std::vector<std::string>& environment,
+                 bool allBelow) {
   const auto [variable, value] = FindVariable(name, environment);
   if (FileVariables().contains(variable) || variable == "CURTOKEN") {
     AddToShellText(script, variable, {value, variable != "CURTOKEN"});
   } else {
     RefuseNames(script, value, environment);
-    script += "${" + variable + "}";
+    // Where it isn't set, "rm -rf %OUT%/*" would delete everything.
+    script += "${" + variable + (allBelow ? "?}" : "}");
   }
 }
 
@@ -128,8 +130,8 @@ std::string TranslateBatchFile(std::string_view commands, const std::vector<std:
           script += std::string("${") + next + ":+\"$" + next + "\"}";
         length = 2;
       } else if (const std::string name = NameBetweenPercents(line, at); !name.empty()) {
-        AddVariable(script, name, environment);
         length = name.size() + 2;
+        AddVariable(script, name, environment, std::string_view(line).substr(at + length).starts_with("/*"));
       } else {
         script += '%';
       }

@@ -235,6 +235,8 @@ TEST(Commands, TranslateBatchFiles) {
   const std::string script = TranslateBatchFile("printf '<%%s>' %active_name% %1 \"%1\" %2 %*", {"ACTIVE_NAME="});
   RunCommands("/c set -- '/bin/[s]h a'; " + script, {}, &output);
   EXPECT_THAT(output, ElementsAre("</bin/[s]h a></bin/[s]h a></bin/[s]h a>"));
+  EXPECT_NE(RunCommands("/c " + TranslateBatchFile("echo %NOBODY_SETS_IT%/*", {})).exitCode, 0);
+  EXPECT_EQ(RunCommands("/c " + TranslateBatchFile("echo -I%NOBODY_SETS_IT%/usr", {})).exitCode, 0);
 }
 
 }  // namespace
