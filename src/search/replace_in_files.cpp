@@ -13,6 +13,7 @@
 #include "platform/read_file.h"
 #include "platform/safe_file.h"
 #include "platform/text.h"
+#include "search/document_finder.h"
 #include "search/hit_list.h"
 
 namespace vexlor {
@@ -62,14 +63,17 @@ std::string ReplaceInFiles::EndText(bool stopped, int hits) const {
 
 std::string ReplaceInFiles::Replacement(std::string_view text, const FileMatcher::Hit& hit, bool& replaced) const {
   replaced = true;
-  if (!matcher_.IsRegExp()) return plainReplacement_;
+  if (!(task_.options & soRegExp)) return plainReplacement_;
   thread_local TBRegExp regExp(1);
   regExp.SetModifier(matcher_.Modifiers());
   std::string result;
   // The expression may look at what stands around the hit, so it has to see as much as when it was found.
   const bool line = matcher_.SearchesLineByLine();
-  replaced = regExp.Replacement(matcher_.SearchText(), task_.replaceText, line ? hit.lines : text,
-                                static_cast<int>(hit.start + (line ? 0 : hit.offset)) + 1, result) > 0;
+  const bool matches = regExp.Replacement(matcher_.SearchText(), task_.replaceText, line ? hit.lines : text,
+                                          static_cast<int>(hit.start + (line ? 0 : hit.offset)) + 1, result) > 0;
+  // An expression without operators was found as plain text.
+  if (!matches && !matcher_.IsRegExp()) return plainReplacement_;
+  replaced = matches;
   return WithCrlf(std::move(result));
 }
 

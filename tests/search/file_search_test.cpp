@@ -284,6 +284,7 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
            {"empty lines", "\\n+", "\\n", 4, "a\n\n\nb\n", "a\nb\n"},
            {"empty hits at line ends", "(b\\n)?", "-", 4, "a\r\nb\r\n", "-a-\r\n-"},
            {"groups", "(foo)(?=bar)", "[$1]", 4, "foobar foo", "[foo]bar foo"},
+           {"no operators", "foo", "[$&]", 4, "a Foo foo", "a [Foo] [foo]"},
            {"empty hits", "b*", "-", 4, "abb\n\n", "-a-\n\n"},
            {"euc", "abc", "", 0, euc, euc.substr(0, euc.size() - 4) + "\n"},
            {"euc with an accent", "b", "表", 1, "\x8f\xab\xb1 b\n", "\x8f\xab\xb1 \xc9\xbd\n"},
