@@ -523,6 +523,7 @@ class TEditor : public QAbstractScrollArea, public EditorClient, public KnownByN
   void IndentSelectedLines(bool back);
   using LineCommand = std::function<std::optional<LineChange>(std::string_view line, int edge)>;
   void ChangeLines(const LineCommand& command, bool tabs);
+  bool StaysInRow(std::string_view line, const LineChange& change) const;
 
   TEditorScreenStrings* text_;
   std::unique_ptr<TEditorStrings> lines_;

@@ -163,13 +163,22 @@ void TEditor::IndentSelectedLines(bool back) {
   SetSelection();
 }
 
+// A line that wrapped then would move the rows below, and other text would be selected.
+bool TEditor::StaysInRow(std::string_view line, const LineChange& change) const {
+  if (!GetWordWrap()) return true;
+  std::string changed(line);
+  changed.replace(change.from, change.to - change.from, change.text);
+  return ExpandTabLength(changed) < text_->WrapOption().WrapByte;
+}
+
 void TEditor::SelIndent() {
   ChangeLines(
       [this](std::string_view line, int edge) -> std::optional<LineChange> {
         const std::size_t from = std::max(edge, 0), to = from + LeadingBlanks(line.substr(from));
         const int width = ExpandTabLength(line.substr(0, to)) - ExpandTabLength(line.substr(0, from));
-        if (line.empty() || (GetWordWrap() && ExpandTabLength(line) + 1 >= text_->WrapOption().WrapByte)) return {};
-        return LineChange{from, to, std::string(width + 1, ' ')};
+        const LineChange change{from, to, std::string(width + 1, ' ')};
+        if (line.empty() || !StaysInRow(line, change)) return {};
+        return change;
       },
       false);
 }
@@ -188,9 +197,10 @@ void TEditor::SelUnIndent() {
 void TEditor::SelTabIndent() {
   ChangeLines(
       [this](std::string_view line, int edge) -> std::optional<LineChange> {
-        if (GetWordWrap() && ExpandTabLength(line) + caret_->TabSpaceCount >= text_->WrapOption().WrapByte) return {};
         const std::size_t from = std::max(edge, 0), to = from + LeadingBlanks(line.substr(from));
-        return LineChange{from, to, '\t' + std::string(line.substr(from, to - from))};
+        const LineChange change{from, to, '\t' + std::string(line.substr(from, to - from))};
+        if (!StaysInRow(line, change)) return {};
+        return change;
       },
       true);
 }
