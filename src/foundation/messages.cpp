@@ -77,13 +77,19 @@ void MakeRoom(QMessageBox& box) {
   area->setMinimumSize(width + area->verticalScrollBar()->sizeHint().width(), height);
 }
 
+// The button that closing the box presses, and that answers where nobody is there. A script may offer none of these.
+unsigned DoingLeast(unsigned buttons) {
+  for (const unsigned bit : {mbCancel, mbNo, mbAbort, mbOK})
+    if (buttons & bit) return bit;
+  return buttons;
+}
+
 MessageResult AnswerForNobody(QString text, unsigned buttons) {
-  constexpr unsigned doingLeast[] = {mbCancel, mbNo, mbAbort, mbOK};
-  const unsigned bit = *std::ranges::find_if(doingLeast, [&](unsigned each) { return buttons & each; });
-  const Button& answer = *std::ranges::find(allButtons, bit, &Button::bit);
-  if (buttons != bit) text += u"\n→ "_s + answer.text.toString().section(u'(', 0, 0);
+  const Button* const answer = std::ranges::find(allButtons, DoingLeast(buttons), &Button::bit);
+  const bool found = answer != std::end(allButtons);
+  if (found && buttons != answer->bit) text += u"\n→ "_s + answer->text.toString().section(u'(', 0, 0);
   std::fprintf(stderr, "%s\n", text.toUtf8().constData());
-  return answer.result;
+  return found ? answer->result : mrCancel;
 }
 
 // Calls the function when no key has been pressed for so long that the user can have read the box. Until then he may
@@ -123,14 +129,12 @@ int Show(std::string_view text, const QString& caption, QMessageBox::Icon icon, 
   // Below a short text the note would be broken into lines as short as that.
   if (auto* label = box.findChild<QLabel*>(u"qt_msgbox_informativelabel"_s)) label->setWordWrap(false);
   if (onTop) box.setWindowFlag(Qt::WindowStaysOnTopHint);
-  // Closing the box answers with Cancel, or else with No, or with the only button there is.
-  const unsigned closing = buttons & mbCancel ? mbCancel : buttons & mbNo ? mbNo : buttons;
   std::map<QAbstractButton*, MessageResult> results;
   for (const Button& button : allButtons) {
     if (!(buttons & button.bit)) continue;
     QPushButton* widget = box.addButton(button.text.toString(), button.role);
     if (static_cast<int>(results.size()) == defaultButton) box.setDefaultButton(widget);
-    if (button.bit == closing) box.setEscapeButton(widget);
+    if (button.bit == DoingLeast(buttons)) box.setEscapeButton(widget);
     results[widget] = button.result;
   }
   if (unexpectedFirst || unexpected > 0) {

@@ -33,12 +33,16 @@ TEST(MessageDialog, CanBeClosedWithoutAYes) {
     int answer;
   } dialogs[] = {{mbYes | mbNo | mbYesToAll | mbNoToAll, mrNo},
                  {mbYes | mbNo | mbYesToAll | mbNoToAll | mbCancel, mrCancel},
-                 {mbOK, mrOk}};
+                 {mbOK, mrOk},
+                 {mbOK | mbAll, mrOk},
+                 {mbYes, mrYes}};
   for (const auto& [buttons, answer] : dialogs) {
     QTimer::singleShot(0, [] {
       QWidget* box = QApplication::activeModalWidget();
       if (!box->close()) box->hide();
     });
+    EXPECT_EQ(ShowMessageDialog("?", mtConfirmation, buttons), answer);
+    const UnattendedMessages nobodyThere;
     EXPECT_EQ(ShowMessageDialog("?", mtConfirmation, buttons), answer);
   }
 }
