@@ -14,9 +14,9 @@ namespace vexlor {
 
 namespace {
 
-int Ask(const std::string& text) {
-  return ShowMessageBox(text, FromUnicode(u"プロジェクトファイルのインポート"), MB_YESNOCANCEL | MB_ICONQUESTION,
-                        MB_SETFOREGROUND | MB_TOPMOST);
+int Ask(const std::string& text, unsigned first = 0) {
+  return ShowMessageBox(text, FromUnicode(u"プロジェクトファイルのインポート"),
+                        MB_YESNOCANCEL | MB_ICONQUESTION | first, MB_SETFOREGROUND | MB_TOPMOST);
 }
 
 // In the order of their names. Hidden files are none of a project, and links may lead anywhere.
@@ -89,6 +89,7 @@ std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props,
       QStringView text;
       bool& answer;
       std::function<bool()> applies;
+      unsigned first = 0;  // Enter, which confirms them in a row, drops nothing
     };
     const std::string folder = IncludeTrailingSlash(import.folder);
     const bool hasFilesBelow = std::ranges::any_of(import.files, [&](const std::string& name) {
@@ -102,13 +103,14 @@ std::optional<FolderImport> AskFolderImport(QWidget* owner, TEditorProps& props,
          [&] {
            return std::ranges::any_of(nodes.AllFilesOf(&node),
                                       [](const TORVConfigElement* file) { return FileIsGone(file->Caption()); });
-         }},
+         },
+         MB_DEFBUTTON2},
         {u"インポートすると同時に中身が空のプロジェクトノードを抹消しますか？", import.dropEmpty,
-         [&] { return !nodes.NodesOf(&node).empty(); }}};
+         [&] { return !nodes.NodesOf(&node).empty(); }, MB_DEFBUTTON2}};
     // What doesn't matter now isn't asked, and stays as it was answered last.
-    for (const auto& [text, answer, applies] : questions) {
+    for (const auto& [text, answer, applies, first] : questions) {
       if (!applies()) continue;
-      const int given = Ask(FromUnicode(text));
+      const int given = Ask(FromUnicode(text), first);
       if (given == IDCANCEL) return {};
       answer = given == IDYES;
     }
