@@ -21,9 +21,9 @@ namespace fs = std::filesystem;
   throw std::system_error(error, std::generic_category());
 }
 
-bool Ask(const std::string& path, QStringView question) {
+bool Ask(const std::string& path, QStringView question, unsigned first) {
   const std::string text = FromUnicode(u"『") + ExtractFileName(ExcludeTrailingSlash(path)) + FromUnicode(question);
-  return ShowMessageDialog(text, mtConfirmation, mbYes | mbNo) == mrYes;
+  return ShowMessageBox(text, FromUnicode(u"確認"), MB_YESNO | MB_ICONQUESTION | first, MB_TOPMOST) == IDYES;
 }
 
 // Also when they are the same.
@@ -46,7 +46,8 @@ class Operation {
   Operation(int kind, int flags) : kind_(kind), flags_(flags) {}
 
   void Delete(const std::string& path) {
-    if (!(flags_ & FOF_NOCONFIRMATION) && !Ask(path, u"』を削除しますか？")) Fail(ECANCELED);
+    const unsigned first = flags_ & FOF_ALLOWUNDO ? 0 : MB_DEFBUTTON2;
+    if (!(flags_ & FOF_NOCONFIRMATION) && !Ask(path, u"』を削除しますか？", first)) Fail(ECANCELED);
     if (!FileAnswers(path)) Fail(ETIMEDOUT);
     const fs::path native = ToUtf8(path);
     if (!fs::exists(fs::symlink_status(native))) Fail(ENOENT);
@@ -96,7 +97,8 @@ class Operation {
   void TransferFile(const fs::path& from, const fs::path& to, const std::string& target) {
     if (fs::exists(fs::symlink_status(to))) {
       if (fs::is_directory(to)) Fail(EISDIR);
-      if (!(flags_ & FOF_NOCONFIRMATION) && !Ask(target, u"』は、既に存在します。\n上書きしますか？")) Fail(ECANCELED);
+      if (!(flags_ & FOF_NOCONFIRMATION) && !Ask(target, u"』は、既に存在します。\n上書きしますか？", MB_DEFBUTTON2))
+        Fail(ECANCELED);
     }
     if (kind_ != FO_COPY) {
       std::error_code error;

@@ -12,6 +12,7 @@
 #include "platform/paths.h"
 #include "platform/read_file.h"
 #include "platform/text.h"
+#include "tests/dialog_answers.h"
 
 namespace vexlor {
 
@@ -114,6 +115,12 @@ TEST_F(Files, OperationsNeverLoseAFile) {
   std::filesystem::create_directory_symlink("to", base + "link");
   EXPECT_EQ(ShellFileOperationLists({}, {FromUtf8(base + "link")}, FO_DELETE, quiet), 0);
   EXPECT_TRUE(DirectoryExists(to)) << "only the link goes";
+
+  DialogAnswers dialogs;
+  dialogs.next = {u"Enter"_s, u"Enter"_s};
+  EXPECT_NE(ShellFileOperationLists({a}, {to + "/from/sub/c"}, FO_COPY, 0), 0);
+  EXPECT_NE(ShellFileOperationLists({}, {a}, FO_DELETE, 0), 0);
+  EXPECT_EQ(ReadWholeFile(a), "2") << "Enter says no";
 }
 
 TEST_F(Files, SpecialFilesAreRefusedAtOnce) {
