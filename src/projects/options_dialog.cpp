@@ -159,7 +159,7 @@ void TProjectOptionDlg::RemoveScheme() {
   TORVConfigElement* scheme = Schemes().GetChildByCaption(name);
   if (!scheme || ShowMessageBox(FromUnicode(u"プロジェクトスキーム『") + name +
                                     FromUnicode(u"』を削除しようとしています。\nよろしいですか？"),
-                                FromUnicode(u"プロジェクトスキームの削除"), MB_YESNO | MB_ICONQUESTION,
+                                FromUnicode(u"プロジェクトスキームの削除"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                                 MB_SETFOREGROUND | MB_TOPMOST) != IDYES)
     return;
   scheme->Remove();

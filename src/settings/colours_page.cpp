@@ -409,7 +409,7 @@ class ColoursPage : public OptionsPage {
     const std::string name = SchemeName();
     if (ShowMessageBox(
             FromUnicode(u"カラースキーム『") + name + FromUnicode(u"』を削除しようとしています。\nよろしいですか？"),
-            FromUnicode(u"スキームの削除"), MB_YESNO | MB_ICONQUESTION) != IDYES)
+            FromUnicode(u"スキームの削除"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
       return;
     workbench_.settings.Change([&](TORVConfigFile& settings) {
       if (TORVConfigElement* schemes = settings.GetElement(Schemes)) schemes->RemoveChild(name);

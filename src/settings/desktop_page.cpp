@@ -25,7 +25,8 @@ namespace vexlor {
 namespace {
 
 bool Asks(const std::string& text, const char16_t* caption) {
-  return ShowMessageBox(text, FromUnicode(caption), MB_YESNO | MB_ICONQUESTION, MB_SETFOREGROUND | MB_TOPMOST) == IDYES;
+  return ShowMessageBox(text, FromUnicode(caption), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+                        MB_SETFOREGROUND | MB_TOPMOST) == IDYES;
 }
 
 void ForgetSearches() {

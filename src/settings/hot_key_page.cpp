@@ -196,7 +196,7 @@ class TOptionShortCutFrame : public CommandsPage {
     const std::string question =
         FromUnicode(u"ホットキースキーム『") + name + FromUnicode(u"』を削除しようとしています。\nよろしいですか？");
     if (schemes_->currentIndex() < 0 ||
-        ShowMessageBox(question, FromUnicode(u"スキームの削除"), MB_YESNO | MB_ICONQUESTION,
+        ShowMessageBox(question, FromUnicode(u"スキームの削除"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                        MB_SETFOREGROUND | MB_TOPMOST) != IDYES)
       return;
     ChangeSchemes([&](TORVConfigElement& schemes) { schemes.RemoveChild(name); });
