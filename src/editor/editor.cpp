@@ -308,7 +308,7 @@ void TEditor::DoChange() {
   const TDrawInfo& info = text_->DrawInfo();
   const bool edited = info.Valid;
   // Another view's edit must not leave a selection on other text than the user has seen selected.
-  if (edited && info.StartRow <= drawn_.endRow && &text_->GetActiveClient() != this) CleanSelection();
+  if (edited && info.StartRow <= drawn_.endRow && !InCaretUpdate()) CleanSelection();
   RepaintChange(info, *this);
   if (leftbar_->Visible && leftbar_->ShowNumber && margins_->AdjustLeftbarColumn()) {
     InitView();

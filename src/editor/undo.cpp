@@ -68,6 +68,7 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
     for (kept = edits.size() - 1; kept > 0 && edits[kept - 1].Part == edits.back().Part;) --kept;
   if (kept == 0) joinedStep_ = 0;
   EditorClient& client = owner_.GetActiveClient();
+  client.CleanSelection();
   const CaretUpdate update(client);
   const TUndoData& first = edits[kept];
   const int row = first.Row, col = first.Col;

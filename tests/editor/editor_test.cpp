@@ -630,8 +630,14 @@ TEST_F(EditorTest, TwoEditorsShowOneText) {
   EXPECT_EQ(other->Lines().GetTextStr(), "c\r\nd");
   EXPECT_EQ(other->Row(), 1);  // its row is gone
   EXPECT_EQ(changes, 1);
+  editor.SelectAll();
   other->PutStringToLine("x");
   EXPECT_EQ(GetText(), "c\r\nxd");
+  EXPECT_FALSE(editor.GetSelected()) << "it would be other text now";
+  editor.SelectAll();
+  other->Undo();
+  EXPECT_FALSE(editor.GetSelected());
+  other->Redo();
   // A character that another editor put around the caret stays whole.
   other->SetRowCol({0, 0});
   SetText("abcd");
