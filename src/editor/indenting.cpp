@@ -104,7 +104,11 @@ void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
 
   const CaretUpdate update(*this);
   text_->UpdateList(first, last - first + 1, replacement);
-  if (!box) {
+  if (box) {
+    // Its corner keeps the column, where another character stands now.
+    anchor_.byte = ColumnToByte(anchor_.row, anchorCol_);
+    FitToText();
+  } else {
     anchor_ = anchor;
     anchorCol_ = ByteToColumn(anchor.row, static_cast<int>(anchor.byte));
     PlaceCaret(caret);

@@ -719,6 +719,19 @@ TEST_F(EditorTest, BoxOnTheClipboard) {
   EXPECT_EQ(data->text(), u"b\ne\n"_s);
 }
 
+TEST_F(EditorTest, AnIndentedBoxBecomesTheLinesThatAreHighlighted) {
+  editor.Caret().TabSpaceCount = 4;
+  SetText(FromUnicode(u"a日本\r\na日本").c_str());
+  editor.SetSelectionMode(smBox);
+  editor.SetCol(5);
+  editor.InitSelection();
+  editor.SetRowCol({1, 1});
+  editor.SetSelection();
+  editor.SelTabIndent();
+  editor.SetSelectionMode(smLine);
+  EXPECT_EQ(ToUtf8(editor.GetSelText()), "日本\r\na") << "from the character under the corner on";
+}
+
 TEST_F(EditorTest, InputMethodCommitsAndComposes) {
   SetText("ab");
   editor.SetCol(1);
