@@ -228,8 +228,11 @@ AnchorLists::Documents AnchorLists::EditQuietly(const Documents& documents,
     if (!wasOpen) opened.push_back(&window);
     TEditor& editor = *window.ActiveEditor();
     const EditorView before(editor);
+    const std::string selected = editor.GetSelText();
     edit(window);
     before.Restore(editor);
+    // A line that has changed in front of it has other letters there now, which the next key would replace.
+    if (editor.GetSelText() != selected) editor.CleanSelection();
     window.UpdateStatusBar(true);
     // The lists follow at once.
     static_cast<TTodoAnchors&>(document->Anchors()).EnsureCurrent();

@@ -543,6 +543,11 @@ TEST_F(TodoTest, LeavesCaretAndSelectionAtTheirTextBelowALineThatGrows) {
   lists.EditLines(lists.Selected(AnchorKind::Todo), [](const FoundMark&, std::string& line) { line.resize(390); });
   EXPECT_EQ(editor.GetSelText(), "");
   EXPECT_EQ(editor.LineCol().line, 0);
+
+  editor.SetSelStart(5);
+  editor.SetSelLength(3);
+  lists.EditLines(lists.Selected(AnchorKind::Todo), [](const FoundMark&, std::string& line) { line.insert(3, "c"); });
+  EXPECT_EQ(editor.GetSelText(), "") << "other letters stand there now";
 }
 
 TEST_F(TodoTest, LeavesProtectedTextsAlone) {
