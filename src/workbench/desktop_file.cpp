@@ -81,7 +81,7 @@ void DesktopFile::Join(const std::string& name) {
   } catch (const EFOpenError&) {  // what can't be read now isn't written over
     throw;
   } catch (const Exception&) {
-    KeepDamaged(name);
+    if (KeepDamaged(name)) tree_.SetModified(true);  // what this window has takes its place
     return;
   }
   bool modified = tree_.Modified();

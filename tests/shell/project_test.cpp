@@ -202,6 +202,15 @@ TEST_F(ProjectTest, TheOpenProjectIsNotStartedAgain) {
   program.project.OpenProject(path);
   EXPECT_EQ(program.project.files.All().size(), 1);
   EXPECT_FALSE(program.project.Config().Modified());
+
+  // A merge may have damaged the desktop, too.
+  program.files.opener.TabOpenFile(Write("a.c"), true);
+  program.project.SaveDesktop();
+  Write("x.qzd", "[");
+  Write("x.qzp", before.c_str());
+  dialogs.next = {u"はい"_s};
+  program.project.OpenProject(path);
+  EXPECT_EQ(Tabs(), "[a.c] ");
 }
 
 // A version control may have brought the work of others.
