@@ -55,9 +55,12 @@ TMDIChildWrapper& FileOpener::OpenDocument(const std::string& fileName, bool win
 TMDIChildWrapper* FileOpener::TabOpenFile(const std::string& path, bool activate, bool windowFirst,
                                           std::vector<std::string>* errors) {
   const std::string fileName = FullFileName(path);
-  if (TMDIChildWrapper* open = tabs_.FindDocumentByName(fileName, false, true)) {
-    tabs_.ActivateDocument(tabs_.IndexOf(open));
-    return open;
+  // The name as it was given may be that of a text without a file.
+  for (const std::string& name : {path, fileName}) {
+    if (TMDIChildWrapper* open = tabs_.FindDocumentByName(name, false, true)) {
+      tabs_.ActivateDocument(tabs_.IndexOf(open));
+      return open;
+    }
   }
   if (FileIsGone(fileName)) {
     ShowMessageBox(FromUnicode(u"『") + fileName + FromUnicode(u"』 は、存在しません。"), "Vexlor", MB_OK);

@@ -102,6 +102,7 @@ TMDIChildWrapper* MessageJumps::TagJump(const std::string& text) {
 }
 
 TMDIChildWrapper* MessageJumps::Open(const std::string& fileName) {
+  if (TMDIChildWrapper* document = host_.tabs.FindDocumentByName(fileName, false, true)) return document;
   if (FileExists(fileName)) return host_.files->TabOpenFile(ExpandFileName(fileName));
   if (TMDIChildWrapper* document = host_.files->OpenFileOnSourcePath(fileName)) return document;
   const TMDIChildWrapper* current = host_.CurrentDocument();

@@ -125,7 +125,7 @@ std::string CanonicalPath(std::string_view path) {
 }
 
 bool SameFile(std::string_view a, std::string_view b) {
-  return ExpandFileName(a) == ExpandFileName(b);
+  return a == b || (IsAbsolutePath(a) && IsAbsolutePath(b) && ExpandFileName(a) == ExpandFileName(b));
 }
 
 std::string GetProgramFileName() {

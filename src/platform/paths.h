@@ -31,7 +31,8 @@ std::string ExpandFileName(std::string_view path);
 // The one form under which a file is known to locks and tables: symbolic links followed as far as the path exists.
 std::string CanonicalPath(std::string_view path);
 
-// File names are compared exactly, letter case included.
+// File names are compared exactly, letter case included. A full name is never the same as "a.txt": texts that have no
+// file are called so, also while the current folder has such a file.
 bool SameFile(std::string_view a, std::string_view b);
 
 // The running program, its folder, and its folder with a final "/": the base of files that lie beside the program.

@@ -72,8 +72,10 @@ TMDIChildWrapper* TAppTabControl::FindDocumentByName(const std::string& fileName
     }
     return result;
   };
-  TMDIChildWrapper* exact =
-      find([&](const TMDIChildWrapper& document) { return SameFile(GetDocumentFileName(document), fileName); });
+  TMDIChildWrapper* exact = nullptr;
+  for (const std::string& name : {fileName, ExpandFileName(fileName)})
+    if (!exact)
+      exact = find([&](const TMDIChildWrapper& document) { return SameFile(GetDocumentFileName(document), name); });
   bool bare = fileName.find('/') == std::string::npos;
   if (exact || exactOnly || !bare) return exact;
   TMDIChildWrapper* sameCase = find(

@@ -62,7 +62,8 @@ class TAppTabControl : public DocumentTabs {
   TMDIChildWrapper* OldActiveDocument() const { return Document(oldActive_); }
   // That of the file in front, or of the one before when the text in front has no file yet; empty without any.
   std::string FolderInFront() const;
-  // A full path is found exactly; unless exactOnly, a bare name finds a file of that name in any folder.
+  // A full path is found exactly. A bare name means a text without a file, else a file in the current folder, else,
+  // unless exactOnly, one in any folder.
   TMDIChildWrapper* FindDocumentByName(const std::string& fileName, bool skipScratch = false,
                                        bool exactOnly = false) const override;
 

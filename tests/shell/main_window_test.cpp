@@ -4,6 +4,7 @@
 
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/editor_lines.h"
 #include "platform/instance_channel.h"
 #include "platform/registry.h"
 #include "tests/dialog_answers.h"
@@ -74,6 +75,22 @@ TEST_F(MainWindowTest, ADocumentIsFoundByItsPathOrItsBareName) {
   program.tabs.Document(0)->SetScratch(true);
   EXPECT_EQ(nameOf("x.h", true), second);
   EXPECT_EQ(nameOf(first, true), "");
+}
+
+TEST_F(MainWindowTest, ATextWithoutAFileIsNotTheFileOfItsName) {
+  const std::string file = Write("a.txt", "file");
+  const auto before = std::filesystem::current_path();
+  std::filesystem::current_path(folder.path().toStdString());
+  const auto back = qScopeGuard([&] { std::filesystem::current_path(before); });
+  const TMDIChildWrapper* const text = program.files.opener.TabNewFile("a.txt", -1, "text", true);
+  program.files.history.UpdateFileHistory(true, true);
+  TMDIChildWrapper* const opened = program.files.opener.TabOpenFile(file, true);
+  ASSERT_NE(opened, text);
+  EXPECT_EQ(GetDocumentEditor(*opened).Lines().GetTextStr(), "file");
+  program.files.history.UpdateFileHistory(true, true);
+  EXPECT_EQ(program.files.history.Next(*opened, 1), text);
+  EXPECT_EQ(program.files.opener.TabOpenFile("a.txt", true), text);
+  EXPECT_EQ(program.files.opener.TabOpenFile("./a.txt", true), opened);
 }
 
 TEST_F(MainWindowTest, TabsTellTheStateOfTheirDocuments) {
