@@ -138,9 +138,10 @@ bool FileTools::EditProperties(TORVConfigElement& file) {
   if (!answer.accepted) return false;
   if (answer.macroControlChanged) workbench_.project.files.Changed();
   TAppTabControl& tabs = workbench_.tabs;
+  const std::string name = workbench_.project.files.FullName(file);
   for (int i = 0; i < tabs.Count(); ++i) {
     TMDIChildWrapper& document = *tabs.Document(i);
-    if (document.IsUntitled() || !SameFile(GetDocumentFileName(document), file.Caption())) continue;
+    if (document.IsUntitled() || !SameFile(GetDocumentFileName(document), name)) continue;
     if (document.Window()) document.Window()->ApplyProjectOptions();
     document.Anchors().StartRecognize();
   }
