@@ -39,7 +39,7 @@ ChangedLines FindChangedLines(std::string_view before, std::string_view after) {
   return {first, lineEnd == before.end() ? 0 : static_cast<std::size_t>(before.end() - lineEnd - 1)};
 }
 
-// Leaves the new text selected. Lines that stay the same are not touched: undo leads to those that have changed.
+// Leaves the new text selected. Lines that stay the same are not touched.
 void ReplaceSelection(TMDIChild& window, const std::string& text) {
   TEditor& editor = *window.ActiveEditor();
   if (editor.SelectionMode() == smBox) {
@@ -48,6 +48,7 @@ void ReplaceSelection(TMDIChild& window, const std::string& text) {
     before.Restore(editor);
     return;
   }
+  const UndoStep step(editor.ScreenStrings());
   const int start = editor.GetSelStart();
   const std::string before = editor.GetSelText();
   if (const ChangedLines changed = FindChangedLines(before, text); before != text) {
@@ -85,6 +86,7 @@ void ChangeLines(TMDIChild& window, const std::function<void(std::vector<std::st
   const bool box = editor.GetSelLength() > 0 && editor.SelectionMode() == smBox;
   if (editor.GetSelLength() > 0 && !box) return changeSelected();
   if (!box) editor.CleanSelection();
+  const UndoStep step(editor.ScreenStrings());
   const EditorView before(editor);
   if (box) {
     const auto [first, last] = std::minmax({editor.SelAnchor().row, editor.Row()});

@@ -110,12 +110,11 @@ void TEditor::ReturnKey(bool above) {
   const UndoStep step(*text_);
   if (GetSelected() && selectionMode_ == smLine && selBegin_.row != selEnd_.row && !above && !overWrite_) {
     // In one edit, which tells the line behind them from the one before.
-    const TextPosition from = selBegin_, to = selEnd_, caret = CaretPosition();
+    const TextPosition from = selBegin_, to = selEnd_;
     CleanSelection();
     PlaceCaret(from);
     const bool whole = from.byte == 0 && to.byte >= ListStr(to.row).size() && ListRows(to.row) != raWrapped;
     const std::string blanks = IndentForReturn(whole);
-    PlaceCaret(caret);
     return Replace(from, to, "\r\n" + blanks);
   }
   DeleteSelection();

@@ -8,7 +8,11 @@
 namespace vexlor {
 
 UndoStep::UndoStep(TEditorScreenStrings& text) : steps_(text.UndoObj().steps_) {
-  if (steps_->depth++ == 0) ++steps_->number;
+  if (steps_->depth++ == 0) {
+    ++steps_->number;
+    steps_->row = text.GetActiveClient().GetRow();
+    steps_->col = text.GetActiveClient().GetCol();
+  }
   if (steps_->depth == 2) ++steps_->part;
 }
 
@@ -34,7 +38,10 @@ void TEditorUndoObj::Limit(Commands& list) {
 void TEditorUndoObj::Add(TUndoData record) {
   redoList_.Clear();
   const int step = steps_->depth > 0 ? steps_->number : 0;
-  if (step == 0 || std::exchange(joinedStep_, step) != step || undoList_.empty()) undoList_.push_back({state_, {}});
+  if (step == 0 || std::exchange(joinedStep_, step) != step || undoList_.empty()) {
+    undoList_.push_back({state_, {}});
+    if (step != 0) record.Row = steps_->row, record.Col = steps_->col;
+  }
   if (steps_->depth < 2) ++steps_->part;
   record.Part = steps_->part;
   undoList_.bytes += sizeof record + record.Text.size();
@@ -52,6 +59,7 @@ void TEditorUndoObj::Clear() {
 void TEditorUndoObj::ForgetCarets() {
   for (Commands* list : {&undoList_, &redoList_})
     for (Command& command : *list) command.edits.front().Row = -1;
+  steps_->row = -1;
 }
 
 void TEditorUndoObj::AddLineVersions(std::vector<int*>& versions) {

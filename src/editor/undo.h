@@ -83,6 +83,8 @@ class TEditorUndoObj {
     int depth = 0;
     int number = 0;
     int part = 0;
+    int row = -1;  // the caret when the outermost began, for the first edit
+    int col = 0;
   };
 
   void Replay(Commands& from, Commands& to);
@@ -99,7 +101,8 @@ class TEditorUndoObj {
   int joinedStep_ = 0;  // of the last command, 0 when nothing more belongs to it
 };
 
-// All edits of the text while this exists are one command to undo. The text may go away meanwhile.
+// All edits of the text while this exists are one command to undo, which also brings the caret back to where it was
+// when this began. The text may go away meanwhile.
 class UndoStep {
  public:
   explicit UndoStep(TEditorScreenStrings& text);

@@ -203,6 +203,8 @@ TEST_F(EditCommandsTest, TheFormatterKeepsTheIndentOfTheFirstLine) {
   Open("a/b|/");
   EXPECT_TRUE(program.textCommands.MenuEditTabConvert());
   EXPECT_EQ(Marked(), "<a>/<|b>/");
+  Editor().Undo();
+  EXPECT_EQ(Marked(), "a/b|/");
   Open("a/[b/c]/d");
   EXPECT_TRUE(program.textCommands.MenuEditTabConvert());
   EXPECT_EQ(Marked(), "a/[<b>/<c>]/d");
@@ -223,7 +225,7 @@ TEST_F(EditCommandsTest, OnlyLinesThatAreOutOfOrderChange) {
   EXPECT_TRUE(Run("EditUpperSort1"));
   EXPECT_EQ(Marked(), "[a/b/c/d/]");
   Editor().Undo();
-  EXPECT_EQ(Marked(), "a/c/b/|d/");
+  EXPECT_EQ(Marked(), "a/c/b/d/|");
   Open("[a/b/]");
   EXPECT_TRUE(Run("EditUpperSort1"));
   EXPECT_FALSE(Editor().Modified());
