@@ -124,9 +124,10 @@ void TEditor::ChangeLines(const LineCommand& command, bool tabs) {
 // the last line has none.
 bool TEditor::SelectsLines() const {
   if (!GetSelected() || selectionMode_ != smLine) return false;
-  const int last = selEnd_.row;
-  return selBegin_.row != last || (selBegin_.byte == 0 && IsLineStart(last) && ListRows(last) == raEof &&
-                                   static_cast<int>(selEnd_.byte) == RowLength(last));
+  const int first = selBegin_.row, last = selEnd_.row;
+  return text_->RowStart(first) != text_->RowStart(last) ||
+         (selBegin_.byte == 0 && IsLineStart(first) && ListRows(last) == raEof &&
+          static_cast<int>(selEnd_.byte) == RowLength(last));
 }
 
 void TEditor::IndentSelectedLines(bool back) {
