@@ -22,8 +22,8 @@ namespace {
 
 constexpr int ControlFileInterval = 100;
 constexpr int PipeSize = 1 << 20;
-// Long enough for a compiler to remove its half-written files.
-constexpr std::chrono::milliseconds TimeToEnd(300), TimeToVanish(300), TimeToPassOn(200);
+// Long enough for a compiler to remove its half-written files, and on a busy machine for whatever was killed to go.
+constexpr std::chrono::milliseconds TimeToEnd(300), TimeToVanish(3000), TimeToPassOn(200);
 
 struct Pipe {
   File readEnd, writeEnd;
