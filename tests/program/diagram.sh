@@ -2,7 +2,7 @@
 # marked line and back. At last the mark of a text that was never shown goes, and the diagram stays in front.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 printf 'int a;\n\nint b;\n' > a.c
 printf '// 0a1b2c3d-4e5f-4a6b-8c7d-000000000041 old\n' > b.c
 printf '[Vexlor.ProjectFile] {\r\n  <Version> "Talvern-2013.05.31"\r\n}\r\n' > work.qzp

@@ -1,7 +1,7 @@
 # Files are opened and saved through the dialogs, and all saved at once.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 printf 'a\n' > a.txt
 printf 'b\n' > b.txt
 printf 'keep\n' > kept.txt

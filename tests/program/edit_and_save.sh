@@ -1,7 +1,7 @@
 # A file opens in a tab, is typed into, saved with its own character code and line ends, and closed.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 printf '\223\372\226\173\214\352\nsecond\n' > text.txt # Shift-JIS, LF
 printf 'abc\n\223\372\226\173\214\352\nsecond\n' > expected.txt
 

@@ -1,5 +1,6 @@
 # A signal ends the program as its close button does: with the question about what isn't saved.
 set -eu
+go_home
 echo text > "$HOME/a.txt"
 start "$1" "$HOME/a.txt"
 xdotool type x

@@ -1,7 +1,7 @@
 # A file server stops answering while a text of its is open: the window goes on, and the text is saved when it is back.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 mkdir disk server
 printf 'there\n' > disk/there.txt
 printf 'here\n' > here.txt

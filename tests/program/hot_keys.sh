@@ -1,7 +1,7 @@
 # A hot key that the user chooses works as soon as the dialog is confirmed, and after a restart.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 printf 'text\n' > a.txt
 
 closes_by_key() {

@@ -1,7 +1,7 @@
 # One project opens in one instance; files go to a running instance when the user wants a single one.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 mkdir folder
 echo old > a.txt
 echo old > "folder/b c.txt"

@@ -1,7 +1,7 @@
 # A macro that is loaded anew is the same in all instances, and one that runs doesn't hold up the end of the program.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 mkdir -p .local/share/vexlor/scripts
 # The macro writes this text and does this.
 write_macro() {

@@ -1,7 +1,7 @@
 # Commands run from the menus by their access keys, and by their hot keys.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 printf 'one\n' > first.txt
 printf 'two\n' > second.txt
 

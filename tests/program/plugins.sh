@@ -3,7 +3,7 @@
 set -eu
 program=$1
 sources=$(cd "$(dirname "$0")/../../plugins" && pwd)
-cd "$HOME"
+go_home
 cat > witness.c <<'C'
 #include <pthread.h>
 #include <stdio.h>

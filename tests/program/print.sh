@@ -2,7 +2,7 @@
 set -eu
 program=$1
 export CUPS_SERVER=$HOME/none
-cd "$HOME"
+go_home
 printf 'int main() {}\n' > a.c
 start "$program" a.c
 xdotool key ctrl+p

@@ -1,8 +1,9 @@
 # A text is replaced in the files of a folder; the messages then lead to the places.
 set -eu
 program=$1
-mkdir -p "$HOME/t/sub"
-cd "$HOME/t"
+go_home
+mkdir -p t/sub
+cd t
 printf 'one\r\ntwo \343\203\206\n' > a.txt
 printf 'x\n\ntwo\n' > sub/b.txt
 printf 'two' > sub/c.log

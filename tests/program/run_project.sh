@@ -1,8 +1,9 @@
 # The project's commands run on F9, from the command line, and end when they are stopped.
 set -eu
 program=$1
-mkdir "$HOME/p"
-cd "$HOME/p"
+go_home
+mkdir p
+cd p
 printf 'int f(void) {\n  return 1\n}\n' > 'a b.c'
 printf 'int f(void);\nint main(void) { return f() + 6; }\n' > main.c
 cat > p.qzp << 'PROJECT'

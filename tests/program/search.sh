@@ -1,7 +1,7 @@
 # Hits are replaced through the dialog; the search bar finds while one types and leaves the caret behind the hit.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 printf 'a b a\n\203\\ b\nc b\n' > text.txt # ソ, whose second byte is a backslash
 
 start "$program" text.txt

@@ -1,7 +1,7 @@
 # Settings changed in one instance reach the other as soon as it has no dialog open, and outlive both.
 set -eu
 program=$1
-cd "$HOME"
+go_home
 printf '#!/bin/sh\ntouch "$HOME/ran"\n' > tool.sh
 chmod +x tool.sh
 printf 'text\n' > a.txt

@@ -2,7 +2,7 @@
 set -eu
 program=$1
 switcher=$(dirname "$program")/switcher
-cd "$HOME"
+go_home
 printf '[Vexlor.ProjectFile] {\r\n  <Version> "Talvern-2013.05.31"\r\n}\r\n' > 'my work.qzp'
 "$switcher" # nothing to show: it ends
 
