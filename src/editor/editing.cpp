@@ -81,13 +81,8 @@ void TEditor::DeleteSelection() {
 
 // Takes the selected box out of its rows and puts the texts into them, from the first row on.
 void TEditor::ReplaceBox(const std::vector<std::string>& texts) {
-  const int first = selBegin_.row, last = std::min(selEnd_.row, text_->GetCount() - 1), left = drawn_.startCol;
+  const int first = selBegin_.row, last = selEnd_.row, left = drawn_.startCol;
   const std::size_t length = texts.empty() ? 0 : texts[0].size();
-  if (first > last) {  // below the last line
-    const TextPosition place = selBegin_;
-    CleanSelection();
-    return Replace(place, place, length > 0 ? texts[0] : "");
-  }
   std::string rows;
   std::int64_t caret = 0;
   for (int row = first; row <= last; ++row) {
@@ -106,7 +101,7 @@ void TEditor::ReplaceBox(const std::vector<std::string>& texts) {
   }
   const CaretUpdate update(*this);
   CleanSelection();
-  text_->UpdateList(first, last - first + 1, rows);
+  text_->UpdateList(first, std::min(last + 1, text_->GetCount()) - first, rows);
   PlaceCaret(text_->PositionAt(0, caret));
   // What was cut comes back to the same columns also where the first row doesn't reach them.
   if (length == 0 && row_ == first && col_ < left && col_ == RowColumns(row_)) SetCol(left);
