@@ -291,12 +291,10 @@ bool TEditor::CanRedo() const {
 }
 
 void TEditor::Undo() {
-  CleanSelection();
   text_->Undo();
 }
 
 void TEditor::Redo() {
-  CleanSelection();
   text_->Redo();
 }
 
