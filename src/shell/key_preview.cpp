@@ -3,11 +3,12 @@
 #include "platform/errors.h"
 #include "platform/input.h"
 #include "platform/input_message.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
-// The toolkit writes the letter of a disabled access key into the field that has the keyboard. Nothing is written into a
-// read-only one, and one for hot keys wants the key.
+// The toolkit writes the letter of a disabled access key into the field that has the keyboard. Nothing is written into
+// a read-only one, and one for hot keys wants the key.
 static bool IsStrayAccessKey(const QWidget& target, const QKeyEvent& key) {
   const bool withAlt = key.modifiers() & Qt::AltModifier && !(key.modifiers() & Qt::ControlModifier);
   const auto* line = qobject_cast<const QLineEdit*>(&target);
@@ -57,7 +58,7 @@ bool KeyPreview::Preview(QWidget* target, QKeyEvent& event) {
 
   int qtKey = key == number ? event.key() : FromVirtualKey(key);
   if (typed != character) {
-    text = QChar::fromLatin1(typed);
+    text = ToUnicode({&typed, 1});
     // Controls know Return, Tab and Backspace by the key, not by its text.
     qtKey = text[0] < u' ' ? FromVirtualKey(typed) : text[0].toUpper().unicode();
   } else if (key != number) {

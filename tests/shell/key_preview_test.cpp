@@ -6,6 +6,7 @@
 #include "editor/editor.h"
 #include "editor/editor_lines.h"
 #include "platform/input.h"
+#include "platform/text.h"
 
 namespace vexlor {
 namespace {
@@ -51,13 +52,14 @@ TEST(KeyPreviewTest, AKeyIsWhatAMacroHasMadeOfIt) {
   preview.OnKeyPress = [&](char& character) {
     if (character == '\r') character = ';';
     if (character == 'w') character = '\b';
+    if (character == 'k') character = '\xB1';
   };
-  for (const char character : std::string("abh\rcw")) {
+  for (const char character : std::string("abh\rcwk")) {
     const int key = character == '\r' ? Qt::Key_Return : QChar::toUpper(uint(character));
     QKeyEvent press(QEvent::KeyPress, key, {}, QString(QLatin1Char(character)));
     QApplication::sendEvent(&editor, &press);
   }
-  EXPECT_EQ(editor.Lines().GetTextStr(), "a;b");
+  EXPECT_EQ(editor.Lines().GetTextStr(), FromUnicode(u"a;ｱb"));
 }
 
 TEST(KeyPreviewTest, DisabledAccessKeysWriteNothingIntoFields) {
