@@ -57,9 +57,8 @@ void EditorView::Restore(TEditor& editor) const {
   ShowCaret(editor);
   if (selected_) editor.SetSelection();
   // It isn't what lies between these columns when the line goes on behind the last one, or when a click on its number
-  // has selected it, which leaves the caret at the beginning of a row. A line that is shorter now may end before that.
-  const bool isThere = PlaceAt(editor, start) == start_ && PlaceAt(editor, start + length) == end_;
-  if (length > 0 && isThere && (editor.GetSelStart() != start || editor.GetSelLength() != length)) {
+  // has selected it, which leaves the caret at the beginning of a row.
+  if (length > 0 && (editor.GetSelStart() != start || editor.GetSelLength() != length)) {
     editor.SetSelStart(start);
     editor.SetSelLength(length);
     ShowCaret(editor);
