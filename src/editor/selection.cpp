@@ -42,9 +42,8 @@ void TEditor::UpdateSelection() {
   if (selectionMode_ == smBox) {
     drawn_ = {selBegin_.row, selEnd_.row, std::min(anchorCol_, col_), std::max(anchorCol_, col_)};
   } else {
-    const int anchorCol = std::min(anchorCol_, RowColumns(anchor_.row)), caretCol = std::min(col_, RowColumns(row_));
-    const bool forward = anchor_.row != row_ ? anchor_.row < row_ : anchorCol <= caretCol;
-    drawn_ = {selBegin_.row, selEnd_.row, forward ? anchorCol : caretCol, forward ? caretCol : anchorCol};
+    const auto column = [this](TextPosition end) { return ByteToColumn(end.row, static_cast<int>(end.byte)); };
+    drawn_ = {selBegin_.row, selEnd_.row, column(selBegin_), column(selEnd_)};
   }
   if (GetSelectedDraw()) InvalidateSelection(before);
   if (OnSelectionChange) OnSelectionChange(*this, true);

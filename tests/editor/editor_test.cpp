@@ -730,6 +730,7 @@ TEST_F(EditorTest, AnIndentedBoxBecomesTheLinesThatAreHighlighted) {
   editor.SelTabIndent();
   editor.SetSelectionMode(smLine);
   EXPECT_EQ(ToUtf8(editor.GetSelText()), "日本\r\na") << "from the character under the corner on";
+  EXPECT_TRUE(editor.IsSelectedArea({0, 4})) << "both halves are highlighted";
 }
 
 TEST_F(EditorTest, InputMethodCommitsAndComposes) {
