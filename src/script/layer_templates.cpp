@@ -42,35 +42,6 @@ bool IsDigit(char c) {
   return c >= '0' && c <= '9';
 }
 
-// The arguments as they stand in the name, for a text in double quotes.
-std::string Quoted(std::string_view text) {
-  std::string quoted = "\"";
-  for (size_t i = 0; i < text.size();) {
-    const size_t length = CharacterLength(text, i);
-    switch (length == 1 ? text[i] : 0) {
-      case '"':
-        quoted += "\\\"";
-        break;
-      case '\\':
-        quoted += "\\\\";
-        break;
-      case '\t':
-        quoted += "\\t";
-        break;
-      case '\n':
-        quoted += "\\n";
-        break;
-      case '\r':
-        quoted += "\\r";
-        break;
-      default:
-        quoted += text.substr(i, length);
-    }
-    i += length;
-  }
-  return quoted + "\"";
-}
-
 // Puts the arguments into the text of a template, line by line.
 class Substitution {
  public:

@@ -153,6 +153,22 @@ size_t RawTextOpener(std::string_view text, size_t place) {
   return end != text.npos && text[end] == '(' ? end + 1 - place : 0;
 }
 
+std::string Quoted(std::string_view text) {
+  std::string quoted = "\"";
+  for (size_t i = 0, length; i < text.size(); i += length) {
+    length = CharacterLength(text, i);
+    constexpr std::string_view kSpecial = "\"\\\t\n\r", kNames = "\"\\tnr";
+    const size_t special = length == 1 ? kSpecial.find(text[i]) : kSpecial.npos;
+    if (special == kSpecial.npos)
+      quoted += text.substr(i, length);
+    else
+      (quoted += '\\') += kNames[special];
+    // Half a character would take the backslash behind it along: the text goes on in new quotes.
+    if (length == 1 && IsLeadByte(text[i])) quoted += "\"\"";
+  }
+  return quoted + "\"";
+}
+
 bool Lexer::More() {
   constexpr size_t kPart = 16384;
   if (place_ < text_.size()) return true;

@@ -13,6 +13,8 @@ class ScriptString;
 
 // The length of R"delimiter( when the text goes on with it at this place, else 0.
 size_t RawTextOpener(std::string_view text, size_t place);
+// The literal that gives this text.
+std::string Quoted(std::string_view text);
 
 // Cuts the lines of a unit into the tokens of the grammar.
 class Lexer {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "script/compiler/expressions.h"
+#include "script/compiler/lexer.h"
 #include "script/layer.h"
 #include "script/type_codes.h"
 
@@ -49,19 +50,7 @@ std::string ExpressionCompiler::ConstantText(const Operand& value) {
     ReleaseCell(text);
     return result;
   }
-  const std::string& text = value.String->text;
-  std::string quoted = "\"";
-  for (size_t at = 0, length; at < text.size(); at += length) {
-    length = CharacterLength(text, at);
-    char c = text[at];
-    if (c == '\n') {
-      quoted += "\\n";  // a backslash at the end of a line would join it with the next
-      continue;
-    }
-    if (length == 1 && (c == '"' || c == '\\' || c == '\t' || c == '\r')) quoted += '\\';
-    quoted.append(text, at, length);
-  }
-  return quoted + "\"";
+  return Quoted(value.String->text);
 }
 
 std::string ExpressionCompiler::TemplateArgumentText(const TemplateArgument& argument) {
