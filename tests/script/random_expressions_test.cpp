@@ -37,7 +37,7 @@ const std::array<std::string, 6> kWays[] = {
     {"", "dim N = V;\n", ", rN as T&", "", ", N", "rN"},
     {"", "function N() as T { return V; }\n", "", "", "", "N()"},
 };
-constexpr size_t kMixed = std::size(kWays), kKnown = kMixed + 1;  // the last one: the whole is a constant
+constexpr size_t kMixed = std::size(kWays), kKnown = kMixed + 1;  // the last one: the whole is a template's value
 
 class Maker {
  public:
@@ -103,8 +103,10 @@ class Script {
   Script(const Expression& expression, const std::vector<size_t>& ways) {
     for (const size_t way : ways) {
       std::string source = Write(expression, way == kKnown ? 0 : way);
-      if (way == kKnown && source.find('?') == source.npos)
-        sections_[1] += "const whole = " + std::exchange(source, "whole") + ";\n";
+      if (way == kKnown && source.find('?') == source.npos) {
+        sections_[3] += "  dim whole = use<Known<(" + std::exchange(source, "whole.value") + ")>>();\n";
+        template_ = "@end\nunit Known<Value>();\n@global\ndim value = Value;\n";
+      }
       sections_[3] += way % 2 ? "  { dim r = " + source + "; print(str(r)); }\n" : "  print(str(" + source + "));\n";
     }
   }
@@ -113,7 +115,7 @@ class Script {
     const auto& [object, unit, parameters, function, arguments] = sections_;
     return "unit Box();\n@global\n" + object + "@end\nunit Main;\ndllimport(\"\") reserved print(text as str);\n" +
            unit + "function show(o as use<Box>" + parameters + ") {\n" + function +
-           "}\n@global\nENTRY: {\n  show(use<Box>()" + arguments + ");\n}\n";
+           "}\n@global\nENTRY: {\n  show(use<Box>()" + arguments + ");\n}\n" + template_;
   }
 
  private:
@@ -129,6 +131,7 @@ class Script {
 
   int values_ = 0;
   std::array<std::string, 5> sections_;
+  std::string template_;
 };
 
 // Whether the output isn't one text as often as there are ways.
