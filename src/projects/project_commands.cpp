@@ -112,9 +112,6 @@ void ProjectCommands::FillRecentProjects(TMenuItem& menu) {
     item.RadioItem = true;
     item.SetChecked(path == workbench_.project.FileName());
     item.Default = item.Checked();
-    // What opens in this window closes its texts, which a search or a replacement may need.
-    const bool here = item.Checked() || workbench_.project.FileName().empty();
-    item.SetEnabled(!here || !(workbench_.running.fileSearch || workbench_.running.fileReplace));
     item.OnClick = [this, path](TMenuItem&) { workbench_.project.OpenProject(path); };
   }
   if (shown == 0) menu.Add(u"(なし)"_s).SetEnabled(false);

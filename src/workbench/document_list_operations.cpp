@@ -124,6 +124,11 @@ bool TAppTabControl::CloseDocuments(Asking asking, const Takes& takes) {
   for (int i = Count() - 1; i >= 0; --i)
     if (i != active_ && takes(*Document(i))) documents.push_back(Document(i));
   if (active && takes(*active)) documents.push_back(active);
+  // Those without a window, which don't ask, may be needed as well.
+  if (std::ranges::any_of(documents, [](const TMDIChildWrapper* document) {
+        return document->Window() && document->Window()->IsNeededBySearch();
+      }))
+    return false;
   BeginUpdate();
   BeginWindowUpdate();
   const auto done = qScopeGuard([this] {

@@ -63,6 +63,19 @@ TEST_F(ProjectTest, AMovedProjectComesBackWithAllThatBelongsToIt) {
   EXPECT_TRUE(program.project.NewProject());
 }
 
+TEST_F(ProjectTest, StaysWhileAReplacementNeedsItsTexts) {
+  program.files.opener.TabOpenFile(Write("a.c"), true);
+  program.files.opener.TabOpenFile(Write("b.h"), true);
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  ASSERT_TRUE(program.project.NewProject());
+  ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+  program.host.running.fileReplace = true;
+  dialogs.next = {u"OK"_s};
+  EXPECT_FALSE(program.project.LoadProject(Path("x.qzp")));
+  program.host.running.fileReplace = false;
+  EXPECT_EQ(Tabs(), "(a.c) [b.h] ") << "also the text that has not been shown yet";
+}
+
 TEST_F(ProjectTest, BookmarksStayWithTheirLinesWhenAFileHasChangedMeanwhile) {
   program.files.opener.TabOpenFile(Write("a.txt", "é one\n\ntwo\nthree\n"), true);
   program.files.opener.TabOpenFile(Write("b.txt"), true);
