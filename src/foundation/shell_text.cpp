@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <regex>
 #include <set>
 
 #include "platform/errors.h"
@@ -174,6 +175,16 @@ void AddToLastWord(std::vector<std::string>& words, const CommandValue& value) {
   const Dress dress = DressFor(words, value);
   const std::string_view quote = dress.quotes ? "'" : "";
   words.back().append(dress.start).append(quote).append(value.text).append(quote);
+}
+
+bool TakesFolder(std::string_view before, std::string_view behind) {
+  const bool begins = before.empty() || std::string_view(" \t\n\"'").find(before.back()) != before.npos;
+  return begins && (behind.starts_with("/*") || behind.starts_with("\"/*") || behind.starts_with("/\"*"));
+}
+
+std::string EndWithoutFolder(const std::string& text) {
+  static const std::regex folder(R"re((^|[\s"'])\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*))(?="?/"?\*))re");
+  return std::regex_replace(text, folder, "$1$${$2$3?}");
 }
 
 char OpenShellQuote(std::string_view text) {

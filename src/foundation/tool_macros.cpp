@@ -80,7 +80,10 @@ class Expander {
       } else if (length == 1 && text[i] == '%') {
         size_t start = i;
         std::optional<std::string> value = ReadReference(text, i, guard);
-        result += value ? *value : text.substr(start, i - start);
+        const std::string written(text.substr(start, i - start));
+        if (wholeValues && value && value->empty() && TakesFolder(result, text.substr(i)))
+          throw Exception(written + FromUnicode(u" が空で、/ の下のすべてのファイルを指すため、実行しません。"));
+        result += value.value_or(written);
       } else {
         if (text[i] != '\0' || !wholeValues) result += text.substr(i, length);
         i += length;

@@ -40,14 +40,13 @@ void RefuseNames(std::string script, const std::string& value, const std::vector
 
 // What the program knows of its files stays whole; other variables are divided at their blanks.
 void AddVariable(std::string& script, const std::string& name, const std::vector<std::string>& environment,
-                 bool allBelow) {
+                 bool takesFolder) {
   const auto [variable, value] = FindVariable(name, environment);
-  if (FileVariables().contains(variable) || variable == "CURTOKEN") {
+  if ((FileVariables().contains(variable) || variable == "CURTOKEN") && !(takesFolder && value.empty())) {
     AddToShellText(script, variable, {value, variable != "CURTOKEN"});
   } else {
     RefuseNames(script, value, environment);
-    // Where it isn't set, "rm -rf %OUT%/*" would delete everything.
-    script += "${" + variable + (allBelow ? "?}" : "}");
+    script += "${" + variable + (takesFolder ? ":?}" : "}");
   }
 }
 
@@ -86,7 +85,7 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
       command.shell = true;
       command.options.push_back("/c");
     }
-    if (command.shell) command.arguments = {Trim(expanded.ShellText(command.environment))};
+    if (command.shell) command.arguments = {EndWithoutFolder(Trim(expanded.ShellText(command.environment)))};
     commands.push_back(std::move(command));
   }
   return commands;
@@ -124,14 +123,17 @@ std::string TranslateBatchFile(std::string_view commands, const std::vector<std:
         length = 2;
       } else if ((next >= '0' && next <= '9') || next == '*') {
         RefuseNames(script, arguments, environment);
+        length = 2;
+        const std::string quote = OpenShellQuote(script) ? "" : "\"";
         if (next == '*')
-          script += OpenShellQuote(script) ? "$*" : "\"$@\"";
+          script += quote.empty() ? "$*" : "\"$@\"";
+        else if (TakesFolder(script, std::string_view(line).substr(at + length)))
+          script += quote + "${" + next + ":?}" + quote;
         else
           script += std::string("${") + next + ":+\"$" + next + "\"}";
-        length = 2;
       } else if (const std::string name = NameBetweenPercents(line, at); !name.empty()) {
         length = name.size() + 2;
-        AddVariable(script, name, environment, std::string_view(line).substr(at + length).starts_with("/*"));
+        AddVariable(script, name, environment, TakesFolder(script, std::string_view(line).substr(at + length)));
       } else {
         script += '%';
       }

@@ -32,17 +32,12 @@ bool ChangesOnlyItsShell(std::string_view line) {
          }));
 }
 
-// Whether a next line would delete other files without this one: by "$OUT/*" where this one sets OUT, or elsewhere.
-bool IsMissed(std::string_view line, std::span<const ProjectCommand> nextOnes) {
-  const std::vector<std::string> words = LastShellCommand(line);
-  const bool leaves = words[0] == "cd" && line.find("cd ") == line.rfind("cd ");  // a second one leads back
-  return std::ranges::any_of(nextOnes, [&](const ProjectCommand& next) {
-    const auto has = [&next](const std::string& text) { return next.text.find(text) != next.text.npos; };
-    return (leaves && has("rm ")) || std::ranges::any_of(words, [&](const std::string& word) {
-             const std::string name = word.substr(0, word.find('='));
-             return !name.empty() && name != word && (has("$" + name + "/*") || has("${" + name + "}/*"));
-           });
-  });
+// One that leads into another folder, before others that would delete files where they stay.
+bool LeavesBeforeDeleting(std::string_view line, std::span<const ProjectCommand> nextOnes) {
+  // A second "cd" leads back.
+  return LastShellCommand(line)[0] == "cd" && line.find("cd ") == line.rfind("cd ") &&
+         std::ranges::any_of(nextOnes,
+                             [](const ProjectCommand& next) { return next.text.find("rm ") != next.text.npos; });
 }
 
 bool HasLoneCR(std::string_view text) {
@@ -92,8 +87,8 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
     Report(
         FromUnicode(u"  この行は、次の行に影響しません。すべての行を一つのシェルで実行するには、"
                     u"プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
-    // Behind "OUT=build" there may be "rm -rf $OUT/*".
-    if (IsMissed(command.arguments[0], std::span(commands_).subspan(&command - commands_.data() + 1))) return 1;
+    if (LeavesBeforeDeleting(command.arguments[0], std::span(commands_).subspan(&command - commands_.data() + 1)))
+      return 1;
   }
   CommandProcess process(command, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;

@@ -52,8 +52,8 @@ TEST(Executor, RunsUntilOneFails) {
                           FromUnicode(u"- 終了ｺｰﾄﾞ: [3] 異常終了(00000003h).")));
   for (const std::string line : {"export A=1", "cd ~", "cd '/'", "A=$(echo a b)", "true && cd ."}) {
     EXPECT_EQ(RunCommands(line).messages.size(), 3);  // the user is told that it has no effect
-    EXPECT_EQ(RunCommands(line + "\necho rm $A/*").messages.size(), 3) << "which would delete other files";
-    EXPECT_EQ(RunCommands(line + "\necho $A").exitCode, 0);
+    EXPECT_NE(RunCommands(line + "\necho rm -r \"$A\"/*").exitCode, 0) << "which would delete other files";
+    EXPECT_EQ(RunCommands(line + "\necho /etc$A/*").exitCode, 0);
   }
   for (const char* line : {"export LANG=C", "cd / && cd .."})
     EXPECT_EQ(RunCommands(line + std::string("\necho")).exitCode, 0);
@@ -235,8 +235,24 @@ TEST(Commands, TranslateBatchFiles) {
   const std::string script = TranslateBatchFile("printf '<%%s>' %active_name% %1 \"%1\" %2 %*", {"ACTIVE_NAME="});
   RunCommands("/c set -- '/bin/[s]h a'; " + script, {}, &output);
   EXPECT_THAT(output, ElementsAre("</bin/[s]h a></bin/[s]h a></bin/[s]h a>"));
-  EXPECT_NE(RunCommands("/c " + TranslateBatchFile("echo %NOBODY_SETS_IT%/*", {})).exitCode, 0);
-  EXPECT_EQ(RunCommands("/c " + TranslateBatchFile("echo -I%NOBODY_SETS_IT%/usr", {})).exitCode, 0);
+}
+
+// "rm -rf %OUT%/*" would delete everything below /.
+TEST(Commands, EndWhereAFolderHasNoName) {
+  qputenv("EMPTY", "");
+  const std::vector<std::string> variables = {"EMPTY=", "ACTIVE_DIR="};
+  for (const char* line : {"echo %EMPTY%/*", "echo \"%EMPTY%\"/*", "echo \"%EMPTY%/\"*", "echo %NOBODY%/*",
+                           "echo %ACTIVE_DIR%/*", "echo %1/*", "echo \"%1\"/*"})
+    EXPECT_NE(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
+  for (const char* line : {"echo %EMPTY%/*", "echo a \"%EMPTY%/\"* | cat"})
+    EXPECT_THROW(PrepareCommands(line, nullptr), Exception) << line;
+  for (const char* line : {"echo $NOBODY/*", "echo \"${NOBODY}\"/*"}) EXPECT_NE(RunCommands(line).exitCode, 0) << line;
+  for (const char* line : {"echo -I%EMPTY%/usr", "echo /etc%EMPTY%/*", "echo %EMPTY%"}) {
+    EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
+    EXPECT_EQ(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
+  }
+  for (const char* line : {"DIR=/etc; echo \"$DIR\"/*", "for d in /etc; do echo $d/*; done", "echo '$x/*' /tmp/$$x/*"})
+    EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
 }
 
 }  // namespace
