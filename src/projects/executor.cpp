@@ -22,22 +22,24 @@ constexpr size_t LongestLine = 1 << 20;
 constexpr int ShortestStep = 50, LongestWait = 100;
 constexpr size_t LargestStep = 1 << 20;
 
-// Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out": each line has a shell of its own.
+// Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out || exit 1": each line has a shell of its own.
 bool ChangesOnlyItsShell(std::string_view line) {
   static const std::set<std::string> names = {".",      "alias",  "cd",    "export", "set",
                                               "source", "ulimit", "umask", "unset"};
-  const std::vector<std::string> words = LastShellCommand(line);
+  line = line.substr(0, line.find("|| exit"));
+  const std::vector<std::string> words = LastShellCommand(line.substr(0, line.find_last_not_of("; ") + 1));
   return names.contains(words[0]) || (!words[0].empty() && std::ranges::all_of(words, [](const std::string& word) {
            return word.empty() || word.find('=') != word.npos;
          }));
 }
 
-// One that leads into another folder, before others that would delete files where they stay.
-bool LeavesBeforeDeleting(std::string_view line, std::span<const ProjectCommand> nextOnes) {
-  // A second "cd" leads back.
-  return LastShellCommand(line)[0] == "cd" && line.find("cd ") == line.rfind("cd ") &&
-         std::ranges::any_of(nextOnes,
-                             [](const ProjectCommand& next) { return next.text.find("rm ") != next.text.npos; });
+// One that leads into another folder and not back, before others that would delete files where they stay.
+bool LeavesBeforeDeleting(const ProjectCommand& command, std::span<const ProjectCommand> nextOnes) {
+  const auto count = [](const std::string& line, std::string_view word) {
+    return std::ranges::count(SplitText(line, ' '), word);
+  };
+  return count(command.text, "cd") == 1 &&
+         std::ranges::any_of(nextOnes, [&](const ProjectCommand& next) { return count(next.text, "rm") > 0; });
 }
 
 bool HasLoneCR(std::string_view text) {
@@ -87,8 +89,7 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
     Report(
         FromUnicode(u"  この行は、次の行に影響しません。すべての行を一つのシェルで実行するには、"
                     u"プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
-    if (LeavesBeforeDeleting(command.arguments[0], std::span(commands_).subspan(&command - commands_.data() + 1)))
-      return 1;
+    if (LeavesBeforeDeleting(command, std::span(commands_).subspan(&command - commands_.data() + 1))) return 1;
   }
   CommandProcess process(command, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;

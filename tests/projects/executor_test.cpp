@@ -50,13 +50,13 @@ TEST(Executor, RunsUntilOneFails) {
   EXPECT_THAT(outcome.messages,
               ElementsAre(Started("echo \"a  b\" -n  x"), "a  b -n x", Started("/c echo c >&2; exit 3"), "c",
                           FromUnicode(u"- 終了ｺｰﾄﾞ: [3] 異常終了(00000003h).")));
-  for (const std::string line : {"export A=1", "cd ~", "cd '/'", "A=$(echo a b)", "true && cd ."}) {
+  for (const std::string line : {"export A=1", "cd ~", "cd '/'", "A=$(echo a b)", "true && cd . || exit 1;"}) {
     EXPECT_EQ(RunCommands(line).messages.size(), 3);  // the user is told that it has no effect
     EXPECT_NE(RunCommands(line + "\necho rm -r \"$A\"/*").exitCode, 0) << "which would delete other files";
-    EXPECT_EQ(RunCommands(line + "\necho /etc$A/*").exitCode, 0);
+    EXPECT_EQ(RunCommands(line + "\necho --rm arm /etc$A/*").exitCode, 0);
   }
   for (const char* line : {"export LANG=C", "cd / && cd .."})
-    EXPECT_EQ(RunCommands(line + std::string("\necho")).exitCode, 0);
+    EXPECT_EQ(RunCommands(line + std::string("\necho rm")).exitCode, 0);
   for (const char* line : {"export A=1; true", "A=1 true"}) EXPECT_EQ(RunCommands(line).messages.size(), 2);
   outcome = RunCommands("# nothing");
   EXPECT_EQ(outcome.exitCode, 0);
