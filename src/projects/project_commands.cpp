@@ -139,7 +139,7 @@ void ProjectCommands::AskToForget(const std::string& path) {
   workbench_.panels.SetFocusToMainWindow(true);
   if (ShowMessageBox(FromUnicode(u"プロジェクト『") + path +
                          FromUnicode(u"』を履歴から抹消しようとしています。\nよろしいですか？"),
-                     FromUnicode(u"最近使ったプロジェクトの登録抹消"), MB_YESNO | MB_ICONQUESTION,
+                     FromUnicode(u"最近使ったプロジェクトの登録抹消"), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                      MB_SETFOREGROUND | MB_TOPMOST) != IDYES)
     return;
   RegistryIniFile file(RememberedKey());

@@ -53,8 +53,8 @@ void ForgetRecentProjects() {
       text += "  " + ExtractFileName(*name) + " <" + ExtractFileDir(*name) + ">\n";
     if (kept.end() - gone > 10) text += FromUnicode(u"  (以下省略)\n");
     text += FromUnicode(u"\nこの存在しないファイルの履歴のみを削除しますか？");
-    const int answer =
-        ShowMessageBox(text, FromUnicode(caption), MB_YESNOCANCEL | MB_ICONQUESTION, MB_SETFOREGROUND | MB_TOPMOST);
+    const int answer = ShowMessageBox(text, FromUnicode(caption), MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2,
+                                      MB_SETFOREGROUND | MB_TOPMOST);
     if (answer == IDYES) {
       kept.erase(gone, kept.end());
       WriteHistoryList(kept, state, section);
