@@ -40,14 +40,21 @@ void RefuseNames(std::string script, const std::string& value, const std::vector
 
 // What the program knows of its files stays whole; other variables are divided at their blanks.
 void AddVariable(std::string& script, const std::string& name, const std::vector<std::string>& environment,
-                 bool takesFolder) {
+                 bool needsValue) {
   const auto [variable, value] = FindVariable(name, environment);
-  if ((FileVariables().contains(variable) || variable == "CURTOKEN") && !(takesFolder && value.empty())) {
+  if ((FileVariables().contains(variable) || variable == "CURTOKEN") && !(needsValue && value.empty())) {
     AddToShellText(script, variable, {value, variable != "CURTOKEN"});
   } else {
     RefuseNames(script, value, environment);
-    script += "${" + variable + (takesFolder ? ":?}" : "}");
+    script += "${" + variable + (needsValue ? ":?}" : "}");
   }
+}
+
+// Whether an empty value there would lead elsewhere: "%OUT%/*" to all below /, and "cd %OUT%" home.
+bool NeedsValue(const std::string& script, std::string_view behind) {
+  const std::string_view rest = behind.substr(0, behind.find_first_of(" \t;&|"));
+  return TakesFolder(script, behind) ||
+         ((rest.empty() || rest == "\"") && LastShellCommand(script) == std::vector<std::string>{"cd", ""});
 }
 
 // None where the text there is something else.
@@ -127,13 +134,13 @@ std::string TranslateBatchFile(std::string_view commands, const std::vector<std:
         const std::string quote = OpenShellQuote(script) ? "" : "\"";
         if (next == '*')
           script += quote.empty() ? "$*" : "\"$@\"";
-        else if (TakesFolder(script, std::string_view(line).substr(at + length)))
+        else if (NeedsValue(script, std::string_view(line).substr(at + length)))
           script += quote + "${" + next + ":?}" + quote;
         else
           script += std::string("${") + next + ":+\"$" + next + "\"}";
       } else if (const std::string name = NameBetweenPercents(line, at); !name.empty()) {
         length = name.size() + 2;
-        AddVariable(script, name, environment, TakesFolder(script, std::string_view(line).substr(at + length)));
+        AddVariable(script, name, environment, NeedsValue(script, std::string_view(line).substr(at + length)));
       } else {
         script += '%';
       }

@@ -237,17 +237,18 @@ TEST(Commands, TranslateBatchFiles) {
   EXPECT_THAT(output, ElementsAre("</bin/[s]h a></bin/[s]h a></bin/[s]h a>"));
 }
 
-// "rm -rf %OUT%/*" would delete everything below /.
+// "rm -rf %OUT%/*" would delete everything below /, and "rm *" behind "cd %OUT%" what is in the user's own folder.
 TEST(Commands, EndWhereAFolderHasNoName) {
   qputenv("EMPTY", "");
   const std::vector<std::string> variables = {"EMPTY=", "ACTIVE_DIR="};
-  for (const char* line : {"echo %EMPTY%/*", "echo \"%EMPTY%\"/*", "echo \"%EMPTY%/\"*", "echo %NOBODY%/*",
-                           "echo %ACTIVE_DIR%/*", "echo %1/*", "echo \"%1\"/*"})
+  for (const char* line :
+       {"echo %EMPTY%/*", "echo \"%EMPTY%\"/*", "echo \"%EMPTY%/\"*", "echo %NOBODY%/*", "echo %ACTIVE_DIR%/*",
+        "echo %1/*", "echo \"%1\"/*", "cd %NOBODY%", "true; cd \"%ACTIVE_DIR%\" && true", "cd %1"})
     EXPECT_NE(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
   for (const char* line : {"echo %EMPTY%/*", "echo a \"%EMPTY%/\"* | cat"})
     EXPECT_THROW(PrepareCommands(line, nullptr), Exception) << line;
   for (const char* line : {"echo $NOBODY/*", "echo \"${NOBODY}\"/*"}) EXPECT_NE(RunCommands(line).exitCode, 0) << line;
-  for (const char* line : {"echo -I%EMPTY%/usr", "echo /etc%EMPTY%/*", "echo %EMPTY%"}) {
+  for (const char* line : {"echo -I%EMPTY%/usr", "echo /etc%EMPTY%/*", "echo %EMPTY%", "true && cd %EMPTY%/etc"}) {
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
     EXPECT_EQ(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
   }
