@@ -19,12 +19,14 @@ constexpr std::string_view kFullWidthBlank = "\x81\x40";
 // Calls visit for each character with its byte index, its x and its width in columns, up to the right edge.
 template <class Visit>
 void ForEachCell(const TEditor& pane, const TDrawLine& line, std::string_view text, Visit visit) {
-  const int tabWidth = pane.Caret().TabSpaceCount, colWidth = pane.ColWidth();
+  const std::string kinds = pane.StrToAttributes(text);
+  const int colWidth = pane.ColWidth();
   int column = 0;
   for (size_t i = 0; i < text.size() && column <= kMaxColumns; i += CharacterLength(text, i)) {
     const int x = line.X + column * colWidth;
     if (x > line.Rect.right()) return;
-    const int columns = text[i] == '\t' ? tabWidth - column % tabWidth : static_cast<int>(CharacterLength(text, i));
+    int columns = static_cast<int>(CharacterLength(text, i));
+    while (column + columns < std::ssize(kinds) && kinds[column + columns] == ckTabFill) ++columns;
     if (x + columns * colWidth > line.Rect.left()) visit(static_cast<int>(i), x, columns);
     column += columns;
   }

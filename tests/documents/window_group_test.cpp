@@ -202,12 +202,13 @@ TEST_F(TwoWindows, HighlightEachLineOfAHit) {
 
 TEST(HighlightedHits, ColourNothingElseInWrappedText) {
   TestHost test;
-  TMDIChild& window = *test.NewDocument("a.txt", "one two three four five").Window();
+  TMDIChild& window = *test.NewDocument("a.txt", "one two three four five\r\n1234567890123456\tx").Window();
   TEditor& editor = *window.ActiveEditor();
   editor.resize(600, 200);
+  editor.Caret().TabSpaceCount = 8;
   editor.GetWrapOption().WrapByte = 20;
   editor.SetWordWrap(true);
-  window.Group().AddBoldHits(editor, {{{0, 19}, {0, 23}}}, false);
+  window.Group().AddBoldHits(editor, {{{0, 19}, {0, 23}}, {{1, 16}, {1, 17}}}, false);
   const QImage image = editor.viewport()->grab().toImage();
   const auto colourAt = [&](int row, int column) {
     return image.pixelColor(editor.LeftMargin() + column * editor.ColWidth(),
@@ -215,6 +216,8 @@ TEST(HighlightedHits, ColourNothingElseInWrappedText) {
   };
   EXPECT_NE(colourAt(1, 0), colourAt(1, 5));
   EXPECT_EQ(colourAt(0, 25), colourAt(1, 5));
+  EXPECT_NE(colourAt(2, 18), colourAt(1, 5));
+  EXPECT_EQ(colourAt(2, 22), colourAt(1, 5)) << "a tab ends with its row";
 }
 
 TEST(FloatingSelection, IsNeverLeftBehind) {
