@@ -183,8 +183,16 @@ bool TakesFolder(std::string_view before, std::string_view behind) {
 }
 
 std::string EndWithoutFolder(const std::string& text) {
-  static const std::regex folder(R"re((^|[\s"'])\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*))(?="?/"?\*))re");
-  return std::regex_replace(text, folder, "$1$${$2$3?}");
+  static const std::regex folder(R"re((^|[\s"])\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*))(?="?/"?\*))re");
+  std::string result;
+  auto rest = text.begin();
+  for (std::sregex_iterator found(text.begin(), text.end(), folder), end; found != end; ++found) {
+    result.append(rest, found->suffix().first - found->length());
+    rest = found->suffix().first;
+    const bool isText = OpenShellQuote(result) == '\'';
+    result += isText ? found->str() : found->format("$1$${$2$3?}");
+  }
+  return result.append(rest, text.end());
 }
 
 char OpenShellQuote(std::string_view text) {

@@ -252,6 +252,9 @@ TEST(Commands, EndWhereAFolderHasNoName) {
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
     EXPECT_EQ(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
   }
+  std::vector<std::string> output;
+  RunCommands("echo 'a $x/* b' \"c\"", {}, &output);
+  EXPECT_THAT(output, ElementsAre("a $x/* b c"));
   for (const char* line : {"DIR=/etc; echo \"$DIR\"/*", "for d in /etc; do echo $d/*; done", "echo '$x/*' /tmp/$$x/*"})
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
 }
