@@ -1,6 +1,7 @@
 #include "host_functions/ini_file.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "foundation/file_helpers.h"
 #include "foundation/text_helpers.h"
@@ -15,17 +16,24 @@ namespace {
 using Text = std::string_view;
 using Lines = std::vector<std::string>;
 
-// "" when the line is no section's name.
-std::string SectionOf(Text line) {
+// None when the line begins no section. A name may be empty.
+std::optional<std::string> SectionOf(Text line) {
   const std::string text = Trim(line);
   const size_t end = text.find(']');
-  return text.starts_with('[') && end != text.npos ? text.substr(1, end - 1) : std::string();
+  if (!text.starts_with('[') || end == text.npos) return {};
+  return text.substr(1, end - 1);
 }
 
 std::string KeyOf(Text line) {
   const std::string text = Trim(line);
   const size_t equals = text.find('=');
   return text.starts_with(';') || equals == text.npos ? std::string() : Trim(text.substr(0, equals));
+}
+
+// A comment or a blank line has no name, and is never what is meant by an empty one.
+bool HasKey(Text line, Text key) {
+  const std::string name = KeyOf(line);
+  return !name.empty() && SameText(name, Trim(key));
 }
 
 std::string ValueOf(Text line) {
@@ -62,13 +70,13 @@ IniFile::Range IniFile::Find(const Lines& lines, Text section) {
   Range range;
   const std::string wanted = Trim(section);
   for (size_t i = 0; i < lines.size(); ++i) {
-    const std::string name = SectionOf(lines[i]);
-    if (name.empty()) continue;
+    const std::optional<std::string> name = SectionOf(lines[i]);
+    if (!name) continue;
     if (range.found) {
       range.end = i;
       return range;
     }
-    if (!SameText(Trim(name), wanted)) continue;
+    if (!SameText(Trim(*name), wanted)) continue;
     range.found = true;
     range.start = i + 1;
   }
@@ -81,13 +89,13 @@ std::string IniFile::ReadString(Text section, Text key, Text otherwise) const {
   const Lines lines = Load();
   const Range range = Find(lines, section);
   for (size_t i = range.start; i < range.end; ++i)
-    if (!key.empty() && SameText(KeyOf(lines[i]), Trim(key))) return ValueOf(lines[i]);
+    if (HasKey(lines[i], key)) return ValueOf(lines[i]);
   return std::string(otherwise);
 }
 
 void IniFile::WriteString(Text section, Text key, Text value) {
   const std::string name = OneLine(Trim(key)), line = name + '=' + OneLine(value);
-  if (name.empty()) return;  // it would take the place of a comment
+  if (name.empty()) return;  // it could not be read
   Lines lines = Load();
   Range range = Find(lines, section);
   if (!range.found) {
@@ -95,7 +103,7 @@ void IniFile::WriteString(Text section, Text key, Text value) {
     range.start = range.end = lines.size();
   }
   for (size_t i = range.start; i < range.end; ++i) {
-    if (!SameText(KeyOf(lines[i]), name)) continue;
+    if (!HasKey(lines[i], name)) continue;
     // Scripts store all their settings at each end, and the disk takes its time for every change.
     if (lines[i] == line) return;
     lines[i] = line;
@@ -111,7 +119,7 @@ void IniFile::DeleteKey(Text section, Text key) {
   Lines lines = Load();
   const Range range = Find(lines, section);
   for (size_t i = range.start; i < range.end; ++i) {
-    if (key.empty() || !SameText(KeyOf(lines[i]), Trim(key))) continue;
+    if (!HasKey(lines[i], key)) continue;
     lines.erase(lines.begin() + i);
     return Save(lines);
   }
@@ -133,7 +141,7 @@ bool IniFile::ValueExists(Text section, Text key) const {
 Lines IniFile::ReadSections() const {
   Lines names;
   for (const std::string& line : Load())
-    if (const std::string name = SectionOf(line); !name.empty()) names.push_back(name);
+    if (const auto name = SectionOf(line)) names.push_back(*name);
   return names;
 }
 

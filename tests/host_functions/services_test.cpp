@@ -208,7 +208,12 @@ TEST_F(HostFunctions, SectionsAndKeys) {
   EXPECT_EQ(Number("IniFileReadInteger", file, "one", "b", 7), 7);
   EXPECT_EQ(Text("IniFileReadString", file, "One", "b", ""), "x y");
   Call("IniFileWriteString", file, "one", "c", "1\r\n[evil]");
+  // What has no name is no comment.
   Call("IniFileWriteString", file, "one", "", "x");
+  Call("IniFileDeleteKey", file, "one", " ");
+  for (const int n : {1, 2}) Call("IniFileWriteInteger", file, "", "n", n);
+  EXPECT_EQ(Number("IniFileReadInteger", file, "", "n", 7), 2);
+  Call("IniFileEraseSection", file, "");
   Call("IniFileWriteInteger", file, "new", "n", 5);
   Call("IniFileDeleteKey", file, "One", "b");
   Call("IniFileEraseSection", file, "TWO");
