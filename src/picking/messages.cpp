@@ -13,14 +13,15 @@ constexpr std::size_t MostBytes = 100'000'000;
 Messages::Messages(DocumentHost& host) : host_(host), list_(host) {}
 
 void Messages::AppendMessage(std::string text) {
-  AppendText(std::move(text), EditClock());
+  Appending();
+  AddText(std::move(text), EditClock());
 }
 
 void Messages::AppendOutput(std::string text) {
-  AppendText(std::move(text), host_.lastSaved);
+  AddText(std::move(text), host_.lastSaved);
 }
 
-void Messages::AppendText(std::string text, double timeStamp) {
+void Messages::AddText(std::string text, double timeStamp) {
   if (text.empty()) text = "\n";
   auto block = std::make_shared<MessageBlock>();
   block->text = std::move(text);
@@ -29,7 +30,7 @@ void Messages::AppendText(std::string text, double timeStamp) {
         {static_cast<std::uint32_t>(line.data() - block->text.data()), static_cast<std::uint32_t>(line.size())});
   });
   block->timeStamp = timeStamp;
-  AppendBlocks({std::move(block)});
+  AddBlocks({std::move(block)});
 }
 
 void Messages::AppendMessageStrings(const std::vector<std::string>& lines) {
@@ -45,6 +46,10 @@ void Messages::AppendMessageStrings(const std::vector<std::string>& lines) {
 
 void Messages::AppendBlocks(const MessageBlocks& blocks) {
   Appending();
+  AddBlocks(blocks);
+}
+
+void Messages::AddBlocks(const MessageBlocks& blocks) {
   list_.AddBlocks(blocks);
   Appended();
 }

@@ -18,7 +18,7 @@ class Messages {
   // The name that the present messages have, and get when they are stored.
   std::string BufferName;
 
-  // Called once, before the next message comes.
+  // Called once, before the next message comes that is no output.
   std::function<void()> OnNext;
 
   // Each call raises its event once, however many lines it adds. An empty text is one empty line.
@@ -37,7 +37,8 @@ class Messages {
   void ClearMessages();
 
  private:
-  void AppendText(std::string text, double timeStamp);
+  void AddText(std::string text, double timeStamp);
+  void AddBlocks(const MessageBlocks& blocks);
   void Appending();
   void Appended();
 

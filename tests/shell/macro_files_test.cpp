@@ -218,13 +218,23 @@ ACTION: { while (1) ProcessMessages(); }
 // Who uses one while he waits for a build still finds the errors that came before.
 TEST_F(MacroFiles, LeaveTheMessagesOfABuildTogether) {
   Put("a.qzm", "ENTRY: { MacroEntryMenuTag(\"Say1\"); return; }\nACTION: { AppendMessage(\"said\"); return; }\n");
+  Put("b.qzm", R"(
+dllimport("") reserved ProcessMessages();
+ENTRY: { MacroEntryMenuTag("Wait1"); return; }
+ACTION: { ProcessMessages(); return; }
+)");
   ASSERT_TRUE(program.macros.RebuildMacros());
   program.messages.Live.ClearMessages();
   program.messages.Live.AppendMessage("error");
+  // A tool says more while the macro waits.
+  QTimer::singleShot(0, [this] { program.messages.Live.AppendOutput("error"); });
+  program.commands.Run("Wait1");
+  EXPECT_EQ(program.messages.Live.List().TotalCount(), 2);
+  EXPECT_EQ(program.messages.Live.List().NextRow(), 0);
   for (const bool builds : {true, false}) {
     program.workbench.running.project = builds;
     program.commands.Run("Say1");
-    EXPECT_EQ(program.messages.Live.List().NextRow(), builds ? 0 : 2);
+    EXPECT_EQ(program.messages.Live.List().NextRow(), builds ? 0 : 3);
   }
 }
 
