@@ -182,12 +182,11 @@ void SearchBar::ShowFound(bool found) {
   if (ActiveEditor()) workbench_.tabs.CurrentDocument()->Window()->UpdateStatusBar(true);
   if (found == !missed_) return;
   missed_ = !found;
-  if (missed_) QApplication::beep();
+  if (!missed_) return ApplyForceWhiteSpace(*this);
+  QApplication::beep();
   QPalette colours = palette();
-  if (missed_) {
-    colours.setColor(QPalette::Base, Qt::red);
-    colours.setColor(QPalette::Text, Qt::white);
-  }
+  colours.setColor(QPalette::Base, Qt::red);
+  colours.setColor(QPalette::Text, Qt::white);
   text_->setPalette(colours);
 }
 

@@ -31,6 +31,15 @@ TEST(DialogColours, ReachInputFieldsThatAreNotExcluded) {
   EXPECT_EQ(background(left), plain);
   EXPECT_LT(choice.grab().toImage().pixelColor(choice.rect().center()).lightness(), 100);  // it is drawn as a button
   EXPECT_FALSE(list.testAttribute(Qt::WA_SetPalette));                                     // and this as a menu
+
+  // A field that was red while nothing was found gets them back.
+  program.files.opener.TabNewFile("a.txt", 0, "ab", true);
+  program.commands.Run("IncrementalSearch1");
+  auto& sought = *program.window.findChild<QLineEdit*>(u"IncrementalSearchEd"_s);
+  for (const bool found : {true, false, true}) {
+    sought.setText(found ? u"a"_s : u"ax"_s);
+    EXPECT_EQ(background(sought), found ? QColor(0x30, 0x20, 0x10) : QColor(Qt::red));
+  }
 }
 
 }  // namespace
