@@ -37,7 +37,7 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
   }
   modifiers_ = TBRegExp(1).GetModifier();
   if (!(options_ & soMatchCase)) modifiers_ |= bmIgnoreCase;
-  if (options_ & soRegExpExtra) modifiers_ |= bmExtended;
+  if (IsRegExp() && options_ & soRegExpExtra) modifiers_ |= bmExtended;
   if (lineBreaks_ > 0) modifiers_ |= bmMultiLine;
   finder_.SetMatchCase(options_ & soMatchCase);
   finder_.SetBackward(Backward());

@@ -87,8 +87,8 @@ FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std
       modifiers_(TBRegExp(1).GetModifier()),
       ownBytes_(plain_, options & MatchCase) {
   if (!(options & MatchCase)) modifiers_ |= bmIgnoreCase;
-  if (options & Extended) modifiers_ |= bmExtended;
   if (options & RegExp && HasRegExpOperators(searchText_)) {
+    if (options & Extended) modifiers_ |= bmExtended;
     LineExpression expression(searchText_);
     searchText_ = std::move(expression.pattern);
     overLines_ = expression.lineBreaks > 0;

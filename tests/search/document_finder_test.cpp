@@ -221,6 +221,7 @@ TEST(DocumentFinder, ReplacesWithTheLineAround) {
   EXPECT_EQ(replaced("(foo)(?=bar)", "<$1>", "r", "foo foobar"), "<foo>");
   EXPECT_EQ(replaced("foo", "<$&>\\t", "r", "xFoo"), "<Foo>\t");
   EXPECT_EQ(replaced("foo", "<$&>\\t", "", "foo"), "<$&>\t");
+  EXPECT_EQ(replaced("f o", "<$&>", "rx", "f o fo"), "<f o>");
   EXPECT_EQ(replaced("f(o+)", "", "r", "foo"), "");
   EXPECT_EQ(replaced("(o)$", "$1$1", "rb", "foo"), "oo");
 }

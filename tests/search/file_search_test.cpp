@@ -285,6 +285,7 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
            {"empty hits at line ends", "(b\\n)?", "-", 4, "a\r\nb\r\n", "-a-\r\n-"},
            {"groups", "(foo)(?=bar)", "[$1]", 4, "foobar foo", "[foo]bar foo"},
            {"no operators", "foo", "[$&]", 4, "a Foo foo", "a [Foo] [foo]"},
+           {"no operators but a blank", "a b", "[$&]", 12, "a b ab", "[a b] ab"},
            {"empty hits", "b*", "-", 4, "abb\n\n", "-a-\n\n"},
            {"euc", "abc", "", 0, euc, euc.substr(0, euc.size() - 4) + "\n"},
            {"euc with an accent", "b", "表", 1, "\x8f\xab\xb1 b\n", "\x8f\xab\xb1 \xc9\xbd\n"},
