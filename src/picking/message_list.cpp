@@ -166,14 +166,14 @@ void TMessageList::SelectError(int index) {
 
 int TMessageList::NextRow() const {
   const int selected = GetSelectedIndex();
-  return selected >= 0 ? selected + 1 : RowFrom(runs_.back().start);
+  return selected >= 0 ? selected + WasReached(selected) : RowFrom(runs_.back().start);
 }
 
 int TMessageList::NextErrorIndex() const {
   const int selected = GetSelectedIndex();
   const Run& run = selected >= 0 ? RunOf(IndexOf(selected)) : runs_.back();
   if (run.isSearch) return errorsFrom_;
-  return selected >= 0 ? IndexOf(selected) + 1 : run.start;
+  return selected >= 0 ? IndexOf(selected) + WasReached(selected) : run.start;
 }
 
 const TMessageList::Block& TMessageList::BlockOf(int index) const {

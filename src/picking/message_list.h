@@ -46,7 +46,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   void BeginSearch();
   // The folder from which the newest run names its files.
   void SetRunFolder(const std::string& folder);
-  // The row from which the next place is looked for: behind the selected one, else where the run begins.
+  // The row from which the next place is looked for: behind the selected one, at the first of several, else where the
+  // run begins.
   int NextRow() const;
   // The same for the next error. Who has looked something up by a search goes on where the errors were left.
   int NextErrorRow() const { return RowFrom(NextErrorIndex()); }
@@ -118,6 +119,8 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   int IndexOf(int row) const { return IsFiltering() ? filtered_[row] : row; }
   int RowFrom(int index) const;
   int NextErrorIndex() const;
+  // Of several selected ones, such as those just pasted, the first is still to come.
+  bool WasReached(int selected) const { return !view_->IsSelected(selected + 1); }
   void Added(int first);
   bool Follows() const;  // whether the newest ones are to stay in sight
   bool Passes(std::string_view text);

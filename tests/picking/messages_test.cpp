@@ -117,6 +117,10 @@ TEST_F(MessagesTest, BeginEachRunAtTheTopAndFollowIt) {
   messages.AppendMessage("new");
   EXPECT_EQ(view.TopRow(), 110);
   EXPECT_EQ(list.NextRow(), 111);
+  // Pasted ones are all selected.
+  view.SelectRange(110, 120);
+  EXPECT_EQ(list.NextRow(), 110);
+  EXPECT_EQ(list.NextErrorRow(), 110);
   // What is said around an error is seen with it, but nothing of the run before.
   view.horizontalScrollBar()->setValue(50);
   list.SetSelectedIndex(105);
