@@ -153,10 +153,10 @@ bool Shorten(Expression& all, Expression& here, const std::vector<size_t>& ways)
   return std::ranges::any_of(here.parts, [&](Expression& part) { return Shorten(all, part, ways); });
 }
 
-// --gtest_repeat=500 tries more.
 TEST(RandomExpressions, GiveTheSameWithAllKindsOfValues) {
-  static unsigned seed = 0;
-  for (const unsigned end = seed + 2000; seed < end; ++seed) {
+  static unsigned next = 0;
+  for (int i = 0; i < 2000; ++i) {
+    const unsigned seed = next++;
     Expression expression = Maker(seed).Make(5);
     std::vector<size_t> ways(kKnown + 1);
     std::iota(ways.begin(), ways.end(), 0);

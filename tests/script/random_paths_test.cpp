@@ -320,7 +320,9 @@ class Paths {
 };
 
 TEST(RandomPaths, AreFollowedOnce) {
-  for (unsigned seed = 0; seed < 500; ++seed) {
+  static unsigned next = 0;
+  for (int i = 0; i < 500; ++i) {
+    const unsigned seed = next++;
     const Paths paths(seed);
     ASSERT_EQ(ResultOf({paths.Source()}), paths.Expected()) << "seed " << seed << ":\n" << paths.Source();
   }

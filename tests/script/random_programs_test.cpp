@@ -413,8 +413,9 @@ class Program {
 };
 
 TEST(RandomPrograms, PrintWhatTheirModelsSay) {
-  int compared = 0;
-  for (unsigned seed = 0; compared < 300; ++seed) {
+  static unsigned next = 0;
+  for (int compared = 0; compared < 300;) {
+    const unsigned seed = next++;
     Program program(seed);
     std::string expected;
     try {

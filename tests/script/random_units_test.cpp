@@ -254,7 +254,9 @@ std::string Joined(const std::vector<std::string>& files) {
 }
 
 TEST(RandomUnits, GiveWhatTheirModelsSay) {
-  for (unsigned seed = 0; seed < 500; ++seed) {
+  static unsigned next = 0;
+  for (int i = 0; i < 500; ++i) {
+    const unsigned seed = next++;
     const Units units(seed);
     ASSERT_EQ(ResultOf(units.Files()), units.Expected()) << "seed " << seed << ":\n" << Joined(units.Files());
   }
@@ -262,7 +264,9 @@ TEST(RandomUnits, GiveWhatTheirModelsSay) {
 
 // What is wrong doesn't depend on the order of the units.
 TEST(RandomUnits, TellTheSameErrorsInAnyOrder) {
-  for (unsigned seed = 0; seed < 300; ++seed) {
+  static unsigned next = 0;
+  for (int i = 0; i < 300; ++i) {
+    const unsigned seed = next++;
     const Units units(seed);
     std::mt19937 random(seed);
     std::vector<std::string> files;

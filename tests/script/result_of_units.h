@@ -11,7 +11,8 @@
 
 namespace vexlor::SessionInterpreter {
 
-// What the units of these files print, or what is wrong with them.
+// What the units of these files print, or what is wrong with them. The random tests go on with other units when they
+// are repeated, as by --gtest_repeat=100.
 inline std::string ResultOf(const std::vector<std::string>& files) {
   static std::string output;
   AddProgramFunction("_RESERVED_print",
