@@ -84,8 +84,9 @@ Laws::Text Laws::Now(TMDIChildList& group) {
   now.first = now.whole;
   now.firstEnds = window.Document().MixedLineEnds();
   now.time = EditClock();
+  now.floating = group.Floating();
   for (int i = 0; i < 10; ++i) {
-    const int row = group.Floating() ? -1 : window.Document().GetRowMarkIndex(i);
+    const int row = now.floating ? -1 : window.Document().GetRowMarkIndex(i);
     now.bookmarks[i] = row < 0 ? -1 : window.ActiveEditor()->RowToLines(row);
   }
   return now;
@@ -104,7 +105,10 @@ void Laws::Check(const QString& step) {
       // In the list of TODO comments a blank ticks one off, and Del ends it, in its own text.
       const bool ticked =
           elsewhere_ && ((step.startsWith(u"type"_s) && step.indexOf(u' ', 5) > 0) || step == u"key Del"_s);
-      if (group != active_ && !macro && !ticked) RequireSame(before.whole, now.whole, "no other text changes");
+      // A floating selection behind is taken over when everything is saved.
+      const bool takenOver = before.floating && !now.floating;
+      if (group != active_ && !macro && !ticked && !takenOver)
+        RequireSame(before.whole, now.whole, "no other text changes");
       if (elsewhere_ && !ticked && (step.startsWith(u"key"_s) || step.startsWith(u"type"_s)))
         RequireSame(before.whole, now.whole, "keys in a panel change no text");
       // After several edits, or when a copy went into its own line, it couldn't tell which line is which.

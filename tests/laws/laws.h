@@ -39,6 +39,7 @@ class Laws {
     std::string whole;  // differs while a selection floats
     std::array<int, 10> bookmarks;
     double time;
+    bool floating;
   };
   std::vector<TMDIChildList*> Groups() const;
   static Text Now(TMDIChildList& group);
