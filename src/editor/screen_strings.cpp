@@ -180,8 +180,7 @@ void TEditorScreenStrings::ReplaceText(TextPosition from, TextPosition to, std::
 TUndoData TEditorScreenStrings::Replace(TextPosition from, TextPosition to, std::string_view text, int versionBefore) {
   EditorClient& client = GetActiveClient();
   TUndoData inverse;
-  inverse.Row = client.GetRow();
-  inverse.Col = client.GetCol();
+  inverse.Caret = {client.GetRow(), client.GetCol()};
   inverse.Start = rows_.BytesBefore(from.row) + static_cast<std::int64_t>(from.byte);
   inverse.Text = TextBetween(from, to);
   inverse.OwnTextStart = ownTextStart_;

@@ -8,12 +8,14 @@
 namespace vexlor {
 
 UndoStep::UndoStep(TEditorScreenStrings& text) : steps_(text.UndoObj().steps_) {
-  if (steps_->depth++ == 0) {
+  const RowPosition caret{text.GetActiveClient().GetRow(), text.GetActiveClient().GetCol()};
+  if (++steps_->depth == 1) {
     ++steps_->number;
-    steps_->row = text.GetActiveClient().GetRow();
-    steps_->col = text.GetActiveClient().GetCol();
+    steps_->caret = caret;
+  } else if (steps_->depth == 2) {
+    ++steps_->part;
+    steps_->partCaret = caret;
   }
-  if (steps_->depth == 2) ++steps_->part;
 }
 
 void TEditorUndoObj::SetListMax(int value) {
@@ -38,14 +40,16 @@ void TEditorUndoObj::Limit(Commands& list) {
 void TEditorUndoObj::Add(TUndoData record) {
   redoList_.Clear();
   const int step = steps_->depth > 0 ? steps_->number : 0;
-  if (step == 0 || std::exchange(joinedStep_, step) != step || undoList_.empty()) {
-    undoList_.push_back({state_, {}});
-    if (step != 0) record.Row = steps_->row, record.Col = steps_->col;
-  }
-  if (steps_->depth < 2) ++steps_->part;
+  if (step == 0 || std::exchange(joinedStep_, step) != step || undoList_.empty())
+    undoList_.push_back({state_, step == 0 ? record.Caret : steps_->caret, {}});
+  std::vector<TUndoData>& edits = undoList_.back().edits;
+  if (steps_->depth < 2)
+    ++steps_->part;
+  else if (edits.empty() || edits.back().Part != steps_->part)
+    record.Caret = steps_->partCaret;
   record.Part = steps_->part;
   undoList_.bytes += sizeof record + record.Text.size();
-  undoList_.back().edits.push_back(std::move(record));
+  edits.push_back(std::move(record));
   state_ = ++lastState_;
   Limit(undoList_);
 }
@@ -58,8 +62,11 @@ void TEditorUndoObj::Clear() {
 
 void TEditorUndoObj::ForgetCarets() {
   for (Commands* list : {&undoList_, &redoList_})
-    for (Command& command : *list) command.edits.front().Row = -1;
-  steps_->row = -1;
+    for (Command& command : *list) {
+      command.caret.row = -1;
+      for (TUndoData& edit : command.edits) edit.Caret.row = -1;
+    }
+  steps_->caret.row = steps_->partCaret.row = -1;
 }
 
 void TEditorUndoObj::AddLineVersions(std::vector<int*>& versions) {
@@ -72,17 +79,18 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
   if (from.empty()) return;
   std::vector<TUndoData>& edits = from.back().edits;
   std::size_t kept = 0;  // of a command that is still being made all but the last part
-  if (&from == &undoList_ && steps_->depth > 0 && joinedStep_ == steps_->number)
+  const bool isOpen = &from == &undoList_ && steps_->depth > 0 && joinedStep_ == steps_->number;
+  if (isOpen)
     for (kept = edits.size() - 1; kept > 0 && edits[kept - 1].Part == edits.back().Part;) --kept;
   if (kept == 0) joinedStep_ = 0;
   EditorClient& client = owner_.GetActiveClient();
   client.CleanSelection();
   const CaretUpdate update(client);
   const TUndoData& first = edits[kept];
-  const int row = first.Row, col = first.Col;
+  const RowPosition caret = isOpen ? first.Caret : from.back().caret;
   const std::int64_t start = first.Start;
   owner_.InUpdate([&] {
-    Command inverse{state_, {}};
+    Command inverse{state_, {client.GetRow(), client.GetCol()}, {}};
     from.bytes -= from.back().Bytes();
     for (; edits.size() > kept; edits.pop_back()) {
       const TUndoData& edit = edits.back();
@@ -99,9 +107,9 @@ void TEditorUndoObj::Replay(Commands& from, Commands& to) {
     Limit(to);
     owner_.UpdateColouring(owner_.DrawInfo().StartRow, owner_.DrawInfo().InsertedRows);
   });
-  if (row < 0) return client.SetSelIndex(0, start);
-  client.SetRow(row);
-  client.SetCol(col);
+  if (caret.row < 0) return client.SetSelIndex(0, start);
+  client.SetRow(caret.row);
+  client.SetCol(caret.column);
 }
 
 }  // namespace vexlor

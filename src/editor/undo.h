@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "editor/positions.h"
 #include "editor/row_attributes.h"
 
 namespace vexlor {
@@ -16,8 +17,7 @@ class TEditorScreenStrings;
 // What takes one edit back: the text that it replaced and where the text it put in stands, in bytes of the whole
 // text, which don't depend on how lines are wrapped.
 struct TUndoData {
-  int Row = 0;  // the caret before the edit, -1 when it isn't known any more
-  int Col = 0;
+  RowPosition Caret;  // before the edit or its part of a command; in row -1 when it isn't known any more
   std::int64_t Start = 0;
   std::int64_t Length = 0;
   std::string Text;
@@ -72,6 +72,7 @@ class TEditorUndoObj {
   friend class UndoStep;
   struct Command {
     std::int64_t stateBefore;
+    RowPosition caret;  // where it began
     std::vector<TUndoData> edits;
     std::int64_t Bytes() const;
   };
@@ -83,8 +84,8 @@ class TEditorUndoObj {
     int depth = 0;
     int number = 0;
     int part = 0;
-    int row = -1;  // the caret when the outermost began, for the first edit
-    int col = 0;
+    RowPosition caret;      // when the outermost began
+    RowPosition partCaret;  // and when the one in it did
   };
 
   void Replay(Commands& from, Commands& to);

@@ -188,5 +188,25 @@ TEST_F(KeyMacro, UndoInsideAMacroTakesBackItsLastEdit) {
   EXPECT_EQ(second.Lines().GetTextStr(), "");
 }
 
+TEST_F(KeyMacro, UndoInsideAMacroBringsTheCaretBackToWhereThatEditBegan) {
+  macro.RunShortcut = [&](std::uint16_t key, Qt::KeyboardModifiers) {
+    if (key == VK_F1) editor.Undo();
+    return key == VK_F1;
+  };
+  macro.BeginRec();
+  Press(Qt::Key_Down, {});
+  Press(Qt::Key_Down, {}, Qt::ShiftModifier);
+  Press(Qt::Key_Return, u"\r"_s);
+  Press(Qt::Key_F1, {}, {}, true);
+  Press(Qt::Key_X, u"x"_s);
+  macro.EndRec();
+  editor.Lines().SetTextStr("a\r\nb\r\nc\r\n");
+  editor.SetRowCol({0, 1});
+  macro.Execute();
+  EXPECT_EQ(Text(), "a\r\nb\r\ncx\r\n");
+  editor.Undo();
+  EXPECT_EQ(editor.Row(), 0) << "where the macro began";
+}
+
 }  // namespace
 }  // namespace vexlor
