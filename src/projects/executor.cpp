@@ -26,8 +26,8 @@ constexpr size_t LargestStep = 1 << 20;
 bool ChangesOnlyItsShell(std::string_view line) {
   static const std::set<std::string> names = {".",      "alias",  "cd",    "export", "set",
                                               "source", "ulimit", "umask", "unset"};
-  line = line.substr(0, line.find("|| exit"));
-  const std::vector<std::string> words = LastShellCommand(line.substr(0, line.find_last_not_of("; ") + 1));
+  std::vector<std::string> words = LastShellCommand(line.substr(0, line.find_last_not_of("; ") + 1));
+  if (words[0] == "exit") words = LastShellCommand(line.substr(0, line.rfind("||")));
   return names.contains(words[0]) || (!words[0].empty() && std::ranges::all_of(words, [](const std::string& word) {
            return word.empty() || word.find('=') != word.npos;
          }));

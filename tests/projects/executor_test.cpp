@@ -55,7 +55,7 @@ TEST(Executor, RunsUntilOneFails) {
     EXPECT_NE(RunCommands(line + "\necho rm -r \"$A\"/*").exitCode, 0) << "which would delete other files";
     EXPECT_EQ(RunCommands(line + "\necho --rm arm /etc$A/*").exitCode, 0);
   }
-  for (const char* line : {"export LANG=C", "cd / && cd .."})
+  for (const char* line : {"export LANG=C", "cd / || exit 1; true", "cd / && cd .."})
     EXPECT_EQ(RunCommands(line + std::string("\necho rm")).exitCode, 0);
   for (const char* line : {"export A=1; true", "A=1 true"}) EXPECT_EQ(RunCommands(line).messages.size(), 2);
   outcome = RunCommands("# nothing");
