@@ -115,7 +115,7 @@ bool FileTools::NewEmptyUnit(std::string extension) {
 
   TAppTabControl& tabs = workbench_.tabs;
   TMDIChildWrapper* document = unit.scratch ? tabs.FindDocumentByName(name, false, true) : nullptr;
-  if (document && document->IsUntitled()) {  // not a file of the current folder
+  if (document) {
     tabs.ActivateDocument(tabs.IndexOf(document));
     const int answer =
         ShowMessageBox(FromUnicode(u"『") + name + FromUnicode(u"』は、既に編集状態にあります。\n上書きしますか？"),

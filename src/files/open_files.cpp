@@ -52,16 +52,18 @@ TMDIChildWrapper& FileOpener::OpenDocument(const std::string& fileName, bool win
   return *document;
 }
 
+TMDIChildWrapper* FileOpener::FindOpenFile(const std::string& path, bool skipScratch) const {
+  TMDIChildWrapper* const document = tabs_.FindDocumentByName(path, skipScratch, true);
+  return document ? document : tabs_.FindDocumentByName(FullFileName(path), skipScratch, true);
+}
+
 TMDIChildWrapper* FileOpener::TabOpenFile(const std::string& path, bool activate, bool windowFirst,
                                           std::vector<std::string>* errors) {
-  const std::string fileName = FullFileName(path);
-  // The name as it was given may be that of a text without a file.
-  for (const std::string& name : {path, fileName}) {
-    if (TMDIChildWrapper* open = tabs_.FindDocumentByName(name, false, true)) {
-      tabs_.ActivateDocument(tabs_.IndexOf(open));
-      return open;
-    }
+  if (TMDIChildWrapper* open = FindOpenFile(path)) {
+    tabs_.ActivateDocument(tabs_.IndexOf(open));
+    return open;
   }
+  const std::string fileName = FullFileName(path);
   if (FileIsGone(fileName)) {
     ShowMessageBox(FromUnicode(u"『") + fileName + FromUnicode(u"』 は、存在しません。"), "Vexlor", MB_OK);
     return nullptr;

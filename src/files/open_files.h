@@ -16,6 +16,8 @@ class FileOpener {
  public:
   explicit FileOpener(Workbench& workbench);
 
+  // The text that has this name without being a file, else the open file, as seen from the current folder.
+  TMDIChildWrapper* FindOpenFile(const std::string& path, bool skipScratch = false) const;
   // `windowFirst` makes the window before the text is read. Null when it can't be read: the user is told, or with
   // `errors` the caller, who shows them together.
   TMDIChildWrapper* TabOpenFile(const std::string& path, bool activate, bool windowFirst = false,

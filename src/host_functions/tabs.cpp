@@ -63,7 +63,7 @@ bool Succeeds(Work work) {
 bool CloseFile(Text name) {
   return Succeeds([name] {
     bool closed = false;
-    while (TMDIChildWrapper* const document = Tabs().FindDocumentByName(std::string(name), false, true)) {
+    while (TMDIChildWrapper* const document = OpenFiles().opener.FindOpenFile(std::string(name))) {
       if (!OpenFiles().closer.TabClose(document, Asking::Changes)) return false;
       closed = true;
     }
@@ -152,7 +152,8 @@ HANDLE_FUNCTION(void, TabSetOldActive, (TMDIChildWrapper & document)) {
 }
 
 HANDLE_FUNCTION(TMDIChildWrapper*, TabFindByFileName, (Text name, bool skipScratch, bool exactOnly)) {
-  return Tabs().FindDocumentByName(std::string(name), skipScratch, exactOnly);
+  const std::string file(name);
+  return exactOnly ? OpenFiles().opener.FindOpenFile(file, skipScratch) : Tabs().FindDocumentByName(file, skipScratch);
 }
 
 HANDLE_FUNCTION(bool, TabGetSDIMode, ()) {
@@ -181,8 +182,7 @@ void AddTabs() {
   INTERFACE_FUNCTION(TabNewFile, NewFile)
   INTERFACE_FUNCTION(TabOpenFile, OpenFile)
   Script<EnumFileNames>("TabEnumFileNames");
-  Script("TabGetIndexOf",
-         [](Text name) { return Tabs().IndexOf(Tabs().FindDocumentByName(std::string(name), false, true)); });
+  Script("TabGetIndexOf", [](Text name) { return Tabs().IndexOf(OpenFiles().opener.FindOpenFile(std::string(name))); });
   // Also of one that is just being loaded, and has no window yet.
   Script("TabGetActiveFileName",
          [] { return CurrentDocument() ? GetDocumentFileName(*CurrentDocument()) : std::string(); });

@@ -72,12 +72,12 @@ TMDIChildWrapper* TAppTabControl::FindDocumentByName(const std::string& fileName
     }
     return result;
   };
-  TMDIChildWrapper* exact = nullptr;
-  for (const std::string& name : {fileName, ExpandFileName(fileName)})
-    if (!exact)
-      exact = find([&](const TMDIChildWrapper& document) { return SameFile(GetDocumentFileName(document), name); });
-  bool bare = fileName.find('/') == std::string::npos;
-  if (exact || exactOnly || !bare) return exact;
+  const auto findExactly = [&](const std::string& name) {
+    return find([&](const TMDIChildWrapper& document) { return SameFile(GetDocumentFileName(document), name); });
+  };
+  if (TMDIChildWrapper* exact = findExactly(fileName); exact || exactOnly) return exact;
+  TMDIChildWrapper* inFolder = findExactly(ExpandFileName(fileName));
+  if (inFolder || fileName.find('/') != std::string::npos) return inFolder;
   TMDIChildWrapper* sameCase = find(
       [&](const TMDIChildWrapper& document) { return ExtractFileName(GetDocumentFileName(document)) == fileName; });
   return sameCase ? sameCase : find([](const TMDIChildWrapper&) { return true; });

@@ -62,8 +62,8 @@ class TAppTabControl : public DocumentTabs {
   TMDIChildWrapper* OldActiveDocument() const { return Document(oldActive_); }
   // That of the file in front, or of the one before when the text in front has no file yet; empty without any.
   std::string FolderInFront() const;
-  // A full path is found exactly. A bare name means a text without a file, else a file in the current folder, else,
-  // unless exactOnly, one in any folder.
+  // Finds a text by its whole name, which is bare when it has no file; unless exactOnly, also a file by its name as
+  // seen from the current folder, else by its bare name in any folder.
   TMDIChildWrapper* FindDocumentByName(const std::string& fileName, bool skipScratch = false,
                                        bool exactOnly = false) const override;
 

@@ -91,6 +91,10 @@ TEST_F(MainWindowTest, ATextWithoutAFileIsNotTheFileOfItsName) {
   EXPECT_EQ(program.files.history.Next(*opened, 1), text);
   EXPECT_EQ(program.files.opener.TabOpenFile("a.txt", true), text);
   EXPECT_EQ(program.files.opener.TabOpenFile("./a.txt", true), opened);
+  // Nor is a file such a text.
+  TMDIChildWrapper& tags = *program.files.opener.TabOpenFile(Write("b.tag", "file"), true);
+  program.files.history.OpenTagDocument("b", {});
+  EXPECT_EQ(tags.Lines().GetTextStr(), "file");
 }
 
 TEST_F(MainWindowTest, TabsTellTheStateOfTheirDocuments) {
