@@ -173,7 +173,10 @@ int TMessageList::NextErrorIndex() const {
   const int selected = GetSelectedIndex();
   const Run& run = selected >= 0 ? RunOf(IndexOf(selected)) : runs_.back();
   if (run.isSearch) return errorsFrom_;
-  return selected >= 0 ? IndexOf(selected) + WasReached(selected) : run.start;
+  if (selected < 0) return run.start;
+  const int index = IndexOf(selected);
+  // The last message may be the only one that was pasted.
+  return index == errorsFrom_ && index == TotalCount() - 1 ? index : index + WasReached(selected);
 }
 
 const TMessageList::Block& TMessageList::BlockOf(int index) const {

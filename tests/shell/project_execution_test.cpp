@@ -308,6 +308,11 @@ TEST_F(ProjectExecutionTest, TheNextErrorMayBeAHit) {
   messages.BeginRun();
   messages.Live.AppendMessage(file + ":1: error");
   EXPECT_EQ(nextErrorFrom(5), 7);
+  // The only message that was pasted is selected.
+  messages.BeginRun();
+  messages.Live.AppendMessage(file + ":1: error");
+  EXPECT_EQ(nextErrorFrom(8), 8);
+  EXPECT_EQ(list.NextErrorRow(), 9);
 }
 
 TEST_F(ProjectExecutionTest, AMessageLeadsToTheFolderOfItsRun) {
