@@ -190,7 +190,7 @@ std::string EndWithoutFolder(const std::string& text) {
     result.append(rest, found->suffix().first - found->length());
     rest = found->suffix().first;
     const bool isText = OpenShellQuote(result) == '\'';
-    result += isText ? found->str() : found->format("$1$${$2$3?}");
+    result += isText ? found->str() : found->format("$1$${$2$3:?}");
   }
   return result.append(rest, text.end());
 }

@@ -23,7 +23,7 @@ void AddToLastWord(std::vector<std::string>& words, const CommandValue& value);
 
 // Whether a folder's name between these means all that is in it, and an empty one all below /.
 bool TakesFolder(std::string_view before, std::string_view behind);
-// Lets a shell end at "$OUT/*" where nobody has set OUT.
+// Lets a shell end at "$OUT/*" where OUT is empty or not set.
 std::string EndWithoutFolder(const std::string& text);
 
 // The quote that is open at the end of a text for a shell, or 0.

@@ -247,7 +247,8 @@ TEST(Commands, EndWhereAFolderHasNoName) {
     EXPECT_NE(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
   for (const char* line : {"echo %EMPTY%/*", "echo a \"%EMPTY%/\"* | cat"})
     EXPECT_THROW(PrepareCommands(line, nullptr), Exception) << line;
-  for (const char* line : {"echo $NOBODY/*", "echo \"${NOBODY}\"/*"}) EXPECT_NE(RunCommands(line).exitCode, 0) << line;
+  for (const char* line : {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*"})
+    EXPECT_NE(RunCommands(line).exitCode, 0) << line;
   for (const char* line : {"echo -I%EMPTY%/usr", "echo /etc%EMPTY%/*", "echo %EMPTY%", "true && cd %EMPTY%/etc"}) {
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
     EXPECT_EQ(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
