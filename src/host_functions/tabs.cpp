@@ -62,12 +62,12 @@ bool Succeeds(Work work) {
 // All documents of that name.
 bool CloseFile(Text name) {
   return Succeeds([name] {
-    bool closed = false;
-    while (TMDIChildWrapper* const document = OpenFiles().opener.FindOpenFile(std::string(name))) {
+    const TMDIChildWrapper* const first = OpenFiles().opener.FindOpenFile(std::string(name));
+    if (!first) return false;
+    const std::string fileName = GetDocumentFileName(*first);
+    while (TMDIChildWrapper* const document = Tabs().FindDocumentByName(fileName, false, true))
       if (!OpenFiles().closer.TabClose(document, Asking::Changes)) return false;
-      closed = true;
-    }
-    return closed;
+    return true;
   });
 }
 
