@@ -271,7 +271,8 @@ void TMDIChildWrapper::LoadProjectCharCodeOptions() {
   TORVConfigElement& options = host_.project.Options();
   recognizeCharCode_ = CharCodeSettings(options).RecognizeCharCode;
   converter_->LoadSettings(options);
-  if (!recognizeCharCode_ || !IsUntitled()) return;
+  // The user may have chosen otherwise for a text that has begun, or it was a file before.
+  if (!recognizeCharCode_ || !IsUntitled() || lines_.GetCount() > 0) return;
   SetCharCode(converter_->NewFileCode);
   SetReturnCode(converter_->NewFileLineBreak);
 }

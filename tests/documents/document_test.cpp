@@ -191,6 +191,17 @@ TEST(Document, SwitchingRecognitionOffKeepsTheCodeOfAnOpenText) {
   EXPECT_EQ(test.OpenDocument(test.WriteFile("b.txt", "b\n")).GetReturnCode(), JConvert::JRI_LF);
 }
 
+TEST(Document, OnlyAnEmptyTextTakesTheCodeOfNewFiles) {
+  TestHost test;
+  TMDIChildWrapper& document = test.NewDocument("a.txt", "a");
+  for (const char* text : {"a", ""}) {
+    document.Lines().SetTextStr(text);
+    document.SetReturnCode(JConvert::JRI_CR);
+    document.Window()->ApplyProjectOptions();
+    EXPECT_EQ(document.GetReturnCode() == JConvert::JRI_CR, *text != 0);
+  }
+}
+
 TEST(Document, TheProjectsCodeWinsOverDetection) {
   TestHost test;
   const std::string name = test.WriteFile("a.txt", "\xC6\xFC\xCB\xDC\n");
