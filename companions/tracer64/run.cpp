@@ -164,7 +164,7 @@ bool Run::Start() {
     childInput = std::move(input.readEnd);
   }
   std::vector<std::string> command = options_.command;
-  if (options_.shell) command = {"/bin/sh", "-c", command[0]};
+  if (options_.shell) command = {"/bin/sh", "-c", command[0], "sh"};  // $(dirname "$0") is this folder
   const ChildFiles files{childInput.Number(), childOutput_.Number(), (error_ ? childError_ : childOutput_).Number()};
   bool traced = options_.debug;
   std::string error;

@@ -175,8 +175,15 @@ void CommandProcess::Wait() {
 
 int CommandProcess::ExitCode() {
   Wait();
-  if (!codeText_.empty()) return std::atoi(codeText_.c_str());
+  if (codeText_.ends_with('\n')) return std::atoi(codeText_.c_str() + codeText_.rfind('\0') + 1);
   return -1;  // the runner itself was ended
+}
+
+std::vector<std::string> CommandProcess::Variables() const {
+  std::vector<std::string> variables;
+  std::istringstream text(codeText_);
+  for (std::string each; std::getline(text, each, '\0') && !text.eof();) variables.push_back(each);
+  return variables;
 }
 
 }  // namespace vexlor

@@ -23,6 +23,10 @@ class CommandProcess {
   void Stop();
   // After its end.
   int ExitCode();
+  // "NAME=value", of a shell that begins with this. There "cd" alone, as from "cd $OUT", fails and doesn't lead home.
+  std::vector<std::string> Variables() const;
+  static constexpr char TellVariables[] =
+      "cd() { : \"${1:?}\"; command cd \"$@\"; }; set -a; trap '/usr/bin/env -0 >/proc/$PPID/fd/3' EXIT; ";
 
  private:
   void WriteParameters(const std::vector<std::string>& options, const ProjectCommand& command);

@@ -2,7 +2,6 @@
 
 #include <filesystem>
 #include <set>
-#include <span>
 
 #include "foundation/file_helpers.h"
 #include "foundation/shell_text.h"
@@ -22,24 +21,14 @@ constexpr size_t LongestLine = 1 << 20;
 constexpr int ShortestStep = 50, LongestWait = 100;
 constexpr size_t LargestStep = 1 << 20;
 
-// Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out || exit 1": each line has a shell of its own.
+// Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out || exit 1", with which the next lines go on.
 bool ChangesOnlyItsShell(std::string_view line) {
-  static const std::set<std::string> names = {".",      "alias",  "cd",    "export", "set",
-                                              "source", "ulimit", "umask", "unset"};
+  static const std::set<std::string> names = {".", "cd", "export", "source", "unset"}, ends = {"exit", "}", ""};
   std::vector<std::string> words = LastShellCommand(line.substr(0, line.find_last_not_of("; ") + 1));
-  if (words[0] == "exit") words = LastShellCommand(line.substr(0, line.rfind("||")));
+  if (ends.contains(words[0])) words = LastShellCommand(line.substr(0, line.rfind("||")));
   return names.contains(words[0]) || (!words[0].empty() && std::ranges::all_of(words, [](const std::string& word) {
            return word.empty() || word.find('=') != word.npos;
          }));
-}
-
-// One that leads into another folder and not back, before others that would delete files where they stay.
-bool LeavesBeforeDeleting(const ProjectCommand& command, std::span<const ProjectCommand> nextOnes) {
-  const auto count = [](const std::string& line, std::string_view word) {
-    return std::ranges::count(SplitText(line, ' '), word);
-  };
-  return count(command.text, "cd") == 1 &&
-         std::ranges::any_of(nextOnes, [&](const ProjectCommand& next) { return count(next.text, "rm") > 0; });
 }
 
 bool HasLoneCR(std::string_view text) {
@@ -85,13 +74,10 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   }
   Report(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
   if (command.entersFolder) return EnterFolder(command.arguments[1]);
-  if (command.shell && ChangesOnlyItsShell(command.arguments[0])) {
-    Report(
-        FromUnicode(u"  この行は、次の行に影響しません。すべての行を一つのシェルで実行するには、"
-                    u"プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
-    if (LeavesBeforeDeleting(command, std::span(commands_).subspan(&command - commands_.data() + 1))) return 1;
-  }
-  CommandProcess process(command, environment_, folder_, errors_.list != nullptr);
+  ProjectCommand started = command;
+  if (command.shell && ChangesOnlyItsShell(command.arguments[0]))
+    started.arguments[0].insert(0, CommandProcess::TellVariables);
+  CommandProcess process(started, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;
   QElapsedTimer sinceStep;
   for (int wait = LongestWait; process.Read(output_.pending, errors_.pending, wait);) {
@@ -110,7 +96,12 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   PassOutput(true);
   if (stopping) Report(FromUnicode(u" - 中断しました."));
   const int exitCode = process.ExitCode();
-  return stopping && exitCode == 0 ? -1 : exitCode;
+  const std::vector<std::string> variables = process.Variables();
+  if (stopping || exitCode != 0 || variables.empty()) return stopping && exitCode == 0 ? -1 : exitCode;
+  environment_ = variables;
+  const auto place = std::ranges::find_if(environment_, [](const auto& entry) { return entry.starts_with("PWD="); });
+  const std::string folder = place == environment_.end() ? folder_ : FromUtf8(place->substr(4));
+  return folder == folder_ ? 0 : EnterFolder(folder);
 }
 
 int TProjectExecutor::EnterFolder(const std::string& name) {

@@ -56,7 +56,7 @@ class TProjectExecutor : public WorkerThread {
   void ShowStatus(const std::string& text);
 
   const std::vector<ProjectCommand> commands_;
-  const std::vector<std::string> environment_;
+  std::vector<std::string> environment_;
   std::string folder_;
   const bool x64_;
   Output output_, errors_;

@@ -50,14 +50,6 @@ TEST(Executor, RunsUntilOneFails) {
   EXPECT_THAT(outcome.messages,
               ElementsAre(Started("echo \"a  b\" -n  x"), "a  b -n x", Started("/c echo c >&2; exit 3"), "c",
                           FromUnicode(u"- 終了ｺｰﾄﾞ: [3] 異常終了(00000003h).")));
-  for (const std::string line : {"export A=1", "cd ~", "cd '/'", "A=$(echo a b)", "true && cd . || exit 1;"}) {
-    EXPECT_EQ(RunCommands(line).messages.size(), 3);  // the user is told that it has no effect
-    EXPECT_NE(RunCommands(line + "\necho rm -r \"$A\"/*").exitCode, 0) << "which would delete other files";
-    EXPECT_EQ(RunCommands(line + "\necho --rm arm /etc$A/*").exitCode, 0);
-  }
-  for (const char* line : {"export LANG=C", "cd / || exit 1; true", "cd / && cd .."})
-    EXPECT_EQ(RunCommands(line + std::string("\necho rm")).exitCode, 0);
-  for (const char* line : {"export A=1; true", "A=1 true"}) EXPECT_EQ(RunCommands(line).messages.size(), 2);
   outcome = RunCommands("# nothing");
   EXPECT_EQ(outcome.exitCode, 0);
   EXPECT_THAT(outcome.messages, ElementsAre(FromUnicode(u"- 終了ｺｰﾄﾞ: [0] 正常終了.")));
@@ -110,6 +102,24 @@ TEST(Executor, CdCountsForTheNextLines) {
   output.resize(1);
   EXPECT_EQ(RunCommands("cd /nowhere\npwd", {}, &output, &errors).exitCode, 1);
   EXPECT_EQ(output.size(), 1);
+}
+
+// As in a terminal. A line that does something else as well leaves the next ones alone.
+TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
+  for (const auto& [lines, expected] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"OUT=$(echo a b)\nexport B=1\necho \"$OUT\" $B", "a b 1"},
+           {"cd /\ncd \"$PWD/usr\" || { echo no; exit 1; }\ncd lib\npwd", "/usr/lib"},
+           {"cd /usr && cd lib || exit 1;\npwd", "/usr/lib"},
+           {"cd /usr || (echo no; exit 1)\npwd", "/usr"},
+           {"cd /usr\ncd \"$(dirname \"$0\")\"\npwd", "/usr"},
+           {"cd /\nA=1; cd usr && true\necho $PWD$A", "/"},
+           {"cd /\nA=1 true\necho $PWD$A", "/"},
+           {"trap true EXIT; A=1\nsh -c 'echo ${PATH:+set}'", "set"},
+           {"cd /; cd $NOBODY\necho rm", ""}}) {
+    std::vector<std::string> output, errors;
+    RunCommands(lines, {}, &output, &errors);
+    EXPECT_EQ(output.empty() ? "" : output[0], expected) << lines;
+  }
 }
 
 TEST(Executor, ReadsWhatCommandsWrite) {
