@@ -287,6 +287,7 @@ TEST_F(ProjectExecutionTest, ASearchLeavesTheErrorsToTheUser) {
 
 // Hits with the word are found as well, from the selected one on, and never before the errors of the newest build.
 TEST_F(ProjectExecutionTest, TheNextErrorMayBeAHit) {
+  DialogAnswers dialogs;
   const std::string file = Write("a.c", "1\n2\n3\n");
   MessageWindow& messages = program.messages;
   TMessageList& list = messages.Live.List();
