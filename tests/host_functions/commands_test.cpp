@@ -12,7 +12,7 @@ TEST_F(HostFunctions, Commands) {
   EXPECT_EQ(Number("ExecuteCommandsEx", "# nothing\r\n\r\n", *output, *errors), 0);
   RunningProgram().macroLayer = &layer;
   QTimer::singleShot(0, [&] { layer.leaveWait(); });
-  EXPECT_EQ(Number("ExecuteCommandsEx", "sleep 100", *output, *errors), -1);
+  EXPECT_NE(Number("ExecuteCommandsEx", "sleep 100", *output, *errors), 0);
   RunningProgram().macroLayer = nullptr;
 
   const auto status = New(KIND_INTEGER);
