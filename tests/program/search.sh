@@ -27,7 +27,10 @@ xdotool key --delay 100 ctrl+Home shift+F2 F3
 xdotool type '?'
 xdotool key --delay 200 shift+F2 F2 F2 F2
 until_so focused '^Vexlor$'
-xdotool key --delay 500 Return Return
+box=$(xdotool getwindowfocus)
+xdotool key Return
+until_so eval 'focused "^Vexlor$" && [ "$(xdotool getwindowfocus)" != "$box" ]' # the next box: the macro has ended
+xdotool key Return
 until_so focused 'Vexlor - '
 xdotool key ctrl+s
 printf 'a xy? a\n\203\\ xy?!\nc xy?\n' > expected.txt
