@@ -260,13 +260,12 @@ void TextCommands::OpenSelectionAsScratch(TMDIChildWrapper& source) {
                           editor.GetSelLength() > 0 ? editor.GetSelText() : editor.Lines().GetTextStr(), false);
   scratch.SetScratch(true);
   scratch.SetRecognizeCharCode(source.RecognizeCharCode());
+  if (source.RecognizeCharCode()) {
+    scratch.SetCharCode(source.GetCharCode());
+    scratch.SetReturnCode(source.GetReturnCode());
+  }
   scratch.Timer().start();
   tabs_.ActivateDocument(tabs_.IndexOf(&scratch));
-  // Its window has just given it the code of new files, unless a script has closed it.
-  if (!source.RecognizeCharCode() || !scratch.Window()) return;
-  scratch.SetCharCode(source.GetCharCode());
-  scratch.SetReturnCode(source.GetReturnCode());
-  scratch.Window()->UpdateStatusBar(false);
 }
 
 // Formatting and the width of tabs: what others know how to do with lines.
