@@ -395,7 +395,7 @@ int TEditorScreenStrings::UpdateBrackets(int index, int firstKept, bool invalida
     if (row == limit) break;
   }
   rows_.ForgetStates(limit + 1);
-  return changed;
+  return count - index;  // another editor may show what lies further down
 }
 
 void TEditorScreenStrings::InitBrackets() {

@@ -361,6 +361,29 @@ TEST_F(EditorTest, RepaintsAllThatChanges) {
   }
 }
 
+// Colours are only prepared some screens ahead.
+TEST_F(EditorTest, RepaintsAViewFarBelowAnOpenedComment) {
+  TFountainBracketItem* comment = editor.View().Brackets->Add();
+  comment->LeftBracket = "/*";
+  comment->RightBracket = "*/";
+  comment->ItemColor->Color = clRed;
+  SetText(std::string(2000, '\n').replace(1900, 1, "a\n").c_str());
+  TEditor below;
+  below.ExchangeList(editor);
+  below.resize(400, 300);
+  below.show();
+  below.SetTopRow(1899);
+  const auto picture = [&] {
+    QCoreApplication::processEvents();
+    return below.screen()->grabWindow(below.winId()).toImage();
+  };
+  const QImage before = picture();
+  editor.SetSelText("/*");
+  const QImage changed = picture();
+  EXPECT_TRUE(changed == below.grab().toImage().convertToFormat(changed.format()));
+  EXPECT_FALSE(changed == before);
+}
+
 TEST_F(EditorTest, WrappingForgetsNoEdit) {
   SetText("ab\r\nlost\r\n");
   editor.SetRowCol({1, 0});
