@@ -350,7 +350,7 @@ void TEditorScreenStrings::ReplaceRows(TextPosition from, TextPosition to, std::
       if (marks >> mark & 1) inverse.Bookmarks.push_back({static_cast<TRowMark>(mark), offset, bookmarkPuts_[mark]});
     if (row < 0) continue;
     rows_.SetMarks(row, rows_.Marks(row) | marks);
-    if (inserted == 0) AddDrawInfo(row, 1, 1);  // a neighbour takes it
+    AddDrawInfo(row, 1, 1);  // a neighbour may take it
   }
 }
 

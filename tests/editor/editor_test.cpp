@@ -894,6 +894,13 @@ TEST_F(EditorTest, DrawsAgainWhateverAChangeMoves) {
     editor.Undo();
     expectWhole("undo new lines");
   }
+  editor.SetRowCol({3, 0});
+  editor.KeyPress('x');
+  editor.SetSelText("1\r\n2\r\n");
+  editor.PutRowMark(4, rm3);
+  expectWhole("mark");
+  editor.Undo();
+  expectWhole("undo marked lines");
 }
 
 }  // namespace
