@@ -507,6 +507,11 @@ void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& l
   // Blanks are no token: what is open before a row of them is open behind it.
   if (wrapped && data.WrappedBytes == 0 && tokenEnd >= start + length) return;
   int pair = currentBracket;
+  // A pair without a closing text ends with the line, also where word wrap has left only blanks of that. Only a parser
+  // of a script's own carries one on to the next line.
+  if (!wrapped && data.PrevRows == raWrapped && pair >= 0 && pair < static_cast<int>(brackets_.size()) &&
+      brackets_[pair].right.empty())
+    data.Brackets = kNoBracket;
   bool crosses = false;
   std::uint8_t last = tokEof;
   while (!crosses && NextToken() != tokEof) {

@@ -94,6 +94,7 @@ TEST(EditorFountain, AddsItsOwnTokens) {
 TEST(FountainParser, CarriesTokensOverRows) {
   auto fountain = MakeFountain<TEditorFountain>();
   fountain->Brackets->Add("(*", "*)");
+  fountain->Brackets->Add("#", "");
   fountain->Quotation = "'";
   fountain->Commenter = "//";
   fountain->ReserveWordList.Add("begin");
@@ -121,6 +122,12 @@ TEST(FountainParser, CarriesTokensOverRows) {
       << "rows of blanks end nothing";
   EXPECT_THAT(colour({{"// a", raWrapped}, {"b", raWrapped}, {"c", raCrlf}, {"d", raEof}}),
               ElementsAre("7:// a", "7:b", "7:c", "11:d"));
+  EXPECT_THAT(colour({{"# a", raWrapped}, {" ", raCrlf}, {"b", raEof}}), ElementsAre("6:# a", "", "11:b"))
+      << "a comment ends with its line, also where a row of blanks is left of it";
+  colour({{"", raCrlf}});
+  TRowAttributeData carried{.Brackets = 1};
+  fountain->CreateParser()->LastTokenBracket(0, rows, carried);
+  EXPECT_EQ(carried.Brackets, 1) << "what a script's parser carries over lines goes on behind an empty one";
   EXPECT_THAT(colour({{"be", raWrapped}, {"gin x", raCrlf}}), ElementsAre("11:be", "8:gin|11:x"));
 }
 
