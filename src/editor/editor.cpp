@@ -373,8 +373,10 @@ void TEditor::InitDrawInfo() {
 // The scroll bars' ranges hold what can stand in the first row and column.
 void TEditor::InitScroll() {
   const QSignalBlocker vertical(verticalScrollBar()), horizontal(horizontalScrollBar());
+  const RowPosition top = TopRowCol();
   topRow_ = std::min(topRow_, text_->GetCount());
   topCol_ = std::min(topCol_, LastTopCol());
+  if (TopRowCol() != top) Invalidate();
   verticalScrollBar()->setRange(0, text_->GetCount());
   verticalScrollBar()->setPageStep(rowCount_);
   verticalScrollBar()->setValue(topRow_);

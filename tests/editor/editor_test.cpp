@@ -328,6 +328,12 @@ TEST_F(EditorTest, RepaintsAllThatChanges) {
       {"box", [](TEditor& e) { e.SetSelectionMode(e.SelectionMode() == smBox ? smLine : smBox); }},
       {"wrap", [](TEditor& e) { e.SetWordWrap(!e.GetWordWrap()); }},
       {"lines", [](TEditor& e) { e.SetSelText("1\r\n2\r\n3\r\n"); }},
+      {"delete all",
+       [](TEditor& e) {
+         e.SelectAll();
+         e.DeleteSelection();
+       }},
+      {"open", [&](TEditor& e) { e.Lines().SetTextStr(text); }},
       {"size", [&](TEditor&) { window.resize(420, 480 + window.height() * 7 % 40); }},
       {"picture behind",
        [&](TEditor& e) {
@@ -344,7 +350,8 @@ TEST_F(EditorTest, RepaintsAllThatChanges) {
     QCoreApplication::processEvents();
     return window.screen()->grabWindow(window.winId()).toImage();
   };
-  std::mt19937 random(1);
+  static unsigned number = 0;  // so that repeating tries other steps
+  std::mt19937 random(++number);
   std::string before;
   for (int i = 0; i < 600; ++i) {
     TEditor& used = random() % 8 ? editor : second;
