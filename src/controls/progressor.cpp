@@ -83,6 +83,15 @@ void TProgressor::AddCaption(const std::string& text) {
   ShowNow();
 }
 
+void TProgressor::End() {
+  AllowClose = true;
+  hide();
+  if (const QDialog* const question = findChild<QDialog*>())
+    connect(question, &QObject::destroyed, this, &QObject::deleteLater);
+  else
+    delete this;
+}
+
 void TProgressor::UpdateLabels() {
   const int position = std::max(GetPosition(), 0);
   positionLabel_->setText(u"(%1/%2)"_s.arg(position).arg(GetMax()));

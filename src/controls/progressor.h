@@ -26,11 +26,14 @@ class TProgressor : public QDialog, public KnownByNumber {
   // In place of the text so far, or as a further line of it; the last 100 lines stay.
   void SetCaption(const std::string& text);
   void AddCaption(const std::string& text);
+  // The job is over, and the window goes. What has been asked above it meanwhile belongs to it, and gets its answer
+  // first.
+  void End();
 
   QWidget* GaugePanel;
   QPushButton* CancelButton;
   bool Canceled = false;
-  bool AllowClose = false;  // set just before the window is hidden or deleted
+  bool AllowClose = false;  // set just before the window is hidden
   // Whether the job still runs. Without one the user may close the window.
   std::function<bool()> IsWorking;
 

@@ -148,8 +148,7 @@ TProgressor* ProgressorCreateForMacro(Layer& layer) {
 void ProgressorDestroy(TProgressor* window) {
   if (!window) return;
   Handles().Remove(window);
-  window->AllowClose = true;
-  delete window;
+  window->End();
 }
 
 void ProgressorShow(TProgressor& window) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "controls/menu_images.h"
+#include "controls/progressor.h"
 #include "file_tools/file_tools.h"
 #include "host_functions/binding.h"
 #include "host_functions/families.h"
@@ -20,7 +21,8 @@ MacroEntry::~MacroEntry() {
 void MacroEntry::Reset() {
   UnitTimer.reset();
   SubTimers.clear();
-  for (const QPointer<QWidget>& window : std::exchange(Windows, {})) delete window;
+  for (const QPointer<TProgressor>& window : std::exchange(Windows, {}))
+    if (window) window->End();
   while (!SubMenus.empty()) DestroySubMenu(SubMenus, *SubMenus.back());
   if (DropDownMenu && Action) Action->SetDropDownMenu(nullptr, false);
   DropDownMenu.reset();

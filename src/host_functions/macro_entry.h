@@ -12,6 +12,8 @@
 
 namespace vexlor {
 
+class TProgressor;
+
 // Runs a label of its unit, one run at a time: a tick that comes meanwhile is left out.
 class MacroTimer : public KnownByNumber {
  public:
@@ -67,7 +69,7 @@ class MacroEntry : public SessionInterpreter::TUnitAttachment {
   std::vector<std::unique_ptr<MacroTimer>> SubTimers;
   std::vector<std::unique_ptr<TMenuItem>> SubMenus;
   std::vector<int> Icons;  // those that it loaded
-  std::vector<QPointer<QWidget>> Windows;
+  std::vector<QPointer<TProgressor>> Windows;
   // Whether the label that looks after the command's state has never failed.
   const std::shared_ptr<bool> UpdateWorks = std::make_shared<bool>(true);
 

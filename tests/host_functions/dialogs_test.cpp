@@ -70,6 +70,22 @@ TEST_F(HostFunctions, ProgressWindowsAreClosedByTheirOwnerOnly) {
   EXPECT_THROW(Call("ProgressorShow", window), EInvalidHandle);
 }
 
+// A timer may end the job while the user reads.
+TEST_F(HostFunctions, MessagesOutliveTheProgressWindowBelowThem) {
+  const int window = Number("ProgressorCreate");
+  const QPointer<TProgressor> shown = &Handles().Get<TProgressor>(window);
+  Call("ProgressorShow", window);
+  shown->activateWindow();
+  QCoreApplication::processEvents();
+  QTimer::singleShot(0, [&] { Call("ProgressorDestroy", window); });
+  DialogAnswers answers;
+  answers.next = {u"OK"_s};
+  Call("ShowMessage", "read me");
+  EXPECT_EQ(answers.texts, QStringList(u"read me"_s));
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  EXPECT_FALSE(shown);
+}
+
 // A plug-in's list is a list of the same function's own.
 TEST_F(HostFunctions, PluginsPassTheirLists) {
   const auto select = reinterpret_cast<int32_t (*)(const char*, const char*, TStrings*, int32_t)>(
