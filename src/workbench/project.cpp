@@ -172,6 +172,9 @@ bool Project::LoadProject(const std::string& path) {
   TORVConfigFile loaded, user;
   loaded.PatchDisabled = user.PatchDisabled = true;
   bool upgraded = false;
+  // What others write while the user is asked about the present project counts as a change.
+  FileTime time = 0;
+  GetFileTimes(path, nullptr, nullptr, &time);
   try {
     loaded.LoadFromFile(path);
     // Any other text reads as an empty tree, and the next saving would write over it.
@@ -192,7 +195,7 @@ bool Project::LoadProject(const std::string& path) {
   config_.Top()->Assign(*loaded.Top(), false);
   config_.Top()->SetCaption(loaded.Top()->Caption());
   SetProjectFileName(path);
-  GetFileTimes(path, nullptr, nullptr, &fileTime_);
+  fileTime_ = time;
   const bool goesOn = UnsavedChanges::TakeUp(config_, fileName_, fileTime_);
   MakeOpenForm(config_, Folder());
   std::string damage;

@@ -244,6 +244,15 @@ TEST_F(ProjectTest, AsksBeforeItWritesOverChangesFromOutside) {
   EXPECT_TRUE(program.project.SaveProject(path));
   EXPECT_EQ(dialogs.texts.size(), 2);
   EXPECT_TRUE(program.project.NewProject());
+
+  // It may do so while the present texts are asked about.
+  program.files.opener.TabOpenFile(Write("a.c"), true);
+  GetDocumentEditor(*Find("a.c")).SetSelText("new");
+  QTimer::singleShot(0, [&] { Write("x.qzp", theirs.c_str()); });
+  dialogs.next = {u"いいえ"_s};
+  EXPECT_TRUE(program.project.LoadProject(path));
+  nodes.FindNode("Another", true);
+  EXPECT_TRUE(program.project.HasOutsideChange());
 }
 
 TEST_F(ProjectTest, GoesOnWithTheChangesThatAnEndedProgramHasLeft) {
