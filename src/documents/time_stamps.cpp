@@ -89,6 +89,9 @@ int TMDIChildWrapper::CheckTimeStamp(bool withAll, int before, bool saving) {
                                     edited ? mrCancel : mrYes);
   }
   if (answer == mrYes || answer == mrYesToAll) {
+    // What the input method was converting has come into the text since, and the question didn't say that it would go.
+    if (!edited && window_ && window_->GetModified())
+      return CheckTimeStamp(withAll, answer == mrYesToAll ? answer : before, saving);
     // When it cannot be loaded, asking again would help nobody.
     stamps_.ignored = time;
     SetStamps(stamps_);

@@ -360,6 +360,17 @@ TEST_F(SavingTest, AsksAboutOutsideChangesOnly) {
   EXPECT_EQ(File(document), "late theirs again\r\n");
 }
 
+// The input method puts in what it was converting when the question takes the keyboard.
+TEST_F(SavingTest, KeepsWhatComesInBehindTheQuestion) {
+  TMDIChildWrapper& document = Open("a.txt", "old\r\n");
+  test_.WriteFile("a.txt", "theirs\r\n");
+  QTimer::singleShot(0, [&] { Type(document, u"mine "); });
+  dialogs_.next = {u"はい"_s, u"キャンセル"_s};
+  EXPECT_EQ(document.CheckTimeStamp(false, 0), mrCancel);
+  EXPECT_TRUE(dialogs_.texts.last().contains(u"失われます"_s));
+  EXPECT_EQ(Text(document), "mine old\r\n");
+}
+
 TEST_F(SavingTest, StaysOpenWhenTheFileGoesDuringTheQuestion) {
   TMDIChildWrapper& document = Open("a.txt", "old\r\n");
   Type(document, u"mine ");
