@@ -218,24 +218,38 @@ std::string KeepLineBreaksWhole(std::string_view pattern) {
 
 // How long a line feed is written at the beginning; 0 when there is none.
 size_t LineFeedLength(std::string_view pattern) {
-  for (const std::string_view written : {"\\n", "\\x0a", "\\x0A", "\\x{a}", "\\x{A}", "\\012", "\\cJ", "\n"})
+  for (const std::string_view written : {"\\n", "\\R", "\\x0a", "\\x0A", "\\x{a}", "\\x{A}", "\\012", "\\cJ", "\n"})
     if (pattern.starts_with(written)) return written.size();
   return 0;
 }
 
-// A character class with a CR before each line feed in it; the same when there is none.
-std::string WithReturns(std::string_view characters) {
+// The same with a CR before it, as one writes it outside a character class for line breaks of any kind.
+size_t LineBreakLength(std::string_view pattern) {
+  for (const std::string_view written : {"\\r\\n?", "\\r\\n*", "\\r\\n", "\\r?\\n", "\\r*\\n", "\\r+\\n"})
+    if (pattern.starts_with(written)) return written.size();
+  return LineFeedLength(pattern);
+}
+
+// A character class with something else in place of each line feed; the same when there is none.
+std::string WithLineFeedsAs(std::string_view other, std::string_view characters) {
   std::string result;
   for (size_t at = 0, length; at < characters.size(); at += length) {
     const std::string_view rest = characters.substr(at);
-    length = LineFeedLength(rest);
-    if (length)
-      result += "\\r";
-    else
-      length = rest[0] == '\\' && rest.size() > 1 ? 2 : CharacterLength(characters, at);
-    result += rest.substr(0, length);
+    const size_t feed = LineFeedLength(rest);
+    length = feed ? feed : rest[0] == '\\' && rest.size() > 1 ? 2 : CharacterLength(characters, at);
+    result += feed ? other : rest.substr(0, length);
   }
   return result;
+}
+
+// Whether a character class or an escape stands for line feeds, too.
+bool MatchesLineFeed(std::string_view part) {
+  try {
+    RegexMatch match;
+    return Regex(part, {}).Search("\n", 0, match) && match[0].begin < match[0].end;  // "\\z" is behind it
+  } catch (const ERegexError&) {
+    return false;
+  }
 }
 
 }  // namespace
@@ -293,33 +307,38 @@ LineExpression::LineExpression(std::string_view written) {
     bool choices = false;
   };
   std::vector<Group> groups(1);
-  bool afterBreak = false, afterReturn = false;
+  bool afterBreak = false;
   for (size_t at = 0, length; at < written.size(); at += length) {
     const std::string_view rest = written.substr(at);
-    const size_t feed = LineFeedLength(rest);
+    const size_t feed = LineBreakLength(rest);
     length = feed ? feed : PartLength(written, at);
     const std::string_view part = rest.substr(0, length);
-    const bool wasAfterBreak = std::exchange(afterBreak, false), wasAfterReturn = std::exchange(afterReturn, false);
+    const bool wasAfterBreak = std::exchange(afterBreak, false);
+    // A run may take a line break as two characters, which is quicker. A single one must take all of it.
+    const bool runs = length < rest.size() && (rest[length] == '*' || rest[length] == '+');
+    const auto orLineBreak = [](const std::string& one) { return "(?>\\r\\n|" + one + ")"; };
     bool isBreak = feed > 0;
     std::string now(part);
     if (feed) {
       // With the option `extended`, a line feed that is not escaped is a mere blank.
       if (part == "\n") varies = true;
-      if (!wasAfterReturn) now = part == "\n" ? "\r\n" : "(?:\\r\\n)";
+      now = part == "\n" ? "\r\n" : "(?:\\r\\n)";
     } else if (part[0] == '[') {
       const bool excludes = part.starts_with("[^");
-      const std::string whole = WithReturns(part);
+      const std::string whole = WithLineFeedsAs(excludes ? "\\n\\r" : "\\r", part);
       isBreak = whole != part && !excludes;
       varies |= isBreak || (whole == part && (excludes || part.find_first_of("\\:") != part.npos));
-      if (excludes)
+      if (excludes && whole != part)
         now = whole;
-      else if (isBreak && !wasAfterReturn)
-        now = "(?:\\r\\n|" + now + ")";
+      else if (isBreak || (!runs && MatchesLineFeed(part)))
+        now = orLineBreak(whole);
     } else if (part[0] == '\\' && length > 1) {
-      afterReturn = part == "\\r";
-      isBreak = part == "\\R";
+      if (part == "\\r")
+        now = "[^\\s\\S]";  // none stands without a line feed
+      else if (!runs && MatchesLineFeed(part))
+        now = orLineBreak(now);
       // What may be a line break, and what sees the ends of the text or another place in it.
-      varies |= std::string_view("RsDWHNOXAzZGKkg123456789").find(part[1]) != std::string_view::npos;
+      varies |= std::string_view("sDWHNOXAzZGKkg123456789").find(part[1]) != std::string_view::npos;
     } else if (part == "^") {
       varies |= lineBreaks > 0;  // it needs something behind the break
     } else if (part == "(") {
@@ -334,7 +353,6 @@ LineExpression::LineExpression(std::string_view written) {
       groups.back().choices = true;
     } else if (part == "*" || part == "+" || part == "?" || part == "{") {
       varies |= wasAfterBreak;
-      afterReturn = wasAfterReturn && part == "+";
     }
     if (isBreak) {
       afterBreak = groups.back().breaks = true;
@@ -348,12 +366,8 @@ LineExpression::LineExpression(std::string_view written) {
   varies = false;
 }
 
-RegexRange WithWholeLineBreaks(std::string_view text, RegexRange match) {
-  const auto isInBreak = [&](int at) {
-    return at > 0 && at < static_cast<int>(text.size()) && text[at] == '\n' && text[at - 1] == '\r';
-  };
-  if (match.begin == match.end) return match;
-  return {match.begin - isInBreak(match.begin), match.end + isInBreak(match.end)};
+bool IsInLineBreak(std::string_view text, size_t at) {
+  return at > 0 && at < text.size() && text[at] == '\n' && text[at - 1] == '\r';
 }
 
 }  // namespace vexlor

@@ -56,7 +56,7 @@ struct LineExpression {
   int lineBreaks = 0;
   bool varies = false;
 };
-// "[^a]" and the like match half a line break, too. This is the match with the other half.
-RegexRange WithWholeLineBreaks(std::string_view text, RegexRange match);
+// Between CR and LF. What the engine finds from there on is no hit, and one that ends there has the LF, too.
+bool IsInLineBreak(std::string_view text, size_t at);
 
 }  // namespace vexlor

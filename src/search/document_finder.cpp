@@ -129,8 +129,8 @@ LinePosition DocumentFinder::PlaceAt(int offset) const {
 
 std::optional<SearchHit> DocumentFinder::HitAt(int offset, int length) {
   hitOffset_ = offset;
-  const RegexRange range = WithWholeLineBreaks(text_, {offset, offset + length});
-  return SearchHit{PlaceAt(range.begin), PlaceAt(range.end), range.end - range.begin};
+  length += IsInLineBreak(text_, offset + length);
+  return SearchHit{PlaceAt(offset), PlaceAt(offset + length), length};
 }
 
 SearchRange DocumentFinder::RestOf(const SearchRange& range, const SearchHit& hit) const {
@@ -203,7 +203,7 @@ bool DocumentFinder::Match(int offset, int& position, int& length) {
 }
 
 bool DocumentFinder::IsAccepted(int offset, int length) const {
-  if (length == 0 && notHere_ && PlaceAt(offset) == *notHere_) return false;
+  if (IsInLineBreak(text_, offset) || (length == 0 && notHere_ && PlaceAt(offset) == *notHere_)) return false;
   if (!(options_ & soWholeWord)) return true;
   if (cutInWord_ && offset + length == static_cast<int>(text_.size())) return false;
   return IsWholeWordMatch(text_, offset + 1, length);
@@ -238,7 +238,10 @@ std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
     return position > 0 ? HitAt(position - 1, static_cast<int>(finder_.Pattern().size())) : std::nullopt;
   }
   const int size = static_cast<int>(text_.size());
-  auto startOf = [&](int at) { return std::max(static_cast<int>(CharacterStart(text_, std::max(at, 0))), limit); };
+  auto startOf = [&](int at) {
+    const int start = static_cast<int>(CharacterStart(text_, std::max(at, 0)));
+    return std::max(start - IsInLineBreak(text_, start), limit);
+  };
   int found = -1, foundLength = 0;
   // At first only the end of the text is searched, then more and more of it.
   for (int part = 64, from = size; found < 0 && from > limit && problem_.empty(); part *= 2) {

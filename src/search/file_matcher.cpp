@@ -173,11 +173,11 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t n
   }
   thread_local RegexMatch match;
   while (from <= lines.size() && regex_->Search(lines, from, match)) {
-    const RegexRange range = WithWholeLineBreaks(lines, match[0]);
-    start = range.begin;
-    length = range.end - range.begin;
+    start = match[0].begin;
+    length = match[0].end - start;
+    length += IsInLineBreak(lines, start + length);
     const bool wholeWord = options_ & WholeWord;
-    if ((length > 0 || start != notHere) &&
+    if (!IsInLineBreak(lines, start) && (length > 0 || start != notHere) &&
         (!wholeWord || IsWholeWordMatch(lines, static_cast<int>(start) + 1, static_cast<int>(length))))
       return true;
     from = NextCharacter(lines, start);
