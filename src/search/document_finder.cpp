@@ -14,6 +14,9 @@ namespace vexlor {
 
 namespace {
 
+// So many bytes behind the part that is searched an expression may look at.
+constexpr int seenBehind = 1000;
+
 bool EndsWithAnchor(std::string_view pattern) {
   if (!pattern.ends_with('$')) return false;
   pattern.remove_suffix(1);
@@ -99,7 +102,7 @@ void DocumentFinder::Load(int first, int last, int cut) {
   firstLine_ = first;
   loadedEnd_ = {last, cut};
   const int row = RowOf(first);
-  if (first == last && rows_.Attribute(row) != raWrapped) {
+  if (first == last && !isJoined && rows_.Attribute(row) != raWrapped) {
     lineStarts_.clear();
     text_ = rows_.Text(row);
   } else {
@@ -117,7 +120,9 @@ void DocumentFinder::Load(int first, int last, int cut) {
   }
   cutInWord_ = cut > 0 && cut < static_cast<int>(text_.size()) && IsWordByte(text_[cut]) &&
                IsWordByte(text_[cut - 1]) && CharacterStart(text_, cut - 1) == static_cast<size_t>(cut - 1);
-  text_ = text_.substr(0, cut);
+  const size_t seen = cut + seenBehind;
+  seen_ = seen < text_.size() ? text_.substr(0, CharacterStart(text_, seen)) : text_;
+  text_ = matched_ = text_.substr(0, cut);
 }
 
 LinePosition DocumentFinder::PlaceAt(int offset) const {
@@ -157,6 +162,8 @@ std::optional<SearchHit> DocumentFinder::FindInAll(SearchRange range) {
     if (end.line == start.line) return {};
     end = {end.line - 1, LineLength(end.line - 1)};
   }
+  const int seen = std::min(End().line, end.line + seenBehind / 2);  // each has a line break at least
+  Load(0, seen, LineLength(seen));
   Load(0, end.line, end.byte);
   const int offset = start.byte + (end.line == 0 ? 0 : lineStarts_[start.line]);
   return Backward() ? FindBackward(offset) : FindForward(offset);
@@ -195,11 +202,25 @@ void DocumentFinder::Fail(const std::string& error, bool tooComplicated, int lin
                             : FromUnicode(u"正規表現に誤りがあります。\n") + error;
 }
 
-bool DocumentFinder::Match(int offset, int& position, int& length) {
-  const int result = GlobalBRegExp().MatchEx(searchText_, text_, offset + 1, position, length);
+bool DocumentFinder::MatchIn(std::string_view text, int offset, int& position, int& length) {
+  matched_ = text;
+  const int result = GlobalBRegExp().MatchEx(searchText_, text, offset + 1, position, length);
   if (result < 0) Fail(GlobalBRegExp().LastError(), GlobalBRegExp().GaveUp(), PlaceAt(offset).line);
   --position;
   return result > 0;
+}
+
+bool DocumentFinder::Match(int offset, int& position, int& length) {
+  const int size = static_cast<int>(text_.size());
+  while (MatchIn(seen_, offset, position, length) && position <= size) {
+    if (position + length <= size) return true;
+    // It goes on behind the text, which may hold a shorter one.
+    offset = position;
+    if (!MatchIn(text_, offset, position, length)) return false;
+    if (position == offset) return true;
+    offset = position;
+  }
+  return false;
 }
 
 bool DocumentFinder::IsAccepted(int offset, int length) const {
@@ -243,6 +264,7 @@ std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
     return std::max(start - IsInLineBreak(text_, start), limit);
   };
   int found = -1, foundLength = 0;
+  std::string_view foundIn;
   // At first only the end of the text is searched, then more and more of it.
   for (int part = 64, from = size; found < 0 && from > limit && problem_.empty(); part *= 2) {
     const int before = from;
@@ -252,6 +274,7 @@ std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
       if (!IsAccepted(position, length)) continue;
       found = position;
       foundLength = length;
+      foundIn = matched_;
     }
   }
   if (found < 0) return {};
@@ -265,7 +288,9 @@ std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
     if (!IsAccepted(position, length)) continue;
     found = position;
     foundLength = length;
+    foundIn = matched_;
   }
+  matched_ = foundIn;
   return HitAt(found, foundLength);
 }
 
@@ -363,7 +388,7 @@ std::string DocumentFinder::Replacement(std::string_view replaceText) {
   if (replacesByRegExp_) {
     std::string result;
     GlobalBRegExp().SetModifier(modifiers_);
-    if (GlobalBRegExp().Replacement(searchText_, replaceText, text_, hitOffset_ + 1, result) > 0)
+    if (GlobalBRegExp().Replacement(searchText_, replaceText, matched_, hitOffset_ + 1, result) > 0)
       return WithCrlf(result);
   }
   return WithCrlf(UnescapeControlChars(replaceText));

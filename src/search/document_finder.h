@@ -78,8 +78,9 @@ class DocumentFinder {
   std::optional<SearchHit> FindForward(int offset);
   std::optional<SearchHit> FindBackward(int limit);
   void Fail(const std::string& error, bool tooComplicated, int line);
-  // Searches the text for the expression; false also when the engine gives up, which ends the whole search.
+  // The next match that lies in the text; false also when the engine gives up, which ends the whole search.
   bool Match(int offset, int& position, int& length);
+  bool MatchIn(std::string_view text, int offset, int& position, int& length);
   bool IsAccepted(int offset, int length) const;
   int NextStart(int offset) const;
 
@@ -109,6 +110,7 @@ class DocumentFinder {
 
   // The lines that are being searched.
   std::string_view text_;
+  std::string_view seen_;  // with what follows it, at which an expression may look
   std::string joined_;
   int firstLine_ = -1;
   LinePosition loadedEnd_;
@@ -121,6 +123,7 @@ class DocumentFinder {
   mutable int measuredLength_ = 0;
 
   std::optional<LinePosition> notHere_;
+  std::string_view matched_;  // the text in which the last match was made
   int hitOffset_ = 0;
   // Lines of a block with a hit, which are searched one by one.
   int knownFirst_ = 0;

@@ -147,6 +147,9 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"$", "rb", u"ab\r\nc", u"ab[]\r\nc[]"},
       {u"(?!\\n)", "r", u"ab\r\nc", u"[]a[]b\r\n[]c[]"},
       {u"a+", "rb", u"xaaa", u"x[aaa]"},
+      // What follows counts also where it has been searched already.
+      {u"s\\b", "rb", u"ss s", u"s[s] [s]"},
+      {u"\\d(?=(\\d{3})+$)", "rb", u"1234567", u"[1]23[4]567"},
       {u"\"[^\"]*\"", "r", u"\"a\" \"\r\nb\"", u"[\"a\"] \"\r\nb\""},
       {u"a(", "r", u"a(", u"a("},
       {u"", "", u"abc", u"abc"},
