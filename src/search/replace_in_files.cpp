@@ -81,8 +81,8 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
   Replaced result;
   std::size_t copied = 0;
   matcher_.Search(text, [&](const FileMatcher::Hit& hit) {
-    // There is nothing to be replaced in an empty line.
-    if (hit.lines.empty()) return !Stopped();
+    // There is nothing to be replaced in an empty line, unless what is sought looks at others.
+    if (hit.lines.empty() && matcher_.SearchesLineByLine()) return !Stopped();
     bool replaced;
     const std::string replacement = Replacement(text, hit, replaced);
     if (!replaced) return !Stopped();

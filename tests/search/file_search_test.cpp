@@ -287,6 +287,7 @@ TEST_F(FileSearchTest, ReplacesAndKeepsEverythingElse) {
            {"no operators", "foo", "[$&]", 4, "a Foo foo", "a [Foo] [foo]"},
            {"no operators but a blank", "a b", "[$&]", 12, "a b ab", "[a b] ab"},
            {"empty hits", "b*", "-", 4, "abb\n\n", "-a-\n\n"},
+           {"empty hits in empty lines", "^(?=\\n)", "-", 4, "a\n\nb\n", "a\n-\nb\n"},
            {"euc", "abc", "", 0, euc, euc.substr(0, euc.size() - 4) + "\n"},
            {"euc with an accent", "b", "表", 1, "\x8f\xab\xb1 b\n", "\x8f\xab\xb1 \xc9\xbd\n"},
            {"half a unit of UTF-16", "b", "", 1,
