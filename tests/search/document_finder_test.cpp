@@ -5,6 +5,8 @@
 #include <random>
 
 #include "editor/row_store.h"
+#include "foundation/text_helpers.h"
+#include "foundation/tool_macros.h"
 #include "platform/text.h"
 #include "search/file_matcher.h"
 #include "search/replace_hits.h"
@@ -54,6 +56,21 @@ std::string Marked(std::string text, const std::string& sought, std::string_view
     text.insert(offset(hit->start), "[");
   }
   return text;
+}
+
+// The same by a search in files.
+std::string MarkedInFile(const std::string& text, const std::string& sought) {
+  const std::atomic<bool> stop = false;
+  std::string inFile = text;
+  std::size_t added = 0;
+  const FileMatcher matcher(sought, soRegExp, stop);
+  matcher.Search(text, [&](const FileMatcher::Hit& hit) {
+    if (hit.lines.empty() && matcher.SearchesLineByLine()) return true;  // a text's empty lines are left out
+    inFile.insert(hit.offset + hit.start + added++, "[");
+    inFile.insert(hit.offset + hit.start + hit.length + added++, "]");
+    return added < 200;
+  });
+  return inFile;
 }
 
 }  // namespace
@@ -170,18 +187,60 @@ TEST(DocumentFinder, FindsTheSameAsASearchInFiles) {
     for (int round = 0; round < 50; ++round) {
       std::string text;
       for (int i = 0; i < 8; ++i) text += parts[random() % std::size(parts)];
-      const std::atomic<bool> stop = false;
-      std::string inFile = text;
-      std::size_t added = 0;
-      FileMatcher(sought, soRegExp, stop).Search(text, [&](const FileMatcher::Hit& hit) {
-        if (hit.lines.empty()) return true;  // a text's empty lines are left out
-        inFile.insert(hit.offset + hit.start + added++, "[");
-        inFile.insert(hit.offset + hit.start + hit.length + added++, "]");
-        return true;
-      });
+      const std::string inFile = MarkedInFile(text, sought);
       EXPECT_EQ(Marked(text, sought, "r"), inFile) << sought;
       EXPECT_EQ(Marked(text, sought, "rb"), inFile) << sought;
     }
+}
+
+// Random expressions find in each way what the engine finds in the same text with line feeds alone.
+TEST(DocumentFinder, FindsWhatRandomExpressionsSay) {
+  static std::minstd_rand random;  // goes on when the test is repeated
+  const auto any = [](const auto& list) { return FromUnicode(list[random() % std::size(list)]); };
+  const char16_t* const letters[] = {u"a", u"a", u"b", u"B", u" ", u"\n", u"\n", u"あ", u"ソ", u"é"};
+  // A run of what may be a line break takes it as two characters, of which the next part could have one.
+  const char16_t* const single[] = {u"^",        u"$",        u"\\b",  u"(?=b)", u"(?!\\n)",   u"(?<!a)",
+                                    u"(?=[^b])", u"(?<=\\s)", u"[^a]", u"\\s",   u"(?:a|\\n)", u"[^a]{2}"};
+  const char16_t* const counted[] = {u"a", u"b", u"あ", u"ソ", u"[ab]", u".", u"[^\\n]", u"[\\n ]", u"\\n", u"(b)"};
+  const char16_t* const counts[] = {u"", u"", u"", u"+", u"*", u"?", u"{2}"};
+  for (int round = 0; round < 5000; ++round) {
+    std::string text, sought;
+    for (int i = random() % 12; i >= 0; --i) text += any(letters);
+    for (int i = random() % 3; i >= 0; --i) sought += random() % 2 ? any(counted) + any(counts) : any(single);
+    SCOPED_TRACE(ToUtf8(sought + " in " + EscapeControlChars(text)));
+
+    const Regex regex(sought, {.ignoreCase = true, .lineAnchors = true});
+    const bool overLines = LineExpression(sought).lineBreaks > 0;
+    std::string expected;
+    bool apart = true;  // else it matters from where one searches
+    for (std::size_t start = 0; start <= text.size();) {
+      const std::size_t end = overLines ? text.size() : std::min(text.find('\n', start), text.size());
+      const std::string part = text.substr(start, end - start);
+      RegexMatch match, other;
+      std::size_t copied = 0;
+      for (std::size_t at = 0; !part.empty() && at <= part.size() && regex.Search(part, at, match);) {
+        const auto [begin, stop] = match[0];
+        at = stop > begin ? stop : NextCharacter(part, stop);
+        if (begin == stop && expected.ends_with(']') && copied == std::size_t(begin)) continue;
+        for (std::size_t i = NextCharacter(part, begin); i <= std::size_t(stop); i = NextCharacter(part, i))
+          apart = apart && !(regex.Search(part, i, other) && (other[0].begin < stop || other[0].end == stop));
+        expected += part.substr(copied, begin - copied) + "[" + part.substr(begin, stop - begin) + "]";
+        copied = stop;
+      }
+      expected += part.substr(copied) + (end < text.size() ? "\n" : "");
+      start = end + 1;
+    }
+    expected = WithCrlf(expected);
+    const std::string whole = WithCrlf(text);
+    EXPECT_EQ(Marked(whole, sought, "r"), expected);
+    EXPECT_EQ(MarkedInFile(whole, sought), expected);
+    if (apart) EXPECT_EQ(Marked(whole, sought, "rb"), expected);
+    const RowStore rows = RowStore::FromText(text);
+    DocumentFinder finder(rows, sought, soRegExp);
+    const auto replaced = ReplaceHits(rows, finder, {{}, finder.End()}, "[$&]", true);
+    const std::size_t first = std::min(expected.find('['), expected.size());
+    EXPECT_EQ(replaced ? replaced->text : "", expected.substr(first, expected.rfind(']') + 1 - first));
+  }
 }
 
 // Long texts are searched block by block, whatever their line ends in memory, wrapped or edited.
