@@ -281,11 +281,20 @@ bool Regex::Search(std::string_view text, size_t start, RegexMatch& match) const
     Region() { onig_region_init(this); }
     ~Region() { onig_region_free(this, 0); }
   };
+  struct Limits {
+    Limits() { onig_initialize_match_param(param); }
+    ~Limits() { onig_free_match_param(param); }
+    OnigMatchParam* const param = onig_new_match_param();
+  };
   thread_local Region region;
+  thread_local Limits limits;
+  // The lines of a long text may take many retries together, though each takes few.
+  onig_set_retry_limit_in_search_of_match_param(limits.param, mostRetries + 50 * text.size());
   textEnd = end;
   constexpr size_t shortText = 8192;
   if (text.size() - start > shortText) watch.Start(text);
-  const int found = onig_search(compiled_.get(), begin, end, begin + start, end, &region, ONIG_OPTION_NONE);
+  const int found =
+      onig_search_with_param(compiled_.get(), begin, end, begin + start, end, &region, ONIG_OPTION_NONE, limits.param);
   const bool late = watch.Stop();
   if (late || found == ONIGERR_RETRY_LIMIT_IN_SEARCH_OVER || found == ONIGERR_RETRY_LIMIT_IN_MATCH_OVER ||
       found == ONIGERR_MATCH_STACK_LIMIT_OVER)

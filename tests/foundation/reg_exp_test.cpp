@@ -215,6 +215,11 @@ TEST(RegExp, EndsRunawayExpressions) {
     EXPECT_EQ(regExp.Match(pattern, text, position, length), -1) << pattern;
     EXPECT_NE(regExp.LastError(), "");
   }
+  // That a text has many lines doesn't make them difficult.
+  std::string lines;
+  for (int i = 0; i < 300'000; ++i) lines += "        x\r\n";
+  int position, length;
+  EXPECT_EQ(TBRegExp(1).Match("\\s+;", lines + ";", position, length), 1);
   // A match is found wherever a long text holds it.
   for (size_t at : {15, 16, 17, 47, 48, 99'999}) {
     std::string kanji;
