@@ -19,9 +19,9 @@ using Lines = std::vector<std::string>;
 // None when the line begins no section. A name may be empty.
 std::optional<std::string> SectionOf(Text line) {
   const std::string text = Trim(line);
-  const size_t end = text.find(']');
-  if (!text.starts_with('[') || end == text.npos) return {};
-  return text.substr(1, end - 1);
+  const int end = PosMBCS(text, "]");
+  if (!text.starts_with('[') || end == 0) return {};
+  return text.substr(1, end - 2);
 }
 
 std::string KeyOf(Text line) {
