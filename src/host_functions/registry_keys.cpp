@@ -4,6 +4,7 @@
 #include <QTimer>
 #include <bit>
 
+#include "foundation/text_helpers.h"
 #include "host_functions/binding.h"
 #include "host_functions/date_values.h"
 #include "host_functions/families.h"
@@ -99,8 +100,8 @@ float ReadFloat(OpenKey& key, Text name) {
 bool ValueExists(int32_t root, Text name) {
   Registry registry = Root(root);
   if (registry.ValueExists(name)) return true;
-  const size_t end = name.rfind('\\');
-  return end != name.npos && registry.OpenKey(name.substr(0, end), false) && registry.ValueExists(name.substr(end + 1));
+  const int end = LastPos("\\", name);
+  return end > 0 && registry.OpenKey(name.substr(0, end - 1), false) && registry.ValueExists(name.substr(end));
 }
 
 int32_t GetDataType(OpenKey& key, Text name) {

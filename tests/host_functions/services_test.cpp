@@ -234,12 +234,14 @@ TEST_F(HostFunctions, TheRegistry) {
   const int key = Number("RegistryOpenKey", user, "Scripts\\Test", 1);
   Call("RegistryWriteInteger", key, "n", 5);
   Call("RegistryWriteFloat", key, "f", 0.5);
+  Call("RegistryWriteString", key, FromUnicode(u"表示"), "");
   EXPECT_EQ(Number("RegistryReadInteger", key, "n"), 5);
   EXPECT_EQ(Text("RegistryReadString", key, "f"), "0.5");
   EXPECT_EQ(Call("RegistryReadFloat", key, "f").Float, 0.5f);
   Call("RegistryWriteString", key, "t", "text");
   EXPECT_THROW(Call("RegistryReadFloat", key, "t"), ERegistryException);
   EXPECT_EQ(Number("RegistryValueExists", user, "Scripts\\Test\\f"), 1);
+  EXPECT_EQ(Number("RegistryValueExists", user, FromUnicode(u"Scripts\\Test\\表示")), 1);
   EXPECT_EQ(Number("RegistryGetDataType", key, "n"), 3);
   EXPECT_EQ(Number("RegistryGetDataSize", key, "none"), -1);
   Call("RegistryCloseKey", key);
