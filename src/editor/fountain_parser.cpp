@@ -6,6 +6,7 @@
 #include "editor/fountain.h"
 #include "editor/row_list.h"
 #include "foundation/double_byte.h"
+#include "foundation/text_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 
@@ -460,12 +461,6 @@ bool TFountainParser::MayHoldBracket(std::string_view row) const {
   });
 }
 
-// The first of them may belong to a double-byte character.
-static std::string_view EndingBackslashes(std::string_view row) {
-  const std::size_t first = row.find_last_not_of('\\') + 1;
-  return row.substr(CharacterStart(row, first) == first ? first : first + 1);
-}
-
 void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& list, TRowAttributeData& data) {
   bool wrapped = data.Rows == raWrapped;
   if (data.Tokens != 0 && EolToken().test(data.Tokens)) {
@@ -474,8 +469,7 @@ void TFountainParser::LastTokenBracket(int row, const TRowAttributeStringList& l
     return;
   }
   std::string_view text = list.Get(row);
-  const bool backslash = !wrapped && BackslashContinuesStrings() && text.ends_with('\\') &&
-                         CharacterStart(text, text.size() - 1) == text.size() - 1;
+  const bool backslash = !wrapped && BackslashContinuesStrings() && !EndingBackslashes(text).empty();
   if (!wrapped && !backslash && data.Brackets == kNoBracket && OnlyBracketsCarry() && !MayHoldBracket(text)) {
     data.Tokens = 0;
     data.WrappedBytes = 0;

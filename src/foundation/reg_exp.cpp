@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "foundation/remembered.h"
+#include "foundation/text_helpers.h"
 #include "foundation/tool_macros.h"
 #include "platform/registry.h"
 #include "platform/text.h"
@@ -68,7 +69,8 @@ Command ParseCommand(std::string_view text, bool substitutes) {
 Command ParsePattern(std::string_view text, BRegExpModifiers modifiers) {
   size_t last = text.size();
   while (last > 1 && text[last - 1] >= 'a' && text[last - 1] <= 'z') --last;
-  const bool complete = last > 1 && text[0] == '/' && text[last - 1] == '/' && text[last - 2] != '\\';
+  const bool complete = last > 1 && text[0] == '/' && text[last - 1] == '/' &&
+                        EndingBackslashes(text.substr(0, last - 1)).size() % 2 == 0;
   if (complete) return ParseCommand(text, false);
   return {text, {}, static_cast<BRegExpModifiers>(modifiers & ~bmSqueeze)};
 }

@@ -128,6 +128,11 @@ int CountLineBreaks(std::string_view text) {
   return static_cast<int>(count);
 }
 
+std::string_view EndingBackslashes(std::string_view text) {
+  const std::size_t first = text.find_last_not_of('\\') + 1;
+  return text.substr(CharacterStart(text, first) == first ? first : first + 1);
+}
+
 std::size_t LeadingBlanks(std::string_view text) {
   std::size_t at = 0;
   while (at < text.size()) {

@@ -48,6 +48,8 @@ void ForEachLine(std::string_view text, Callback callback) {
   }
 }
 int CountLineBreaks(std::string_view text);
+// The backslashes that a text ends with, but for one that belongs to a double-byte character.
+std::string_view EndingBackslashes(std::string_view text);
 // The bytes of the blanks that a text begins with: spaces, tabs and full-width spaces.
 std::size_t LeadingBlanks(std::string_view text);
 // The same before the first line's own text; none in a line of blanks.

@@ -458,8 +458,7 @@ CommentPlace FindCommentPlace(const RowStore& rows, std::vector<CommentBracket> 
   const std::atomic<bool> stop = false;
   const std::optional<int> around = MarkScan(lines, rules, stop).Around(place);
   const auto isJoined = [&](int line) {  // with the next one
-    const std::string_view text = line >= 0 && line < lines.Count() ? lines[line] : "";
-    return text.ends_with('\\') && CharacterStart(text, text.size() - 1) == text.size() - 1;
+    return line >= 0 && line < lines.Count() && !EndingBackslashes(lines[line]).empty();
   };
   const bool atEnd = isJoined(place.line) && place.byte >= static_cast<int>(lines[place.line].size());
   int line = around.value_or(place.line);

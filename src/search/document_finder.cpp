@@ -18,11 +18,7 @@ namespace {
 constexpr int seenBehind = 1000;
 
 bool EndsWithAnchor(std::string_view pattern) {
-  if (!pattern.ends_with('$')) return false;
-  pattern.remove_suffix(1);
-  size_t backslashes = 0;
-  while (backslashes < pattern.size() && pattern[pattern.size() - 1 - backslashes] == '\\') ++backslashes;
-  return backslashes % 2 == 0;
+  return pattern.ends_with('$') && EndingBackslashes(pattern.substr(0, pattern.size() - 1)).size() % 2 == 0;
 }
 
 }  // namespace

@@ -111,6 +111,9 @@ TEST(RegExp, ReadsCompleteExpressions) {
   int position, length;
   EXPECT_EQ(regExp.MatchPattern("/abc/i", "xABC", position, length), 1);
   EXPECT_EQ(regExp.MatchPattern("/a\\/b/", "a/b", position, length), 1);
+  // The second byte of "表" is a backslash, too.
+  for (const char16_t* pattern : {u"/表/", u"/表\\\\/"})
+    EXPECT_EQ(regExp.MatchPattern(FromUnicode(pattern), FromUnicode(u"表\\"), position, length), 1);
   EXPECT_EQ(regExp.MatchPattern("/abc", "/abc", position, length), 1);
   EXPECT_EQ(length, 4);
   EXPECT_EQ(regExp.MatchPattern("/ab\\/", "/ab/", position, length), 1);

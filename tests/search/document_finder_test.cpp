@@ -152,6 +152,7 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"^ab", "r", u"a{b ab\r\nab}", u"ab ab\r\n[ab]"},
       {u".b$", "r", u"abab\r\nab", u"ab[ab]\r\n[ab]"},
       {u"ab$", "r", u"{ab\r\nab}c", u"[ab]\r\nabc"},
+      {u"表$", "r", u"{表\r\n表}示", u"[表]\r\n表示"},
       {u".b$", "rb", u"abab\r\nab", u"ab[ab]\r\n[ab]"},
       {u"^$", "r", u"a\r\n\r\nb", u"a\r\n\r\nb"},
       // Empty matches are found once, and none right behind another hit.
