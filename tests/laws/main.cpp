@@ -3,6 +3,7 @@
 //   laws FIRST COUNT        the runs of these numbers; each that fails is made as short as it can be, and printed
 //   laws < STEPS            what was printed, once more
 //   laws ends FIRST COUNT   runs that signals end at any moment, and that go on after the next start
+//   laws texts FIRST COUNT  files in all codes that are edited and saved; the first that is wrong is printed
 
 #include <fcntl.h>
 #include <sys/wait.h>
@@ -17,6 +18,7 @@
 #include "laws.h"
 #include "platform/errors.h"
 #include "platform/text.h"
+#include "texts.h"
 
 namespace vexlor {
 namespace {
@@ -130,7 +132,8 @@ int main(int count, char** arguments) {
     Print(result);
     return !result.broken.isEmpty();
   }
-  if (count == 4) return RunEnds(std::stoul(arguments[2]), std::stoul(arguments[3]));
+  if (count == 4)
+    return (arguments[1][0] == 'e' ? RunEnds : RunTexts)(std::stoul(arguments[2]), std::stoul(arguments[3]));
   int failed = 0;
   const unsigned first = std::stoul(arguments[1]), runs = std::stoul(arguments[2]);
   for (unsigned number = first; number < first + runs; ++number) {
