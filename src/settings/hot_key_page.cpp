@@ -71,13 +71,13 @@ class TOptionShortCutFrame : public CommandsPage {
       schemeName_ = schemes->ReadString("Current", "");
     }
     SelectScheme(schemeName_);
-    schemeTouched_ = false;
+    loadedScheme_ = schemes_->currentText();
     ShowSelected();
   }
 
   void Store(TORVConfigFile& settings) override {
     const bool builtIn = WantsBuiltIn();
-    if (!builtIn && !keys_.Touched() && !schemeTouched_) return;
+    if (!builtIn && !keys_.Touched() && schemes_->currentText() == loadedScheme_) return;
     TORVConfigElement& section = *settings.GetElement("ShortCut", true);
     if (builtIn) {
       TORVConfigFile defaults;
@@ -136,7 +136,6 @@ class TOptionShortCutFrame : public CommandsPage {
   void SelectScheme(const std::string& name) {
     const int index =
         name.empty() ? -1 : schemes_->findText(ToUnicode(name), Qt::MatchFixedString | Qt::MatchCaseSensitive);
-    schemeTouched_ |= index != schemes_->currentIndex();
     schemes_->setCurrentIndex(index);
     ComboHintFromSelection(*schemes_);
     deleteScheme_->setEnabled(index >= 0);
@@ -212,7 +211,7 @@ class TOptionShortCutFrame : public CommandsPage {
   HotKeyEdit* hotKey_;
   QAction *undo_, *clear_;
   std::string schemeName_;  // the one chosen, registered or deleted last
-  bool schemeTouched_ = false;
+  QString loadedScheme_;    // as it is stored; empty for none
 };
 
 }  // namespace

@@ -251,5 +251,17 @@ TEST_F(CommandPagesTest, ASchemeReplacesAllHotKeys) {
   EXPECT_EQ(Stored("ShortCut"), "FileNew1=F23 FileSave1= Schemes{own{FileSave1= } } ");
 }
 
+TEST_F(CommandPagesTest, TheFirstSchemeIsTheChosenOne) {
+  Show(MakeHotKeyPage);
+  QTimer::singleShot(0, [] {
+    auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+    dialog->findChild<QComboBox*>()->setEditText(u"own"_s);
+    dialog->accept();
+  });
+  Press("SchemeEntryBtn");
+  EXPECT_EQ(Stored("ShortCut"), "Schemes{Current=own } ");
+  Registry().DeleteKey("\\SOFTWARE\\Orvana\\Vexlor");
+}
+
 }  // namespace
 }  // namespace vexlor
