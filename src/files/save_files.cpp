@@ -42,8 +42,10 @@ void Remove(std::vector<LeftFile>& files) {
 bool IsKept(Project& project, const std::string& text) {
   TORVConfigFile& desktop = project.Desktop();
   const TORVConfigElement* list = desktop.Modified() ? nullptr : desktop.GetElement("Tabs");
+  const ConfigContent forms[] = {text, ConfigBinary{ToStored(text)}};  // bytes where it holds a zero
   return text.empty() || (list && std::ranges::any_of(list->Children(), [&](const TORVConfigElement* entry) {
-                            return entry->ReadString("ScratchText", "") == text;
+                            const TORVConfigValue* kept = entry->GetValueByName("ScratchText");
+                            return kept && std::ranges::count(forms, kept->Content()) > 0;
                           }));
 }
 

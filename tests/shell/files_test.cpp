@@ -378,9 +378,11 @@ TEST_P(FilesTest, NothingIsLeftOnceAllIsSaved) {
   Open({"a", "b"});
   for (const char* name : {"a", "b"}) Type(name, "A");
   ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
-  TMDIChildWrapper& scratch = *program.files.opener.TabNewFile("memo", -1, {}, true);
-  scratch.SetScratch(true);
-  GetDocumentEditor(scratch).SetSelText("kept by the desktop");
+  for (const std::string& text : {std::string("kept by the desktop"), std::string("with a zero byte\0", 17)}) {
+    TMDIChildWrapper& scratch = *program.files.opener.TabNewFile(text.substr(0, 4), -1, {}, true);
+    scratch.SetScratch(true);
+    GetDocumentEditor(scratch).SetSelText(text);
+  }
   int next = 0;
   program.files.saver.LeaveTexts(next);
   const std::string left = UserStatePath() + "unsaved." + std::to_string(getpid()) + ".0000";
