@@ -1,9 +1,7 @@
 // A tree as a key of the registry: elements are subkeys.
 
-#include <set>
-
 #include "foundation/settings_store.h"
-#include "foundation/text_helpers.h"
+#include "platform/text.h"
 
 namespace vexlor {
 
@@ -35,20 +33,12 @@ void Load(TORVConfigElement& element, const Registry& key) {
 }
 
 void Save(const TORVConfigElement& element, Registry& key, bool keepExtra) {
-  std::multiset<std::string, LessNoCase> captions, names;
-  for (const TORVConfigElement* child : element.Children()) captions.insert(child->Caption());
-  for (const TORVConfigValue* value : element.Values()) names.insert(value->Name());
+  // Also a name that has changed in letter case only: the registry would leave it as it was.
   if (!keepExtra) {
-    const std::vector<std::string> keys = key.GetKeyNames();
-    for (const std::string& name : keys) {
-      // Letter case doesn't matter, unless a child has a key of exactly its name beside this one.
-      const auto child = captions.find(name);
-      const bool isChild = element.GetChildByCaption(name) ||
-                           (child != captions.end() && std::find(keys.begin(), keys.end(), *child) == keys.end());
-      if (!isChild) key.DeleteSubKey(name);
-    }
+    for (const std::string& name : key.GetKeyNames())
+      if (!element.GetChildByCaption(name)) key.DeleteSubKey(name);
     for (const std::string& name : key.GetValueNames())
-      if (!names.count(name)) key.DeleteValue(name);
+      if (!element.GetValueByName(name)) key.DeleteValue(name);
   }
   for (const TORVConfigValue* value : element.Values()) {
     switch (value->Type()) {
@@ -67,8 +57,7 @@ void Save(const TORVConfigElement& element, Registry& key, bool keepExtra) {
   for (const TORVConfigElement* child : element.Children()) {
     if (child->Shadow()) continue;
     Registry subKey = key;
-    // Two captions that differ only in letter case need a key each.
-    subKey.OpenSubKey(child->Caption(), true, captions.count(child->Caption()) > 1);
+    subKey.OpenSubKey(child->Caption(), true, true);  // two captions may differ only in letter case
     Save(*child, subKey, keepExtra);
   }
 }

@@ -422,12 +422,13 @@ bool Registry::OpenKey(std::string_view path, bool canCreate) {
 bool Registry::OpenSubKey(std::string_view name, bool canCreate, bool exact) {
   std::vector<std::string> path = path_;
   path.emplace_back(name);
-  if (exact) {
-    const std::vector<std::string> names = GetKeyNames();
-    if (std::find(names.begin(), names.end(), name) == names.end()) {
-      if (!canCreate) return false;
-      RegistryFile::Of(root_).Write([&](RegistryNode& tree) { return MakeNode(tree, path_).AddChild(name), true; });
-    }
+  const auto isMissing = [&](RegistryNode& tree) {
+    const RegistryNode* found = FindNode(tree, path);
+    return !found || found->name != name;
+  };
+  if (exact && RegistryFile::Of(root_).Read(isMissing)) {
+    if (!canCreate) return false;
+    RegistryFile::Of(root_).Write([&](RegistryNode& tree) { return MakeNode(tree, path_).AddChild(name), true; });
   }
   return Open(std::move(path), canCreate);
 }

@@ -431,6 +431,13 @@ TEST_F(Settings, TheRegistryHoldsATree) {
   loaded.LoadFromRegistry("Software\\Tree");
   EXPECT_EQ(loaded.Top()->GetChildCount(), 1);
   EXPECT_EQ(loaded.Top()->GetValueByName("bool"), nullptr);
+
+  top.GetChildByCaption("/home/Read\\me")->SetCaption("/home/READ\\me");
+  top.GetValueByName("float")->SetName("Float");
+  file.SaveToRegistry("\\Software\\Tree");
+  loaded.LoadFromRegistry("Software\\Tree");
+  EXPECT_TRUE(loaded.Top()->GetChildByCaption("/home/READ\\me"));
+  EXPECT_TRUE(loaded.Top()->GetValueByName("Float"));
 }
 
 TEST_F(Settings, StreamsKeepTheJournalOff) {
