@@ -60,6 +60,34 @@ TEST_F(OptionsInWindow, StoresWhatTheUserHasTouchedBesideWhatOthersHave) {
   EXPECT_EQ(Stored("AutoSave"), "MessageMaxHistoryCount=77 AutoSaveTiming=5 ");
 }
 
+// Those that are added later are among them.
+TEST_F(OptionsInWindow, EveryFieldIsStored) {
+  for (const char16_t* page : {u"自動保存", u"エディタ 設定"}) GoTo(page);
+  const auto shown = [&] {
+    std::string text;
+    for (const QWidget* each : dialog.findChildren<QWidget*>())
+      if (const QMetaProperty value = each->metaObject()->userProperty(); value.isValid())
+        text += each->objectName().toStdString() + "=" + value.read(each).toString().toStdString() + "\n";
+    return text;
+  };
+  const std::string before = shown();
+  for (QWidget* each : dialog.findChildren<QWidget*>()) {
+    if (!each->isEnabled()) continue;
+    if (auto* box = qobject_cast<QCheckBox*>(each); box && box->objectName() != u"ResetFontCBox"_s) box->click();
+    if (auto* number = qobject_cast<QSpinBox*>(each)) number->setValue(number->value() + 1);
+    if (auto* choice = qobject_cast<QComboBox*>(each)) {
+      choice->setCurrentIndex(1);
+      Q_EMIT choice->activated(1);
+    }
+    if (auto* text = qobject_cast<QLineEdit*>(each); text && !text->objectName().startsWith(u"qt_"_s))
+      text->setText(text->text() + u";表é"_s);
+  }
+  const std::string changed = shown();
+  EXPECT_NE(changed, before);
+  for (int i = 0; i < 2; ++i) Named<QPushButton>("AdoptBtn").click();  // the second time reads what is stored
+  EXPECT_EQ(shown(), changed);
+}
+
 TEST_F(OptionsInWindow, TheWheelChangesTheFieldWithTheFocusOnly) {
   dialog.show();
   GoTo(u"自動保存");
