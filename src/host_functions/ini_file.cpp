@@ -16,6 +16,13 @@ namespace {
 using Text = std::string_view;
 using Lines = std::vector<std::string>;
 
+// Shift-JIS has one code for some characters that look alike, such as 〜 and ～: its files give the other one back.
+bool SameName(Text a, Text b) {
+  bool lost = false;
+  const std::string first = ToShiftJis(a, &lost), second = ToShiftJis(b, &lost);
+  return lost ? SameText(a, b) : SameText(first, second);
+}
+
 // None when the line begins no section. A name may be empty.
 std::optional<std::string> SectionOf(Text line) {
   const std::string text = Trim(line);
@@ -33,7 +40,7 @@ std::string KeyOf(Text line) {
 // A comment or a blank line has no name, and is never what is meant by an empty one.
 bool HasKey(Text line, Text key) {
   const std::string name = KeyOf(line);
-  return !name.empty() && SameText(name, Trim(key));
+  return !name.empty() && SameName(name, Trim(key));
 }
 
 std::string ValueOf(Text line) {
@@ -76,7 +83,7 @@ IniFile::Range IniFile::Find(const Lines& lines, Text section) {
       range.end = i;
       return range;
     }
-    if (!SameText(Trim(*name), wanted)) continue;
+    if (!SameName(Trim(*name), wanted)) continue;
     range.found = true;
     range.start = i + 1;
   }
@@ -135,7 +142,7 @@ void IniFile::EraseSection(Text section) {
 
 bool IniFile::ValueExists(Text section, Text key) const {
   const Lines keys = ReadSection(section);
-  return std::any_of(keys.begin(), keys.end(), [&](const std::string& known) { return SameText(known, Trim(key)); });
+  return std::any_of(keys.begin(), keys.end(), [&](const std::string& known) { return SameName(known, Trim(key)); });
 }
 
 Lines IniFile::ReadSections() const {

@@ -211,9 +211,11 @@ TEST_F(HostFunctions, SectionsAndKeys) {
   // What has no name is no comment.
   Call("IniFileWriteString", file, "one", "", "x");
   Call("IniFileDeleteKey", file, "one", " ");
-  for (const int n : {1, 2}) Call("IniFileWriteInteger", file, "", "n", n);
-  EXPECT_EQ(Number("IniFileReadInteger", file, "", "n", 7), 2);
-  Call("IniFileEraseSection", file, "");
+  for (const std::string& section : {std::string(), FromUnicode(u"1〜2")}) {
+    for (const int n : {1, 2}) Call("IniFileWriteInteger", file, section, "n" + section, n);
+    EXPECT_EQ(Number("IniFileReadInteger", file, section, "n" + section, 7), 2);
+    Call("IniFileEraseSection", file, section);
+  }
   Call("IniFileWriteInteger", file, "new", "n", 5);
   Call("IniFileDeleteKey", file, "One", "b");
   Call("IniFileEraseSection", file, "TWO");
