@@ -70,10 +70,9 @@ int TMDIChildWrapperStrings::IndexOf(std::string_view text) const {
 }
 
 void TMDIChildWrapperStrings::SetText(RowStore text) {
-  if (Editor())
-    Editor()->Lines().SetText(std::move(text));
-  else
-    document_.Startup().lines.SetText(std::move(text));
+  if (Editor()) return Editor()->Lines().SetText(std::move(text));
+  document_.Anchors().EditorChanging();  // there is no editor that tells of it
+  document_.Startup().lines.SetText(std::move(text));
 }
 
 void TMDIChildWrapperStrings::Clear() {

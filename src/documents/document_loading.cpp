@@ -156,7 +156,7 @@ void TMDIChildWrapper::LoadInto(const std::string& name) {
   if (!window_) {
     if (!exists) return;
     const RowStore before = lines_.Snapshot();
-    startup_.lines.SetText(std::move(text));
+    lines_.SetText(std::move(text));
     KeepBookmarks(startup_.bookmarks, before);
     startup_.readOnly = readOnly;
   } else {

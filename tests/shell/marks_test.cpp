@@ -79,6 +79,19 @@ TEST_F(MarksInWindow, ListsThoseOfEveryKindOfFile) {
   EXPECT_EQ(python.Lines().Get(0), "# TODO: p");
 }
 
+TEST_F(MarksInWindow, TicksOffInATextThatWasNeverShownAndHasBeenReadAnew) {
+  int index = 0;
+  program.files.opener.OpenFileList({Write("a.py", "# TODO: a\n"), Write("b.py")}, index);
+  TMDIChildWrapper& hidden = *program.tabs.Document(0);
+  EXPECT_EQ(Page("WindowTodo1", "TodoListView", {"a"}), std::vector<std::string>{"a"});
+  ASSERT_FALSE(hidden.Window());
+  hidden.Load(Write("a.py", "print(1)\n# TODO: a\n"));
+  view->Select(0);
+  Press(Qt::Key_Space);
+  EXPECT_EQ(hidden.Lines().GetTextStr(), "print(1)\r\n# DONE: a\r\n");
+  hidden.Group()->SetModified(false);
+}
+
 TEST_F(MarksInWindow, MarksAHeadingAboveIt) {
   program.settings.Environment().GetElement("Fountain/Python", true)->WriteString("WordHeaders", "^ *def ");
   TMDIChildWrapper& document =
