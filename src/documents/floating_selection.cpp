@@ -55,6 +55,8 @@ void TMDIChildList::SetFloating(TMDIChild& window, bool on) {
     BeginFloating(window);
   else
     EndFloating(window);
+  // No editor tells of it.
+  for (const TMDIChild* each : windows_) each->Document().Anchors().EditorChanging();
   window.UpdateStatusBar(true);
 }
 

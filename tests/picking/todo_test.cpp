@@ -407,6 +407,21 @@ TEST_F(TodoTest, TogglesInTheTextWithOneStepToUndo) {
   EXPECT_EQ(document.Lines().GetTextStr(), "// other\r\n/* todo: two */\r\n// DONE: x\r\n");
 }
 
+TEST_F(TodoTest, TogglesInTheRightLineWhenASelectionFloatsAndComesBack) {
+  TMDIChildWrapper& document = Open("a.c", "// TODO: a\r\nint value = 1;\r\n// TODO: b");
+  TMDIChild& window = GetDocumentWindow(document);
+  GetDocumentEditor(document).SetSelStart(12);
+  GetDocumentEditor(document).SetSelLength(26);
+  window.Group().SetFloating(window, true);
+  view.Select(0);
+  lists.ToggleDone(lists.Selected(AnchorKind::Todo));
+  ASSERT_EQ(document.Lines().GetTextStr(), "int value = 1;\r\n// TODO: b") << "the other one isn't in this part";
+  EXPECT_THAT(Shown(), ElementsAre("*b"));
+  window.Group().SetFloating(window, false);
+  lists.ToggleDone(lists.Selected(AnchorKind::Todo));
+  EXPECT_EQ(document.Lines().GetTextStr(), "// TODO: a\r\nint value = 1;\r\n// DONE: b");
+}
+
 TEST_F(TodoTest, KeepsChangedOnesSelectedAmongOthersOfTheSameText) {
   Open("a.c", "// TODO: b\r\n// TODO: b\r\n// TODO: b\r\n// TODO: c\r\n// TODO: b\r\n");
   view.SelectRows({0, 2, 3});
