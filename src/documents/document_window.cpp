@@ -201,6 +201,7 @@ void TMDIChild::LeaveGroup() {
 
 void TMDIChild::JoinGroup(TMDIChild& other) {
   if (group_ == other.group_) return;
+  document_->Anchors().EditorChanging();  // the panes don't tell of it
   LeaveGroup();
   group_ = other.group_;
   for (TEditor* pane : Panes()) CopyPane(*other.ActiveEditor(), *pane);

@@ -422,6 +422,21 @@ TEST_F(TodoTest, TogglesInTheRightLineWhenASelectionFloatsAndComesBack) {
   EXPECT_EQ(document.Lines().GetTextStr(), "// TODO: a\r\nint value = 1;\r\n// DONE: b");
 }
 
+TEST_F(TodoTest, TogglesNothingInATextThatHasTakenThePlaceOfItsOwn) {
+  TMDIChildWrapper& document = Open("a.c", "int value = 1;\r\n// TODO: a\r\n");
+  TMDIChildWrapper& other = Open("b.c", "// TODO: b\r\n");
+  view.Select(0);
+  lists.ToggleDone(lists.Selected(AnchorKind::Todo));
+  GetDocumentWindow(other).JoinGroup(GetDocumentWindow(document));
+  EXPECT_THAT(Shown(), ElementsAre("b", "*a"));
+  view.Select(0);
+  lists.ToggleDone(lists.Selected(AnchorKind::Todo));
+  EXPECT_EQ(document.Lines().GetTextStr(), "int value = 1;\r\n// DONE: a\r\n");
+  // The text that stays keeps its steps.
+  lists.UndoEdit();
+  EXPECT_EQ(document.Lines().GetTextStr(), "int value = 1;\r\n// TODO: a\r\n");
+}
+
 TEST_F(TodoTest, KeepsChangedOnesSelectedAmongOthersOfTheSameText) {
   Open("a.c", "// TODO: b\r\n// TODO: b\r\n// TODO: b\r\n// TODO: c\r\n// TODO: b\r\n");
   view.SelectRows({0, 2, 3});
