@@ -315,7 +315,7 @@ const std::set<std::string>& FileVariables() {
   return names;
 }
 
-environment_strings::environment_strings(const ToolVariables* variables) {
+environment_strings::environment_strings(const ToolVariables* variables, std::string_view folder) {
   // Names are bytes to the system and may differ by case alone.
   std::map<std::string, std::string> entries;
   for (char** entry = environ; *entry; ++entry) {
@@ -323,6 +323,7 @@ environment_strings::environment_strings(const ToolVariables* variables) {
     size_t equals = text.find('=');
     if (equals != text.npos) entries[std::string(text.substr(0, equals))] = text.substr(equals + 1);
   }
+  entries["PWD"] = ToUtf8(ExcludeTrailingSlash(ExpandFileName(folder)));  // make believes it
   // One expander serves many variables, so that its limit holds for all of them together.
   Expander builtIn(nullptr), own(variables);
   builtIn.quiet = own.quiet = true;

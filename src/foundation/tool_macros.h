@@ -94,11 +94,11 @@ inline std::vector<std::string> ExpandCommandLine(std::string_view commandLine,
 // Those variables of a tool's environment that hold the name of a file, or a part of one.
 const std::set<std::string>& FileVariables();
 
-// The environment of a tool: this process's own with the macros and the variables added. Building it neither saves
-// nor asks, and leaves the search text alone.
+// The environment of a tool that starts in this folder, or in the current one: this process's own with the macros and
+// the variables added. Building it neither saves nor asks, and leaves the search text alone.
 class environment_strings {
  public:
-  explicit environment_strings(const ToolVariables* variables = nullptr);
+  explicit environment_strings(const ToolVariables* variables = nullptr, std::string_view folder = {});
   // "NAME=value" in the bytes that the system expects.
   const std::vector<std::string>& GetBlock() const { return block_; }
 

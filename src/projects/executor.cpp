@@ -105,12 +105,15 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
 }
 
 int TProjectExecutor::EnterFolder(const std::string& name) {
-  const std::string folder = ExpandFileName(IsAbsolutePath(name) ? name : IncludeTrailingSlash(folder_) + name);
+  const std::string folder =
+      ExcludeTrailingSlash(ExpandFileName(IsAbsolutePath(name) ? name : IncludeTrailingSlash(folder_) + name));
   if (!DirectoryExists(folder)) {
     Report(FromUnicode(u"フォルダがありません: ") + folder);
     return 1;
   }
   folder_ = folder;
+  std::erase_if(environment_, [](const auto& entry) { return entry.starts_with("PWD="); });
+  environment_.push_back("PWD=" + ToUtf8(folder));
   // As make says it: the names in later messages are those from there.
   Report(FromUnicode(u"cd: ディレクトリ '") + folder + FromUnicode(u"' に入ります"));
   return 0;

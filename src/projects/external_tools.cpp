@@ -116,7 +116,7 @@ void ExternalTools::RunTool(const Tool& tool) {
     // The shell only stays as its parent: it does nothing for a program whose parent has gone.
     command.insert(command.begin(), {"sh", "-c", "pkexec --keep-cwd \"$@\"; exit", "sh"});
   }
-  const environment_strings environment(&variables);
+  const environment_strings environment(&variables, folder);
   auto* const output =
       new ToolOutput(*this, [this, where = ExpandFileName(folder), first = true](std::string lines) mutable {
         // What comes during a build or a search stands among its lines.

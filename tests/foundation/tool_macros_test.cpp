@@ -117,9 +117,9 @@ TEST(ToolMacros, FillTheEnvironmentQuietly) {
   qputenv("ACTIVE_NAME", "inherited");
   const ToolVariables variables = {
       {"Target", "%ACTIVE_NAME%"}, {"Ask", "%INPUTQUERY%%SAVEALL%"}, {"Kana", FromUnicode(u"かな")}};
-  const std::vector<std::string> block = environment_strings(&variables).GetBlock();
+  const std::vector<std::string> block = environment_strings(&variables, "/usr/").GetBlock();
   for (const char* entry : {"http_proxy=small", "HTTP_PROXY=capital", "ACTIVE_NAME=my file.tar.c", "COL=10",
-                            "CURTOKEN=$(rm x)", "Target=my file.tar.c", "Ask=", "Kana=かな"}) {
+                            "CURTOKEN=$(rm x)", "Target=my file.tar.c", "Ask=", "Kana=かな", "PWD=/usr"}) {
     EXPECT_THAT(block, Contains(entry));
   }
   EXPECT_THAT(block, Not(Contains("ACTIVE_NAME=inherited")));

@@ -89,8 +89,8 @@ TEST(Executor, LinesForAShellGoThere) {
 
 TEST(Executor, CdCountsForTheNextLines) {
   std::vector<std::string> output, errors;
-  EXPECT_EQ(RunCommands("cd /\ncd \"usr/lib\"\ncd ..\npwd", {}, &output, &errors).exitCode, 0);
-  EXPECT_THAT(output, ElementsAre("/usr"));
+  EXPECT_EQ(RunCommands("cd /\ncd \"usr/lib\"\ncd ../\npwd\nprintenv PWD", {}, &output, &errors).exitCode, 0);
+  EXPECT_THAT(output, ElementsAre("/usr", "/usr"));
   // The second byte of "ー" is a "[".
   const QTemporaryDir folder;
   const std::string name = FromUnicode(u"データ");
@@ -99,9 +99,9 @@ TEST(Executor, CdCountsForTheNextLines) {
   ASSERT_TRUE(QDir(folder.path()).mkdir(u"R&D"_s));
   RunCommands("cd " + FromUnicode(folder.path()) + "/R&D\npwd", {}, &output, &errors);
   EXPECT_EQ(output.back(), FromUnicode(folder.path()) + "/R&D");
-  output.resize(1);
+  output.clear();
   EXPECT_EQ(RunCommands("cd /nowhere\npwd", {}, &output, &errors).exitCode, 1);
-  EXPECT_EQ(output.size(), 1);
+  EXPECT_THAT(output, ElementsAre());
 }
 
 // As in a terminal. A line that does something else as well leaves the next ones alone.
