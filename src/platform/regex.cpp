@@ -210,6 +210,8 @@ std::string KeepLineBreaksWhole(std::string_view pattern) {
       result += "(?:^(?<!\\r))";
     else if (pattern[at] == '$')
       result += "(?:$(?<!\\r)|(?=(?:\\r\\n)?\\z))";
+    else if (pattern.substr(at, length) == "\\z")
+      result += "(?=\\z)";  // a bare one makes the engine begin at the end, where it doesn't look behind
     else
       result += pattern.substr(at, length);
   }

@@ -123,6 +123,7 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"a[\\r\\n]+", "rb", u"a\r\n\r\nab", u"[a\r\n\r\n]ab"},
       {u"[\\r\\n]+", "rb", u"a\r\n\r\nab", u"a[\r\n\r\n]ab"},
       {u"\\n\\z", "r", u"a\r\n\r\nb\r\n", u"a\r\n\r\nb[\r\n]"},
+      {u"(?<!\\n)\\z", "r", u"a\r\nb\r\n", u"a\r\nb\r\n"},
       {u"(\\n)+", "r", u"a\r\n\r\n\r\nb\r\nc", u"a[\r\n\r\n\r\n]b[\r\n]c"},
       {u"\\n{3,}", "rb", u"a\r\n\r\n\r\nb\r\nc", u"a[\r\n\r\n\r\n]b\r\nc"},
       {u"(\\n)b\\1", "r", u"a\r\nb\r\nb", u"a[\r\nb\r\n]b"},
@@ -200,8 +201,8 @@ TEST(DocumentFinder, FindsWhatRandomExpressionsSay) {
   const auto any = [](const auto& list) { return FromUnicode(list[random() % std::size(list)]); };
   const char16_t* const letters[] = {u"a", u"a", u"b", u"B", u" ", u"\n", u"\n", u"あ", u"ソ", u"é"};
   // A run of what may be a line break takes it as two characters, of which the next part could have one.
-  const char16_t* const single[] = {u"^",        u"$",        u"\\b",  u"(?=b)", u"(?!\\n)",   u"(?<!a)",
-                                    u"(?=[^b])", u"(?<=\\s)", u"[^a]", u"\\s",   u"(?:a|\\n)", u"[^a]{2}"};
+  const char16_t* const single[] = {u"^",        u"$",    u"\\b", u"(?=b)",     u"(?!\\n)", u"(?<!a)", u"(?=[^b])",
+                                    u"(?<=\\s)", u"[^a]", u"\\s", u"(?:a|\\n)", u"[^a]{2}", u"\\z"};
   const char16_t* const counted[] = {u"a", u"b", u"あ", u"ソ", u"[ab]", u".", u"[^\\n]", u"[\\n ]", u"\\n", u"(b)"};
   const char16_t* const counts[] = {u"", u"", u"", u"+", u"*", u"?", u"{2}"};
   for (int round = 0; round < 5000; ++round) {
