@@ -134,10 +134,18 @@ AnchorLists::Anchors AnchorLists::Selected(AnchorKind kind) {
 }
 
 void AnchorLists::GoTo(const TTodoAnchor& anchor, bool markWord) {
-  TMDIChildWrapper& document = anchor.owner.Document();
-  const LinePosition place = markWord ? anchor.mark.place : anchor.mark.textPlace;
+  TTodoAnchors& anchors = anchor.owner;
+  TMDIChildWrapper& document = anchors.Document();
+  const std::uint64_t id = anchor.id;
+  FoundMark mark = anchor.mark;
   host_.tabs.ActivateDocument(host_.tabs.IndexOf(&document));
   document.Activate();
+  if (!anchors.IsCurrent()) {  // its file has been read anew on the way
+    anchors.EnsureCurrent();
+    const auto now = std::ranges::find(anchors.All(), id, [](const auto& each) { return each->id; });
+    if (now != anchors.All().end()) mark = (*now)->mark;
+  }
+  const LinePosition place = markWord ? mark.place : mark.textPlace;
   TEditor& editor = *GetDocumentWindow(document).ActiveEditor();
   editor.setFocus();
   const RowPosition caret = LineColToRowCol(editor, place);

@@ -49,6 +49,8 @@ class TTodoAnchors : public DocumentAnchors {
   void RequestRecognize() override { StartRecognize(); }
   void EditorChanging() override;
 
+  // The text is still the one in which they were found.
+  bool IsCurrent() const { return current_; }
   // Brings places and texts up to date at once, for a command that is about to use them.
   void EnsureCurrent();
   // Another document has become the one whose headings are listed.
@@ -73,7 +75,7 @@ class TTodoAnchors : public DocumentAnchors {
   std::vector<std::unique_ptr<TTodoAnchor>> anchors_;  // by their places
   ScannedText scanned_;                                // where they were found
   std::shared_ptr<Pass> pass_;
-  bool current_ = false;  // nothing has changed since the last recognition
+  bool current_ = false;
 };
 
 }  // namespace vexlor

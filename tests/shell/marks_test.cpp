@@ -1,5 +1,6 @@
 // The lists of marks in the main window, with the kinds of files that come with the program.
 
+#include "../dialog_answers.h"
 #include "controls/virtual_list.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
@@ -90,6 +91,13 @@ TEST_F(MarksInWindow, TicksOffInATextThatWasNeverShownAndHasBeenReadAnew) {
   Press(Qt::Key_Space);
   EXPECT_EQ(hidden.Lines().GetTextStr(), "print(1)\r\n# DONE: a\r\n");
   hidden.Group()->SetModified(false);
+  // Enter leads there, also when the file has changed and is read anew on the way.
+  Write("a.py", "print(1)\nprint(2)\n# DONE: a\n");
+  DialogAnswers answers;
+  answers.next = {u"はい"_s};
+  Press(Qt::Key_Return);
+  EXPECT_EQ(answers.texts.size(), 1);
+  EXPECT_EQ(GetDocumentEditor(hidden).LineCol().line, 2);
 }
 
 TEST_F(MarksInWindow, MarksAHeadingAboveIt) {
