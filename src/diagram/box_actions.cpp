@@ -136,12 +136,9 @@ void BoxActions::InsertChartId(TMDIChild& window, const std::string& text, bool 
 }
 
 std::string BoxActions::FindChartIdDocument(const std::string& id) {
-  for (int i = 0; i < workbench_.tabs.Count(); ++i) {
-    TMDIChildWrapper& document = *workbench_.tabs.Document(i);
-    for (const auto& anchor : static_cast<TTodoAnchors&>(document.Anchors()).All())
-      if (anchor->mark.kind == AnchorKind::Uuid && ToChartId(anchor->mark.text) == id)
-        return GetDocumentFileName(document);
-  }
+  for (int i = 0; i < workbench_.tabs.Count(); ++i)
+    if (TMDIChildWrapper& document = *workbench_.tabs.Document(i); !FindChartId(document, id).empty())
+      return GetDocumentFileName(document);
   return {};
 }
 

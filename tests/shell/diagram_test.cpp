@@ -97,7 +97,9 @@ TEST_F(DiagramInProgram, LeadsFromABoxToItsPlace) {
   ASSERT_TRUE(Find("a.c"));
   EXPECT_EQ(GetDocumentEditor(*Find("a.c")).Row(), 2);
 
-  // The file has been moved: the marks of the open documents know where to.
+  // The file has been moved: the marks of the open documents know where to, even if it has come up just now.
+  program.files.closer.MenuFileCloseAll(false);
+  program.files.opener.TabOpenFile(source, true);
   Boxes().Find(id)->SetUnitJumpPath("gone.c");
   dialogs.next = {u"はい"_s};
   program.diagram.Form()->Actions().DoAction({Boxes().Find(id)});
