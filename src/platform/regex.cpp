@@ -201,19 +201,29 @@ size_t PartLength(std::string_view pattern, size_t at) {
   return std::min(length, rest.size());
 }
 
-// The engine would take the place between CR and LF for a line's end and start, too.
-std::string KeepLineBreaksWhole(std::string_view pattern) {
+// Writes otherwise what the engine gets wrong. It would take the place between CR and LF for a line's end and start,
+// too, and look for "\\b.*" only where a line begins.
+std::string ForEngine(std::string_view pattern) {
   std::string result;
+  int behind = 0;  // open groups of a look-behind, in which the engine takes nothing but plain anchors
   for (size_t at = 0, length; at < pattern.size(); at += length) {
     length = PartLength(pattern, at);
-    if (pattern[at] == '^')
+    const std::string_view rest = pattern.substr(at), part = rest.substr(0, length);
+    if (behind > 0 || rest.starts_with("(?<=") || rest.starts_with("(?<!")) behind += (part[0] == '(') - (part == ")");
+    if (behind > 0)
+      result += part;
+    else if (part == "^")
       result += "(?:^(?<!\\r))";
-    else if (pattern[at] == '$')
+    else if (part == "$")
       result += "(?:$(?<!\\r)|(?=(?:\\r\\n)?\\z))";
-    else if (pattern.substr(at, length) == "\\z")
+    else if (part == "\\z")
       result += "(?=\\z)";  // a bare one makes the engine begin at the end, where it doesn't look behind
+    else if (part == "\\b")
+      result += "(?!\\B)";
+    else if (part == "\\B")
+      result += "(?!\\b)";
     else
-      result += pattern.substr(at, length);
+      result += part;
   }
   return result;
 }
@@ -232,25 +242,32 @@ size_t LineBreakLength(std::string_view pattern) {
   return LineFeedLength(pattern);
 }
 
-// A character class with something else in place of each line feed; the same when there is none.
-std::string WithLineFeedsAs(std::string_view other, std::string_view characters) {
+// Whether a character class names the line feed itself.
+bool NamesLineFeed(std::string_view characters) {
+  for (size_t at = 0; at < characters.size(); at += characters[at] == '\\' ? 2 : CharacterLength(characters, at))
+    if (LineFeedLength(characters.substr(at))) return true;
+  return false;
+}
+
+// An excluding character class for texts without CR, in which many write "[^\\r]" for all up to the end of a line.
+std::string ExcludingLineFeed(std::string_view characters) {
   std::string result;
   for (size_t at = 0, length; at < characters.size(); at += length) {
-    const std::string_view rest = characters.substr(at);
-    const size_t feed = LineFeedLength(rest);
-    length = feed ? feed : rest[0] == '\\' && rest.size() > 1 ? 2 : CharacterLength(characters, at);
-    result += feed ? other : rest.substr(0, length);
+    length = characters[at] == '\\' ? 2 : CharacterLength(characters, at);
+    const std::string_view part = characters.substr(at, length);
+    result += part == "\\r" ? "\\n" : part;
   }
   return result;
 }
 
-// Whether a character class or an escape stands for line feeds, too.
-bool MatchesLineFeed(std::string_view part) {
+// Whether a character class or an escape may stand for a line feed, or looks at the ends of the text. What has no
+// meaning by itself, such as a reference, may, too.
+bool IsFoundInLineFeed(std::string_view part) {
   try {
     RegexMatch match;
-    return Regex(part, {}).Search("\n", 0, match) && match[0].begin < match[0].end;  // "\\z" is behind it
+    return Regex(part, {}).Search("\n", 0, match);
   } catch (const ERegexError&) {
-    return false;
+    return true;
   }
 }
 
@@ -265,7 +282,7 @@ Regex::Regex(std::string_view pattern, RegexOptions options) {
   if (options.dotMatchesAll) flags |= ONIG_OPTION_MULTILINE;
   if (options.extended) flags |= ONIG_OPTION_EXTEND;
 
-  const std::string whole = KeepLineBreaksWhole(pattern);
+  const std::string whole = ForEngine(pattern);
   const auto* begin = reinterpret_cast<const OnigUChar*>(whole.data());
   OnigRegex compiled = nullptr;
   OnigErrorInfo info;
@@ -313,72 +330,39 @@ std::string Regex::Version() {
 }
 
 LineExpression::LineExpression(std::string_view written) {
-  struct Group {
-    bool breaks = false;
-    bool choices = false;
-  };
-  std::vector<Group> groups(1);
+  int depth = 0;  // in groups
   bool afterBreak = false;
   for (size_t at = 0, length; at < written.size(); at += length) {
     const std::string_view rest = written.substr(at);
-    const size_t feed = LineBreakLength(rest);
-    length = feed ? feed : PartLength(written, at);
-    const std::string_view part = rest.substr(0, length);
-    const bool wasAfterBreak = std::exchange(afterBreak, false);
-    // A run may take a line break as two characters, which is quicker. A single one must take all of it.
-    const bool runs = length < rest.size() && (rest[length] == '*' || rest[length] == '+');
-    const auto orLineBreak = [](const std::string& one) { return "(?>\\r\\n|" + one + ")"; };
-    bool isBreak = feed > 0;
-    std::string now(part);
-    if (feed) {
-      // With the option `extended`, a line feed that is not escaped is a mere blank.
-      if (part == "\n") varies = true;
-      now = part == "\n" ? "\r\n" : "(?:\\r\\n)";
-    } else if (part[0] == '[') {
-      const bool excludes = part.starts_with("[^");
-      const std::string whole = WithLineFeedsAs(excludes ? "\\n\\r" : "\\r", part);
-      isBreak = whole != part && !excludes;
-      varies |= isBreak || (whole == part && (excludes || part.find_first_of("\\:") != part.npos));
-      if (excludes && whole != part)
-        now = whole;
-      else if (isBreak || (!runs && MatchesLineFeed(part)))
-        now = orLineBreak(whole);
-    } else if (part[0] == '\\' && length > 1) {
-      if (part == "\\r")
-        now = "[^\\s\\S]";  // none stands without a line feed
-      else if (!runs && MatchesLineFeed(part))
-        now = orLineBreak(now);
-      // What may be a line break, and what sees the ends of the text or another place in it.
-      varies |= std::string_view("sDWHNOXAzZGKkg123456789").find(part[1]) != std::string_view::npos;
+    const size_t lineBreak = LineBreakLength(rest);
+    length = lineBreak ? lineBreak : PartLength(written, at);
+    std::string part(rest.substr(0, length));
+    if (part.starts_with("[^")) part = ExcludingLineFeed(part);
+    // With the option `extended`, a line feed that is not escaped is a mere blank.
+    const bool maybe = part == "\n";
+    pattern += lineBreak && !maybe ? "\\n" : part;
+    const bool wasAfterBreak = std::exchange(afterBreak, lineBreak > 0);
+    if (lineBreak) {
+      ++lineBreaks;
+      varies |= maybe || depth > 0;
+    } else if (part[0] == '[' && !part.starts_with("[^") && NamesLineFeed(part)) {
+      ++lineBreaks;
+      varies = true;
+    } else if (part[0] == '[' || part[0] == '\\') {
+      varies |= IsFoundInLineFeed(part);
+    } else if (part[0] == '(') {
+      ++depth;
+      varies |= rest.starts_with("(?") && !rest.starts_with("(?:");
+    } else if (part == ")") {
+      --depth;
+    } else if (part == "|") {
+      varies |= depth == 0;
     } else if (part == "^") {
       varies |= lineBreaks > 0;  // it needs something behind the break
-    } else if (part == "(") {
-      groups.emplace_back();
-      varies |= rest.starts_with("(?") && !rest.starts_with("(?:");
-    } else if (part == ")" && groups.size() > 1) {
-      const Group group = groups.back();
-      groups.pop_back();
-      isBreak = group.breaks;
-      varies |= group.breaks && group.choices;
-    } else if (part == "|") {
-      groups.back().choices = true;
     } else if (part == "*" || part == "+" || part == "?" || part == "{") {
       varies |= wasAfterBreak;
     }
-    if (isBreak) {
-      afterBreak = groups.back().breaks = true;
-      lineBreaks += part != ")";
-    }
-    pattern += now;
   }
-  varies |= groups.front().choices;
-  if (lineBreaks > 0) return;
-  pattern = written;
-  varies = false;
-}
-
-bool IsInLineBreak(std::string_view text, size_t at) {
-  return at > 0 && at < text.size() && text[at] == '\n' && text[at - 1] == '\r';
 }
 
 }  // namespace vexlor

@@ -46,7 +46,7 @@ class Regex {
   std::shared_ptr<re_pattern_buffer> compiled_;
 };
 
-// An expression for texts in which each line ends in CR LF. Its author may have written "\n" for that.
+// An expression for texts in which each line ends in LF. Its author may have written "\r\n" for that.
 struct LineExpression {
   explicit LineExpression(std::string_view written);
 
@@ -56,7 +56,5 @@ struct LineExpression {
   int lineBreaks = 0;
   bool varies = false;
 };
-// Between CR and LF. What the engine finds from there on is no hit, and one that ends there has the LF, too.
-bool IsInLineBreak(std::string_view text, size_t at);
 
 }  // namespace vexlor

@@ -26,13 +26,14 @@ bool EndsWithAnchor(std::string_view pattern) {
 DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, SearchOptions options)
     : rows_(rows), searchText_(std::move(searchText)), options_(options), replacesByRegExp_(options & soRegExp) {
   if (!HasRegExpOperators(searchText_)) options_ &= ~soRegExp;
-  const std::string plain = WithCrlf(UnescapeControlChars(searchText_));
+  std::string plain = WithCrlf(UnescapeControlChars(searchText_));
+  std::erase(plain, '\r');
   lineBreaks_ = CountLineBreaks(plain);
   if (replacesByRegExp_) {
     LineExpression expression(searchText_);
     searchText_ = std::move(expression.pattern);
     lineBreaks_ = expression.lineBreaks;
-    joinsAll_ = expression.varies && IsRegExp();
+    joinsAll_ = lineBreaks_ > 0 && expression.varies && IsRegExp();
   }
   modifiers_ = TBRegExp(1).GetModifier();
   if (!(options_ & soMatchCase)) modifiers_ |= bmIgnoreCase;
@@ -41,7 +42,7 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
   finder_.SetMatchCase(options_ & soMatchCase);
   finder_.SetBackward(Backward());
   finder_.SetWholeWord(options_ & soWholeWord);
-  finder_.SetPattern(plain);
+  finder_.SetPattern(std::move(plain));
   quick_ = lineBreaks_ == 0 && (!IsRegExp() || SeesOnlyItsLine(searchText_));
   if (!quick_ || !IsRegExp()) return;
   try {
@@ -108,7 +109,7 @@ void DocumentFinder::Load(int first, int last, int cut) {
       for (int line = first; line <= last; ++line) {
         lineStarts_.push_back(static_cast<int>(joined_.size()));
         AppendLine(joined_, line);
-        if (line < last) joined_ += "\r\n";
+        if (line < last) joined_ += '\n';
       }
     }
     text_ = joined_;
@@ -130,8 +131,8 @@ LinePosition DocumentFinder::PlaceAt(int offset) const {
 
 std::optional<SearchHit> DocumentFinder::HitAt(int offset, int length) {
   hitOffset_ = offset;
-  length += IsInLineBreak(text_, offset + length);
-  return SearchHit{PlaceAt(offset), PlaceAt(offset + length), length};
+  const LinePosition start = PlaceAt(offset), end = PlaceAt(offset + length);
+  return SearchHit{start, end, length + end.line - start.line};
 }
 
 SearchRange DocumentFinder::RestOf(const SearchRange& range, const SearchHit& hit) const {
@@ -158,7 +159,7 @@ std::optional<SearchHit> DocumentFinder::FindInAll(SearchRange range) {
     if (end.line == start.line) return {};
     end = {end.line - 1, LineLength(end.line - 1)};
   }
-  const int seen = std::min(End().line, end.line + seenBehind / 2);  // each has a line break at least
+  const int seen = std::min(End().line, end.line + seenBehind);  // each has a line break at least
   Load(0, seen, LineLength(seen));
   Load(0, end.line, end.byte);
   const int offset = start.byte + (end.line == 0 ? 0 : lineStarts_[start.line]);
@@ -220,7 +221,7 @@ bool DocumentFinder::Match(int offset, int& position, int& length) {
 }
 
 bool DocumentFinder::IsAccepted(int offset, int length) const {
-  if (IsInLineBreak(text_, offset) || (length == 0 && notHere_ && PlaceAt(offset) == *notHere_)) return false;
+  if (length == 0 && notHere_ && PlaceAt(offset) == *notHere_) return false;
   if (!(options_ & soWholeWord)) return true;
   if (cutInWord_ && offset + length == static_cast<int>(text_.size())) return false;
   return IsWholeWordMatch(text_, offset + 1, length);
@@ -255,16 +256,15 @@ std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
     return position > 0 ? HitAt(position - 1, static_cast<int>(finder_.Pattern().size())) : std::nullopt;
   }
   const int size = static_cast<int>(text_.size());
-  auto startOf = [&](int at) {
-    const int start = static_cast<int>(CharacterStart(text_, std::max(at, 0)));
-    return std::max(start - IsInLineBreak(text_, start), limit);
-  };
+  auto startOf = [&](int at) { return std::max(static_cast<int>(CharacterStart(text_, std::max(at, 0))), limit); };
   int found = -1, foundLength = 0;
   std::string_view foundIn;
   // At first only the end of the text is searched, then more and more of it.
-  for (int part = 64, from = size; found < 0 && from > limit && problem_.empty(); part *= 2) {
+  int part = 64, from = size;
+  do {
     const int before = from;
     from = startOf(size - part);
+    part *= 2;
     int position, length;
     for (int at = from; at <= before && Match(at, position, length); at = NextStart(position)) {
       if (!IsAccepted(position, length)) continue;
@@ -272,7 +272,7 @@ std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
       foundLength = length;
       foundIn = matched_;
     }
-  }
+  } while (found < 0 && from > limit && problem_.empty());
   if (found < 0) return {};
   QElapsedTimer timer;
   timer.start();

@@ -105,7 +105,9 @@ FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std
   }
   finder_.SetMatchCase(options & MatchCase);
   finder_.SetWholeWord(options & WholeWord);
-  finder_.SetPattern(plain_);
+  std::string sought = plain_;
+  std::erase(sought, '\r');  // as SearchOverLines wants it
+  finder_.SetPattern(std::move(sought));
   for (const std::uint8_t code : kAsciiCodes) {
     bool lost = false;
     std::string bytes = JConvert::InnerToFile(plain_, JConvert::JRPair(code, JConvert::JRI_CRLF), &lost);
@@ -168,16 +170,15 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t n
   if (!regex_) {
     const int position = finder_.Search(lines, from);
     start = position - 1;
-    length = plain_.size();
+    length = finder_.Pattern().size();
     return position > 0;
   }
   thread_local RegexMatch match;
   while (from <= lines.size() && regex_->Search(lines, from, match)) {
     start = match[0].begin;
     length = match[0].end - start;
-    length += IsInLineBreak(lines, start + length);
     const bool wholeWord = options_ & WholeWord;
-    if (!IsInLineBreak(lines, start) && (length > 0 || start != notHere) &&
+    if ((length > 0 || start != notHere) &&
         (!wholeWord || IsWholeWordMatch(lines, static_cast<int>(start) + 1, static_cast<int>(length))))
       return true;
     from = NextCharacter(lines, start);
@@ -187,12 +188,26 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t n
   return false;
 }
 
+// The text that is searched has line feeds alone: each place in it is behind by the line breaks before.
 void FileMatcher::SearchOverLines(std::string_view text, const Found& found) const {
+  std::string searched(text);
+  std::erase(searched, '\r');
+  const std::string_view lines = searched;
   LinesAround around(text);
-  std::size_t start, length, last = text.npos;
-  for (std::size_t at = 0; !stop_ && FindIn(text, at, last, start, length); at = last = start + length) {
-    around.MoveTo(start, length);
-    if (!found({around.Line(), around.Text(), start - around.Start(), length, around.Start()})) return;
+  std::size_t start, length, last = lines.npos, breaks = 0;
+  for (std::size_t at = 0; !stop_ && FindIn(lines, at, last, start, length); at = last = start + length) {
+    breaks += std::ranges::count(lines.substr(at, start - at), '\n');
+    const std::size_t inside = std::ranges::count(lines.substr(start, length), '\n');
+    around.MoveTo(start + breaks, length + inside);
+    const Hit hit{.line = around.Line(),
+                  .lines = around.Text(),
+                  .start = start + breaks - around.Start(),
+                  .length = length + inside,
+                  .offset = around.Start(),
+                  .searched = lines,
+                  .found = start};
+    if (!found(hit)) return;
+    breaks += inside;
   }
 }
 
@@ -222,7 +237,7 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
       } catch (const ERegexLimit& error) {
         throw ERegexLimit(FromUnicode(u"%1 行目で検索を中止しました。"_s.arg(line)) + error.Message());
       }
-      if (!found({line, lines, start, length, lineStart})) return;
+      if (!found({line, lines, start, length, lineStart, lines, start})) return;
     }
 
     line += CountLines(text.substr(lineStart, next - lineStart));

@@ -56,6 +56,9 @@ class FileMatcher {
     std::size_t start = 0;
     std::size_t length = 0;
     std::size_t offset = 0;
+    // Where the expression was found, which sees all of this.
+    std::string_view searched;
+    std::size_t found = 0;
   };
   // Returns false to end the search.
   using Found = std::function<bool(const Hit& hit)>;

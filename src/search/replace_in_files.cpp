@@ -61,16 +61,14 @@ std::string ReplaceInFiles::EndText(bool stopped, int hits) const {
          FromUnicode(task_.simulation ? u" 箇所に対して置換をシミュレートしました.）" : u" 箇所を置換しました.）");
 }
 
-std::string ReplaceInFiles::Replacement(std::string_view text, const FileMatcher::Hit& hit, bool& replaced) const {
+std::string ReplaceInFiles::Replacement(const FileMatcher::Hit& hit, bool& replaced) const {
   replaced = true;
   if (!(task_.options & soRegExp)) return plainReplacement_;
   thread_local TBRegExp regExp(1);
   regExp.SetModifier(matcher_.Modifiers());
   std::string result;
-  // The expression may look at what stands around the hit, so it has to see as much as when it was found.
-  const bool line = matcher_.SearchesLineByLine();
-  const bool matches = regExp.Replacement(matcher_.SearchText(), task_.replaceText, line ? hit.lines : text,
-                                          static_cast<int>(hit.start + (line ? 0 : hit.offset)) + 1, result) > 0;
+  const bool matches = regExp.Replacement(matcher_.SearchText(), task_.replaceText, hit.searched,
+                                          static_cast<int>(hit.found) + 1, result) > 0;
   // An expression without operators was found as plain text.
   if (!matches && !matcher_.IsRegExp()) return plainReplacement_;
   replaced = matches;
@@ -84,7 +82,7 @@ ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const
     // There is nothing to be replaced in an empty line, unless what is sought looks at others.
     if (hit.lines.empty() && matcher_.SearchesLineByLine()) return !Stopped();
     bool replaced;
-    const std::string replacement = Replacement(text, hit, replaced);
+    const std::string replacement = Replacement(hit, replaced);
     if (!replaced) return !Stopped();
     const std::size_t start = hit.offset + hit.start;
     result.text += text.substr(copied, start - copied);

@@ -50,6 +50,8 @@ TEST(RegExp, FindsInDoubleByteTexts) {
       {u"(?m)o$", u"foo\nbar", "k", 3, 1},
       {u"(?s)f.*r", u"foo\r\nbar", "k", 1, 8},
       {u"[$^]\\^\\$", u"a^^$", "k", 2, 3},
+      {u"\\b.+c", u"  abc", "k", 3, 3},
+      {u"(?<=^|,)b", u"ab,b", "k", 4, 1},
       {u"(", u"(", "k", 0, -1},
       {u"[", u"[", "k", 0, -1},
       {u"a\\", u"a", "k", 0, -1},

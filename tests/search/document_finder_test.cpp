@@ -142,6 +142,8 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"^b.*\\n?", "rb", u"a\r\nb\r\nbc", u"a\r\n[b\r\n][bc]"},
       {u"(\\n)+b$", "r", u"a{\r\n\r\nb\r\nb}c", u"a[\r\n\r\nb]\r\nbc"},
       {u"\\R", "r", u"a\r\nb", u"a[\r\n]b"},
+      {u"[^\\r]*\\r\\n", "r", u"a\r\nb\r\nc", u"[a\r\n][b\r\n]c"},
+      {u"b(?#or)|\\nc", "r", u"ab\r\nc", u"a[b][\r\nc]"},
       // Whole words.
       {u"cat", "w", u"cat concat cat_x 猫cat", u"[cat] concat cat_x 猫[cat]"},
       {u"c.t", "wr", u"cat concat cut_x 猫cot", u"[cat] concat cut_x 猫[cot]"},
@@ -200,15 +202,15 @@ TEST(DocumentFinder, FindsWhatRandomExpressionsSay) {
   static std::minstd_rand random;  // goes on when the test is repeated
   const auto any = [](const auto& list) { return FromUnicode(list[random() % std::size(list)]); };
   const char16_t* const letters[] = {u"a", u"a", u"b", u"B", u" ", u"\n", u"\n", u"あ", u"ソ", u"é"};
-  // A run of what may be a line break takes it as two characters, of which the next part could have one.
-  const char16_t* const single[] = {u"^",        u"$",    u"\\b", u"(?=b)",     u"(?!\\n)", u"(?<!a)", u"(?=[^b])",
-                                    u"(?<=\\s)", u"[^a]", u"\\s", u"(?:a|\\n)", u"[^a]{2}", u"\\z"};
-  const char16_t* const counted[] = {u"a", u"b", u"あ", u"ソ", u"[ab]", u".", u"[^\\n]", u"[\\n ]", u"\\n", u"(b)"};
-  const char16_t* const counts[] = {u"", u"", u"", u"+", u"*", u"?", u"{2}"};
+  const char16_t* const places[] = {u"^",      u"$",        u"\\b",      u"(?=b)", u"(?!\\n)",
+                                    u"(?<!a)", u"(?=[^b])", u"(?<=\\s)", u"\\z"};
+  const char16_t* const counted[] = {u"a",      u"b",   u"あ",  u"ソ",   u"[ab]", u".",       u"[^\\n]",
+                                     u"[\\n ]", u"\\n", u"(b)", u"[^a]", u"\\s",  u"(a|\\n)", u"(?:\\nb)"};
+  const char16_t* const counts[] = {u"", u"", u"", u"+", u"*", u"?", u"{2}", u"*?"};
   for (int round = 0; round < 5000; ++round) {
     std::string text, sought;
     for (int i = random() % 12; i >= 0; --i) text += any(letters);
-    for (int i = random() % 3; i >= 0; --i) sought += random() % 2 ? any(counted) + any(counts) : any(single);
+    for (int i = random() % 3; i >= 0; --i) sought += random() % 3 ? any(counted) + any(counts) : any(places);
     SCOPED_TRACE(ToUtf8(sought + " in " + EscapeControlChars(text)));
 
     const Regex regex(sought, {.ignoreCase = true, .lineAnchors = true});
