@@ -75,57 +75,8 @@ Command ParsePattern(std::string_view text, BRegExpModifiers modifiers) {
   return {text, {}, static_cast<BRegExpModifiers>(modifiers & ~bmSqueeze)};
 }
 
-Regex Compile(std::string_view pattern, BRegExpModifiers modifiers) {
-  return {pattern,
-          {.ignoreCase = (modifiers & bmIgnoreCase) != 0,
-           .lineAnchors = (modifiers & bmMultiLine) != 0,
-           .dotMatchesAll = (modifiers & bmSqueeze) != 0,
-           .extended = (modifiers & bmExtended) != 0}};
-}
-
 bool IsDigit(std::string_view text, size_t at) {
   return at < text.size() && text[at] >= '0' && text[at] <= '9';
-}
-
-// Writes what stands in the place of a match: "$&" is the match, "$1", "${1}" and "\1" a group, "\n" and the like are
-// characters.
-void AppendReplacement(std::string& result, std::string_view replacement, std::string_view text,
-                       const RegexMatch& match) {
-  auto group = [&](size_t number) {
-    if (number < match.size() && match[number].begin >= 0)
-      result += text.substr(match[number].begin, match[number].end - match[number].begin);
-  };
-  for (size_t at = 0; at < replacement.size();) {
-    const char character = replacement[at];
-    const bool digit = IsDigit(replacement, at + 1) && replacement[at + 1] != '0';
-    size_t end = at + 2;  // of "${1"
-    while (IsDigit(replacement, end) && end < at + 5) ++end;
-    const bool braced =
-        end > at + 2 && replacement.substr(at).starts_with("${") && replacement.substr(end).starts_with('}');
-    if (character == '$' && replacement.substr(at).starts_with("$&")) {
-      group(0);
-      at += 2;
-    } else if (character == '$' && digit) {
-      size_t number = replacement[at + 1] - '0';
-      at += 2;
-      // "$12" is the group 1 and a "2" where there are fewer than twelve.
-      if (IsDigit(replacement, at) && number * 10 + (replacement[at] - '0') < match.size())
-        number = number * 10 + (replacement[at++] - '0');
-      group(number);
-    } else if (braced) {
-      group(std::stoul(std::string(replacement.substr(at + 2, end - at - 2))));
-      at = end + 1;
-    } else if (character == '\\' && digit && !IsDigit(replacement, at + 2)) {
-      group(replacement[at + 1] - '0');
-      at += 2;
-    } else if (character == '\\') {
-      result += ReadEscape(replacement, at);
-    } else {
-      const size_t length = CharacterLength(replacement, at);
-      result += replacement.substr(at, length);
-      at += length;
-    }
-  }
 }
 
 uint64_t CodeOf(std::string_view character) {
@@ -264,9 +215,57 @@ std::vector<std::string> LiteralsOfRegExp(std::string_view pattern) {
   return literals;
 }
 
+Regex CompileRegExp(std::string_view pattern, BRegExpModifiers modifiers) {
+  return {pattern,
+          {.ignoreCase = (modifiers & bmIgnoreCase) != 0,
+           .lineAnchors = (modifiers & bmMultiLine) != 0,
+           .dotMatchesAll = (modifiers & bmSqueeze) != 0,
+           .extended = (modifiers & bmExtended) != 0}};
+}
+
 Regex RegexOfPattern(std::string_view text) {
   const Command command = ParsePattern(text, 0);
-  return Compile(command.pattern, command.modifiers);
+  return CompileRegExp(command.pattern, command.modifiers);
+}
+
+std::string ReplacementOf(const RegexMatch& match, std::string_view text, std::string_view replacement) {
+  std::string result;
+  auto group = [&](size_t number) {
+    if (number < match.size() && match[number].begin >= 0)
+      result += text.substr(match[number].begin, match[number].end - match[number].begin);
+  };
+  for (size_t at = 0; at < replacement.size();) {
+    const char character = replacement[at];
+    const bool digit = IsDigit(replacement, at + 1) && replacement[at + 1] != '0';
+    size_t end = at + 2;  // of "${1"
+    while (IsDigit(replacement, end) && end < at + 5) ++end;
+    const bool braced =
+        end > at + 2 && replacement.substr(at).starts_with("${") && replacement.substr(end).starts_with('}');
+    if (character == '$' && replacement.substr(at).starts_with("$&")) {
+      group(0);
+      at += 2;
+    } else if (character == '$' && digit) {
+      size_t number = replacement[at + 1] - '0';
+      at += 2;
+      // "$12" is the group 1 and a "2" where there are fewer than twelve.
+      if (IsDigit(replacement, at) && number * 10 + (replacement[at] - '0') < match.size())
+        number = number * 10 + (replacement[at++] - '0');
+      group(number);
+    } else if (braced) {
+      group(std::stoul(std::string(replacement.substr(at + 2, end - at - 2))));
+      at = end + 1;
+    } else if (character == '\\' && digit && !IsDigit(replacement, at + 2)) {
+      group(replacement[at + 1] - '0');
+      at += 2;
+    } else if (character == '\\') {
+      result += ReadEscape(replacement, at);
+    } else {
+      const size_t length = CharacterLength(replacement, at);
+      result += replacement.substr(at, length);
+      at += length;
+    }
+  }
+  return result;
 }
 
 std::string BRegExpStatusText() {
@@ -303,7 +302,7 @@ const Regex& TBRegExp::Compiled(std::string_view pattern, BRegExpModifiers modif
     if (slot.regex && slot.modifiers == modifiers && slot.pattern == pattern) return *slot.regex;
     cursor_ = (cursor_ + 1) % cache_.size();
   }
-  Regex regex = Compile(pattern, modifiers);
+  Regex regex = CompileRegExp(pattern, modifiers);
   cursor_ = (cursor_ + 1) % cache_.size();
   cache_[cursor_] = {std::string(pattern), modifiers, std::move(regex)};
   return *cache_[cursor_].regex;
@@ -353,7 +352,7 @@ int TBRegExp::Substitute(std::string_view pattern, std::string_view replacement,
   for (size_t from = start - 1; from <= text.size() && regex.Search(text, from, match_);) {
     const RegexRange found = match_[0];
     result.append(text, copied, found.begin - copied);
-    AppendReplacement(result, replacement, text, match_);
+    result += ReplacementOf(match_, text, replacement);
     copied = found.end;
     ++count;
     if (!(modifiers & bmGlobal)) break;
@@ -371,17 +370,6 @@ int TBRegExp::SubstCommand(std::string_view command, std::string& text) {
   return Run([&] {
     const Command parts = ParseCommand(command, true);
     return Substitute(parts.pattern, parts.replacement, parts.modifiers, text, 1);
-  });
-}
-
-int TBRegExp::Replacement(std::string_view pattern, std::string_view replacement, std::string_view target, int start,
-                          std::string& result) {
-  return Run([&] {
-    int position, length;
-    const int found = Find(pattern, modifier_ & ~bmSqueeze, target, start, position, length);
-    result.clear();
-    if (found > 0) AppendReplacement(result, replacement, target, match_);
-    return found;
   });
 }
 

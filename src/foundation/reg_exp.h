@@ -36,8 +36,13 @@ bool SeesOnlyItsLine(std::string_view pattern);
 std::vector<std::string> LiteralsOfRegExp(std::string_view pattern);
 // The place behind the character at `at`, a line break being one; that is where a search goes on after an empty match.
 size_t NextCharacter(std::string_view text, size_t at);
-// For many texts: "/expression/letters" or a bare expression, taken apart once. Throws ERegexError.
+// For many texts, taken apart once: an expression, and one that may be written "/expression/letters". Both throw
+// ERegexError.
+Regex CompileRegExp(std::string_view pattern, BRegExpModifiers modifiers);
 Regex RegexOfPattern(std::string_view text);
+// What takes the place of a match: "$&" is the match, "$1", "${1}" and "\\1" a group, "\\n" and the like are
+// characters.
+std::string ReplacementOf(const RegexMatch& match, std::string_view text, std::string_view replacement);
 // The engine's version, for the status line.
 std::string BRegExpStatusText();
 
@@ -75,9 +80,6 @@ class TBRegExp {
   int SubstEx(std::string_view pattern, std::string_view replacement, std::string& text, int start);
   // A complete command: "s/expression/replacement/letters".
   int SubstCommand(std::string_view command, std::string& text);
-  // What takes the place of the first match from a position on; the match is made in the whole text.
-  int Replacement(std::string_view pattern, std::string_view replacement, std::string_view target, int start,
-                  std::string& result);
 
   int Trans(std::string_view from, std::string_view to, std::string& text);
   // Appends the pieces between the matches, and the groups of each match. The result is their number.

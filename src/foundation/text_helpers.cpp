@@ -172,6 +172,18 @@ std::string WithCrlf(std::string text) {
   return result;
 }
 
+std::string WithLineFeeds(std::string_view text) {
+  std::string result(text);
+  // Line ends are so frequent that the processor can't foresee them: nothing depends on them here.
+  char* to = result.data();
+  for (const char byte : text) {
+    *to = byte;
+    to += byte != '\r';
+  }
+  result.resize(to - result.data());
+  return result;
+}
+
 void RemoveDuplicateStrings(std::vector<std::string>& items) {
   std::unordered_set<std::string> seen;
   std::erase_if(items, [&](const std::string& item) { return !seen.insert(item).second; });

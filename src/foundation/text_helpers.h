@@ -56,6 +56,8 @@ std::size_t LeadingBlanks(std::string_view text);
 std::size_t Indentation(std::string_view text);
 // The text with its line ends, whichever they are, as those of all texts in the program.
 std::string WithCrlf(std::string text);
+// The same with line feeds alone, for expressions.
+std::string WithLineFeeds(std::string_view text);
 void RemoveDuplicateStrings(std::vector<std::string>& items);
 std::string Trim(std::string_view text);  // of blanks and control characters
 

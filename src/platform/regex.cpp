@@ -292,7 +292,13 @@ Regex::Regex(std::string_view pattern, RegexOptions options) {
   compiled_.reset(compiled, onig_free);
 }
 
-bool Regex::Search(std::string_view text, size_t start, RegexMatch& match) const {
+bool Regex::Search(std::string_view text, size_t start, RegexMatch& match, size_t limit) const {
+  OnigOptionType ending = ONIG_OPTION_NONE;
+  if (limit < text.size()) {
+    const auto* at = reinterpret_cast<const OnigUChar*>(text.data());
+    ending = IsLineBreak(at + limit, at + text.size()) ? ONIG_OPTION_NOT_END_STRING : ONIG_OPTION_NOTEOL;
+    text = text.substr(0, limit);
+  }
   if (start > text.size()) return false;
   const auto* begin = reinterpret_cast<const OnigUChar*>(text.data());
   const auto* end = begin + text.size();
@@ -313,7 +319,7 @@ bool Regex::Search(std::string_view text, size_t start, RegexMatch& match) const
   constexpr size_t shortText = 8192;
   if (text.size() - start > shortText) watch.Start(text);
   const int found =
-      onig_search_with_param(compiled_.get(), begin, end, begin + start, end, &region, ONIG_OPTION_NONE, limits.param);
+      onig_search_with_param(compiled_.get(), begin, end, begin + start, end, &region, ending, limits.param);
   const bool late = watch.Stop();
   if (late || found == ONIGERR_RETRY_LIMIT_IN_SEARCH_OVER || found == ONIGERR_RETRY_LIMIT_IN_MATCH_OVER ||
       found == ONIGERR_MATCH_STACK_LIMIT_OVER)

@@ -37,8 +37,9 @@ class Regex {
  public:
   Regex(std::string_view pattern, RegexOptions options);
 
-  // Finds the first match that begins at `start` or later; what stands before it is seen by "^" and look-behind.
-  bool Search(std::string_view text, size_t start, RegexMatch& match) const;
+  // Finds the first match that begins at `start` or later; what stands before it is seen by "^" and look-behind. It
+  // ends at `limit` or before, where the text goes on for "$" and "\\z".
+  bool Search(std::string_view text, size_t start, RegexMatch& match, size_t limit = std::string_view::npos) const;
 
   static std::string Version();
 

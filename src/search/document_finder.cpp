@@ -17,17 +17,12 @@ namespace {
 // So many bytes behind the part that is searched an expression may look at.
 constexpr int seenBehind = 1000;
 
-bool EndsWithAnchor(std::string_view pattern) {
-  return pattern.ends_with('$') && EndingBackslashes(pattern.substr(0, pattern.size() - 1)).size() % 2 == 0;
-}
-
 }  // namespace
 
 DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, SearchOptions options)
     : rows_(rows), searchText_(std::move(searchText)), options_(options), replacesByRegExp_(options & soRegExp) {
   if (!HasRegExpOperators(searchText_)) options_ &= ~soRegExp;
-  std::string plain = WithCrlf(UnescapeControlChars(searchText_));
-  std::erase(plain, '\r');
+  std::string plain = WithLineFeeds(WithCrlf(UnescapeControlChars(searchText_)));
   lineBreaks_ = CountLineBreaks(plain);
   if (replacesByRegExp_) {
     LineExpression expression(searchText_);
@@ -35,23 +30,22 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
     lineBreaks_ = expression.lineBreaks;
     joinsAll_ = lineBreaks_ > 0 && expression.varies && IsRegExp();
   }
-  modifiers_ = TBRegExp(1).GetModifier();
-  if (!(options_ & soMatchCase)) modifiers_ |= bmIgnoreCase;
-  if (IsRegExp() && options_ & soRegExpExtra) modifiers_ |= bmExtended;
-  if (lineBreaks_ > 0) modifiers_ |= bmMultiLine;
   finder_.SetMatchCase(options_ & soMatchCase);
   finder_.SetBackward(Backward());
   finder_.SetWholeWord(options_ & soWholeWord);
   finder_.SetPattern(std::move(plain));
   quick_ = lineBreaks_ == 0 && (!IsRegExp() || SeesOnlyItsLine(searchText_));
-  if (!quick_ || !IsRegExp()) return;
+  if (!IsRegExp()) return;
+  BRegExpModifiers modifiers = TBRegExp(1).GetModifier() & ~bmSqueeze;
+  if (!(options_ & soMatchCase)) modifiers |= bmIgnoreCase;
+  if (options_ & soRegExpExtra) modifiers |= bmExtended;
   try {
-    blockRegex_.emplace(searchText_, RegexOptions{.ignoreCase = !(options_ & soMatchCase),
-                                                  .lineAnchors = true,
-                                                  .extended = (options_ & soRegExpExtra) != 0});
+    regex_ = CompileRegExp(searchText_, lineBreaks_ > 0 ? modifiers | bmMultiLine : modifiers);
+    if (quick_) blockRegex_ = CompileRegExp(searchText_, modifiers | bmMultiLine);
   } catch (const ERegexError& error) {
     Fail(error.Message(), false, 0);
   }
+  if (!quick_) return;
   blockFinder_.SetMatchCase(options_ & soMatchCase);
   if (options_ & soRegExpExtra) return;
   const std::vector<std::string> literals = LiteralsOfRegExp(searchText_);
@@ -119,7 +113,7 @@ void DocumentFinder::Load(int first, int last, int cut) {
                IsWordByte(text_[cut - 1]) && CharacterStart(text_, cut - 1) == static_cast<size_t>(cut - 1);
   const size_t seen = cut + seenBehind;
   seen_ = seen < text_.size() ? text_.substr(0, CharacterStart(text_, seen)) : text_;
-  text_ = matched_ = text_.substr(0, cut);
+  text_ = text_.substr(0, cut);
 }
 
 LinePosition DocumentFinder::PlaceAt(int offset) const {
@@ -129,10 +123,10 @@ LinePosition DocumentFinder::PlaceAt(int offset) const {
   return {firstLine_ + index, offset - lineStarts_[index]};
 }
 
-std::optional<SearchHit> DocumentFinder::HitAt(int offset, int length) {
-  hitOffset_ = offset;
-  const LinePosition start = PlaceAt(offset), end = PlaceAt(offset + length);
-  return SearchHit{start, end, length + end.line - start.line};
+SearchHit DocumentFinder::Hit() const {
+  const auto [begin, end] = match_[0];
+  const LinePosition start = PlaceAt(begin), stop = PlaceAt(end);
+  return {start, stop, end - begin + stop.line - start.line};
 }
 
 SearchRange DocumentFinder::RestOf(const SearchRange& range, const SearchHit& hit) const {
@@ -140,25 +134,19 @@ SearchRange DocumentFinder::RestOf(const SearchRange& range, const SearchHit& hi
 }
 
 std::optional<SearchHit> DocumentFinder::Find(SearchRange range) {
-  if (rows_.LineCount() == 0 || searchText_.empty()) return {};
+  if (rows_.LineCount() == 0 || searchText_.empty() || !problem_.empty()) return {};
   notHere_ = range.notHere;
   range.end = std::min(range.end, End());
   const int lines = rows_.LineCount();
   if (range.start.line == lines) return {};
   // Only a line break can be found before the empty line at the end.
   if (range.end.line == lines && lineBreaks_ == 0) range.end = {lines - 1, LineLength(lines - 1)};
-  GlobalBRegExp().SetModifier(modifiers_);
   if (joinsAll_) return FindInAll(range);
   return Backward() ? Backward(range) : Forward(range);
 }
 
 std::optional<SearchHit> DocumentFinder::FindInAll(SearchRange range) {
-  LinePosition start = range.start, end = range.end;
-  // An expression's "$" must not match where the range cuts a line.
-  if (end.byte < LineLength(end.line) && EndsWithAnchor(searchText_)) {
-    if (end.line == start.line) return {};
-    end = {end.line - 1, LineLength(end.line - 1)};
-  }
+  const LinePosition start = range.start, end = range.end;
   const int seen = std::min(End().line, end.line + seenBehind);  // each has a line break at least
   Load(0, seen, LineLength(seen));
   Load(0, end.line, end.byte);
@@ -172,7 +160,6 @@ std::optional<SearchHit> DocumentFinder::Forward(SearchRange range) {
     if (line > start.line) line = Skip(line, end.line);
     const int last = line + lineBreaks_, length = LineLength(last);
     const int cut = last == end.line ? std::min(end.byte, length) : length;
-    if (cut < length && IsRegExp() && EndsWithAnchor(searchText_)) return {};
     Load(line, last, cut);
     if (text_.empty()) continue;
     if (auto hit = FindForward(line == start.line ? start.byte : 0)) return hit;
@@ -186,7 +173,6 @@ std::optional<SearchHit> DocumentFinder::Backward(SearchRange range) {
     if (line < from.line) line = Skip(line, low.line);
     const int first = line - lineBreaks_, length = LineLength(line);
     const int cut = line == from.line ? std::min(from.byte, length) : length;
-    if (cut < length && IsRegExp() && EndsWithAnchor(searchText_)) continue;
     Load(first, line, cut);
     if (text_.empty()) continue;
     if (auto hit = FindBackward(first == low.line ? low.byte : 0)) return hit;
@@ -199,32 +185,34 @@ void DocumentFinder::Fail(const std::string& error, bool tooComplicated, int lin
                             : FromUnicode(u"正規表現に誤りがあります。\n") + error;
 }
 
-bool DocumentFinder::MatchIn(std::string_view text, int offset, int& position, int& length) {
-  matched_ = text;
-  const int result = GlobalBRegExp().MatchEx(searchText_, text, offset + 1, position, length);
-  if (result < 0) Fail(GlobalBRegExp().LastError(), GlobalBRegExp().GaveUp(), PlaceAt(offset).line);
-  --position;
-  return result > 0;
+bool DocumentFinder::MatchUpTo(size_t end, int offset) {
+  try {
+    return regex_->Search(seen_, offset, match_, end);
+  } catch (const ERegexError& error) {
+    Fail(error.Message(), dynamic_cast<const ERegexLimit*>(&error), PlaceAt(offset).line);
+    return false;
+  }
 }
 
-bool DocumentFinder::Match(int offset, int& position, int& length) {
+bool DocumentFinder::Match(int offset) {
   const int size = static_cast<int>(text_.size());
-  while (MatchIn(seen_, offset, position, length) && position <= size) {
-    if (position + length <= size) return true;
+  while (MatchUpTo(seen_.size(), offset) && match_[0].begin <= size) {
+    if (match_[0].end <= size) return true;
     // It goes on behind the text, which may hold a shorter one.
-    offset = position;
-    if (!MatchIn(text_, offset, position, length)) return false;
-    if (position == offset) return true;
-    offset = position;
+    offset = match_[0].begin;
+    if (!MatchUpTo(text_.size(), offset)) return false;
+    if (match_[0].begin == offset) return true;
+    offset = match_[0].begin;
   }
   return false;
 }
 
-bool DocumentFinder::IsAccepted(int offset, int length) const {
-  if (length == 0 && notHere_ && PlaceAt(offset) == *notHere_) return false;
+bool DocumentFinder::IsAccepted() const {
+  const auto [begin, end] = match_[0];
+  if (begin == end && notHere_ && PlaceAt(begin) == *notHere_) return false;
   if (!(options_ & soWholeWord)) return true;
-  if (cutInWord_ && offset + length == static_cast<int>(text_.size())) return false;
-  return IsWholeWordMatch(text_, offset + 1, length);
+  if (cutInWord_ && end == static_cast<int>(text_.size())) return false;
+  return IsWholeWordMatch(text_, begin + 1, end - begin);
 }
 
 // Where the next match can begin after one that was not accepted.
@@ -235,15 +223,18 @@ int DocumentFinder::NextStart(int offset) const {
   return static_cast<int>(at);
 }
 
+std::optional<SearchHit> DocumentFinder::FindPlain(int offset) {
+  const int start = finder_.Search(text_, Backward() ? 0 : offset, Backward() ? offset : 0) - 1;
+  if (start < 0) return {};
+  match_ = {{start, start + static_cast<int>(finder_.Pattern().size())}};
+  return Hit();
+}
+
 std::optional<SearchHit> DocumentFinder::FindForward(int offset) {
-  if (!IsRegExp()) {
-    const int position = finder_.Search(text_, offset);
-    return position > 0 ? HitAt(position - 1, static_cast<int>(finder_.Pattern().size())) : std::nullopt;
-  }
-  int position, length;
-  while (offset <= static_cast<int>(text_.size()) && Match(offset, position, length)) {
-    if (IsAccepted(position, length)) return HitAt(position, length);
-    offset = NextStart(position);
+  if (!IsRegExp()) return FindPlain(offset);
+  while (offset <= static_cast<int>(text_.size()) && Match(offset)) {
+    if (IsAccepted()) return Hit();
+    offset = NextStart(match_[0].begin);
   }
   return {};
 }
@@ -251,43 +242,30 @@ std::optional<SearchHit> DocumentFinder::FindForward(int offset) {
 // Finds the match that begins last, and then lets it begin as early as it can: otherwise "a+" would find only the last
 // letter of "aaa".
 std::optional<SearchHit> DocumentFinder::FindBackward(int limit) {
-  if (!IsRegExp()) {
-    const int position = finder_.Search(text_, 0, limit);
-    return position > 0 ? HitAt(position - 1, static_cast<int>(finder_.Pattern().size())) : std::nullopt;
-  }
+  if (!IsRegExp()) return FindPlain(limit);
   const int size = static_cast<int>(text_.size());
   auto startOf = [&](int at) { return std::max(static_cast<int>(CharacterStart(text_, std::max(at, 0))), limit); };
-  int found = -1, foundLength = 0;
-  std::string_view foundIn;
+  RegexMatch found;
   // At first only the end of the text is searched, then more and more of it.
   int part = 64, from = size;
   do {
     const int before = from;
     from = startOf(size - part);
     part *= 2;
-    int position, length;
-    for (int at = from; at <= before && Match(at, position, length); at = NextStart(position)) {
-      if (!IsAccepted(position, length)) continue;
-      found = position;
-      foundLength = length;
-      foundIn = matched_;
-    }
-  } while (found < 0 && from > limit && problem_.empty());
-  if (found < 0) return {};
+    for (int at = from; at <= before && Match(at); at = NextStart(match_[0].begin))
+      if (IsAccepted()) found = match_;
+  } while (found.empty() && from > limit && problem_.empty());
+  if (found.empty()) return {};
   QElapsedTimer timer;
   timer.start();
   constexpr int longest = 300;  // milliseconds, which only a very long match takes
-  for (int at = found; at > limit && timer.elapsed() < longest;) {
+  for (int at = found[0].begin; at > limit && timer.elapsed() < longest;) {
     at = startOf(at - 1);
-    int position, length;
-    if (!Match(at, position, length) || position >= found || position + length < found + foundLength) break;
-    if (!IsAccepted(position, length)) continue;
-    found = position;
-    foundLength = length;
-    foundIn = matched_;
+    if (!Match(at) || match_[0].begin >= found[0].begin || match_[0].end < found[0].end) break;
+    if (IsAccepted()) found = match_;
   }
-  matched_ = foundIn;
-  return HitAt(found, foundLength);
+  match_ = std::move(found);
+  return Hit();
 }
 
 int DocumentFinder::Skip(int line, int last) {
@@ -380,14 +358,8 @@ bool DocumentFinder::MayHoldHit(std::string_view block) {
   return holds;
 }
 
-std::string DocumentFinder::Replacement(std::string_view replaceText) {
-  if (replacesByRegExp_) {
-    std::string result;
-    GlobalBRegExp().SetModifier(modifiers_);
-    if (GlobalBRegExp().Replacement(searchText_, replaceText, matched_, hitOffset_ + 1, result) > 0)
-      return WithCrlf(result);
-  }
-  return WithCrlf(UnescapeControlChars(replaceText));
+std::string DocumentFinder::Replacement(std::string_view replaceText) const {
+  return WithCrlf(replacesByRegExp_ ? ReplacementOf(match_, seen_, replaceText) : UnescapeControlChars(replaceText));
 }
 
 }  // namespace vexlor

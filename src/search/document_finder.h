@@ -53,7 +53,7 @@ class DocumentFinder {
   // What is left of a range to be searched after a hit in it.
   SearchRange RestOf(const SearchRange& range, const SearchHit& hit) const;
   // What is to take the place of the hit just found.
-  std::string Replacement(std::string_view replaceText);
+  std::string Replacement(std::string_view replaceText) const;
 
   // Why the search has ended early, for the user: a broken expression, or one that got lost, and in which line.
   const std::string& Problem() const { return problem_; }
@@ -70,7 +70,8 @@ class DocumentFinder {
   // Makes these lines the searched text, the last one up to a byte.
   void Load(int first, int last, int cut);
   LinePosition PlaceAt(int offset) const;
-  std::optional<SearchHit> HitAt(int offset, int length);
+  // Of the match.
+  SearchHit Hit() const;
 
   std::optional<SearchHit> FindInAll(SearchRange range);
   std::optional<SearchHit> Forward(SearchRange range);
@@ -78,10 +79,11 @@ class DocumentFinder {
   std::optional<SearchHit> FindForward(int offset);
   std::optional<SearchHit> FindBackward(int limit);
   void Fail(const std::string& error, bool tooComplicated, int line);
+  std::optional<SearchHit> FindPlain(int offset);
   // The next match that lies in the text; false also when the engine gives up, which ends the whole search.
-  bool Match(int offset, int& position, int& length);
-  bool MatchIn(std::string_view text, int offset, int& position, int& length);
-  bool IsAccepted(int offset, int length) const;
+  bool Match(int offset);
+  bool MatchUpTo(size_t end, int offset);
+  bool IsAccepted() const;
   int NextStart(int offset) const;
 
   // Whole lines, searched quickly as one text.
@@ -102,8 +104,8 @@ class DocumentFinder {
   bool replacesByRegExp_;
   int lineBreaks_;
   bool joinsAll_ = false;
-  uint16_t modifiers_;
   CBoyerMooreFinder finder_;
+  std::optional<Regex> regex_;
   std::atomic<bool> quick_;  // blocks of lines can be searched
   std::optional<Regex> blockRegex_;
   CBoyerMooreFinder blockFinder_;  // for a text that each match holds
@@ -123,8 +125,7 @@ class DocumentFinder {
   mutable int measuredLength_ = 0;
 
   std::optional<LinePosition> notHere_;
-  std::string_view matched_;  // the text in which the last match was made
-  int hitOffset_ = 0;
+  RegexMatch match_;  // the last one, in seen_
   // Lines of a block with a hit, which are searched one by one.
   int knownFirst_ = 0;
   int knownEnd_ = 0;

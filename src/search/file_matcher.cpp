@@ -46,13 +46,6 @@ std::string RequiredText(std::string_view pattern) {
   return literals.empty() ? std::string() : std::ranges::max(literals, {}, ByteFinder::Rarity);
 }
 
-RegexOptions ToRegexOptions(BRegExpModifiers modifiers) {
-  return {.ignoreCase = (modifiers & bmIgnoreCase) != 0,
-          .lineAnchors = (modifiers & bmMultiLine) != 0,
-          .dotMatchesAll = (modifiers & bmSqueeze) != 0,
-          .extended = (modifiers & bmExtended) != 0};
-}
-
 }  // namespace
 
 int CountLines(std::string_view text) {
@@ -84,18 +77,16 @@ FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std
       options_(options),
       stop_(stop),
       overLines_(plain_.find('\n') != plain_.npos),
-      modifiers_(TBRegExp(1).GetModifier()),
       ownBytes_(plain_, options & MatchCase) {
-  if (!(options & MatchCase)) modifiers_ |= bmIgnoreCase;
   if (options & RegExp && HasRegExpOperators(searchText_)) {
-    if (options & Extended) modifiers_ |= bmExtended;
+    BRegExpModifiers modifiers = TBRegExp(1).GetModifier();
+    if (!(options & MatchCase)) modifiers |= bmIgnoreCase;
+    if (options & Extended) modifiers |= bmExtended;
     LineExpression expression(searchText_);
     searchText_ = std::move(expression.pattern);
     overLines_ = expression.lineBreaks > 0;
-    if (overLines_) modifiers_ |= bmMultiLine;
-    regex_.emplace(searchText_, ToRegexOptions(modifiers_));
-    if (!overLines_ && SeesOnlyItsLine(searchText_))
-      quickRegex_.emplace(searchText_, ToRegexOptions(modifiers_ | bmMultiLine));
+    regex_ = CompileRegExp(searchText_, overLines_ ? modifiers | bmMultiLine : modifiers);
+    if (!overLines_ && SeesOnlyItsLine(searchText_)) quickRegex_ = CompileRegExp(searchText_, modifiers | bmMultiLine);
     const std::string required = options & Extended || overLines_ ? std::string() : RequiredText(searchText_);
     if (!required.empty())
       for (const std::uint8_t code : kAsciiCodes) encoded_.push_back({code, ByteFinder(required, options & MatchCase)});
@@ -105,9 +96,7 @@ FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std
   }
   finder_.SetMatchCase(options & MatchCase);
   finder_.SetWholeWord(options & WholeWord);
-  std::string sought = plain_;
-  std::erase(sought, '\r');  // as SearchOverLines wants it
-  finder_.SetPattern(std::move(sought));
+  finder_.SetPattern(WithLineFeeds(plain_));
   for (const std::uint8_t code : kAsciiCodes) {
     bool lost = false;
     std::string bytes = JConvert::InnerToFile(plain_, JConvert::JRPair(code, JConvert::JRI_CRLF), &lost);
@@ -165,18 +154,14 @@ std::size_t FileMatcher::NextChance(const Bytes& bytes, std::size_t from, bool& 
   return from < bytes.text.size() ? from : bytes.text.npos;
 }
 
-bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t notHere, std::size_t& start,
-                         std::size_t& length) const {
+bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t notHere, RegexMatch& match) const {
   if (!regex_) {
-    const int position = finder_.Search(lines, from);
-    start = position - 1;
-    length = finder_.Pattern().size();
-    return position > 0;
+    const int start = finder_.Search(lines, from) - 1;
+    match = {{start, start + static_cast<int>(finder_.Pattern().size())}};
+    return start >= 0;
   }
-  thread_local RegexMatch match;
   while (from <= lines.size() && regex_->Search(lines, from, match)) {
-    start = match[0].begin;
-    length = match[0].end - start;
+    const std::size_t start = match[0].begin, length = match[0].end - start;
     const bool wholeWord = options_ & WholeWord;
     if ((length > 0 || start != notHere) &&
         (!wholeWord || IsWholeWordMatch(lines, static_cast<int>(start) + 1, static_cast<int>(length))))
@@ -188,26 +173,23 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t n
   return false;
 }
 
-// The text that is searched has line feeds alone: each place in it is behind by the line breaks before.
+// What is searched has line feeds alone: each place in it lies before that in the text by one for each line before.
 void FileMatcher::SearchOverLines(std::string_view text, const Found& found) const {
-  std::string searched(text);
-  std::erase(searched, '\r');
-  const std::string_view lines = searched;
+  const std::string searched = WithLineFeeds(text);
+  const auto breaks = [&](std::size_t from, std::size_t to) {
+    return std::count(searched.begin() + from, searched.begin() + to, '\n');
+  };
   LinesAround around(text);
-  std::size_t start, length, last = lines.npos, breaks = 0;
-  for (std::size_t at = 0; !stop_ && FindIn(lines, at, last, start, length); at = last = start + length) {
-    breaks += std::ranges::count(lines.substr(at, start - at), '\n');
-    const std::size_t inside = std::ranges::count(lines.substr(start, length), '\n');
-    around.MoveTo(start + breaks, length + inside);
-    const Hit hit{.line = around.Line(),
-                  .lines = around.Text(),
-                  .start = start + breaks - around.Start(),
-                  .length = length + inside,
-                  .offset = around.Start(),
-                  .searched = lines,
-                  .found = start};
-    if (!found(hit)) return;
-    breaks += inside;
+  RegexMatch match;
+  std::size_t at = 0, before = 0;
+  for (std::size_t last = searched.npos; !stop_ && FindIn(searched, at, last, match); last = at) {
+    const std::size_t begin = match[0].begin, end = match[0].end;
+    before += breaks(at, begin);
+    const std::size_t start = begin + before, length = end - begin + breaks(begin, end);
+    around.MoveTo(start, length);
+    if (!found({around.Line(), around.Text(), start - around.Start(), length, around.Start(), match, searched})) return;
+    before += breaks(begin, end);
+    at = end;
   }
 }
 
@@ -215,6 +197,7 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
   const std::string_view text = bytes.text;
   bool quick = quickRegex_ && !HasLoneCr(text);
   std::string converted;
+  RegexMatch match;
   int line = bytes.firstLine;
   std::size_t lineStart = 0;  // of that line
   std::size_t from = 0;       // the next hit begins there or later
@@ -230,14 +213,15 @@ void FileMatcher::SearchLines(const Bytes& bytes, const Found& found) const {
     std::string_view lines = text.substr(lineStart, end - lineStart);
     if (bytes.code) lines = converted = JConvert::PieceToInner(lines, bytes.code);
 
-    std::size_t start, length, last = lines.npos;
-    for (std::size_t at = bytes.code ? 0 : from - lineStart;; at = last = start + length) {
+    std::size_t last = lines.npos;
+    for (std::size_t at = bytes.code ? 0 : from - lineStart;; at = last = match[0].end) {
       try {
-        if (!FindIn(lines, at, last, start, length)) break;
+        if (!FindIn(lines, at, last, match)) break;
       } catch (const ERegexLimit& error) {
         throw ERegexLimit(FromUnicode(u"%1 行目で検索を中止しました。"_s.arg(line)) + error.Message());
       }
-      if (!found({line, lines, start, length, lineStart, lines, start})) return;
+      const std::size_t start = match[0].begin;
+      if (!found({line, lines, start, match[0].end - start, lineStart, match, lines})) return;
     }
 
     line += CountLines(text.substr(lineStart, next - lineStart));

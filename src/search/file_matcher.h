@@ -42,11 +42,7 @@ class FileMatcher {
 
   // The text that is really looked for, as the status line shows it.
   std::string ShownText() const;
-  // The expression with which a hit can be found again.
-  const std::string& SearchText() const { return searchText_; }
   bool Stopped() const { return stop_; }
-  bool IsRegExp() const { return regex_.has_value(); }
-  BRegExpModifiers Modifiers() const { return modifiers_; }
 
   // A hit in some lines of a text (one, unless line breaks are looked for), which begin at `offset` there. Lines count
   // from 1, all else from 0.
@@ -56,9 +52,9 @@ class FileMatcher {
     std::size_t start = 0;
     std::size_t length = 0;
     std::size_t offset = 0;
-    // Where the expression was found, which sees all of this.
-    std::string_view searched;
-    std::size_t found = 0;
+    // The same with the groups of an expression, in the text that it has seen.
+    const RegexMatch& match;
+    std::string_view seen;
   };
   // Returns false to end the search.
   using Found = std::function<bool(const Hit& hit)>;
@@ -89,15 +85,13 @@ class FileMatcher {
   void SearchOverLines(std::string_view text, const Found& found) const;
   std::size_t NextChance(const Bytes& bytes, std::size_t from, bool& quick) const;
   // The next hit from a place on. An empty match at `notHere`, where the last one ends, is none; see SearchRange.
-  bool FindIn(std::string_view lines, std::size_t from, std::size_t notHere, std::size_t& start,
-              std::size_t& length) const;
+  bool FindIn(std::string_view lines, std::size_t from, std::size_t notHere, RegexMatch& match) const;
 
   std::string searchText_;
   const std::string plain_;
   const std::uint8_t options_;
   const std::atomic<bool>& stop_;
   bool overLines_;  // line breaks are looked for
-  BRegExpModifiers modifiers_ = 0;
   std::optional<Regex> regex_;
   // Finds the lines with a match in a text of many; only where that is sure to miss none.
   std::optional<Regex> quickRegex_;

@@ -61,29 +61,14 @@ std::string ReplaceInFiles::EndText(bool stopped, int hits) const {
          FromUnicode(task_.simulation ? u" 箇所に対して置換をシミュレートしました.）" : u" 箇所を置換しました.）");
 }
 
-std::string ReplaceInFiles::Replacement(const FileMatcher::Hit& hit, bool& replaced) const {
-  replaced = true;
-  if (!(task_.options & soRegExp)) return plainReplacement_;
-  thread_local TBRegExp regExp(1);
-  regExp.SetModifier(matcher_.Modifiers());
-  std::string result;
-  const bool matches = regExp.Replacement(matcher_.SearchText(), task_.replaceText, hit.searched,
-                                          static_cast<int>(hit.found) + 1, result) > 0;
-  // An expression without operators was found as plain text.
-  if (!matches && !matcher_.IsRegExp()) return plainReplacement_;
-  replaced = matches;
-  return WithCrlf(std::move(result));
-}
-
 ReplaceInFiles::Replaced ReplaceInFiles::ReplaceAll(std::string_view text) const {
   Replaced result;
   std::size_t copied = 0;
   matcher_.Search(text, [&](const FileMatcher::Hit& hit) {
     // There is nothing to be replaced in an empty line, unless what is sought looks at others.
     if (hit.lines.empty() && matcher_.SearchesLineByLine()) return !Stopped();
-    bool replaced;
-    const std::string replacement = Replacement(hit, replaced);
-    if (!replaced) return !Stopped();
+    const std::string replacement =
+        task_.options & soRegExp ? WithCrlf(ReplacementOf(hit.match, hit.seen, task_.replaceText)) : plainReplacement_;
     const std::size_t start = hit.offset + hit.start;
     result.text += text.substr(copied, start - copied);
     const int removed = CountLineBreaks(text.substr(start, hit.length)), added = CountLineBreaks(replacement);

@@ -30,7 +30,6 @@ class ReplaceInFiles : public FileSearch {
   RunResult ReplaceDocument(const DocumentText& document);
   RunResult ReplaceFile(const RunFile& file);
   Replaced ReplaceAll(std::string_view text) const;
-  std::string Replacement(const FileMatcher::Hit& hit, bool& replaced) const;
   static bool MergeLines(std::string_view bytes, std::string_view before, const Replaced& replaced,
                          const TTextConverter& converter, std::string& merged);
   void AddPlaces(RunResult& result, const std::string& fileName, const Replaced& replaced) const;

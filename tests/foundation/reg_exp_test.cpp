@@ -158,9 +158,6 @@ TEST(RegExp, Substitutes) {
   text = "/#!$%&@|=";
   EXPECT_EQ(regExp.Subst("/#!\\$%&@\\|=", "/#!%&@|=\x01", text), 1);
   EXPECT_EQ(text, "/#!%&@|=\x01");
-  // The text around the match counts.
-  EXPECT_EQ(regExp.Replacement("(foo)(?=bar)", "<$1>", "foo foobar", 1, text), 1);
-  EXPECT_EQ(text, "<foo>");
 }
 
 TEST(RegExp, Translates) {

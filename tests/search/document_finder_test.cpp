@@ -163,9 +163,11 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"x*", "rb", u"axb\r\nc", u"[]a[x]b[]\r\n[]c[]"},
       {u" *$", "r", u"ab  \r\nc", u"ab[  ]\r\nc[]"},
       {u" *$", "rb", u"ab  \r\nc", u"ab[  ]\r\nc[]"},
+      {u"^ +| +$", "rb", u" a \r\n b ", u"[ ]a[ ]\r\n[ ]b[ ]"},
       {u"$", "r", u"ab\r\nc", u"ab[]\r\nc[]"},
       {u"^", "r", u"ab\r\nc", u"[]ab\r\n[]c"},
       {u"$", "rb", u"ab\r\nc", u"ab[]\r\nc[]"},
+      {u"^\\s*\\n|\\s+$", "rb", u"a\r\n\r\n\r\nb", u"a[\r\n][\r\n\r\n]b"},
       {u"(?!\\n)", "r", u"ab\r\nc", u"[]a[]b\r\n[]c[]"},
       {u"a+", "rb", u"xaaa", u"x[aaa]"},
       // What follows counts also where it has been searched already.
@@ -303,6 +305,7 @@ TEST(DocumentFinder, ReplacesWithTheLineAround) {
   EXPECT_EQ(replaced("f o", "<$&>", "rx", "f o fo"), "<f o>");
   EXPECT_EQ(replaced("f(o+)", "", "r", "foo"), "");
   EXPECT_EQ(replaced("(o)$", "$1$1", "rb", "foo"), "oo");
+  EXPECT_EQ(replaced("f\\Ko", "<$&>", "r", "foo"), "<o>");
 }
 
 TEST(ReplaceHits, TellWhereTheLinesGo) {
