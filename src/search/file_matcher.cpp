@@ -42,7 +42,8 @@ bool HasLoneCr(std::string_view text) {
 // has the same bytes in all of those codes. Empty when there is none for certain.
 std::string RequiredText(std::string_view pattern) {
   std::vector<std::string> literals = LiteralsOfRegExp(pattern);
-  std::erase_if(literals, [](const std::string& literal) { return !IsAscii(literal); });
+  std::erase_if(literals,
+                [](const std::string& literal) { return !IsAscii(literal) || literal.find('\n') != literal.npos; });
   return literals.empty() ? std::string() : std::ranges::max(literals, {}, ByteFinder::Rarity);
 }
 
@@ -87,7 +88,7 @@ FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std
     overLines_ = expression.lineBreaks > 0;
     regex_ = CompileRegExp(searchText_, overLines_ ? modifiers | bmMultiLine : modifiers);
     if (!overLines_ && SeesOnlyItsLine(searchText_)) quickRegex_ = CompileRegExp(searchText_, modifiers | bmMultiLine);
-    const std::string required = options & Extended || overLines_ ? std::string() : RequiredText(searchText_);
+    const std::string required = options & Extended ? std::string() : RequiredText(searchText_);
     if (!required.empty())
       for (const std::uint8_t code : kAsciiCodes) encoded_.push_back({code, ByteFinder(required, options & MatchCase)});
     sameInAll_ = true;
@@ -132,7 +133,7 @@ void FileMatcher::SearchFile(std::string_view bytes, std::uint8_t code, const Fo
 
 std::size_t FileMatcher::LongestNeedle() const {
   std::size_t longest = 0;
-  if (!overLines_)
+  if (!overLines_ || regex_)  // a plain text's line ends may be others in the file
     for (const Encoded& encoded : encoded_) longest = std::max(longest, encoded.finder.Length());
   return longest;
 }
