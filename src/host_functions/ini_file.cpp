@@ -23,10 +23,10 @@ bool SameName(Text a, Text b) {
   return lost ? SameText(a, b) : SameText(first, second);
 }
 
-// None when the line begins no section. A name may be empty.
+// None when the line begins no section. A name may be empty, or have brackets of its own, as that of a file.
 std::optional<std::string> SectionOf(Text line) {
   const std::string text = Trim(line);
-  const int end = PosMBCS(text, "]");
+  const int end = LastPos("]", text);
   if (!text.starts_with('[') || end == 0) return {};
   return text.substr(1, end - 2);
 }

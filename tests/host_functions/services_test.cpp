@@ -225,7 +225,7 @@ TEST_F(HostFunctions, SectionsAndKeys) {
   EXPECT_EQ(Items(*names), (Strings{"A=0x1F", "c=1  [evil]"}));
   Call("IniFileClose", file);
   // The second byte of "能" is a "\", and yet this is no path. That of "評" is a "]".
-  const std::string name = FromUnicode(u"機能.ini"), section = FromUnicode(u"評価");
+  const std::string name = FromUnicode(u"機能.ini"), section = FromUnicode(u"評価[1].c");
   for (const int n : {1, 2}) Call("IniFileWriteInteger", Number("IniFileOpen", name), section, "a", n);
   EXPECT_EQ(ReadWholeFile(UserConfigPath() + name), "[" + section + "]\r\na=2\r\n");
 }
