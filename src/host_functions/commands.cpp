@@ -112,15 +112,18 @@ int32_t Spawn(int32_t mode, Text path, const Strings& arguments, const Strings* 
   QStringList list;
   for (size_t i = 1; i < arguments.size(); ++i) list.append(ToUnicode(arguments[i]));
   process->setArguments(list);
+  QProcessEnvironment variables;
   if (environment) {
-    QProcessEnvironment variables;
     for (const std::string& variable : *environment) {
       const size_t equals = variable.find('=');
       if (equals != variable.npos)
         variables.insert(ToUnicode(variable.substr(0, equals)), ToUnicode(variable.substr(equals + 1)));
     }
-    process->setProcessEnvironment(variables);
+  } else {
+    variables = QProcessEnvironment::systemEnvironment();
+    variables.insert(u"PWD"_s, QDir::currentPath());  // make believes it
   }
+  process->setProcessEnvironment(variables);
   process->setProcessChannelMode(QProcess::ForwardedChannels);
   process->setInputChannelMode(QProcess::ForwardedInputChannel);
   mode &= 7;

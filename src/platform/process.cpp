@@ -35,7 +35,7 @@ int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view
   for (const std::string& argument : arguments) texts.push_back(ToUtf8(argument));
   const std::vector<char*> pointers = Pointers(texts);
   const std::vector<char*> variables = environment ? Pointers(*environment) : std::vector<char*>();
-  const std::string nativeFolder = ToUtf8(folder);
+  const std::string nativeFolder = folder.empty() ? "" : ToUtf8(ExcludeTrailingSlash(ExpandFileName(folder)));
 
   // Forking twice makes the program an orphan, so that the system cleans up after it when it ends. Through the pipe
   // comes its process number, and then 1 if it could not be started.
@@ -51,7 +51,8 @@ int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view
       dup2(nothing, STDIN_FILENO);
       for (int number : {STDOUT_FILENO, STDERR_FILENO})
         if (output >= 0) dup2(output, number);
-      if (told && (nativeFolder.empty() || chdir(nativeFolder.c_str()) == 0))
+      const char* const place = nativeFolder.c_str();
+      if (told && (!*place || (chdir(place) == 0 && setenv("PWD", place, 1) == 0)))  // make believes it
         execvpe(pointers[0], pointers.data(), environment ? variables.data() : environ);
       const pid_t failed = 1;
       told = write(report[1], &failed, sizeof failed);

@@ -30,6 +30,10 @@ TEST_F(HostFunctions, Commands) {
   EXPECT_EQ(Number("wait", *status), slow);
   EXPECT_EQ(Number("wait", *status), -1);
   EXPECT_EQ(Number("system", "exit 5"), 5);
+  const std::string before = Text("GetCurrentDir");
+  Call("SetCurrentDir", "/usr");
+  EXPECT_EQ(Number("spawnvp", 0, "make", *List({"make", "-f/dev/null", "--eval=all:; test $(PWD) = /usr"})), 0);
+  Call("SetCurrentDir", before);
   // Only the program that takes the editor's place ends it.
   for (const auto& [mode, code] : {std::pair(3, 1), {2, 0}}) {
     QTimer::singleShot(0, [&, mode = mode] { EXPECT_EQ(Number("spawnv", mode, "/bin/sh", *arguments), 0); });

@@ -61,6 +61,11 @@ TEST(Process, StartsProgramsWithExactArguments) {
   for (int i = 0; i < 500 && !std::filesystem::exists(base + "/out"); ++i) usleep(10000);
   EXPECT_EQ(ReadWholeFile(FromUtf8(base + "/out")), argument);
   EXPECT_EQ(StartProgram({"/no/such/program"}), 0);
+  QFile output(folder.filePath(u"place"_s));
+  ASSERT_TRUE(output.open(QIODevice::ReadWrite));
+  StartProgram({"printenv", "PWD"}, "/usr/", nullptr, output.handle());
+  for (int i = 0; i < 500 && output.size() == 0; ++i) usleep(10000);
+  EXPECT_EQ(ReadWholeFile(FromUtf8(base + "/place")), "/usr\n");
 }
 
 }  // namespace vexlor
