@@ -23,12 +23,14 @@ constexpr size_t LargestStep = 1 << 20;
 
 // Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out || exit 1", with which the next lines go on.
 bool ChangesOnlyItsShell(std::string_view line) {
-  static const std::set<std::string> names = {".", "cd", "export", "source", "unset"}, ends = {"exit", "}", ""};
-  std::vector<std::string> words = LastShellCommand(line.substr(0, line.find_last_not_of("; ") + 1));
-  if (ends.contains(words[0])) words = LastShellCommand(line.substr(0, line.rfind("||")));
-  return names.contains(words[0]) || (!words[0].empty() && std::ranges::all_of(words, [](const std::string& word) {
-           return word.empty() || word.find('=') != word.npos;
-         }));
+  static const std::set<std::string> names = {".", "cd", "export", "source", "unset"};
+  const auto onlyChanges = [](std::string_view text) {
+    const std::vector<std::string> words = LastShellCommand(text);
+    return names.contains(words[0]) || (!words[0].empty() && std::ranges::all_of(words, [](const std::string& word) {
+             return word.empty() || word.find('=') != word.npos;
+           }));
+  };
+  return onlyChanges(line.substr(0, line.find_last_not_of("; ") + 1)) || onlyChanges(line.substr(0, line.rfind("||")));
 }
 
 bool HasLoneCR(std::string_view text) {

@@ -111,6 +111,7 @@ TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
            {"cd /\ncd \"$PWD/usr\" || { echo no; exit 1; }\ncd lib\npwd", "/usr/lib"},
            {"cd /usr && cd lib || exit 1;\npwd", "/usr/lib"},
            {"cd /usr || (echo no; exit 1)\npwd", "/usr"},
+           {"cd /usr || true\npwd", "/usr"},
            {"cd /usr\ncd \"$(dirname \"$0\")\"\npwd", "/usr"},
            {"cd /\nA=1; cd usr && true\necho $PWD$A", "/"},
            {"cd /\nA=1 true\necho $PWD$A", "/"},
