@@ -75,13 +75,6 @@ void TMDIChildWrapperStrings::SetText(RowStore text) {
   document_.Startup().lines.SetText(std::move(text));
 }
 
-void TMDIChildWrapperStrings::Clear() {
-  if (Editor())
-    Editor()->Lines().Clear();
-  else
-    document_.Startup().lines.Clear();
-}
-
 TEditor& TMDIChildWrapperStrings::EditorToEdit() const {
   TEditor* editor = Editor();
   if (!editor) ThrowNotActivated();

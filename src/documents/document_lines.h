@@ -20,7 +20,6 @@ class TMDIChildStartupStrings {
   std::string GetTextStr() const;
   void SetText(RowStore text) { rows_ = std::move(text); }
   void SetTextStr(std::string text) { SetText(RowStore::FromText(std::move(text))); }
-  void Clear() { rows_.Clear(); }
   void ForgetLineEnds() { rows_.SetFileLineEnds({}); }
   const RowStore& Rows() const { return rows_; }
   // Hands the text over to the editor and forgets it.
@@ -45,7 +44,6 @@ class TMDIChildWrapperStrings {
 
   void SetText(RowStore text);
   void SetTextStr(std::string text) { SetText(RowStore::FromText(std::move(text))); }
-  void Clear();
   // These edit line by line, which only a document with a window allows.
   void Put(int index, const std::string& text);
   int Add(const std::string& text);
