@@ -81,7 +81,8 @@ Place ReadShellText(std::string_view text) {
         line.erase(0, line.find_first_not_of('\t'));
       }
       hereEnd.clear();
-    } else if (std::strchr(";|&\n", byte)) {
+    } else if (std::strchr(";|&\n", byte) &&
+               !(at > 0 && (text[at - 1] == '>' || text[at - 1] == '<'))) {  // as in "2>&1"
       words = {""};
     } else if (std::strchr(" \t<>", byte)) {
       if (byte == '<' && hereEnd.empty() && commands.size() == 1) hereEnd = HereDocumentEnd(text.substr(at));

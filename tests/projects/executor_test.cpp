@@ -112,6 +112,7 @@ TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
            {"cd /usr && cd lib || exit 1;\npwd", "/usr/lib"},
            {"cd /usr || (echo no; exit 1)\npwd", "/usr"},
            {"cd /usr || true\npwd", "/usr"},
+           {"cd /usr > /dev/null 2>&1\npwd", "/usr"},
            {"cd /usr\ncd \"$(dirname \"$0\")\"\npwd", "/usr"},
            {"cd /\nA=1; cd usr && true\necho $PWD$A", "/"},
            {"cd /\nA=1 true\necho $PWD$A", "/"},
@@ -194,6 +195,7 @@ TEST(Commands, KeepValuesWholeAndUnread) {
       {"if true; then X=1 eval printf _%s_ %VALUE%; fi", Unknown},
       {"sh -c \"sh -c 'printf _%s_ %VALUE%'\"", Unknown},
       {"cd / && sh -c 'eval \"printf _%s_ %VALUE%\"'", Unknown},
+      {"eval 2>&1 <&0 printf _%s_ %VALUE%", Unknown},
       {"trap \"printf _%s_ %VALUE%\" EXIT", Unknown}};
   static constexpr std::tuple<const char*, bool, bool> values[] = {{"a.c", true, true},
                                                                    {"a  (1) [b]*;echo c&.c", true, false},
