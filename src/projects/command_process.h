@@ -26,7 +26,8 @@ class CommandProcess {
   // "NAME=value", of a shell that begins with this. There "cd" alone, as from "cd $OUT", fails and doesn't lead home.
   std::vector<std::string> Variables() const;
   static constexpr char TellVariables[] =
-      "cd() { : \"${1:?}\"; command cd \"$@\"; }; set -a; trap '/usr/bin/env -0 >/proc/$PPID/fd/3' EXIT; ";
+      "cd() { : \"${1:?cd needs a folder}\"; command cd \"$@\"; }; set -a; "
+      "trap '/usr/bin/env -0 >/proc/$PPID/fd/3' EXIT; ";
 
  private:
   void WriteParameters(const std::vector<std::string>& options, const ProjectCommand& command);
