@@ -323,7 +323,9 @@ environment_strings::environment_strings(const ToolVariables* variables, std::st
     size_t equals = text.find('=');
     if (equals != text.npos) entries[std::string(text.substr(0, equals))] = text.substr(equals + 1);
   }
-  entries["PWD"] = ToUtf8(ExcludeTrailingSlash(ExpandFileName(folder)));  // make believes it
+  // Make believes this, and "cd -" would lead to where the terminal had been before.
+  entries["PWD"] = ToUtf8(ExcludeTrailingSlash(ExpandFileName(folder)));
+  entries.erase("OLDPWD");
   // One expander serves many variables, so that its limit holds for all of them together.
   Expander builtIn(nullptr), own(variables);
   builtIn.quiet = own.quiet = true;

@@ -84,8 +84,9 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
       }
     }
     if (!command.shell) command.arguments = expanded.Arguments();
-    // Only a shell knows what "~", "$DIR" and 'a b' are, unless they are the name of a folder.
+    // Only a shell knows what "-", "~", "$DIR" and 'a b' are, unless they are the name of a folder.
     command.entersFolder = command.arguments.size() == 2 && command.arguments[0] == "cd" &&
+                           command.arguments[1] != "-" &&
                            (DirectoryExists(command.arguments[1]) ||
                             ToUtf8(command.arguments[1]).find_first_of("~$`';&|<>*?[") == std::string::npos);
     if (!command.shell && !command.entersFolder && expanded.NeedsShell()) {

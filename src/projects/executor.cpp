@@ -113,9 +113,11 @@ int TProjectExecutor::EnterFolder(const std::string& name) {
     Report(FromUnicode(u"フォルダがありません: ") + folder);
     return 1;
   }
-  folder_ = folder;
-  std::erase_if(environment_, [](const auto& entry) { return entry.starts_with("PWD="); });
+  std::erase_if(environment_,
+                [](const auto& entry) { return entry.starts_with("PWD=") || entry.starts_with("OLDPWD="); });
+  environment_.push_back("OLDPWD=" + ToUtf8(folder_));  // for "cd -"
   environment_.push_back("PWD=" + ToUtf8(folder));
+  folder_ = folder;
   // As make says it: the names in later messages are those from there.
   Report(FromUnicode(u"cd: ディレクトリ '") + folder + FromUnicode(u"' に入ります"));
   return 0;

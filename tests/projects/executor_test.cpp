@@ -106,6 +106,7 @@ TEST(Executor, CdCountsForTheNextLines) {
 
 // As in a terminal. A line that does something else as well leaves the next ones alone.
 TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
+  qputenv("OLDPWD", "/etc");  // the terminal's
   for (const auto& [lines, expected] : std::initializer_list<std::pair<const char*, const char*>>{
            {"OUT=$(echo a b)\nexport B=1\necho \"$OUT\" $B", "a b 1"},
            {"cd /\ncd \"$PWD/usr\" || { echo no; exit 1; }\ncd lib\npwd", "/usr/lib"},
@@ -113,6 +114,8 @@ TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
            {"cd /usr || (echo no; exit 1)\npwd", "/usr"},
            {"cd /usr || true\npwd", "/usr"},
            {"cd /usr > /dev/null 2>&1\npwd", "/usr"},
+           {"cd /usr\ncd /\ncd -\npwd", "/usr"},
+           {"cd - | grep /etc", ""},
            {"cd /usr\ncd \"$(dirname \"$0\")\"\npwd", "/usr"},
            {"cd /\nA=1; cd usr && true\necho $PWD$A", "/"},
            {"cd /\nA=1 true\necho $PWD$A", "/"},
