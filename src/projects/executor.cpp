@@ -76,6 +76,11 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   }
   Report(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
   if (command.entersFolder) return EnterFolder(command.arguments[1]);
+  static const std::set<std::string> endWithTheirShell = {"alias", "set", "ulimit", "umask"};
+  if (command.shell && endWithTheirShell.contains(LastShellCommand(command.arguments[0])[0]))
+    Report(
+        FromUnicode(u"  この行は、次の行に影響しません。すべての行を一つのシェルで実行するには、"
+                    u"プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
   ProjectCommand started = command;
   if (command.shell && ChangesOnlyItsShell(command.arguments[0]))
     started.arguments[0].insert(0, CommandProcess::TellVariables);
