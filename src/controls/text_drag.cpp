@@ -2,12 +2,12 @@
 
 namespace vexlor {
 
-TTextDragControlObject::TTextDragControlObject(QWidget* control, const char* type, int index, const QColor& back,
-                                               const QFont& font, const QString& text)
+TTextDragControlObject::TTextDragControlObject(QWidget* control, const char* type, const QByteArray& data,
+                                               const QColor& back, const QFont& font, const QString& text)
     : QDrag(control) {
-  auto* data = new QMimeData;
-  data->setData(QLatin1String(type), QByteArray::number(index));
-  setMimeData(data);
+  auto* typed = new QMimeData;
+  typed->setData(QLatin1String(type), data);
+  setMimeData(typed);
 
   QSize size = QFontMetrics(font).size(Qt::TextSingleLine, text) + QSize(4, 4);
   QPixmap image(size * control->devicePixelRatioF());

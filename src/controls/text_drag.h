@@ -8,13 +8,13 @@ namespace vexlor {
 // the mouse; besides Escape the right mouse button calls the drag off.
 class TTextDragControlObject : public QDrag {
  public:
-  // The type of the documents' tabs.
+  // The type of the documents' tabs. Its data is the name of the file, empty when there is none.
   static constexpr char Tab[] = "application/x-vexlor-tab";
 
-  // The data of that type is the index of the item in its control. Each kind of item has a type of its own, so that
-  // none is taken for another one.
-  TTextDragControlObject(QWidget* control, const char* type, int index, const QColor& back, const QFont& font,
-                         const QString& text);
+  // Each kind of item has a type of its own, so that none is taken for another one. The data tells which item it is:
+  // while it is dragged, others may come, go and move.
+  TTextDragControlObject(QWidget* control, const char* type, const QByteArray& data, const QColor& back,
+                         const QFont& font, const QString& text);
 };
 
 }  // namespace vexlor

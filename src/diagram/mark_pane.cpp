@@ -129,8 +129,7 @@ bool MarkPane::eventFilter(QObject*, QEvent* event) {
   if (const std::vector<TTodoAnchor*> selected = Selected(); !selected.empty()) {
     // The dragged text's top left corner is at the mouse, where that of the first box will be.
     const auto [id, caption] = SplitUuidText(selected[0]->mark);
-    auto* drag = new TTextDragControlObject(&view_->List, MimeType, view_->List.SelectedRow(),
-                                            palette().color(QPalette::Highlight), font(),
+    auto* drag = new TTextDragControlObject(&view_->List, MimeType, {}, palette().color(QPalette::Highlight), font(),
                                             ToUnicode(caption.empty() ? id : caption));
     drag->setHotSpot({});
     drag->exec(Qt::CopyAction);

@@ -158,6 +158,7 @@ void ProjectTreeView::Expand(const std::vector<std::string>& paths) {
 void ProjectTreeView::Clear() {
   ++changes_;
   drop_ = {};
+  dragged_ = nullptr;
   expanded_.clear();
   clear();
 }

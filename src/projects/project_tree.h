@@ -119,6 +119,7 @@ class ProjectTreeView : public SideTree, public ProjectTree {
   QTimer followTimer_;
   bool follows_ = true;
   Drop drop_;
+  Element* dragged_ = nullptr;  // the selection may change meanwhile
   QTimer dragTimer_;
 };
 

@@ -2,20 +2,19 @@
 #include "controls/file_drag.h"
 #include "controls/file_finder.h"
 #include "controls/text_drag.h"
-#include "documents/document.h"
 #include "foundation/file_helpers.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "projects/drag_filter.h"
 #include "projects/project_tree.h"
-#include "workbench/document_tabs.h"
 
 namespace vexlor {
 
 void ProjectTreeView::startDrag(Qt::DropActions) {
   if (!currentItem()) return;
   dragTimer_.start();
-  (new TTextDragControlObject(this, "application/x-vexlor-project-item", 0, palette().color(QPalette::Base), font(),
+  dragged_ = Selected();
+  (new TTextDragControlObject(this, "application/x-vexlor-project-item", {}, palette().color(QPalette::Base), font(),
                               currentItem()->text(0)))
       ->exec(Qt::MoveAction);
   dragTimer_.stop();
@@ -32,25 +31,20 @@ bool ProjectTreeView::FindDrop(const QDropEvent& event, Drop& drop) const {
     return true;
   }
   if (!target || onFile) return false;
-  if (event.source() != this) {
-    if (!event.mimeData()->hasFormat(QLatin1String(TTextDragControlObject::Tab))) return false;
-    const int tab = event.mimeData()->data(QLatin1String(TTextDragControlObject::Tab)).toInt();
-    const TMDIChildWrapper* document = event.source() ? workbench_.tabs.Document(tab) : nullptr;
-    return document && !document->IsUntitled() && !document->IsScratch();
-  }
-  const Element* dragged = Selected();
-  if (!dragged) return false;
+  if (event.source() != this)
+    return event.source() && !event.mimeData()->data(QLatin1String(TTextDragControlObject::Tab)).isEmpty();
+  if (!dragged_) return false;
   for (const Element* above = target; above; above = NodeTree::Owner(*above))
-    if (above == dragged) return false;
+    if (above == dragged_) return false;
   // A node goes beside another one where the mouse is at the edge of its row.
-  if (!NodeTree::IsFile(*dragged)) {
+  if (!NodeTree::IsFile(*dragged_)) {
     const QRect row = visualItemRect(drop.item);
     if (point.y() < row.top() + row.height() / 4)
       drop.place = Drop::Before;
     else if (point.y() >= row.top() + row.height() - row.height() / 4)
       drop.place = Drop::After;
   }
-  return drop.place != Drop::Into || target != NodeTree::Owner(*dragged);
+  return drop.place != Drop::Into || target != NodeTree::Owner(*dragged_);
 }
 
 void ProjectTreeView::ShowDrop(const Drop& drop) {
@@ -128,13 +122,12 @@ void ProjectTreeView::dropEvent(QDropEvent* event) {
     return;
   }
   if (event->source() != this) {
-    const int tab = event->mimeData()->data(QLatin1String(TTextDragControlObject::Tab)).toInt();
-    const std::string name = GetDocumentFileName(*workbench_.tabs.Document(tab));
+    const std::string name = event->mimeData()->data(QLatin1String(TTextDragControlObject::Tab)).toStdString();
     setCurrentItem(const_cast<QTreeWidgetItem*>(drop.item));
     QTimer::singleShot(0, this, [this, name] { Guard([&] { AddFiles({name}); }); });
     return;
   }
-  Element* const dragged = Selected();
+  Element* const dragged = dragged_;
   // A refusal is told, and the drag has to be over by then.
   QTimer::singleShot(0, this, [=, this, seen = changes_] {
     if (seen != changes_) return;

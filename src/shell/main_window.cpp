@@ -195,9 +195,12 @@ void TVexlorMainForm::BindTabs() {
       });
     });
   };
-  tabStrip_->OnDragOut = [this](int index) {
-    (new TTextDragControlObject(tabStrip_, TTextDragControlObject::Tab, index, palette().color(QPalette::Base), font(),
-                                tabStrip_->At(index).caption))
+  tabStrip_->OnDragOut = [this, &tabs](int index) {
+    const TMDIChildWrapper* document = tabs.Document(index);
+    if (!document) return;
+    const std::string file = document->IsUntitled() ? "" : GetDocumentFileName(*document);
+    (new TTextDragControlObject(tabStrip_, TTextDragControlObject::Tab, QByteArray::fromStdString(file),
+                                palette().color(QPalette::Base), font(), tabStrip_->At(index).caption))
         ->exec(Qt::MoveAction);
   };
   tabStrip_->OnMiddleClick = [&tabs](int index) {

@@ -91,6 +91,13 @@ void TabStrip::Move(int from, int to) {
     std::rotate(first + from, first + from + 1, first + to + 1);
   else
     std::rotate(first + to, first + from, first + from + 1);
+  // The one that is dragged, also when somebody else moves tabs meanwhile.
+  if (pressed_ == from) {
+    pressed_ = to;
+  } else if (pressed_ >= 0) {
+    pressed_ -= pressed_ > from;
+    pressed_ += pressed_ >= to;
+  }
   hovered_ = -1;
   LayOut();
 }
@@ -316,10 +323,7 @@ void TabStrip::DragTo(QPoint position) {
   int target = TabAt(position);
   if (target < 0) target = Count() - 1;
   // Only in the direction of the mouse: else a narrow tab would jump to and fro over a wide one.
-  if ((moved < 0 && target < pressed_) || (moved > 0 && target > pressed_)) {
-    int from = std::exchange(pressed_, target);
-    if (OnMove) OnMove(from, target);
-  }
+  if (((moved < 0 && target < pressed_) || (moved > 0 && target > pressed_)) && OnMove) OnMove(pressed_, target);
 }
 
 void TabStrip::EndDragging() {

@@ -65,6 +65,7 @@ TEST_F(TabStripTest, AClickActivatesAndADragMoves) {
     log.push_back("move " + std::to_string(from) + " " + std::to_string(to));
     strip.Move(from, to);
   };
+  std::function<void()> meanwhile = [] {};
   // The way of the pressed mouse, in tabs.
   auto mouse = [&](Qt::MouseButton button, std::vector<double> way) {
     auto send = [&](QEvent::Type type, double place, Qt::MouseButtons held) {
@@ -74,6 +75,7 @@ TEST_F(TabStripTest, AClickActivatesAndADragMoves) {
       QApplication::sendEvent(&strip, &event);
     };
     send(QEvent::MouseButtonPress, way.front(), button);
+    meanwhile();
     for (double place : way) send(QEvent::MouseMove, place, button);
     send(QEvent::MouseButtonRelease, way.back(), Qt::NoButton);
   };
@@ -81,6 +83,10 @@ TEST_F(TabStripTest, AClickActivatesAndADragMoves) {
   mouse(Qt::MiddleButton, {4.5});
   mouse(Qt::LeftButton, {1.5, 1.9, 2.2, 3.5, 3.4});
   EXPECT_EQ(log, (std::vector<std::string>{"activate 1", "close 4", "move 1 2", "move 2 3"}));
+  log.clear();
+  meanwhile = [&] { strip.Move(0, 4); };  // as a macro may do it
+  mouse(Qt::LeftButton, {2.5, 2.6, 3.5});
+  EXPECT_EQ(log, (std::vector<std::string>{"move 1 2", "move 2 3"}));
 }
 
 TEST_F(TabStripTest, TheDesktopsOwnRowMovesTabsToo) {
