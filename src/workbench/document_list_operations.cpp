@@ -138,7 +138,9 @@ bool TAppTabControl::CloseDocuments(Asking asking, const Takes& takes) {
   });
   // A question lets others run, who may close a document themselves.
   return std::all_of(documents.begin(), documents.end(), [&](TMDIChildWrapper* document) {
-    return IndexOf(document) < 0 || CloseDocument(document, asking);
+    const bool closed = IndexOf(document) < 0 || CloseDocument(document, asking);
+    RemoveClosed();
+    return closed;
   });
 }
 
@@ -155,23 +157,30 @@ bool TAppTabControl::HasScratchInRange(int first, int last) const {
   return false;
 }
 
-bool TAppTabControl::QueryApplyChanges(bool continueOnError, const Takes& takes) {
+bool TAppTabControl::QueryApplyChanges(const Takes& takes, Texts& settled) {
   int answer = 0;
-  std::set<const void*> asked;  // texts, which may have several windows
+  Texts asked;
   for (int i = 0; i < Count(); ++i) {
     TMDIChildWrapper* document = Document(i);
     TMDIChild* window = document->Window();
-    if ((window && window->Closing()) || (takes && !takes(*document))) continue;
-    if (!asked.insert(window ? static_cast<const void*>(&window->Group()) : document).second) continue;
+    if ((window && window->Closing()) || (takes && !takes(*document)) || !document->HasUnsavedText()) continue;
+    // It may have several windows.
+    const void* text = window ? static_cast<const void*>(&window->Group()) : document;
+    if (settled.contains(text)) continue;
+    // Of what a macro has changed since it was saved, the user didn't know when he answered for all.
+    if (!asked.insert(text).second) answer = 0;
     try {
       answer = document->QuerySave(false, answer);
     } catch (const Exception& error) {
       ShowExceptionMessage(error.Message());
-      if (!continueOnError) return false;
+      return false;
     }
     if (answer == mrCancel) return false;
-    // While a question stood, a script or another program may have opened, moved or closed some.
-    if (Document(i) != document) i = -1;
+    // Also one that a macro changes whenever it is saved.
+    if (IndexOf(document) >= 0 && document->HasUnsavedText()) settled.insert(text);
+    // While a question stood, a script or another program may have opened, moved or closed some, and edited one that
+    // had been saved.
+    i = -1;
   }
   return true;
 }

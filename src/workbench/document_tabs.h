@@ -96,8 +96,11 @@ class TAppTabControl : public DocumentTabs {
   bool CloseRange(bool withScratch, int first, int last);
   // Whether one would be lost.
   bool HasScratchInRange(int first, int last) const;
-  // Asks for every changed document, or each that the function takes, whether to save it; false when the user cancels.
-  bool QueryApplyChanges(bool continueOnError, const Takes& takes = {});
+  // Asks for every changed document, or each that the function takes, whether to save it; false when the user cancels
+  // or one can't be saved. When more is asked before they close, a saved one may change again: call this once more with
+  // the same `settled`, the texts whose changes he gives up.
+  using Texts = std::set<const void*>;
+  bool QueryApplyChanges(const Takes& takes, Texts& settled);
   // Asks about files that other programs have changed, for the answer of TMDIChildWrapper::CheckTimeStamp. `saving`:
   // only those of modified documents, which will be saved.
   int CheckTimeStamps(bool saving);

@@ -306,6 +306,35 @@ TEST_P(FilesTest, ClosingAllAsksAboutEachTextWhateverScriptsClose) {
   EXPECT_EQ(dialogs.texts.size(), 4);
 }
 
+TEST_P(FilesTest, ClosingAllSavesWhatAMacroHasEditedMeanwhile) {
+  Open({"a", "b", "c"});
+  for (const char* name : {"a", "b"}) Type(name, "1");
+  QTimer macro;
+  QObject::connect(&macro, &QTimer::timeout, [&] {
+    if (dialogs.texts.size() != 1 || !QApplication::activeModalWidget()) return;
+    GetDocumentEditor(*Find("a")).SetSelText("2");
+    macro.stop();
+  });
+  macro.start(0);
+  dialogs.next = {u"はい"_s, u"すべていいえ"_s, u"はい"_s};
+  EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
+  EXPECT_EQ(ReadWholeFile(Path("a")), "12text\n");
+  EXPECT_EQ(ReadWholeFile(Path("b")), "text\n");
+
+  // One that has closed is there no more for macros.
+  Open({"a", "b", "c"});
+  for (const char* name : {"b", "c"}) Type(name, "3");
+  std::string left;
+  QObject::connect(&macro, &QTimer::timeout, [&] {
+    if (dialogs.texts.size() == 4 && QApplication::activeModalWidget() && left.empty())
+      for (int i = 0; i < program.tabs.Count(); ++i) left += GetDocumentFileName(*program.tabs.Document(i)).back();
+  });
+  macro.start(0);
+  dialogs.next = {u"はい"_s, u"はい"_s};
+  EXPECT_TRUE(program.files.closer.CloseOtherTabs(0));
+  EXPECT_EQ(left, "ac");
+}
+
 TEST_P(FilesTest, ScratchTextsStayUnlessTheUserGivesThemUp) {
   Open({"a", "b"});
   Find("a")->SetScratch(true);
