@@ -197,6 +197,12 @@ void LineHistory::Return(int version) {
   if (version != version_) SetVersion(version);
 }
 
+bool LineHistory::ComesFrom(int version) const {
+  int at = version_;
+  while (at > version) at = changes_[at - 1].before;
+  return at == version;
+}
+
 int LineHistory::VersionAt(double time) const {
   const auto next = std::ranges::upper_bound(moments_, time, {}, &std::pair<double, int>::first);
   return next == moments_.begin() ? next->second : std::prev(next)->second;

@@ -52,6 +52,8 @@ class LineHistory {
   int Version() const { return version_; }
   void Add(LineMap change);
   void Return(int version);
+  // Whether the present version was made from this one, which may be the same.
+  bool ComesFrom(int version) const;
 
   // Where the line of one version is in another one.
   int Find(int line, int from, int to) const;

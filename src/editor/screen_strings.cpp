@@ -238,6 +238,7 @@ TEditorScreenStrings::LinesChange TEditorScreenStrings::LinesWith(TextPosition f
 void TEditorScreenStrings::ShortenHistory() {
   std::vector<int*> versions;
   undo_.AddLineVersions(versions);
+  if (!setLineEnds_.empty()) versions.push_back(&lineEndsVersion_);
   history_.Shorten(versions);
 }
 
@@ -570,10 +571,22 @@ void TEditorScreenStrings::SetText(RowStore text) {
   ForClients([](EditorClient& client) { client.InitView(); });
 }
 
+void TEditorScreenStrings::SetLineEnds(std::string ends) {
+  if (ends.empty()) return ForgetLineEnds();
+  setLineEnds_ = std::move(ends);
+  lineEndsVersion_ = history_.Version();
+}
+
+void TEditorScreenStrings::ForgetLineEnds() {
+  rows_.SetFileLineEnds({});
+  setLineEnds_.clear();
+}
+
 std::string TEditorScreenStrings::LineEnds() const {
-  const std::string_view read = rows_.FileLineEnds();
+  const bool set = !setLineEnds_.empty() && history_.ComesFrom(lineEndsVersion_);
+  const std::string_view read = set ? setLineEnds_ : rows_.FileLineEnds();
   if (read.empty()) return {};
-  const LineMap now = history_.Between(0, history_.Version());
+  const LineMap now = history_.Between(set ? lineEndsVersion_ : 0, history_.Version());
   std::string ends(LineCount(), '\0');
   // Lines that were joined end like the last of them, new ones like the line before.
   for (std::size_t line = 0; line < read.size(); ++line)

@@ -109,7 +109,9 @@ class TEditorScreenStrings : public TRowAttributeStringList {
 
   // How the lines are to end in the file when not all do alike, as RowStore::FileLineEnds; 0 for new ones at the start.
   std::string LineEnds() const;
-  void ForgetLineEnds() { rows_.SetFileLineEnds({}); }
+  // For the lines as they are now, in a text that goes on from another one. Undo leads back to the file's.
+  void SetLineEnds(std::string ends);
+  void ForgetLineEnds();
 
  private:
   friend class TEditorUndoObj;
@@ -182,6 +184,8 @@ class TEditorScreenStrings : public TRowAttributeStringList {
   int wrappedTabWidth_ = 0;
   TEditorWrapOption wrapOption_;
   LineHistory history_;
+  std::string setLineEnds_;  // instead of the file's, from this version of the lines on
+  int lineEndsVersion_ = 0;
   std::array<int, 10> bookmarkPuts_{};  // how often the user or a script has put or removed each
   Views views_;                         // when the change began
   std::int64_t ownTextStart_ = -1;      // of the line that the last edit stood before, in bytes of the whole text

@@ -37,6 +37,9 @@ LeftFile WriteLeftText(const LeftText& left) {
   const bool locked = Lock(*file);
   QDataStream out(file.get());
   out << Stored(left.name) << qint64{left.written} << left.scratch << Stored(left.text);
+  TTextConverter converter = left.converter.value_or(TTextConverter());
+  std::apply([&](const auto&... fields) { (out << ... << fields); }, converter.OfFile());
+  out << QByteArray::fromStdString(left.lineEnds);
   if (locked && out.status() == QDataStream::Ok && file->flush() && fsync(file->handle()) == 0) return file;
   file->remove();
   return nullptr;
@@ -49,7 +52,13 @@ std::optional<LeftText> ReadLeftText(QFile& file) {
   bool scratch;
   in >> name >> written >> scratch >> text;
   if (in.status() != QDataStream::Ok) return {};
-  return LeftText{FromStored(name.toStdString()), written, scratch, FromStored(text.toStdString())};
+  LeftText left{FromStored(name.toStdString()), written, scratch, FromStored(text.toStdString())};
+  QByteArray lineEnds;
+  std::apply([&](auto&... fields) { (in >> ... >> fields); }, left.converter.emplace().OfFile());
+  in >> lineEnds;
+  left.lineEnds = lineEnds.toStdString();
+  if (in.status() != QDataStream::Ok) left.converter.reset();
+  return left;
 }
 
 std::vector<LeftFile> TakeLeftFiles() {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "foundation/file_helpers.h"
+#include "foundation/text_converter.h"
 
 namespace vexlor {
 
@@ -16,6 +17,9 @@ struct LeftText {
   FileTime written = 0;  // when the file was written last, as far as the editor knew; 0 for a new text
   bool scratch = false;
   std::string text;
+  // How it was to be written. Older programs haven't told.
+  std::optional<TTextConverter> converter = {};
+  std::string lineEnds = {};  // as TMDIChildWrapper::MixedLineEnds
 };
 
 // Each stands in a file of its own in the user's folder. The open file is locked, which ends with the process that

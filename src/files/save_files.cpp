@@ -8,6 +8,7 @@
 #include "documents/file_notifier.h"
 #include "documents/window_group.h"
 #include "editor/editor.h"
+#include "editor/screen_strings.h"
 #include "files/file_history.h"
 #include "files/history_tree.h"
 #include "files/open_files.h"
@@ -207,7 +208,7 @@ void FileSaver::LeaveTexts(int& next) {
       if (IsSafe(document)) continue;
       left_.push_back(
           WriteLeftText({GetDocumentFileName(document), document.IsUntitled() ? 0 : document.Stamps().stored,
-                         document.IsScratch(), document.WholeText()}));
+                         document.IsScratch(), document.WholeText(), document.Converter(), document.MixedLineEnds()}));
     } catch (...) {  // no memory
       left_.push_back(nullptr);
     }
@@ -282,6 +283,12 @@ bool FileSaver::GoOnWith(const LeftText& left) {
   editor.SelectAll();
   editor.SetSelText(left.text);
   editor.SetRowCol({0, 0});
+  if (left.converter) {
+    document->Converter().OfFile() = TTextConverter(*left.converter).OfFile();
+    document->ShareConverterSettings();
+    editor.ScreenStrings().SetLineEnds(left.lineEnds);
+    document->Window()->UpdateStatusBar(true);
+  }
   return !asNew;
 }
 

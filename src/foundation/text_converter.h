@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -60,6 +61,10 @@ class TTextConverter {
   uint16_t Codes() const { return JConvert::JRPair(CharCode, LineBreak); }
   bool IsJis() const { return JConvert::IsJis(CharCode); }
   void SetCodes(uint16_t pair);
+  // What tells how the text is written into its file, without the rules for new ones.
+  auto OfFile() {
+    return std::tie(CharCode, LineBreak, HasBOM, BOMChecked, BOMBeforeUtf16, StrayCode, JisForm, HalfUnit);
+  }
 
   uint8_t NewFileCode = JConvert::JCI_UTF8;
   uint8_t NewFileLineBreak = JConvert::JRI_LF;

@@ -369,12 +369,26 @@ TEST_P(FilesTest, GoesOnWithWhatAnEndedProgramHasLeft) {
   Open({"same", "changed", "deleted"});
   for (const char* name : {"same", "changed", "deleted"}) Type(name, FromUnicode(u"é").c_str());
   GetDocumentEditor(*program.files.opener.TabNewFile("new", -1, {}, true)).SetSelText("typed");
+  Find("new")->SetCharCode(JConvert::JCI_UTF16BE);
+  // Its line ends go with the lines.
+  program.files.opener.TabOpenFile(Write("mixed", "1\r\n2\n3\n4\r\n5\n"), true);
+  TEditor& mixed = GetDocumentEditor(*Find("mixed"));
+  mixed.SetSelLength(3);
+  mixed.SetSelText("");
+  mixed.SetRowCol({2, 0});
+  mixed.SetSelText("new\r\n");
+  const auto written = [&](const char* name) {
+    EXPECT_TRUE(Find(name)->Window()->SaveToFile(Path("copy")));
+    return ReadWholeFile(Path("copy"));
+  };
+  const std::string newBefore = written("new"), mixedBefore = written("mixed");
+  EXPECT_EQ(mixedBefore, "2\n3\nnew\n4\r\n5\n");
   int next = 0;
   program.files.saver.LeaveTexts(next);
   // This program's own are locked, as long as it runs.
   for (const LeftFile& file : TakeLeftFiles()) FAIL() << file->fileName().toStdString();
   const std::filesystem::path state(ToUtf8(UserStatePath()));
-  for (const char* number : {"0", "1", "2", "3"}) {
+  for (const char* number : {"0", "1", "2", "3", "4"}) {
     const std::string name = "unsaved." + std::to_string(getpid()) + ".000" + number;
     std::filesystem::copy(state / name, state / ("unsaved.ended." + std::string(number)));
   }
@@ -394,7 +408,10 @@ TEST_P(FilesTest, GoesOnWithWhatAnEndedProgramHasLeft) {
     EXPECT_EQ(Find(name)->IsUntitled(), name != std::string("same"));
     EXPECT_TRUE(Find(name)->HasUnsavedText());
   }
-  EXPECT_EQ(Text("new"), "typed");
+  EXPECT_EQ(written("new"), newBefore);
+  EXPECT_EQ(written("mixed"), mixedBefore);
+  GetDocumentEditor(*Find("mixed")).Undo();
+  EXPECT_EQ(written("mixed"), "1\r\n2\n3\n4\r\n5\n");
   Find("same")->Activate();
   GetDocumentEditor(*Find("same")).Undo();
   EXPECT_EQ(Text("same"), "text\r\n");
