@@ -148,8 +148,11 @@ void SearchBar::TextChanged() {
   // The longer text may stand where the shorter one was found.
   const bool backward = search_.options & soBackward;
   editor->SetHitSelLength(0);
-  editor->SetSelStart(backward ? step.start + step.length + static_cast<int>(text.size() - step.text.size())
-                               : step.start);
+  int start = step.start;
+  if (backward) start += step.length + static_cast<int>(text.size() - step.text.size());
+  editor->SetSelStart(start);
+  // Within a character the caret goes behind it.
+  while (editor->GetSelStart() > start) editor->SetSelStart(--start);
   Find(search_.options);
 }
 

@@ -393,6 +393,10 @@ TEST_F(SearchTest, TypesFromTheBeginningOfTheLastHit) {
   EXPECT_EQ(Marked(), "a[b] abb");
   field->clear();
   EXPECT_EQ(Marked(), "ab |abb");
+  Open("あx|xあ");
+  MarkedTextTest::Run("IncrementalSearch1");
+  field->setText(u"あ"_s);
+  EXPECT_EQ(Marked(), "[あ]xxあ") << "the other one is farther than the next character";
   // Where a message has led, the caret counts, and not the line that is marked.
   program.search.search.options = 0;
   Open("b b/b");
