@@ -57,7 +57,7 @@ void Save(const TORVConfigElement& element, Registry& key, bool keepExtra) {
   for (const TORVConfigElement* child : element.Children()) {
     if (child->Shadow()) continue;
     Registry subKey = key;
-    subKey.OpenSubKey(child->Caption(), true, true);  // two captions may differ only in letter case
+    subKey.OpenSubKey(child->Caption(), true);
     Save(*child, subKey, keepExtra);
   }
 }
@@ -94,6 +94,7 @@ void TORVConfigFile::SaveToRegistry(std::string_view key, RegistryRoot root, boo
     Registry::Batch batch(root);
     Registry registry(root);
     registry.OpenKey(FromRoot(name), true);
+    registry.ExactNames = true;  // two commands or tools may differ in no more than letter case
     Save(*Top(), registry, keepExtra);
     batch.Commit();
   } catch (const EStreamError& error) {

@@ -419,14 +419,14 @@ bool Registry::OpenKey(std::string_view path, bool canCreate) {
   return Open(Resolve(path), canCreate);
 }
 
-bool Registry::OpenSubKey(std::string_view name, bool canCreate, bool exact) {
+bool Registry::OpenSubKey(std::string_view name, bool canCreate) {
   std::vector<std::string> path = path_;
   path.emplace_back(name);
   const auto isMissing = [&](RegistryNode& tree) {
     const RegistryNode* found = FindNode(tree, path);
     return !found || found->name != name;
   };
-  if (exact && RegistryFile::Of(root_).Read(isMissing)) {
+  if (ExactNames && RegistryFile::Of(root_).Read(isMissing)) {
     if (!canCreate) return false;
     RegistryFile::Of(root_).Write([&](RegistryNode& tree) { return MakeNode(tree, path_).AddChild(name), true; });
   }
@@ -593,6 +593,7 @@ void Registry::Write(std::string_view name, RegistryType type, std::string_view 
       [&](RegistryNode& tree) {
         RegistryNode& node = MakeNode(tree, path_);
         auto old = node.FindValue(name);
+        if (ExactNames && old != node.values.end() && old->name != name) old = node.values.end();
         RegistryValue value{old == node.values.end() ? std::string(name) : old->name, type, std::string(data), number};
         if (old == node.values.end())
           node.values.push_back(std::move(value));

@@ -42,8 +42,8 @@ class Registry {
 
   // A path that begins with "\" starts at the root, any other at the open key.
   bool OpenKey(std::string_view path, bool canCreate);
-  // The name may hold any character, "\" too. `exact` doesn't take a key whose name differs in letter case.
-  bool OpenSubKey(std::string_view name, bool canCreate, bool exact = false);
+  // The name may hold any character, "\" too.
+  bool OpenSubKey(std::string_view name, bool canCreate);
   void CloseKey() { OpenKey("\\", false); }
   std::string CurrentPath() const;
 
@@ -72,6 +72,8 @@ class Registry {
   void WriteInteger64(std::string_view name, int64_t value);
   void WriteBinaryData(std::string_view name, std::string_view bytes);
 
+  // OpenSubKey and the writing of values take no name for another one that differs in letter case.
+  bool ExactNames = false;
   // Every reader sees a value at once. With this the disk is waited for only by Flush, for many values together.
   bool LazyWrite = false;
   static void Flush();

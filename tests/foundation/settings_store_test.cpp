@@ -403,6 +403,8 @@ TEST_F(Settings, TheRegistryHoldsATree) {
   top.WriteBool("bool", true);
   top.WriteDWORD("dword", 0xFFFFFFFF);
   top.WriteFloat("float", 1.0);
+  top.WriteString("Name", "1");
+  top.WriteString("name", "2");
   top.WriteBase64("binary", std::string_view("\0x", 2));
   top.AddChild("/home/Read\\me")->WriteString("which", "1");
   top.AddChild("/home/read\\me")->WriteString("which", "2");
@@ -417,6 +419,7 @@ TEST_F(Settings, TheRegistryHoldsATree) {
   EXPECT_TRUE(read.ReadBool("bool"));
   EXPECT_EQ(read.ReadDWORD("dword", 0), 0xFFFFFFFF);
   EXPECT_EQ(read.ReadFloat("float", 0), 1.0);
+  EXPECT_EQ(read.ReadString("Name") + read.ReadString("name"), "12");
   EXPECT_EQ(read.ReadBase64("binary"), std::string_view("\0x", 2));
   ASSERT_EQ(read.GetChildCount(), 2);
   EXPECT_EQ(read.GetChildByCaption("/home/Read\\me")->ReadString("which"), "1");
