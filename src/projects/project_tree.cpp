@@ -323,6 +323,7 @@ void ProjectTreeView::SetFollowsDocument(bool on) {
 }
 
 void ProjectTreeView::FollowActiveDocument() {
+  if (IsDialogOpen()) return followTimer_.start();  // the files that are chosen there go into the selected node
   const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
   if (!follows_ || workbench_.documents.phase == ProgramPhase::TakingDown || !document) return;
   const Element* file = workbench_.project.FindProjectFile(GetDocumentFileName(*document));

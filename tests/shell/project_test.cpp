@@ -684,6 +684,19 @@ TEST_F(ProjectTest, FilesAreDroppedIntoTheNodeUnderTheMouse) {
   program.project.Config().SetModified(false);
 }
 
+TEST_F(ProjectTest, TheSelectedNodeStaysSoWhileADialogAsksForItsFiles) {
+  ProjectTreeView& tree = program.projects.tree;
+  nodes.FindNode("A", true);
+  tree.Rebuild({});
+  tree.setCurrentItem(tree.topLevelItem(1));
+  QTimer::singleShot(0, [&] { program.files.opener.TabOpenFile(Write("opened by a macro"), true); });
+  QTimer::singleShot(250, [] { static_cast<QDialog*>(QApplication::activeModalWidget())->accept(); });
+  QDialog().exec();
+  EXPECT_EQ(tree.AddFiles({Write("chosen")}), 1);
+  EXPECT_EQ(Tree(), FromUnicode(u"(標準)()A(/chosen)"));
+  program.project.Config().SetModified(false);
+}
+
 TEST_F(ProjectTest, TheTreeStaysOpenWhereItWas) {
   ProjectTreeView& tree = program.projects.tree;
   for (const char* name : {"A/Inner", "B", "C"}) nodes.FindNode(name, true);
