@@ -134,7 +134,12 @@ TORVConfigElement& Layout(TORVConfigElement& desktop, bool stored) {
 
 ProjectDesktop::ProjectDesktop(Workbench& workbench, Files& files, ProjectTreeView& tree)
     : workbench_(workbench), files_(files), tree_(tree), scratch_(workbench.tabs) {
-  workbench.project.OnClosing([this] { return files_.closer.MenuFileCloseAll(false); });
+  workbench.project.OnClosing([this] {
+    // The user has been asked about each.
+    if (!workbench_.tabs.CloseDocuments(Asking::Nothing, [](TMDIChildWrapper&) { return true; })) return false;
+    if (workbench_.panels.Window().isVisible()) workbench_.panels.SetFocusToMainWindow(true);
+    return true;
+  });
   workbench.project.OnLoaded([this] { RestoreLayout(); });
   workbench.project.OnReady([this] { RestoreTabs(); });
   workbench.project.desktopFile.OnJoining([this](TORVConfigFile& others) {

@@ -125,14 +125,19 @@ void Project::Start() {
   if (goesOn) GoOnWithChanges();
 }
 
-// Asks whether the present project is to be saved, and closes it with its documents. Then no other instance can open
+// Asks whether the texts and the present project are to be saved, and closes them. Then no other instance can open
 // the next one.
 bool Project::ClosePresent(const std::string& next) {
   if (IsDialogOpen()) {  // a script's timer may have called this
     status_.ShowStatus(FromUnicode(u"ダイアログかメニューが開いている間は、プロジェクトを閉じられません."));
     return false;
   }
-  if (!QuerySaveProject(false) || !SaveDesktopToClose()) return false;
+  // The texts come first: of one that is saved in another character code the project takes note. Macros go on while the
+  // other questions stand.
+  TAppTabControl::Texts settled;
+  if (!tabs_.QueryApplyChanges({}, settled) || !QuerySaveProject(false) || !SaveDesktopToClose() ||
+      !tabs_.QueryApplyChanges({}, settled))
+    return false;
   const std::string present = fileName_;
   if (!ChangeInstanceKey(next)) {
     status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + next +

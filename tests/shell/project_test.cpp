@@ -697,6 +697,20 @@ TEST_F(ProjectTest, TheSelectedNodeStaysSoWhileADialogAsksForItsFiles) {
   program.project.Config().SetModified(false);
 }
 
+TEST_F(ProjectTest, TakesNoteOfTheCodeInWhichATextIsSavedWhenItCloses) {
+  const std::string name = Write("a.txt", "\x93\xfa\x96\x7b\n");
+  program.project.Options().WriteBool("RecognizeCharCode", true);
+  nodes.AddFile(*nodes.FindNode("A", true), name)->WriteString("CharCode", "ShiftJIS LF");
+  ASSERT_TRUE(program.project.SaveProject(Path("x.qzp")));
+  TMDIChildWrapper& document = *program.files.opener.TabOpenFile(name, true);
+  GetDocumentEditor(document).SetSelText("x");
+  document.SetCharCode(JConvert::JCI_UTF8);
+  dialogs.next = {u"はい"_s, u"はい"_s};
+  ASSERT_TRUE(program.project.NewProject());
+  ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
+  EXPECT_EQ(program.files.opener.TabOpenFile(name, true)->Lines().GetTextStr(), FromUnicode(u"x日本\r\n"));
+}
+
 TEST_F(ProjectTest, TheTreeStaysOpenWhereItWas) {
   ProjectTreeView& tree = program.projects.tree;
   for (const char* name : {"A/Inner", "B", "C"}) nodes.FindNode(name, true);
