@@ -53,10 +53,11 @@ EditCommands::EditTarget EditCommands::FindEditTarget() const {
 
 void EditCommands::BindEditCommands() {
   connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {
-    if (qobject_cast<QMenuBar*>(now)) focusBeforeMenus_ = before;
     // The menu bar would have the keyboard when the user comes back from a dialog, and take no key any more.
     const bool leaves = qobject_cast<QMenuBar*>(before) && (!now || now->window() != before->window());
     if (leaves && focusBeforeMenus_) focusBeforeMenus_->setFocus();
+    const bool inWindow = now && now->window() == &workbench_.panels.Window();
+    if (inWindow && !qobject_cast<QMenuBar*>(now)) focusBeforeMenus_ = now;
   });
 
   // Changes of a document go through its window, so that its other panes keep their place.

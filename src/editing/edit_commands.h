@@ -35,7 +35,9 @@ class EditCommands : public QObject {
 
   Workbench& workbench_;
   TAppTabControl& tabs_;
-  QPointer<QWidget> focusBeforeMenus_;  // the menu bar takes it for the time of choosing by keys
+  // The menu bar takes the focus for the time of choosing by keys and, without a signal, while one menu opens after
+  // another.
+  QPointer<QWidget> focusBeforeMenus_;
 };
 
 }  // namespace vexlor

@@ -1,5 +1,6 @@
 #include "main_window_fixture.h"
 
+#include <QMenuBar>
 #include <thread>
 
 #include "documents/document_window.h"
@@ -57,6 +58,15 @@ TEST_F(MainWindowTest, KeysThatWaitForTheEndOfARunSaySo) {
   EXPECT_EQ(press(Qt::Key_J), u""_s);  // it has no command
   EXPECT_TRUE(program.host.running.project);
   program.host.running.project = false;
+}
+
+TEST_F(MainWindowTest, AMenuKnowsWhatIsSelectedAlsoWhenAnotherWasOpenBefore) {
+  program.files.opener.TabOpenFile(Write("a.txt"), true);
+  ShowActive();
+  GetDocumentEditor(*program.tabs.CurrentDocument()).SelectAll();
+  for (const int menu : {0, 1}) window.menuBar()->setActiveAction(window.menuBar()->actions()[menu]);
+  EXPECT_TRUE(program.commands.FindMenuTag("EditCut1")->Enabled());
+  QApplication::activePopupWidget()->close();
 }
 
 TEST_F(MainWindowTest, ADocumentIsFoundByItsPathOrItsBareName) {
