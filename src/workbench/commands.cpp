@@ -4,6 +4,7 @@
 #include "foundation/messages.h"
 #include "foundation/remembered.h"
 #include "foundation/settings_store.h"
+#include "platform/input.h"
 #include "platform/paths.h"
 #include "platform/registry.h"
 
@@ -98,6 +99,9 @@ std::vector<TAction*> Commands::WithKey(TShortCut shortCut) const {
   });
   if (actions.empty())
     if (TAction* usual = ActionList1.Find(UsualCommand(shortCut)); usual && usual->OnExecute) actions.push_back(usual);
+  // The keypad's digits have the names of the others.
+  const int digit = (shortCut & 0xFF) - VK_NUMPAD0;
+  if (actions.empty() && digit >= 0 && digit <= 9) return WithKey(shortCut - VK_NUMPAD0 + '0');
   return actions;
 }
 

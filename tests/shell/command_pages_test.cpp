@@ -218,6 +218,19 @@ TEST_F(CommandPagesTest, HotKeysHoldWhatDiffers) {
   EXPECT_EQ(Stored("ShortCut"), "SomeMacro=F23 FileOpen1=Ctrl+L Schemes{own{FileSave1= } } ");
 }
 
+// In settings they have the same names.
+TEST_F(CommandPagesTest, DigitsOfTheKeypadAreTheOthers) {
+  HotKeyEdit field;
+  const auto press = [&](Qt::KeyboardModifiers modifiers) {
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_5, modifiers | Qt::KeypadModifier, u"5"_s);
+    QApplication::sendEvent(&field, &key);
+    return field.HotKey();
+  };
+  EXPECT_EQ(press(Qt::NoModifier), 0);  // nobody could write it any more
+  EXPECT_EQ(press(Qt::ControlModifier), scCtrl | '5');
+  EXPECT_EQ(program.commands.OwnerOf(scCtrl | (VK_NUMPAD0 + 5)), program.commands.FindMenuTag("GotoShiori5"));
+}
+
 TEST_F(CommandPagesTest, HotKeysGoBackToThoseOfANewUser) {
   settings.GetElement("ShortCut", true)->WriteString("FileOpen1", "F24");
   QFile file(ToUnicode(UserDataPath() + "Default.qzs"));
