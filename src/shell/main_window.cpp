@@ -229,7 +229,7 @@ void TVexlorMainForm::BindKeys() {
   preview->OnShortCut = [this, &host](const QKeyEvent& event, bool run) {
     const TShortCut shortCut = ToShortCut(event);
     if (WritesUnseen(shortCut)) return false;
-    if (!HandleShortCut(shortCut, run)) return shortCut == VK_F1 + 9 && OpenMenus(run);
+    if (!HandleShortCut(shortCut, run)) return OpenMenus(shortCut, run);
     if (TKeyMacro* macro = host.keyMacro; !run && macro && macro->HasKeyboard()) macro->KeyTaken(event);
     return true;
   };
@@ -282,10 +282,15 @@ bool TVexlorMainForm::HandleShortCut(TShortCut shortCut, bool run) {
   return true;
 }
 
-// What is chosen there is in no keyboard macro, and neither is the key.
-bool TVexlorMainForm::OpenMenus(bool run) {
-  if (menuBar()->actions().isEmpty()) return false;
-  if (run) menuBar()->setActiveAction(menuBar()->actions().first());
+// Many keyboards have no menu key. What is chosen there is in no keyboard macro, and neither is the key.
+bool TVexlorMainForm::OpenMenus(TShortCut shortCut, bool run) {
+  constexpr TShortCut key = VK_F1 + 9;
+  const bool context = shortCut == (scShift | key);
+  if (!context && (shortCut != key || menuBar()->actions().isEmpty())) return false;
+  if (run && context)
+    QCoreApplication::postEvent(windowHandle(), new QContextMenuEvent(QContextMenuEvent::Keyboard, {}));
+  else if (run)
+    menuBar()->setActiveAction(menuBar()->actions().first());
   return true;
 }
 

@@ -97,7 +97,7 @@ class TVexlorMainForm : public QMainWindow, public DocumentFrame, public Panels 
   void BindKeys();
   bool WaitsForEnd(TShortCut shortCut);
   bool WritesUnseen(TShortCut shortCut) const;
-  bool OpenMenus(bool run);
+  bool OpenMenus(TShortCut shortCut, bool run);
   void ReturnToText();
   void BindStatus();
   void ApplySettings();

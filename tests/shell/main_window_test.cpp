@@ -69,6 +69,16 @@ TEST_F(MainWindowTest, AMenuKnowsWhatIsSelectedAlsoWhenAnotherWasOpenBefore) {
   QApplication::activePopupWidget()->close();
 }
 
+TEST_F(MainWindowTest, ShiftF10OpensTheContextMenu) {
+  program.files.opener.TabOpenFile(Write("a.txt"), true);
+  ShowActive();
+  QKeyEvent key(QEvent::KeyPress, Qt::Key_F10, Qt::ShiftModifier);
+  QCoreApplication::sendEvent(QApplication::focusWidget(), &key);
+  RunEvents();
+  ASSERT_EQ(QApplication::activePopupWidget(), window.EditorPopupMenu());
+  window.EditorPopupMenu()->close();
+}
+
 TEST_F(MainWindowTest, ADocumentIsFoundByItsPathOrItsBareName) {
   std::string first = Write("one/x.h"), second = Write("two/x.h"), upper = Write("one/X.h");
   program.ProcessCommandLine({first, second, upper});
