@@ -19,6 +19,8 @@ namespace vexlor {
 TMDIChild::TMDIChild(DocumentHost& host, bool singleDisplay, TMDIChildWrapper& document)
     : host_(host), document_(&document), group_(std::make_shared<TMDIChildList>(host)), singleDisplay_(singleDisplay) {
   setAttribute(Qt::WA_DeleteOnClose);
+  // It would close the document by a key that its command leaves, since that can't run just now.
+  for (QAction* entry : systemMenu()->actions()) entry->setShortcut({});
   connect(this, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates before, Qt::WindowStates now) {
     statusRow_->SetGripVisible(!singleDisplay_ && !(now & Qt::WindowMaximized));
     if ((now & Qt::WindowActive) && !(before & Qt::WindowActive)) Guard([this] { host_.tabs.WindowActivated(*this); });

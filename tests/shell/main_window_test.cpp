@@ -79,6 +79,14 @@ TEST_F(MainWindowTest, ShiftF10OpensTheContextMenu) {
   window.EditorPopupMenu()->close();
 }
 
+// The toolkit would close a document by Ctrl+W also where that cuts, while nothing is selected.
+TEST_F(MainWindowTest, OnlyCommandsHaveHotKeys) {
+  program.files.opener.TabOpenFile(Write("a.txt"), true);
+  for (const QAction* action : window.findChildren<QAction*>())
+    if (action->shortcutContext() == Qt::WindowShortcut)
+      EXPECT_EQ(action->shortcut().toString().toStdString(), "") << action->text().toStdString();
+}
+
 TEST_F(MainWindowTest, ADocumentIsFoundByItsPathOrItsBareName) {
   std::string first = Write("one/x.h"), second = Write("two/x.h"), upper = Write("one/X.h");
   program.ProcessCommandLine({first, second, upper});
