@@ -97,8 +97,15 @@ std::vector<TAction*> Commands::WithKey(TShortCut shortCut) const {
     const auto chosen = chosenShortCuts_.find(action->Name());
     return chosen != chosenShortCuts_.end() && chosen->second == shortCut;
   });
+  // Who has taken the command's own key away doesn't want this one either. Shift+Delete goes on cutting, for the text
+  // would be lost otherwise.
+  const auto wanted = [&](const TAction& action) {
+    const auto chosen = chosenShortCuts_.find(action.Name());
+    return chosen == chosenShortCuts_.end() || chosen->second != 0 || !(shortCut & scCtrl);
+  };
   if (actions.empty())
-    if (TAction* usual = ActionList1.Find(UsualCommand(shortCut)); usual && usual->OnExecute) actions.push_back(usual);
+    if (TAction* usual = ActionList1.Find(UsualCommand(shortCut)); usual && usual->OnExecute && wanted(*usual))
+      actions.push_back(usual);
   // The keypad's digits have the names of the others.
   const int digit = (shortCut & 0xFF) - VK_NUMPAD0;
   if (actions.empty() && digit >= 0 && digit <= 9) return WithKey(shortCut - VK_NUMPAD0 + '0');

@@ -303,6 +303,14 @@ TEST_F(EditCommandsTest, KeysOfOtherEditorsWorkUntilACommandTakesThem) {
   EXPECT_EQ(commands.OwnerOf(scCtrl | 'H'), &macro);
   macro.OnUpdate = [](TAction& action) { action.SetEnabled(false); };
   EXPECT_EQ(commands.CommandOf(scCtrl | 'H'), nullptr);
+
+  // Nor do they where the user has taken the command's own key away.
+  EXPECT_EQ(commands.OwnerOf(scCtrl | 'W'), commands.FindMenuTag("FileClose1"));
+  for (const char* name : {"FileClose1", "EditCut1"})
+    program.settings.Environment().GetElement("ShortCut", true)->WriteString(name, "");
+  program.commands.LoadShortCuts(program.settings.Section("ShortCut"));
+  EXPECT_EQ(commands.OwnerOf(scCtrl | 'W'), nullptr);
+  EXPECT_EQ(commands.OwnerOf(scShift | VK_DELETE), commands.FindMenuTag("EditCut1"));
 }
 
 TEST_F(EditCommandsTest, AMacroEndsWhereItsSearchFindsNothingButNotWhereAScriptDoes) {
