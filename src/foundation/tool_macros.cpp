@@ -73,10 +73,9 @@ class Expander {
     std::string result;
     for (size_t i = 0; i < text.size();) {
       size_t length = CharacterLength(text, i);
-      if (length == 1 && text[i] == '^') {
-        length = CharacterLength(text, i + 1);
-        result += text.substr(i + 1, length);
-        i += 1 + length;
+      if (const std::string_view next = text.substr(i, 2); next == "^%" || next == "^^") {
+        result += next[1];
+        i += 2;
       } else if (length == 1 && text[i] == '%') {
         size_t start = i;
         std::optional<std::string> value = ReadReference(text, i, guard);

@@ -47,7 +47,7 @@ void SetToolMacroHost(ToolMacroHost* host);
 // Variables of the user's own, such as a project's; they win over the built-in names.
 using ToolVariables = std::map<std::string, std::string, LessNoCase>;
 
-// Replaces "%NAME%" and "%FILETAG...:tag%" in a text. "^" takes the next character literally; what has no meaning
+// Replaces "%NAME%" and "%FILETAG...:tag%" in a text. "^%" is the character itself, and "^^" is "^"; what has no meaning
 // stays as written.
 std::string ExpandFileTagMacros(std::string_view text, const ToolVariables* variables = nullptr);
 

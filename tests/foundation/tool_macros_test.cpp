@@ -64,12 +64,13 @@ TEST(ToolMacros, ExpandInTexts) {
       {"100%", "100%"},
       {"50% off %%", "50% off %%"},
       {"^%COL%^^%COL%", "%COL%^10"},
+      {"sed -i '/^$/d' a; git show HEAD^", "sed -i '/^$/d' a; git show HEAD^"},
       {"%COL", "%COL"},
       {"%NO_SUCH_NAME%%COL%", "%NO_SUCH_NAME%10"},
       {"%filetag_name:Main% %FILETAG:Main% %FILETAG_PATHPREFIX:Main%", "main.pas /p/src/main.pas /p/src/main"},
       {"%FILETAG:main% %COL:Main%", "%FILETAG:main% %COL:Main%"},
-      {"^\x83\x5E\x83\x5E%COL%",
-       "\x83\x5E\x83\x5E"
+      {"\x83\x5E%COL%",
+       "\x83\x5E"
        "10"},  // the character's second byte is "^"
   };
   for (auto& [text, expanded] : cases) EXPECT_EQ(ExpandFileTagMacros(text, &variables), expanded) << text;
