@@ -214,6 +214,9 @@ void Run::TakeEnded() {
       if (debugger_) debugger_->Stopped(process, status);
     } else if (process == child_ && (WIFEXITED(status) || WIFSIGNALED(status))) {
       exitCode_ = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+      // As a terminal tells that a program has crashed.
+      const bool told = options_.exceptions || RestartAsked() || StopAsked();
+      if (WIFSIGNALED(status) && !told) ErrorRelay().Insert(std::string(strsignal(WTERMSIG(status))) + "\n");
     }
   }
 }
