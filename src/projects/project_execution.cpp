@@ -295,14 +295,15 @@ bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
     const TMDIChildWrapper* document = workbench_.tabs.CurrentDocument();
     const std::string kind = document ? ExtractFileExt(GetDocumentFileName(*document)) : std::string();
     const std::string compiler = SameText(kind, ".c") ? "gcc" : "g++";
-    // Without "-o" F9 in a header would leave a precompiled one beside it, which hides the header's later changes.
+    // Without "-o" F9 in a header would leave a precompiled one beside it, which hides the header's later changes, and
+    // without "/w" a program that crashes or is stopped would take along what it has printed.
     messages_.Live.AppendMessage(
         FromUnicode(u"makefile が見つからないため、実行するものがありません: ") + ExpandFileName(".") +
         FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
                     u"実行するコマンドを設定してください。\r\n"
                     u"例: ") +
-        (SameText(kind, ".py") ? R"(python3 "%ACTIVE_FULLNAME%")"
-                               : compiler + R"( -Wall "%ACTIVE_FULLNAME%" -o a.out && ./a.out)"));
+        (SameText(kind, ".py") ? R"(/w python3 "%ACTIVE_FULLNAME%")"
+                               : "/w " + compiler + R"( -Wall "%ACTIVE_FULLNAME%" -o a.out && ./a.out)"));
     if (workbench_.project.FileName().empty())
       messages_.Live.AppendMessage(
           FromUnicode(u"「プロジェクト新規作成時のデフォルトとして利用する」にチェックすると、"
