@@ -27,7 +27,7 @@ Runs a command, relays its output and returns its exit code.
 	/e ... Record the exception events.
 	/r ADDR ... Restart execution when the exception event at ADDR will be occured.
 	/i ADDR ... Skip the exception event at ADDR.
-	/c ... Run the commandline with /bin/sh -c.
+	/c ... Run the commandline with bash -c, or sh -c where there is no bash.
 	/n ... Debug the processes that the debugged process starts, too.
 	/t ... Finally terminate all remained processes that launched from debugging process.
 	/x FILENAME ... Terminate debugging process if the specified FILENAME was created.

@@ -164,7 +164,11 @@ bool Run::Start() {
     childInput = std::move(input.readEnd);
   }
   std::vector<std::string> command = options_.command;
-  if (options_.shell) command = {"/bin/sh", "-c", command[0], "sh"};  // $(dirname "$0") is this folder
+  if (options_.shell) {
+    // What users try in a terminal first is written for Bash, and "&>" and "{1..3}" do something else in other shells.
+    const char* const shell = Exists("/bin/bash") ? "/bin/bash" : "/bin/sh";
+    command = {shell, "-c", command[0], "sh"};  // $(dirname "$0") is this folder
+  }
   const ChildFiles files{childInput.Number(), childOutput_.Number(), (error_ ? childError_ : childOutput_).Number()};
   bool traced = options_.debug;
   std::string error;

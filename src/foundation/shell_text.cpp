@@ -179,12 +179,13 @@ void AddToLastWord(std::vector<std::string>& words, const CommandValue& value) {
 }
 
 bool TakesFolder(std::string_view before, std::string_view behind) {
+  static const std::regex all(R"re("?/"?[*{])re");
   const bool begins = before.empty() || std::string_view(" \t\n\"'").find(before.back()) != before.npos;
-  return begins && (behind.starts_with("/*") || behind.starts_with("\"/*") || behind.starts_with("/\"*"));
+  return begins && std::regex_search(behind.begin(), behind.end(), all, std::regex_constants::match_continuous);
 }
 
 std::string EndWithoutFolder(const std::string& text) {
-  static const std::regex folder(R"re((^|[\s"])\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*))(?="?/"?\*))re");
+  static const std::regex folder(R"re((^|[\s"])\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*))(?="?/"?[*{]))re");
   std::string result;
   auto rest = text.begin();
   for (std::sregex_iterator found(text.begin(), text.end(), folder), end; found != end; ++found) {

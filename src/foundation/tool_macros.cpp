@@ -251,9 +251,10 @@ bool ExpandedCommandLine::TakeArgument(std::string& argument, const std::functio
 }
 
 bool ExpandedCommandLine::NeedsShell() const {
-  static const std::set<std::string_view> own = {"cd",    "export", "source", ".",    "set",  "unset", "if",
-                                                 "for",   "while",  "case",   "exec", "eval", "{",     "ulimit",
-                                                 "umask", "trap",   "type",   "test", "[",    "alias", "command"};
+  static const std::set<std::string_view> own = {"cd",    "export", "source", ".",     "set",     "unset",  "if",
+                                                 "for",   "while",  "case",   "exec",  "eval",    "ulimit", "umask",
+                                                 "trap",  "type",   "test",   "alias", "command", "exit",   "time",
+                                                 "until", "read",   "wait",   "!",     ":"};
   const size_t start = std::min(marked_.find_first_not_of(" \t"), marked_.size());
   const std::string_view first = std::string_view(marked_).substr(start, marked_.find_first_of(" \t", start) - start);
   if (own.contains(first)) return true;
@@ -262,25 +263,8 @@ bool ExpandedCommandLine::NeedsShell() const {
       equals != first.npos && equals > 0 &&
       std::ranges::all_of(first.substr(0, equals), [](unsigned char c) { return std::isalnum(c) || c == '_'; }))
     return true;
-  bool quoted = false;
-  for (size_t at = start, length; at < marked_.size(); at += length) {
-    length = CharacterLength(marked_, at);
-    const char byte = length == 1 ? marked_[at] : 'x', next = at + length < marked_.size() ? marked_[at + length] : ' ';
-    if (byte == '\0') {
-      length = marked_.find('\0', at + 1) + 1 - at;
-    } else if (byte == '\\' && next == '"') {
-      ++length;
-    } else if (byte == '"') {
-      quoted = !quoted;
-    } else if (byte == '`' || (byte == '$' && next != ' ' && next != '"')) {
-      return true;
-    } else if (!quoted && std::strchr("'|&;<>()*?[", byte)) {
-      return true;
-    } else if (!quoted && byte == '~' && (at == start || marked_[at - 1] == ' ') && (next == '/' || next == ' ')) {
-      return true;
-    }
-  }
-  return false;
+  // It tells of a quote that isn't closed. Half a character that looks like a sign does no harm.
+  return std::ranges::count(marked_, '"') % 2 || marked_.find_first_of("'`$\\|&;<>()*?[{~#") != marked_.npos;
 }
 
 std::string ExpandedCommandLine::ShellText(std::vector<std::string>& environment) const {

@@ -72,7 +72,7 @@ class ExpandedCommandLine {
   std::vector<std::string> Arguments(const std::string& program = {}) const;
   // Takes off the first argument when `wanted` agrees with it.
   bool TakeArgument(std::string& argument, const std::function<bool(const std::string&)>& wanted = {});
-  // It is written as for a shell: with single quotes, patterns, pipes, variables or a shell's own command.
+  // It is written as for a shell: with signs that mean something there, or a command of the shell's own.
   bool NeedsShell() const;
   // For a shell, which finds what has to stay whole in variables: "NAME=value", added to its environment.
   std::string ShellText(std::vector<std::string>& environment) const;

@@ -328,13 +328,12 @@ std::vector<ProjectCommand> ProjectExecution::PrepareBatch(const TExecFormat& fo
   }
   batchCopy_ = NewPrivateName(".sh");
   // The shell reads a private copy, but the messages name the file that the user knows.
-  std::vector<ProjectCommand> commands = PrepareCommands(
-      format.ViaBatchOption + " /bin/sh " + EscapePercent(FromUtf8(batchCopy_)) + " " + format.ViaBatchParameter,
-      &variables);
+  const std::string copy = "${BASH:-/bin/sh} " + FromUtf8(batchCopy_);
+  std::vector<ProjectCommand> commands =
+      PrepareCommands(format.ViaBatchOption + " " + EscapePercent(copy) + " " + format.ViaBatchParameter, &variables);
   std::string arguments;
   for (ProjectCommand& command : commands) {
     arguments += command.text;
-    const std::string copy = "/bin/sh " + FromUtf8(batchCopy_);
     if (const size_t at = command.text.find(copy); at != std::string::npos) command.text.replace(at, copy.size(), name);
   }
   const environment_strings environment(&variables);

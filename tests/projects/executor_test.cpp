@@ -58,15 +58,16 @@ TEST(Executor, RunsUntilOneFails) {
 }
 
 TEST(Executor, PassesWordsUnchanged) {
-  const std::string words = "x=y \"\" \"a\\\"b\" a$ /etc//x \x83\x5C\x83\x5C";
   std::vector<std::string> output, errors;
-  // A long line takes another way.
-  for (size_t length : {1, 2100}) {
-    const std::string text = words + " " + std::string(length, 'y');
-    EXPECT_EQ(RunCommands("printf %s\\n " + text, {}, &output, &errors).exitCode, 0);
-    output.back().resize(1);
-    EXPECT_THAT(output, ElementsAre("x=y", "", "a\"b", "a$", "/etc//x", "\x83\x5C\x83\x5C", "y"));
-    output.clear();
+  for (const auto& [forShell, written] : {std::pair("", ""), {"\"a\\\"b\" a$", "a\"b_a$_"}}) {
+    // A long line takes another way.
+    for (size_t length : {1, 2100}) {
+      const std::string end(length, 'y');
+      const std::string line = std::string("printf %s_ x=y \"\" /etc//x \x83\x5C\x83\x5C ") + forShell + " " + end;
+      EXPECT_EQ(RunCommands(line, {}, &output, &errors).exitCode, 0);
+      EXPECT_THAT(output, ElementsAre(std::string("x=y__/etc//x_\x83\x5C\x83\x5C_") + written + end + "_"));
+      output.clear();
+    }
   }
   EXPECT_THAT(errors, ElementsAre());
 }
@@ -80,7 +81,10 @@ TEST(Executor, LinesForAShellGoThere) {
                                                                   {"echo /bin/s[h]", "/bin/sh"},
                                                                   {"A=1 sh -c \"echo \\$A\"", "1"},
                                                                   {"echo %EVIL% $((1 + 1))", "a; echo b 2"},
-                                                                  {"echo %EVIL% \"x;y\"", "a; echo b x;y"}}) {
+                                                                  {"echo %EVIL% \"x;y\"", "a; echo b x;y"},
+                                                                  {"echo a\\ \\ b # c", "a  b"},
+                                                                  {"echo {1..3}", "1 2 3"},
+                                                                  {"source /dev/null; [[ a < b ]] && echo a", "a"}}) {
     std::vector<std::string> output, errors;
     RunCommands(line, {}, &output, &errors);
     EXPECT_THAT(output, ElementsAre(expected)) << line;
@@ -264,7 +268,8 @@ TEST(Commands, EndWhereAFolderHasNoName) {
     EXPECT_NE(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
   for (const char* line : {"echo %EMPTY%/*", "echo a \"%EMPTY%/\"* | cat"})
     EXPECT_THROW(PrepareCommands(line, nullptr), Exception) << line;
-  for (const char* line : {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*"})
+  for (const char* line :
+       {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*", "echo $NOBODY/{a,b}"})
     EXPECT_NE(RunCommands(line).exitCode, 0) << line;
   for (const char* line : {"echo -I%EMPTY%/usr", "echo /etc%EMPTY%/*", "echo %EMPTY%", "true && cd %EMPTY%/etc"}) {
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
