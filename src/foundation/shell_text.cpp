@@ -185,13 +185,17 @@ bool TakesFolder(std::string_view before, std::string_view behind) {
 }
 
 std::string EndWithoutFolder(const std::string& text) {
+  // Alone, these only show something, and in quotes "/*" means no file.
+  const bool shows =
+      (text.starts_with("echo ") || text.starts_with("grep ")) && text.find_first_of("|;&<>()`\n") == text.npos;
   static const std::regex folder(R"re((^|[\s"])\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*))(?="?/"?[*{]))re");
   std::string result;
   auto rest = text.begin();
   for (std::sregex_iterator found(text.begin(), text.end(), folder), end; found != end; ++found) {
     result.append(rest, found->suffix().first - found->length());
     rest = found->suffix().first;
-    const bool isText = OpenShellQuote(result) == '\'';
+    const char quote = OpenShellQuote(text.substr(0, text.find_first_of("*{", rest - text.begin())));
+    const bool isText = quote == '\'' || (shows && quote == '"');
     result += isText ? found->str() : found->format("$1$${$2$3:?}");
   }
   return result.append(rest, text.end());

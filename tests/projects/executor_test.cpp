@@ -268,8 +268,8 @@ TEST(Commands, EndWhereAFolderHasNoName) {
     EXPECT_NE(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
   for (const char* line : {"echo %EMPTY%/*", "echo a \"%EMPTY%/\"* | cat"})
     EXPECT_THROW(PrepareCommands(line, nullptr), Exception) << line;
-  for (const char* line :
-       {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*", "echo $NOBODY/{a,b}"})
+  for (const char* line : {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*",
+                           "echo $NOBODY/{a,b}", "echo \"ls $NOBODY/*\" > /dev/null", "ls \"$NOBODY/*\" ."})
     EXPECT_NE(RunCommands(line).exitCode, 0) << line;
   for (const char* line : {"echo -I%EMPTY%/usr", "echo /etc%EMPTY%/*", "echo %EMPTY%", "true && cd %EMPTY%/etc"}) {
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
@@ -278,7 +278,8 @@ TEST(Commands, EndWhereAFolderHasNoName) {
   std::vector<std::string> output;
   RunCommands("echo 'a $x/* b' \"c\"", {}, &output);
   EXPECT_THAT(output, ElementsAre("a $x/* b c"));
-  for (const char* line : {"DIR=/etc; echo \"$DIR\"/*", "for d in /etc; do echo $d/*; done", "echo '$x/*' /tmp/$$x/*"})
+  for (const char* line : {"DIR=/etc; echo \"$DIR\"/*", "for d in /etc; do echo $d/*; done", "echo '$x/*' /tmp/$$x/*",
+                           "echo \"$NOBODY/*\" a", "grep \"$NOBODY/*\" /etc/passwd"})
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
 }
 
