@@ -17,6 +17,7 @@ namespace {
 struct Place {
   char quote = 0;                         // which is open
   std::vector<std::string> words = {""};  // of the command there, without their quotes; the last one goes on
+  bool goesOn = false;                    // the next line belongs to the command
 };
 
 bool IsShell(const std::string& word) {
@@ -46,7 +47,7 @@ Place ReadShellText(std::string_view text) {
     length = CharacterLength(text, at);
     const char byte = length == 1 ? text[at] : 'x';
     auto& [end, place] = commands.back();
-    auto& [quote, words] = place;
+    auto& [quote, words, goesOn] = place;
     if (byte == '\\' && quote != '\'' && at + 1 < text.size()) {
       length = 1 + CharacterLength(text, at + 1);
       const bool stays = quote && !std::strchr("\"\\$`", text[at + 1]);
@@ -85,12 +86,15 @@ Place ReadShellText(std::string_view text) {
                !(at > 0 && (text[at - 1] == '>' || text[at - 1] == '<'))) {  // as in "2>&1"
       words = {""};
     } else if (std::strchr(" \t<>", byte)) {
+      if (text.substr(at).starts_with("<<<")) length = 3;
       if (byte == '<' && hereEnd.empty() && commands.size() == 1) hereEnd = HereDocumentEnd(text.substr(at));
       if (!words.back().empty()) words.emplace_back();
     } else {
       words.back() += text.substr(at, length);
+      goesOn = byte == '\\';
     }
   }
+  commands.back().place.goesOn |= !hereEnd.empty();
   return commands.back().place;
 }
 
@@ -186,8 +190,8 @@ bool TakesFolder(std::string_view before, std::string_view behind) {
 
 std::string EndWithoutFolder(const std::string& text) {
   // Alone, these only show something, and in quotes "/*" means no file.
-  const bool shows =
-      (text.starts_with("echo ") || text.starts_with("grep ")) && text.find_first_of("|;&<>()`\n") == text.npos;
+  const std::string program = LastShellCommand(text)[0];
+  const bool shows = (program == "echo" || program == "grep") && text.find_first_of("|;&<>()`\n") == text.npos;
   static const std::regex folder(R"re((^|[\s"])\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*))(?="?/"?[*{]))re");
   std::string result;
   auto rest = text.begin();
@@ -199,6 +203,10 @@ std::string EndWithoutFolder(const std::string& text) {
     result += isText ? found->str() : found->format("$1$${$2$3:?}");
   }
   return result.append(rest, text.end());
+}
+
+bool GoesOnInNextLine(std::string_view line) {
+  return ReadShellText(line).goesOn;
 }
 
 char OpenShellQuote(std::string_view text) {

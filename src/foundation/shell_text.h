@@ -26,6 +26,9 @@ bool TakesFolder(std::string_view before, std::string_view behind);
 // Lets a shell end at "$OUT/*" where OUT is empty or not set.
 std::string EndWithoutFolder(const std::string& text);
 
+// Whether the line ends with a "\" or begins a here-document.
+bool GoesOnInNextLine(std::string_view line);
+
 // The quote that is open at the end of a text for a shell, or 0.
 char OpenShellQuote(std::string_view text);
 

@@ -1,6 +1,7 @@
 #include "projects/commands.h"
 
 #include "foundation/file_helpers.h"
+#include "platform/errors.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -93,7 +94,12 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
       command.shell = true;
       command.options.push_back("/c");
     }
-    if (command.shell) command.arguments = {EndWithoutFolder(Trim(expanded.ShellText(command.environment)))};
+    if (command.shell) command.arguments = {EndWithoutFolder(expanded.ShellText(command.environment))};
+    // The shell would get the first line alone, and what is to be written into a file would run as commands.
+    if (command.shell && GoesOnInNextLine(command.arguments[0]))
+      throw Exception(
+          FromUnicode(u"コマンドが次の行へ続いているため、実行しません。\r\n\r\n") + command.text +
+          FromUnicode(u"\r\n\r\n1 行にまとめるか、プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
     commands.push_back(std::move(command));
   }
   return commands;

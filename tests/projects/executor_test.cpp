@@ -109,6 +109,14 @@ TEST(Executor, CdCountsForTheNextLines) {
   EXPECT_THAT(output, ElementsAre());
 }
 
+// "rm" in a text for a file would run.
+TEST(Executor, RefusesWhatNeedsSeveralLines) {
+  for (const char* lines : {"true\ncat > /dev/null << 'E'\nfalse\nE", "echo a \\\n b"})
+    EXPECT_THROW(PrepareCommands(lines, nullptr), Exception) << lines;
+  for (const char* line : {"cat <<< a", "echo $((1 << 2)) \"<<E\" # <<E", "echo a\\\\", "ls \x83\x5C || true", "test \\ "})
+    EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
+}
+
 // As in a terminal. A line that does something else as well leaves the next ones alone.
 TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
   qputenv("OLDPWD", "/etc");  // the terminal's
