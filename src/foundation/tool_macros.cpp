@@ -309,6 +309,8 @@ environment_strings::environment_strings(const ToolVariables* variables, std::st
   // Make believes this, and "cd -" would lead to where the terminal had been before.
   entries["PWD"] = ToUtf8(ExcludeTrailingSlash(ExpandFileName(folder)));
   entries.erase("OLDPWD");
+  // What Python writes to no terminal would come at the end, behind the error that ended it.
+  entries.try_emplace("PYTHONUNBUFFERED", "1");
   // One expander serves many variables, so that its limit holds for all of them together.
   Expander builtIn(nullptr), own(variables);
   builtIn.quiet = own.quiet = true;

@@ -302,7 +302,7 @@ bool ProjectExecution::FindMakefile(std::vector<std::string>& lines) {
         FromUnicode(u"\r\nプロジェクトを Makefile のあるフォルダに保存するか、プロジェクトオプションの「実行」に"
                     u"実行するコマンドを設定してください。\r\n"
                     u"例: ") +
-        (SameText(kind, ".py") ? R"(/w python3 "%ACTIVE_FULLNAME%")"
+        (SameText(kind, ".py") ? R"(python3 "%ACTIVE_FULLNAME%")"
                                : "/w " + compiler + R"( -Wall "%ACTIVE_FULLNAME%" -o a.out && ./a.out)"));
     if (workbench_.project.FileName().empty())
       messages_.Live.AppendMessage(
