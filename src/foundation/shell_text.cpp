@@ -185,22 +185,36 @@ void AddToLastWord(std::vector<std::string>& words, const CommandValue& value) {
 bool TakesFolder(std::string_view before, std::string_view behind) {
   static const std::regex all(R"re("?/"?[*{])re");
   const bool begins = before.empty() || std::string_view(" \t\n\"'").find(before.back()) != before.npos;
-  return begins && std::regex_search(behind.begin(), behind.end(), all, std::regex_constants::match_continuous);
+  if (begins && std::regex_search(behind.begin(), behind.end(), all, std::regex_constants::match_continuous))
+    return true;
+  // "{$OUT,tmp}/*" is "/* tmp/*" then, and "~/{$OUT,tmp}" the whole home.
+  const std::string word = std::string(before) + std::string(behind.substr(0, behind.find_first_of(" \t\n")));
+  for (size_t at = before.find_last_of(" \t\n") + 1; at < word.size(); at += CharacterLength(word, at)) {
+    const std::string_view start(word.data(), at);
+    if (word[at] == '{' && !start.ends_with('$') && !OpenShellQuote(start)) return true;
+  }
+  return false;
 }
 
 std::string EndWithoutFolder(const std::string& text) {
   // Alone, these only show something, and in quotes "/*" means no file.
   const std::string program = LastShellCommand(text)[0];
   const bool shows = (program == "echo" || program == "grep") && text.find_first_of("|;&<>()`\n") == text.npos;
-  static const std::regex folder(R"re((^|[\s"])\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*))(?="?/"?[*{]))re");
+  static const std::regex variable(R"re(\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*)))re");
   std::string result;
   auto rest = text.begin();
-  for (std::sregex_iterator found(text.begin(), text.end(), folder), end; found != end; ++found) {
-    result.append(rest, found->suffix().first - found->length());
+  for (std::sregex_iterator found(text.begin(), text.end(), variable), end; found != end; ++found) {
+    const size_t at = found->position();
+    const std::string before = text.substr(0, at), behind = found->suffix();
+    result.append(rest, text.begin() + at);
     rest = found->suffix().first;
-    const char quote = OpenShellQuote(text.substr(0, text.find_first_of("*{", rest - text.begin())));
-    const bool isText = quote == '\'' || (shows && quote == '"');
-    result += isText ? found->str() : found->format("$1$${$2$3:?}");
+    bool isText = !TakesFolder(before, behind) || before.ends_with('\\') || before.ends_with('$');
+    if (!isText) {
+      const char quote = OpenShellQuote(before);
+      const size_t sign = text.find_first_of("*{", at + found->length());
+      isText = quote == '\'' || (shows && quote == '"' && OpenShellQuote(text.substr(0, sign)) == '"');
+    }
+    result += isText ? found->str() : found->format("$${$1$2:?}");
   }
   return result.append(rest, text.end());
 }

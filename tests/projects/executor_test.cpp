@@ -113,7 +113,8 @@ TEST(Executor, CdCountsForTheNextLines) {
 TEST(Executor, RefusesWhatNeedsSeveralLines) {
   for (const char* lines : {"true\ncat > /dev/null << 'E'\nfalse\nE", "echo a \\\n b"})
     EXPECT_THROW(PrepareCommands(lines, nullptr), Exception) << lines;
-  for (const char* line : {"cat <<< a", "echo $((1 << 2)) \"<<E\" # <<E", "echo a\\\\", "ls \x83\x5C || true", "test \\ "})
+  for (const char* line :
+       {"cat <<< a", "echo $((1 << 2)) \"<<E\" # <<E", "echo a\\\\", "ls \x83\x5C || true", "test \\ "})
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
 }
 
@@ -276,8 +277,9 @@ TEST(Commands, EndWhereAFolderHasNoName) {
     EXPECT_NE(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
   for (const char* line : {"echo %EMPTY%/*", "echo a \"%EMPTY%/\"* | cat"})
     EXPECT_THROW(PrepareCommands(line, nullptr), Exception) << line;
-  for (const char* line : {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*",
-                           "echo $NOBODY/{a,b}", "echo \"ls $NOBODY/*\" > /dev/null", "ls \"$NOBODY/*\" ."})
+  for (const char* line :
+       {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*", "echo $NOBODY/{a,b}",
+        "echo {a,$NOBODY}/*", "echo ~/{\"$NOBODY\",a}", "echo \"ls $NOBODY/*\" > /dev/null", "ls \"$NOBODY/*\" ."})
     EXPECT_NE(RunCommands(line).exitCode, 0) << line;
   for (const char* line : {"echo -I%EMPTY%/usr", "echo /etc%EMPTY%/*", "echo %EMPTY%", "true && cd %EMPTY%/etc"}) {
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
@@ -287,7 +289,8 @@ TEST(Commands, EndWhereAFolderHasNoName) {
   RunCommands("echo 'a $x/* b' \"c\"", {}, &output);
   EXPECT_THAT(output, ElementsAre("a $x/* b c"));
   for (const char* line : {"DIR=/etc; echo \"$DIR\"/*", "for d in /etc; do echo $d/*; done", "echo '$x/*' /tmp/$$x/*",
-                           "echo \"$NOBODY/*\" a", "grep \"$NOBODY/*\" /etc/passwd"})
+                           "echo \"$NOBODY/*\" a", "echo \"{$NOBODY}\" '{$x}' \x83\x7B$NOBODY ${NOBODY}a {a,b}",
+                           "grep \"$NOBODY/*\" /etc/passwd"})
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
 }
 
