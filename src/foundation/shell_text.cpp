@@ -83,7 +83,8 @@ Place ReadShellText(std::string_view text) {
       }
       hereEnd.clear();
     } else if (std::strchr(";|&\n", byte) &&
-               !(at > 0 && (text[at - 1] == '>' || text[at - 1] == '<'))) {  // as in "2>&1"
+               !(at > 0 && (text[at - 1] == '>' || text[at - 1] == '<')) &&  // as in "2>&1" and "&> log"
+               !text.substr(at).starts_with("&>")) {
       words = {""};
     } else if (std::strchr(" \t<>", byte)) {
       if (text.substr(at).starts_with("<<<")) length = 3;

@@ -128,6 +128,7 @@ TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
            {"cd /usr || (echo no; exit 1)\npwd", "/usr"},
            {"cd /usr || true\npwd", "/usr"},
            {"cd /usr > /dev/null 2>&1\npwd", "/usr"},
+           {"cd /usr &> /dev/null\npwd", "/usr"},
            {"cd /usr\ncd /\ncd -\npwd", "/usr"},
            {"cd - | grep /etc", ""},
            {"cd /usr\ncd \"$(dirname \"$0\")\"\npwd", "/usr"},
@@ -213,6 +214,7 @@ TEST(Commands, KeepValuesWholeAndUnread) {
       {"sh -c \"sh -c 'printf _%s_ %VALUE%'\"", Unknown},
       {"cd / && sh -c 'eval \"printf _%s_ %VALUE%\"'", Unknown},
       {"eval 2>&1 <&0 printf _%s_ %VALUE%", Unknown},
+      {"eval &> /dev/stdout printf _%s_ %VALUE%", Unknown},
       {"trap \"printf _%s_ %VALUE%\" EXIT", Unknown}};
   static constexpr std::tuple<const char*, bool, bool> values[] = {{"a.c", true, true},
                                                                    {"a  (1) [b]*;echo c&.c", true, false},
