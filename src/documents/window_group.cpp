@@ -93,6 +93,24 @@ void TMDIChildList::Unlock() {
   windows_.front()->UpdateStatusBar(true);
 }
 
+void TMDIChildList::SetWordWrap(bool on) {
+  const std::vector<TEditor*> panes = Panes();
+  if (panes.front()->GetWordWrap() == on) return;
+  struct Place {
+    TEditor* pane;
+    EditorView view;
+    bool caretShown;
+  };
+  std::vector<Place> places;
+  for (TEditor* pane : panes)
+    places.push_back({pane, EditorView(*pane), pane->viewport()->rect().contains(pane->CaretPos())});
+  panes.front()->SetWordWrap(on);
+  for (const Place& place : places) {
+    place.view.Restore(*place.pane);
+    if (place.caretShown) place.pane->ScrollCaret();
+  }
+}
+
 void TMDIChildList::SetTabVisible(bool visible) {
   if (std::exchange(tabVisible_, visible) != visible) InvalidatePanes();
 }

@@ -50,6 +50,8 @@ class TMDIChildList {
   void SetTagJumpMode(bool on);
   // For a text that was locked only because its file was protected.
   void Unlock();
+  // Every pane stays at the same characters, and shows its caret still.
+  void SetWordWrap(bool on);
   bool TabVisible() const { return tabVisible_; }
   void SetTabVisible(bool visible);
   bool KanjiSpaceVisible() const { return kanjiSpaceVisible_; }

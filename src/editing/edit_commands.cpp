@@ -4,7 +4,6 @@
 #include "documents/document_window.h"
 #include "editor/clipboard.h"
 #include "editor/editor.h"
-#include "editor/editor_view.h"
 #include "platform/errors.h"
 #include "platform/text.h"
 #include "workbench/commands.h"
@@ -12,29 +11,6 @@
 #include "workbench/panels.h"
 
 namespace vexlor {
-
-namespace {
-
-// Wraps long lines, or no longer does. Every pane on the text stays at the same characters, and shows its caret still.
-void SetEditorWordWrap(const TMDIChildList& group, TEditor& editor, bool on) {
-  if (editor.GetWordWrap() == on) return;
-  struct Place {
-    TEditor* pane;
-    EditorView view;
-    bool caretShown;
-  };
-  std::vector<Place> places;
-  for (const TMDIChild* window : group.Windows())
-    for (TEditor* pane : window->Panes())
-      places.push_back({pane, EditorView(*pane), pane->viewport()->rect().contains(pane->CaretPos())});
-  editor.SetWordWrap(on);
-  for (const Place& place : places) {
-    place.view.Restore(*place.pane);
-    if (place.caretShown) place.pane->ScrollCaret();
-  }
-}
-
-}  // namespace
 
 EditCommands::EditCommands(Workbench& workbench) : workbench_(workbench), tabs_(workbench.tabs) {
   BindEditCommands();
@@ -191,7 +167,7 @@ bool EditCommands::MenuEditSetWordWrapMode(bool on) {
   if (!workbench_.commands.CanRun("EditWordWrap1")) return false;
   TMDIChildWrapper& document = *tabs_.CurrentDocument();
   if (TMDIChild* window = document.Window()) {
-    SetEditorWordWrap(window->Group(), *window->ActiveEditor(), on);
+    window->Group().SetWordWrap(on);
     window->UpdateStatusBar(false);
   } else {
     document.Startup().wordWrap = on;

@@ -121,7 +121,7 @@ bool GetWordWrap(TEditor& editor) {
 }
 
 void SetWordWrap(TEditor& editor, bool on) {
-  editor.SetWordWrap(on);
+  WindowOf(editor).Group().SetWordWrap(on);
 }
 
 bool GetModified(TEditor& editor) {

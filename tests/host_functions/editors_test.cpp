@@ -69,6 +69,9 @@ TEST_F(Editors, OptionsAndModes) {
   Open("text");
   Call("SetTabSize", 5);
   EXPECT_EQ(Number("GetTabSize"), 4);
+  Call("SelectAll");
+  Call("SetWordWrap", 1);
+  EXPECT_EQ(Text("GetSelText"), "text");
   Call("SetSaveTerminalSpaces", 1);
   EXPECT_EQ(Number("GetSaveTerminalSpaces"), 1);
   Call("SetCRLFVisible", 1);
