@@ -256,6 +256,7 @@ bool SetCharCode(TMDIChildWrapper& document, char code, char lineEnd) {
     throw ERangeError(FromUnicode(u"文字コードか改行コードの番号が範囲を超えています。"));
   document.SetCharCode(number);
   document.SetReturnCode(end);
+  if (document.Window()) document.Window()->UpdateStatusBar(true);
   return true;
 }
 
