@@ -234,7 +234,10 @@ void TMDIChild::ApplyFont(bool big) {
 }
 
 void TMDIChild::ApplyEditorProp() {
+  // A change of the font sends the caret to the beginning of a long line.
+  std::vector<EditorView> views;
   for (TEditor* pane : Panes()) {
+    views.emplace_back(*pane);
     TEditorProp settings;
     settings.Assign(document_->GetCoderProp());
     settings.WordWrap = pane->GetWordWrap();
@@ -245,6 +248,7 @@ void TMDIChild::ApplyEditorProp() {
   group_->indentWidth = host_.environment.indentWidth;
   group_->indentUseTab = host_.environment.indentUseTab;
   ApplyFont(host_.tabs.IsBigFont());
+  for (std::size_t i = 0; i < views.size(); ++i) views[i].Restore(*Panes()[i]);
 }
 
 void TMDIChild::ApplyProjectOptions() {

@@ -199,6 +199,11 @@ TEST_F(OptionsInWindow, LeavesTheUserWhereHeIs) {
     change();
     EXPECT_EQ(state(), before) << hit;
   }
+  editor.SetSelText(std::string(300, 'x'));
+  editor.SetTopCol(200);
+  const std::string before = state();
+  change();
+  EXPECT_EQ(state(), before) << "far to the right";
 }
 
 }  // namespace vexlor
