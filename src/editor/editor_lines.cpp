@@ -61,7 +61,9 @@ int TEditorStrings::Add(std::string_view text) {
   int lines = GetCount();
   int last = rows.GetCount() - 1;
   if (last >= 0 && rows.GetRows(last) != raCrlf) {
-    EditRows(editor_, last, 1, std::string(rows.Get(last)) + "\r\n" + std::string(text));
+    // An empty line at the end is one only with a line break of its own.
+    const bool endsEmpty = text.empty() || text.ends_with('\n');
+    EditRows(editor_, last, 1, std::string(rows.Get(last)) + "\r\n" + std::string(text) + (endsEmpty ? "\r\n" : ""));
   } else {
     EditRows(editor_, last + 1, 0, std::string(text) + "\r\n");
   }

@@ -50,6 +50,16 @@ TEST_F(Editors, TextsAndLines) {
   EXPECT_EQ(Number("GetModified"), 1);
 }
 
+TEST_F(Editors, EmptyLinesBehindATextWithoutALastBreak) {
+  Open("end");
+  Call("AddLine", "");
+  Call("AddLine", "a");
+  EXPECT_EQ(All(), "end\r\n\r\na\r\n");
+  Open("end");
+  Call("AddLines", *List({"a", ""}));
+  EXPECT_EQ(Number("GetLineCount"), 3);
+}
+
 TEST_F(Editors, TheWordAtAPoint) {
   Open("call(x)  end");
   const TEditor& editor = *host.documents[host.active]->Window()->ActiveEditor();
