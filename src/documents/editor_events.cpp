@@ -18,7 +18,8 @@ void TMDIChild::BindEvents(TEditor& pane) {
   pane.OnCaretMoved = [this](TEditor& pane) { EditorCaretMoved(pane); };
   pane.OnChanging = [this](TEditor& pane) {
     if (!Shows(pane)) return;
-    document_->Timer().stop();
+    // What breaks off now is begun anew, also when nothing changes after all.
+    if (document_->Anchors().IsRecognizing()) document_->Timer().start();
     document_->Anchors().EditorChanging();
     RaiseEditor(PluginEvent::Changing, "EDITOR_CHANGING", pane, true);
   };

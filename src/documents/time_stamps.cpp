@@ -6,6 +6,7 @@
 #include "editor/editor.h"
 #include "editor/editor_view.h"
 #include "editor/line_history.h"
+#include "editor/screen_strings.h"
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_converter.h"
@@ -201,6 +202,7 @@ int TMDIChildWrapper::QuerySave(bool alone, int answer) {
 void TMDIChildWrapper::TimerTick() {
   timer_.stop();
   if (host_.phase == ProgramPhase::TakingDown || ticking_) return;
+  if (window_ && window_->ActiveEditor()->ScreenStrings().IsChanging()) return timer_.start();
   // What changes while the keyboard is elsewhere moves no caret. Showing it starts the timer anew.
   if (window_) window_->UpdateStatusBar(false);
   timer_.stop();

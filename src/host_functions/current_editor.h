@@ -50,13 +50,10 @@ auto InPane(TEditor& editor, Work work) {
   return work(*window);
 }
 
-// Changes the text so that the other windows on it follow, and no recognizer reads it meanwhile.
+// Changes the text so that the other windows on it follow.
 template <class Work>
 void EditPane(TEditor& editor, Work work) {
-  InPane(editor, [&](TMDIChild& window) {
-    window.Document().Anchors().StopRecognize(false);
-    window.EditText([&] { work(editor); });
-  });
+  InPane(editor, [&](TMDIChild& window) { window.EditText([&] { work(editor); }); });
 }
 
 inline void GetCurrent(TEditor*& editor) {

@@ -13,10 +13,9 @@ namespace {
 using Text = std::string_view;
 using Lines = TMDIChildWrapperStrings;
 
-// Shows a change when it is complete; no recognizer reads the text meanwhile.
+// Shows a change when it is complete.
 template <class Work>
 auto ChangeLines(TMDIChildWrapper& document, Work work) {
-  document.Anchors().StopRecognize(false);
   document.Lines().BeginUpdate();
   const auto done = qScopeGuard([&] { document.Lines().EndUpdate(); });
   return work(document.Lines());

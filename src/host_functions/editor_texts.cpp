@@ -206,10 +206,7 @@ int32_t Measure(TEditor& editor) {
 }
 
 void InsertCodeTemplate(TEditor& editor, const Strings& lines, char marker) {
-  InPane(editor, [&](TMDIChild& window) {
-    window.Document().Anchors().StopRecognize(false);
-    window.InsertCodeTemplate(lines, marker);
-  });
+  InPane(editor, [&](TMDIChild& window) { window.InsertCodeTemplate(lines, marker); });
 }
 
 std::string PopupCaret(TEditor& editor, const Strings& names, const Strings& descriptions) {

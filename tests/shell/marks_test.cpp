@@ -4,6 +4,7 @@
 #include "controls/virtual_list.h"
 #include "documents/document_window.h"
 #include "editor/editor.h"
+#include "editor/editor_lines.h"
 #include "main_window_fixture.h"
 #include "places.h"
 
@@ -140,6 +141,17 @@ TEST_F(MarksInWindow, InsertsAMarkThatHidesNoCode) {
   program.commands.Run("InsertSeparator1");
   EXPECT_EQ(script.Lines().Get(0), "#" + std::string(75, '='));
   script.Group()->SetModified(false);
+}
+
+TEST_F(MarksInWindow, ComeAlsoWhenAScriptFindsNothingToChange) {
+  program.files.opener.TabOpenFile(Write("a.c", "// TODO: a\n"), true);
+  EXPECT_EQ(Page("WindowTodo1", "TodoListView", {"a"}), std::vector<std::string>{"a"});
+  TEditor& editor = GetDocumentEditor(*program.tabs.CurrentDocument());
+  editor.SetSelText("// TODO: new\r\n");
+  editor.Lines().BeginUpdate();
+  editor.Lines().EndUpdate();
+  const std::vector<std::string> both = {"a", "new"};
+  EXPECT_EQ(Page("WindowTodo1", "TodoListView", both), both);
 }
 
 }  // namespace vexlor
