@@ -100,14 +100,14 @@ std::string TMDIChild::SelectWord(bool pathMode) {
   return pathMode ? FromStoredPath(editor.GetSelText()) : editor.GetSelText();
 }
 
-void TMDIChild::SelectTypedWord() {
+void TMDIChild::SelectTypedWord(const std::vector<std::string>& names) {
   TEditor& editor = *ActiveEditor();
   const Run typed = RunAtCaret(editor, IsWordByte);
   if (typed.offset < 0) return Select(editor, typed);  // also in front of a sign or of Japanese text
   const int caret = editor.GetSelStart();
   const std::string word = SelectWord(false);
-  const bool isSign = !word.empty() && static_cast<unsigned char>(word[0]) < 0x80 && !IsWordByte(word[0]);
-  if (isSign) editor.SetSelStart(caret);
+  const auto completes = [&](const std::string& name) { return name.starts_with(word); };
+  if (std::ranges::none_of(names, completes)) editor.SetSelStart(caret);
 }
 
 std::string TMDIChild::SelectUuid(bool keep) {

@@ -232,7 +232,7 @@ std::string TMDIChild::PopupCaret(const std::vector<std::string>& names, const s
   editor.SelectHitAtCaret();
   editor.SetSelLength(1);
   editor.SetSelLength(0);
-  SelectTypedWord();
+  SelectTypedWord(names);
   const int length = editor.GetSelLength();
   editor.SetHitSelLength(length);
 

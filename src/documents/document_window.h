@@ -81,8 +81,8 @@ class TMDIChild : public QMdiSubWindow {
 
   // Commands at the caret.
   std::string SelectWord(bool pathMode);
-  // The word to complete: the one that ends at the caret or stands around it, or nothing.
-  void SelectTypedWord();
+  // The word to complete: the one that ends at the caret, or stands around it and begins one of the names, or nothing.
+  void SelectTypedWord(const std::vector<std::string>& names);
   std::string SelectUuid(bool keep);
   std::string GetCaretWord(bool pathMode, bool restore);
   void OpenFileAtCursor();

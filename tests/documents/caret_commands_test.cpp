@@ -142,6 +142,19 @@ TEST(CaretCommands, UseTemplatesAndKeywordsOfTheFileKind) {
   window.ActiveEditor()->SetFountain(nullptr);
 }
 
+TEST(CaretCommands, CompleteWhatIsTypedOrCanBecomeAName) {
+  const std::pair<const char16_t*, const char*> cases[] = {
+      {u"fo|(x)", "fo"}, {u"|fo", "fo"}, {u"|(x)", ""}, {u"|値", ""}, {u"重|要", ""}, {u"|x();", ""},
+  };
+  for (const auto& [text, word] : cases) {
+    TestHost test;
+    TMDIChild& window = WindowAtCaret(test, FromUnicode(text));
+    window.SelectTypedWord({"for"});
+    EXPECT_EQ(window.GetSelText(), word) << ToUtf8(FromUnicode(text));
+    if (!*word) EXPECT_EQ(WithCaret(window), FromUnicode(text));
+  }
+}
+
 TEST(CaretCommands, IndentTheCaretLineOrTheSelection) {
   TestHost test;
   TMDIChild& window = WindowAtCaret(test, "a\r\n|b\r\nc\r\n");
