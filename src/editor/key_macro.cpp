@@ -35,6 +35,11 @@ void EachCharacter(std::string_view text, Take take) {
     take(CharacterCode(text.substr(0, CharacterLength(text, 0))));
 }
 
+// What the input method has given at once goes in at once: it is one edit, which undo takes back.
+bool IsOneText(const TKeyMacroData& data, const TKeyMacroData& next) {
+  return data.Msg == TKeyMacroData::ImeChar && next.Msg == TKeyMacroData::ImeChar && next.KeyData & kRepeated;
+}
+
 // The integers of a line up to its comment; words and punctuation between them don't count. False for one that is
 // too large.
 bool ReadIntegers(std::string_view line, std::vector<std::int64_t>& integers) {
@@ -142,7 +147,10 @@ bool TKeyMacro::eventFilter(QObject*, QEvent* event) {
       }
       case QEvent::InputMethod: {
         const std::string text = FromUnicode(static_cast<QInputMethodEvent*>(event)->commitString());
-        EachCharacter(text, [&](std::uint64_t code) { Record(TKeyMacroData::ImeChar, code, {}, 1); });
+        std::int32_t keyData = 1;
+        EachCharacter(text, [&](std::uint64_t code) {
+          Record(TKeyMacroData::ImeChar, code, {}, std::exchange(keyData, kRepeated | 1));
+        });
         break;
       }
       default:
@@ -177,10 +185,12 @@ void TKeyMacro::Execute() {
   std::map<const TEditorScreenStrings*, UndoStep> steps;  // of each text that it comes to
   bool typed = false;
   try {
-    for (const TKeyMacroData& record : records) {
-      if (!control_) break;
+    std::string text;
+    for (std::size_t i = 0; i < records.size() && control_; ++i) {
+      text += CharacterText(records[i].CharCode);
+      if (i + 1 < records.size() && IsOneText(records[i], records[i + 1])) continue;
       steps.try_emplace(&control_->ScreenStrings(), control_->ScreenStrings());
-      typed = Play(record);
+      typed = Play(records[i], std::exchange(text, {}));
       if (status_ == msRunning) continue;
       if (ShowDialog) {
         ShowMessageBox(FromUnicode(u"キーボードマクロの実行を中止しました。"),
@@ -202,29 +212,29 @@ void TKeyMacro::Execute() {
 }
 
 // Whether the editor got it.
-bool TKeyMacro::Play(const TKeyMacroData& data) {
+bool TKeyMacro::Play(const TKeyMacroData& data, const std::string& text) {
   Qt::KeyboardModifiers shift;
   if (data.Shift & 0x80) shift |= Qt::ShiftModifier;
   if (data.Ctrl & 0x80) shift |= Qt::ControlModifier;
   if (data.Alt & 0x80) shift |= Qt::AltModifier;
   if (data.Msg == TKeyMacroData::KeyDown && RunShortcut && RunShortcut(data.CharCode, shift)) return false;
-  if (data.InField) return PlayInField(data, shift), false;
+  if (data.InField) return PlayInField(data, text, shift), false;
   switch (data.Msg) {
     case TKeyMacroData::KeyDown:
       if (control_) control_->KeyDown(data.CharCode, shift, data.KeyData & kRepeated);
       break;
     case TKeyMacroData::Char:
-      control_->KeyPress(CharacterText(data.CharCode), shift);
+      control_->KeyPress(text, shift);
       break;
     case TKeyMacroData::ImeChar:
-      control_->PutImeText(CharacterText(data.CharCode));
+      control_->PutImeText(text);
       break;
   }
   return true;
 }
 
 // What was meant for a field never goes into the text.
-void TKeyMacro::PlayInField(const TKeyMacroData& data, Qt::KeyboardModifiers shift) {
+void TKeyMacro::PlayInField(const TKeyMacroData& data, const std::string& typed, Qt::KeyboardModifiers shift) {
   QWidget* field = Field();
   if (!field) return;
   if (data.Msg == TKeyMacroData::KeyDown) {
@@ -232,7 +242,7 @@ void TKeyMacro::PlayInField(const TKeyMacroData& data, Qt::KeyboardModifiers shi
     QCoreApplication::sendEvent(field, &key);
   } else if (data.CharCode >= ' ' && data.CharCode != 0x7F) {  // the others come from keys that do their work
     // What is composed first isn't taken for something that the input method sends again.
-    QInputMethodEvent composed(ToUnicode(CharacterText(data.CharCode)), {}), text;
+    QInputMethodEvent composed(ToUnicode(typed), {}), text;
     text.setCommitString(composed.preeditString());
     QCoreApplication::sendEvent(field, &composed);
     QCoreApplication::sendEvent(field, &text);

@@ -23,7 +23,7 @@ struct TKeyMacroData {
 
   std::uint32_t Msg = 0;
   std::uint64_t CharCode = 0;  // of a key, or a character: its bytes as one number, the first the highest
-  std::int32_t KeyData = 0;    // bit 30 tells a key that repeats
+  std::int32_t KeyData = 0;    // bit 30 tells a key that repeats, and a character that came with the one before
   std::uint8_t Shift = 0;      // bit 7 tells a held key
   std::uint8_t Ctrl = 0;
   std::uint8_t Alt = 0;
@@ -81,8 +81,8 @@ class TKeyMacro : public QObject {
   void WatchKeyboard();
   void Record(std::uint32_t msg, std::uint64_t charCode, Qt::KeyboardModifiers shift, std::int32_t keyData);
   void RecordKey(const QKeyEvent& event, bool isCommands = false);
-  bool Play(const TKeyMacroData& data);
-  void PlayInField(const TKeyMacroData& data, Qt::KeyboardModifiers shift);
+  bool Play(const TKeyMacroData& data, const std::string& text);
+  void PlayInField(const TKeyMacroData& data, const std::string& typed, Qt::KeyboardModifiers shift);
   bool Refuse() const;
 
   QPointer<TEditor> control_;

@@ -188,6 +188,26 @@ TEST_F(KeyMacro, UndoInsideAMacroTakesBackItsLastEdit) {
   EXPECT_EQ(second.Lines().GetTextStr(), "");
 }
 
+TEST_F(KeyMacro, UndoInsideAMacroTakesBackAllThatTheInputMethodHasGivenAtOnce) {
+  macro.BeginRec();
+  Commit(u"二本"_s);
+  Commit(u"後"_s);
+  Press(Qt::Key_F1, {}, {}, true);
+  Press(Qt::Key_F1, {}, {}, true);
+  Commit(u"日本"_s);
+  macro.EndRec();
+  TKeyMacro other;
+  ASSERT_TRUE(other.TextToMacroData(macro.MacroDataToText()));
+  other.RunShortcut = [&](std::uint16_t key, Qt::KeyboardModifiers) {
+    if (key == VK_F1) editor.Undo();
+    return key == VK_F1;
+  };
+  editor.Lines().SetTextStr("");
+  other.SetControl(&editor);
+  other.Execute();
+  EXPECT_EQ(Text(), FromUnicode(u"日本"));
+}
+
 TEST_F(KeyMacro, UndoInsideAMacroBringsTheCaretBackToWhereThatEditBegan) {
   macro.RunShortcut = [&](std::uint16_t key, Qt::KeyboardModifiers) {
     if (key == VK_F1) editor.Undo();
