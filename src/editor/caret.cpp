@@ -169,7 +169,7 @@ void TEditor::UpdateCaret() {
     caretMoved_ = true;
     return;
   }
-  ScrollCaret();
+  if (hasFocus()) ScrollCaret();
   MoveCaret();
 }
 
@@ -179,7 +179,6 @@ void TEditor::CaretEndUpdate() {
 }
 
 void TEditor::ScrollCaret() {
-  if (!hasFocus()) return;
   if (row_ < topRow_) {
     SetTopRow(row_);
   } else if (row_ >= topRow_ + rowCount_) {

@@ -191,6 +191,8 @@ void TKeyMacro::Execute() {
       if (i + 1 < records.size() && IsOneText(records[i], records[i + 1])) continue;
       steps.try_emplace(&control_->ScreenStrings(), control_->ScreenStrings());
       typed = Play(records[i], std::exchange(text, {}));
+      // After a dialog the window takes a moment to get the keyboard back, and Page Up depends on what is in view.
+      if (control_ && !control_->hasFocus()) control_->ScrollCaret();
       if (status_ == msRunning) continue;
       if (ShowDialog) {
         ShowMessageBox(FromUnicode(u"キーボードマクロの実行を中止しました。"),

@@ -228,5 +228,30 @@ TEST_F(KeyMacro, UndoInsideAMacroBringsTheCaretBackToWhereThatEditBegan) {
   EXPECT_EQ(editor.Row(), 0) << "where the macro began";
 }
 
+// As after a search dialog, which gives it the keyboard back a moment later.
+TEST_F(KeyMacro, PlaysTheSameInAWindowThatWaitsForTheKeyboard) {
+  std::string lines;
+  for (int i = 0; i < 200; ++i) lines += "x\r\n";
+  editor.Lines().SetTextStr(lines);
+  editor.resize(200, 200);
+  editor.activateWindow();
+  QCoreApplication::processEvents();
+  ASSERT_TRUE(editor.hasFocus());
+  macro.BeginRec();
+  for (int i = 0; i < 50; ++i) Press(Qt::Key_Down, {});
+  Press(Qt::Key_PageUp, {});
+  macro.EndRec();
+  const RowPosition caret = editor.RowCol(), top = editor.TopRowCol();
+  editor.SetRowCol({0, 0});
+  QWidget other;
+  other.show();
+  other.activateWindow();
+  QCoreApplication::processEvents();
+  ASSERT_FALSE(editor.hasFocus());
+  macro.Execute();
+  EXPECT_EQ(editor.RowCol(), caret);
+  EXPECT_EQ(editor.TopRowCol(), top);
+}
+
 }  // namespace
 }  // namespace vexlor
