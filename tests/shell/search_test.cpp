@@ -383,6 +383,23 @@ TEST_F(SearchTest, SearchesWhileOneTypes) {
   EXPECT_EQ(type(""), "|xa ab abc");
 }
 
+// A keyboard macro goes on at once after a dialog, when the window hasn't got the keyboard back yet.
+TEST_F(SearchTest, TheBarLeavesTheKeyboardAndItsRoomToTheTextAtOnce) {
+  window.OnFirstShow = {};
+  window.show();
+  TEditor& editor = Open("|a");
+  QWidget other;
+  other.show();
+  other.activateWindow();
+  QCoreApplication::processEvents();
+  const int rows = editor.RowCount();
+  MarkedTextTest::Run("IncrementalSearch1");
+  QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, {});
+  QCoreApplication::sendEvent(window.findChild<QLineEdit*>(u"IncrementalSearchEd"_s), &escape);
+  EXPECT_EQ(window.focusWidget(), &editor);
+  EXPECT_EQ(editor.RowCount(), rows);
+}
+
 TEST_F(SearchTest, TypesFromTheBeginningOfTheLastHit) {
   Open("|ab abb");
   EXPECT_TRUE(program.search.search.SearchFirst("abb"));
