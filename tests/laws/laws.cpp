@@ -212,6 +212,7 @@ void Laws::CheckEnd() {
     CheckFile(*group, window.Document().WholeText());
   }
   CheckProject();
+  CheckMacro();
 }
 
 void Laws::CheckClipboard() {
@@ -323,6 +324,40 @@ void Laws::CheckProject() {
           "a project is saved, closed and opened");
   user_.RunEvents();
   RequireSame(before, desk(), "a project brings back its tabs");
+}
+
+// Keys are typed into a text, and played as a macro in another one with the same beginning.
+void Laws::CheckMacro() {
+  TMDIChildWrapper* const current = user_.program.tabs.CurrentDocument();
+  std::mt19937 random(current ? current->WholeText().size() : 0);
+  QStringList steps;
+  for (int i = 0; i < 10; ++i) steps.append(User::RandomKeys(random));
+  const auto open = [&](const QString& name) {
+    user_.Do(uR"(write one 日本語\r\n\r\n\ttwo(表)\r\n  three)"_s);
+    user_.Do(u"open "_s + name);
+    user_.Do(uR"(clipboard x\r\ny)"_s);
+    return user_.Editor();
+  };
+  const auto state = [](const TEditor& editor) {
+    return Quoted(TextOf(editor)) + " " + std::to_string(editor.Row()) + ":" + std::to_string(editor.Col()) + " " +
+           Quoted(editor.GetSelText()) + (editor.OverWrite() ? " overwriting" : "");
+  };
+  KeyboardMacros& macros = user_.program.keyboardMacros;
+  macros.SetKeyMacroRecording(false);
+  user_.Do(u"open rest.c"_s);  // takes the lines of a file that shortened steps no longer open
+  const TEditor* const typed = open(u"typed.c"_s);
+  const std::string before = TextOf(*typed);
+  macros.SetKeyMacroRecording(true);
+  for (const QString& step : steps) user_.Do(step);
+  macros.SetKeyMacroRecording(false);
+  if (user_.Editor() != typed) return;  // they have led elsewhere
+  const std::string expected = state(*typed);
+  const TEditor* const played = open(u"played.c"_s);
+  user_.Run(u"MacroKeyExecute1"_s);
+  Require(state(*played) == expected, "a keyboard macro does what its keys did",
+          steps.join(u", "_s).toStdString() + ": " + expected + " -> " + state(*played));
+  user_.Run(u"EditUndo1"_s);
+  RequireSame(before, TextOf(*played), "undo takes a keyboard macro back");
 }
 
 }  // namespace vexlor

@@ -52,6 +52,7 @@ class Laws {
   void CheckColours();
   void CheckMarks(TMDIChildWrapper& document);
   void CheckProject();
+  void CheckMacro();
 
   User& user_;
   std::map<TMDIChildList*, Text> texts_;

@@ -36,7 +36,7 @@ const QStringList keys =
     u"Shift+Left Shift+Right Shift+Up "
     u"Shift+Down Shift+Home Shift+End Shift+PgDown Shift+Return Shift+Backtab Shift+Del Shift+Ins Ctrl+Left Ctrl+Right "
     u"Ctrl+Up Ctrl+Down Ctrl+Home Ctrl+End Ctrl+Return Ctrl+Tab Ctrl+Backspace Ctrl+Del Ctrl+Ins Ctrl+Shift+Left "
-    u"Ctrl+Shift+Right Ctrl+Shift+Home Ctrl+Shift+End Alt+Up Alt+Down"_s.split(u' ');
+    u"Ctrl+Shift+Right Ctrl+Shift+Home Ctrl+Shift+End Ctrl+Z Alt+Up Alt+Down"_s.split(u' ');
 const QStringList words =
     uR"(a|Z| |{|}|"|/|*|;|0|(|)|<|'|表|能|ソ|日本語|ｱ|　|、。|é|😀|한|〜|¥|\\|int|x = y;|// TODO: t|MARK|#if 0|a-b_c|    )"
     u"|か\u3099|e\u0301|👨\u200d👩"_s.split(u'|');
@@ -142,6 +142,10 @@ QStringList User::RandomFiles(std::mt19937& random) {
   return steps;
 }
 
+QString User::RandomKeys(std::mt19937& random) {
+  return Pick(random, 3) ? u"key "_s + Any(random, keys) : u"type "_s + Any(random, words);
+}
+
 QString User::RandomStep(std::mt19937& random) const {
   const auto number = [&](int count) { return QString::number(Pick(random, count)); };
   const auto place = [&] { return number(12) + u' ' + QString::number(Pick(random, 40) - 1); };
@@ -151,10 +155,9 @@ QString User::RandomStep(std::mt19937& random) const {
     case 1:
     case 2:
     case 3:
-      return u"key "_s + Any(random, keys);
     case 4:
     case 5:
-      return u"type "_s + Any(random, words);
+      return RandomKeys(random);
     case 6:
       return u"compose "_s + Any(random, words) + u' ' + RandomCommand(random);
     case 7:

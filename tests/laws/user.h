@@ -27,6 +27,7 @@ class User {
   // Some files to begin with, and what may come next.
   static QStringList RandomFiles(std::mt19937& random);
   QString RandomStep(std::mt19937& random) const;
+  static QString RandomKeys(std::mt19937& random);  // a step that needs the keyboard only
 
   TEditor* Editor();  // null when nothing is open
   void Run(const QString& command, const QString& answer = u"はい"_s);
