@@ -30,3 +30,5 @@ until_so test ! -e dragged
 at 60 100
 xdotool mouseup 1 key --delay 200 ctrl+alt+1 ctrl+s
 until_so grep -q '^(標準)$' "the third file.txt"
+kill -9 $editor # it would write into the folder that is deleted now
+wait $editor || :
