@@ -76,8 +76,6 @@ void HotKeyTable::SetKey(int row, TShortCut key) {
 void HotKeyTable::Changed() {
   uses_.clear();
   for (const Row& row : rows_) ++uses_[row.key];
-  for (const TActionList* list : {&commands_.ToolActionList, &commands_.HelpActionList})
-    for (const auto& action : list->Actions()) ++uses_[action->ShortCut()];
   uses_.erase(0);
   if (!rows_.empty()) Q_EMIT dataChanged(index(0, 0), index(rowCount() - 1, 1));
 }

@@ -90,15 +90,10 @@ std::vector<TAction*> Commands::ActionCatalogue() const {
 
 std::vector<TAction*> Commands::WithKey(TShortCut shortCut) const {
   std::vector<TAction*> actions;
-  const auto add = [&](std::initializer_list<const TActionList*> lists) {
-    for (const TActionList* list : lists)
-      for (const auto& action : list->Actions())
-        if (action->ShortCut() == shortCut && action->OnExecute) actions.push_back(action.get());
-  };
-  add({&ToolActionList, &HelpActionList});
-  const auto own = static_cast<std::ptrdiff_t>(actions.size());
-  add({&ActionList1, &PluginActionList, &MacroActionList, &ProjectMacroActionList});
-  std::stable_partition(actions.begin() + own, actions.end(), [&](const TAction* action) {
+  for (const TActionList* list : Lists())
+    for (const auto& action : list->Actions())
+      if (action->ShortCut() == shortCut && action->OnExecute) actions.push_back(action.get());
+  std::stable_partition(actions.begin(), actions.end(), [&](const TAction* action) {
     const auto chosen = chosenShortCuts_.find(action->Name());
     return chosen != chosenShortCuts_.end() && chosen->second == shortCut;
   });

@@ -76,8 +76,8 @@ class Commands {
  private:
   static std::function<void(TAction& action)> UpdateBy(std::function<bool()> enabled);
   std::vector<const TActionList*> Lists() const;
-  // Those that have this hot key: first the ones that the user has given it, beginning with his tools and help files,
-  // then the others in the order of the lists. Where none has it, the one that has it in other editors.
+  // Those that have this hot key: first the ones that the user has given it, then the others in the order of the lists.
+  // Where none has it, the one that has it in other editors.
   std::vector<TAction*> WithKey(TShortCut shortCut) const;
 
   DefaultShortCuts defaultShortCuts_;

@@ -218,14 +218,6 @@ TEST_F(CommandPagesTest, HotKeysHoldWhatDiffers) {
   EXPECT_EQ(Stored("ShortCut"), "SomeMacro=F23 FileOpen1=Ctrl+L Schemes{own{FileSave1= } } ");
 }
 
-TEST_F(CommandPagesTest, AHotKeyIsMarkedThatAToolHasToo) {
-  program.commands.ToolActionList.Add(std::make_unique<TAction>()).SetShortCut(scCtrl | 'S');
-  Show(MakeHotKeyPage);
-  QTreeView& list = View("ShortCutListView");
-  ASSERT_TRUE(Choose(list, u"上書き保存(S)"_s));
-  EXPECT_EQ(list.currentIndex().data(Qt::BackgroundRole).value<QColor>(), QColor(Qt::red));
-}
-
 // In settings they have the same names.
 TEST_F(CommandPagesTest, DigitsOfTheKeypadAreTheOthers) {
   HotKeyEdit field;

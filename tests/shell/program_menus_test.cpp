@@ -118,7 +118,7 @@ TEST_F(ProgramMenusTest, AKeyStandsOnlyBesideTheCommandThatItRuns) {
     return &action;
   };
   TMenuItem menu;
-  menu.Add(make(program.commands.PluginActionList, saves));
+  menu.Add(make(program.commands.ToolActionList, saves));
   menu.Add(make(program.commands.MacroActionList, scCtrl | scAlt | 'K'));
   menu.Add(make(program.commands.ProjectMacroActionList, scCtrl | scAlt | 'K'));
   menu.Add(program.commands.FindMenuTag("FileSave1"));
@@ -127,9 +127,6 @@ TEST_F(ProgramMenusTest, AKeyStandsOnlyBesideTheCommandThatItRuns) {
   QStringList keys;
   for (const QAction* entry : view.actions()) keys.append(entry->text().section(u'\t', 1));
   EXPECT_EQ(keys, QStringList({{}, u"Ctrl+Alt+K"_s, {}, u"Ctrl+S"_s}));
-  // It is the user who gives one to a tool.
-  const TAction* const tool = make(program.commands.ToolActionList, saves);
-  EXPECT_EQ(program.commands.OwnerOf(saves), tool);
 }
 
 TEST_F(ProgramMenusTest, TheToolBarTakesNames) {
