@@ -36,14 +36,14 @@ bool HotKeyEdit::event(QEvent* event) {
   event->accept();
   if (event->type() == QEvent::ShortcutOverride) return true;
   if (key.modifiers() & Qt::MetaModifier) return true;  // that of the desktop; hot keys have no place for it
-  // As settings keep it: the keypad's digits have the names of the others.
-  const TShortCut hotKey = TextToShortCut(ShortCutToText(ToShortCut(key)));
-  // A character that is a hot key could no longer be typed. Other signs of the keypad can: another key types them, too.
+  // A character that is a hot key could no longer be typed. Signs of the keypad can: another key types them, too. But
+  // settings give its digits the names of the others.
   const bool typed = !key.text().isEmpty() && key.text()[0].isPrint();
   if (isPlain && typed && (!(key.modifiers() & Qt::KeypadModifier) || key.text()[0].isDigit())) return true;
+  const TShortCut hotKey = ToShortCut(key);
   if (isPlain && (key.key() == Qt::Key_Delete || key.key() == Qt::Key_Backspace)) {
     SetHotKey(0);
-  } else if (hotKey) {
+  } else if (!ShortCutToText(hotKey).empty()) {
     SetHotKey(hotKey);
   }
   return true;

@@ -67,6 +67,7 @@ void HotKeyTable::SaveScheme(TORVConfigElement& scheme) {
 }
 
 void HotKeyTable::SetKey(int row, TShortCut key) {
+  key = TextToShortCut(ShortCutToText(key));  // as it is stored: the keypad's digits have the names of the others
   if (rows_[row].key == key) return;
   rows_[row].key = key;
   rows_[row].touched = true;

@@ -97,14 +97,15 @@ std::vector<TAction*> Commands::WithKey(TShortCut shortCut) const {
     const auto chosen = chosenShortCuts_.find(action->Name());
     return chosen != chosenShortCuts_.end() && chosen->second == shortCut;
   });
-  // Who has taken the command's own key away doesn't want this one either. Shift+Delete goes on cutting, for the text
-  // would be lost otherwise.
-  const auto wanted = [&](const TAction& action) {
+  // Who has taken one of these away doesn't want it. The others go on, such as Ctrl+Shift+Z for who has given Ctrl+Y to
+  // another command.
+  const auto takenAway = [&](const TAction& action) {
     const auto chosen = chosenShortCuts_.find(action.Name());
-    return chosen == chosenShortCuts_.end() || chosen->second != 0 || !(shortCut & scCtrl);
+    const bool ownKey = shortCut == (scCtrl | 'W') || shortCut == (scCtrl | 'Y') || shortCut == (scCtrl | VK_TAB);
+    return ownKey && chosen != chosenShortCuts_.end() && chosen->second == 0;
   };
   if (actions.empty())
-    if (TAction* usual = ActionList1.Find(UsualCommand(shortCut)); usual && usual->OnExecute && wanted(*usual))
+    if (TAction* usual = ActionList1.Find(UsualCommand(shortCut)); usual && usual->OnExecute && !takenAway(*usual))
       actions.push_back(usual);
   // The keypad's digits have the names of the others.
   const int digit = (shortCut & 0xFF) - VK_NUMPAD0;

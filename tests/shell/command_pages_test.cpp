@@ -220,15 +220,22 @@ TEST_F(CommandPagesTest, HotKeysHoldWhatDiffers) {
 
 // In settings they have the same names.
 TEST_F(CommandPagesTest, DigitsOfTheKeypadAreTheOthers) {
-  HotKeyEdit field;
+  Show(MakeHotKeyPage);
+  QTreeView& list = View("ShortCutListView");
+  ASSERT_TRUE(Choose(list, u"新規作成(N)"_s));
+  auto& field = *page->findChild<HotKeyEdit*>(u"ShortCutHotKey"_s);
   const auto press = [&](Qt::KeyboardModifiers modifiers) {
     QKeyEvent key(QEvent::KeyPress, Qt::Key_5, modifiers | Qt::KeypadModifier, u"5"_s);
     QApplication::sendEvent(&field, &key);
-    return field.HotKey();
+    return field.text();
   };
-  EXPECT_EQ(press(Qt::NoModifier), 0);  // nobody could write it any more
-  EXPECT_EQ(press(Qt::ControlModifier), scCtrl | '5');
-  EXPECT_EQ(program.commands.OwnerOf(scCtrl | (VK_NUMPAD0 + 5)), program.commands.FindMenuTag("GotoShiori5"));
+  EXPECT_EQ(press(Qt::NoModifier), u"なし");  // nobody could write it any more
+  EXPECT_EQ(press(Qt::ControlModifier), u"Ctrl+5");
+  EXPECT_EQ(list.currentIndex().data(Qt::BackgroundRole).value<QColor>(), QColor(Qt::red));  // a bookmark has it
+  const Commands& commands = program.commands;
+  EXPECT_EQ(commands.OwnerOf(scCtrl | (VK_NUMPAD0 + 5)), commands.FindMenuTag("GotoShiori5"));
+  program.commands.FindMenuTag("FileNew1")->SetShortCut('5');  // as it may be stored: the keypad still types it
+  EXPECT_EQ(commands.OwnerOf(VK_NUMPAD0 + 5), nullptr);
 }
 
 TEST_F(CommandPagesTest, HotKeysGoBackToThoseOfANewUser) {

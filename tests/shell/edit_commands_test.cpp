@@ -304,13 +304,12 @@ TEST_F(EditCommandsTest, KeysOfOtherEditorsWorkUntilACommandTakesThem) {
   macro.OnUpdate = [](TAction& action) { action.SetEnabled(false); };
   EXPECT_EQ(commands.CommandOf(scCtrl | 'H'), nullptr);
 
-  // Nor do they where the user has taken the command's own key away.
+  // The first key of a new user doesn't where he has taken it away. Another one does.
   EXPECT_EQ(commands.OwnerOf(scCtrl | 'W'), commands.FindMenuTag("FileClose1"));
-  for (const char* name : {"FileClose1", "EditCut1"})
-    program.settings.Environment().GetElement("ShortCut", true)->WriteString(name, "");
+  program.settings.Environment().GetElement("ShortCut", true)->WriteString("FileClose1", "");
   program.commands.LoadShortCuts(program.settings.Section("ShortCut"));
   EXPECT_EQ(commands.OwnerOf(scCtrl | 'W'), nullptr);
-  EXPECT_EQ(commands.OwnerOf(scShift | VK_DELETE), commands.FindMenuTag("EditCut1"));
+  EXPECT_EQ(commands.OwnerOf(scCtrl | (VK_F1 + 3)), commands.FindMenuTag("FileClose1"));
 }
 
 TEST_F(EditCommandsTest, AMacroEndsWhereItsSearchFindsNothingButNotWhereAScriptDoes) {
