@@ -107,9 +107,10 @@ std::vector<TAction*> Commands::WithKey(TShortCut shortCut) const {
   if (actions.empty())
     if (TAction* usual = ActionList1.Find(UsualCommand(shortCut)); usual && usual->OnExecute && !takenAway(*usual))
       actions.push_back(usual);
-  // The keypad's digits have the names of the others.
+  // The keypad's digits have the names of the others. Without Ctrl or Alt they are typed.
   const int digit = (shortCut & 0xFF) - VK_NUMPAD0;
-  if (actions.empty() && digit >= 0 && digit <= 9) return WithKey(shortCut - VK_NUMPAD0 + '0');
+  if (actions.empty() && digit >= 0 && digit <= 9 && shortCut & (scCtrl | scAlt))
+    return WithKey(shortCut - VK_NUMPAD0 + '0');
   return actions;
 }
 
