@@ -34,8 +34,12 @@ int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view
   std::vector<std::string> texts;
   for (const std::string& argument : arguments) texts.push_back(ToUtf8(argument));
   const std::vector<char*> pointers = Pointers(texts);
-  const std::vector<char*> variables = environment ? Pointers(*environment) : std::vector<char*>();
-  const std::string nativeFolder = folder.empty() ? "" : ToUtf8(ExcludeTrailingSlash(ExpandFileName(folder)));
+  const std::string place = ToUtf8(ExcludeTrailingSlash(ExpandFileName(folder)));
+  // Ready before the fork: another thread may hold the environment's lock then, and the copy would wait for ever.
+  std::vector<std::string> own = {"PWD=" + place};  // make believes it
+  for (char** entry = environ; *entry; ++entry)
+    if (!std::string_view(*entry).starts_with("PWD=")) own.push_back(*entry);
+  const std::vector<char*> variables = Pointers(environment ? *environment : own);
 
   // Forking twice makes the program an orphan, so that the system cleans up after it when it ends. Through the pipe
   // comes its process number, and then 1 if it could not be started.
@@ -51,9 +55,8 @@ int64_t StartProgram(const std::vector<std::string>& arguments, std::string_view
       dup2(nothing, STDIN_FILENO);
       for (int number : {STDOUT_FILENO, STDERR_FILENO})
         if (output >= 0) dup2(output, number);
-      const char* const place = nativeFolder.c_str();
-      if (told && (!*place || (chdir(place) == 0 && setenv("PWD", place, 1) == 0)))  // make believes it
-        execvpe(pointers[0], pointers.data(), environment ? variables.data() : environ);
+      if (told && (folder.empty() || chdir(place.c_str()) == 0))
+        execvpe(pointers[0], pointers.data(), variables.data());
       const pid_t failed = 1;
       told = write(report[1], &failed, sizeof failed);
       _exit(told ? 127 : 126);

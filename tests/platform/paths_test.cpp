@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <thread>
 
 #include "platform/process.h"
 #include "platform/read_file.h"
@@ -66,6 +67,15 @@ TEST(Process, StartsProgramsWithExactArguments) {
   StartProgram({"printenv", "PWD"}, "/usr/", nullptr, output.handle());
   for (int i = 0; i < 500 && output.size() == 0; ++i) usleep(10000);
   EXPECT_EQ(ReadWholeFile(FromUtf8(base + "/place")), "/usr\n");
+  // Also while another thread has the environment's lock.
+  setenv("BUSY", "", 1);
+  std::atomic<bool> done = false;
+  std::thread other([&] {
+    while (!done) setenv("BUSY", "", 1);
+  });
+  for (int i = 0; i < 50; ++i) EXPECT_NE(StartProgram({"true"}, "/"), 0);
+  done = true;
+  other.join();
 }
 
 }  // namespace vexlor
