@@ -23,12 +23,17 @@ bool SameName(Text a, Text b) {
   return lost ? SameText(a, b) : SameText(first, second);
 }
 
-// None when the line begins no section. A name may be empty, or have brackets of its own, as that of a file.
+// None when the line begins no section. A name may be empty, or have brackets of its own, as that of a file, and a
+// comment may stand behind it.
 std::optional<std::string> SectionOf(Text line) {
   const std::string text = Trim(line);
-  const int end = LastPos("]", text);
-  if (!text.starts_with('[') || end == 0) return {};
-  return text.substr(1, end - 2);
+  std::optional<std::string> name;
+  for (size_t at = 0; text.starts_with('[') && at < text.size(); at += CharacterLength(text, at)) {
+    if (text[at] != ']') continue;
+    name = text.substr(1, at - 1);
+    if (Trim(text.substr(at + 1)).starts_with(';')) break;
+  }
+  return name;
 }
 
 std::string KeyOf(Text line) {

@@ -202,7 +202,7 @@ TEST_F(HostFunctions, NoFileIsReplacedUnasked) {
 TEST_F(HostFunctions, SectionsAndKeys) {
   QTemporaryDir temporary;
   const std::string path = FromUnicode(temporary.path()) + "/settings.ini";
-  WriteFileSafely(path, "; mine\r\n[One]\r\nA = 0x1F \r\nb=\"x y\"\r\n\r\n[two]\r\n");
+  WriteFileSafely(path, "; mine\r\n[One]\r\nA = 0x1F \r\nb=\"x y\"\r\n\r\n[two] ; not [One]\r\n");
   const int file = Number("IniFileOpen", path);
   EXPECT_EQ(Number("IniFileReadInteger", file, "one", "a", 7), 31);
   EXPECT_EQ(Number("IniFileReadInteger", file, "one", "b", 7), 7);
