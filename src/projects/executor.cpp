@@ -105,10 +105,11 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   const int exitCode = process.ExitCode();
   const std::vector<std::string> variables = process.Variables();
   if (stopping || exitCode != 0 || variables.empty()) return stopping && exitCode == 0 ? -1 : exitCode;
-  environment_ = variables;
-  const auto place = std::ranges::find_if(environment_, [](const auto& entry) { return entry.starts_with("PWD="); });
-  const std::string folder = place == environment_.end() ? folder_ : FromUtf8(place->substr(4));
-  return folder == folder_ ? 0 : EnterFolder(folder);
+  const auto place = std::ranges::find_if(variables, [](const auto& entry) { return entry.starts_with("PWD="); });
+  const std::string folder = place == variables.end() ? folder_ : FromUtf8(place->substr(4));
+  const int result = folder == folder_ ? 0 : EnterFolder(folder);
+  environment_ = variables;  // its OLDPWD is that of the last "cd" in the line
+  return result;
 }
 
 int TProjectExecutor::EnterFolder(const std::string& name) {

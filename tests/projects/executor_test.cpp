@@ -130,6 +130,7 @@ TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
            {"cd /usr > /dev/null 2>&1\npwd", "/usr"},
            {"cd /usr &> /dev/null\npwd", "/usr"},
            {"cd /usr\ncd /\ncd -\npwd", "/usr"},
+           {"cd /\ncd /usr && cd lib\ncd -\npwd", "/usr"},
            {"cd - | grep /etc", ""},
            {"cd /usr\ncd \"$(dirname \"$0\")\"\npwd", "/usr"},
            {"cd /\nA=1; cd usr && true\necho $PWD$A", "/"},
