@@ -25,9 +25,9 @@ class CommandProcess {
   int ExitCode();
   // "NAME=value", of a shell that begins with this. There "cd" alone, as from "cd $OUT", fails and doesn't lead home.
   std::vector<std::string> Variables() const;
-  static constexpr char TellVariables[] =
-      "cd() { : \"${1:?cd needs a folder}\"; command cd \"$@\"; }; set -a; "
-      "trap '/usr/bin/env -0 >/proc/$PPID/fd/3' EXIT; ";
+  static constexpr char16_t TellVariables[] =
+      u"cd() { [ \"$1\" ] || { echo 'cd: フォルダ名が空です。ホームには「cd ~」で移動します。' >&2; exit 1; }; "
+      u"command cd \"$@\"; }; set -a; trap '/usr/bin/env -0 >/proc/$PPID/fd/3' EXIT; ";
 
  private:
   void WriteParameters(const std::vector<std::string>& options, const ProjectCommand& command);

@@ -83,7 +83,7 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
                     u"プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
   ProjectCommand started = command;
   if (command.shell && ChangesOnlyItsShell(command.arguments[0]))
-    started.arguments[0].insert(0, CommandProcess::TellVariables);
+    started.arguments[0].insert(0, FromUnicode(CommandProcess::TellVariables));
   CommandProcess process(started, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;
   QElapsedTimer sinceStep;
