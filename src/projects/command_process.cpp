@@ -186,4 +186,11 @@ std::vector<std::string> CommandProcess::Variables() const {
   return variables;
 }
 
+std::string CommandProcess::TellingVariables(const std::string& line) {
+  return FromUnicode(
+             u"cd() { [ \"$1\" ] || { echo 'cd: フォルダ名が空です。ホームには「cd ~」で移動します。' >&2; exit 1; }; "
+             u"command cd \"$@\"; }; set -a\n") +
+         line + "\n(exit $?) && /usr/bin/env -0 >/proc/$PPID/fd/3";
+}
+
 }  // namespace vexlor

@@ -23,11 +23,10 @@ class CommandProcess {
   void Stop();
   // After its end.
   int ExitCode();
-  // "NAME=value", of a shell that begins with this. There "cd" alone, as from "cd $OUT", fails and doesn't lead home.
+  // "NAME=value", from a shell that ran such a line to its end, and not to an "exit" in it. There "cd" alone, as from
+  // "cd $OUT", fails and doesn't lead home.
   std::vector<std::string> Variables() const;
-  static constexpr char16_t TellVariables[] =
-      u"cd() { [ \"$1\" ] || { echo 'cd: フォルダ名が空です。ホームには「cd ~」で移動します。' >&2; exit 1; }; "
-      u"command cd \"$@\"; }; set -a; trap '/usr/bin/env -0 >/proc/$PPID/fd/3' EXIT; ";
+  static std::string TellingVariables(const std::string& line);
 
  private:
   void WriteParameters(const std::vector<std::string>& options, const ProjectCommand& command);

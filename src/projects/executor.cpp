@@ -59,7 +59,7 @@ void TProjectExecutor::Execute() {
   try {
     for (const ProjectCommand& command : commands_) {
       exitCode_ = StopAsked() ? -1 : Run(command);
-      if (exitCode_ != 0) break;
+      if (exitCode_ != 0 || left_) break;
     }
   } catch (const Exception& error) {
     exitCode_ = -1;
@@ -82,8 +82,8 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
         FromUnicode(u"  この行は、次の行に影響しません。すべての行を一つのシェルで実行するには、"
                     u"プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
   ProjectCommand started = command;
-  if (command.shell && ChangesOnlyItsShell(command.arguments[0]))
-    started.arguments[0].insert(0, FromUnicode(CommandProcess::TellVariables));
+  const bool countsForNext = command.shell && ChangesOnlyItsShell(command.arguments[0]);
+  if (countsForNext) started.arguments[0] = CommandProcess::TellingVariables(command.arguments[0]);
   CommandProcess process(started, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;
   QElapsedTimer sinceStep;
@@ -103,8 +103,13 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   PassOutput(true);
   if (stopping) Report(FromUnicode(u" - 中断しました."));
   const int exitCode = process.ExitCode();
+  if (stopping || exitCode != 0 || !countsForNext) return stopping && exitCode == 0 ? -1 : exitCode;
   const std::vector<std::string> variables = process.Variables();
-  if (stopping || exitCode != 0 || variables.empty()) return stopping && exitCode == 0 ? -1 : exitCode;
+  if (variables.empty()) {  // such as "cd build || exit 0", before lines that delete
+    Report(FromUnicode(u"  exit で終了したため、次の行は実行しません。"));
+    left_ = true;
+    return 0;
+  }
   const auto place = std::ranges::find_if(variables, [](const auto& entry) { return entry.starts_with("PWD="); });
   const std::string folder = place == variables.end() ? folder_ : FromUtf8(place->substr(4));
   const int result = folder == folder_ ? 0 : EnterFolder(folder);

@@ -62,6 +62,7 @@ class TProjectExecutor : public WorkerThread {
   Output output_, errors_;
   SynchronizedCall showing_;  // the command is read on meanwhile
   int exitCode_ = -1;
+  bool left_ = false;  // by an "exit" in a line
 };
 
 // "[0] 正常終了", or the code once more in hexadecimal.
