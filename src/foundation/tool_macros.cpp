@@ -251,10 +251,10 @@ bool ExpandedCommandLine::TakeArgument(std::string& argument, const std::functio
 }
 
 bool ExpandedCommandLine::NeedsShell() const {
-  static const std::set<std::string_view> own = {"cd",    "export", "source", ".",     "set",     "unset",  "if",
-                                                 "for",   "while",  "case",   "exec",  "eval",    "ulimit", "umask",
-                                                 "trap",  "type",   "test",   "alias", "command", "exit",   "time",
-                                                 "until", "read",   "wait",   "!",     ":"};
+  static const std::set<std::string_view> own = {"cd",    "export", "source", ".",     "set",     "unset",     "if",
+                                                 "for",   "while",  "case",   "exec",  "eval",    "ulimit",    "umask",
+                                                 "trap",  "type",   "test",   "alias", "command", "exit",      "time",
+                                                 "until", "read",   "wait",   "!",     ":",       "deactivate"};
   const size_t start = std::min(marked_.find_first_not_of(" \t"), marked_.size());
   const std::string_view first = std::string_view(marked_).substr(start, marked_.find_first_of(" \t", start) - start);
   if (own.contains(first)) return true;

@@ -23,7 +23,7 @@ constexpr size_t LargestStep = 1 << 20;
 
 // Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out || exit 1", with which the next lines go on.
 bool ChangesOnlyItsShell(std::string_view line) {
-  static const std::set<std::string> names = {".", "cd", "export", "source", "unset"};
+  static const std::set<std::string> names = {".", "cd", "deactivate", "export", "source", "unset"};
   const auto onlyChanges = [](std::string_view text) {
     const std::vector<std::string> words = LastShellCommand(text);
     return names.contains(words[0]) || (!words[0].empty() && std::ranges::all_of(words, [](const std::string& word) {

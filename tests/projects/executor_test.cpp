@@ -136,6 +136,7 @@ TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
            {"cd /\nA=1; cd usr && true\necho $PWD$A", "/"},
            {"cd /\nA=1 true\necho $PWD$A", "/"},
            {"trap true EXIT; A=1\nsh -c 'echo ${PATH:+set}'", "set"},
+           {"deactivate() { A=2; }; A=1\ndeactivate\necho $A", "2"},
            {"cd /nowhere 2> /dev/null || exit 0\necho rm", ""},
            {"cd /; cd $NOBODY\necho rm", ""}}) {
     std::vector<std::string> output, errors;
