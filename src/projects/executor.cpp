@@ -30,7 +30,13 @@ bool ChangesOnlyItsShell(std::string_view line) {
              return word.empty() || word.find('=') != word.npos;
            }));
   };
-  return onlyChanges(line.substr(0, line.find_last_not_of("; ") + 1)) || onlyChanges(line.substr(0, line.rfind("||")));
+  line = line.substr(0, line.find_last_not_of("; ") + 1);
+  if (onlyChanges(line)) return true;
+  // What stands behind "||" doesn't count, but "cd out || exit 1; make" does something else.
+  const size_t either = line.rfind("||");
+  if (either == line.npos) return false;
+  const std::string last = LastShellCommand(line)[0];
+  return Trim(line.substr(either + 2)).starts_with(last == "}" ? "{" : last) && onlyChanges(line.substr(0, either));
 }
 
 bool HasLoneCR(std::string_view text) {

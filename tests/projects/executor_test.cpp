@@ -134,6 +134,7 @@ TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
            {"cd - | grep /etc", ""},
            {"cd /usr\ncd \"$(dirname \"$0\")\"\npwd", "/usr"},
            {"cd /\nA=1; cd usr && true\necho $PWD$A", "/"},
+           {"cd /\ncd usr || exit 1; true\npwd", "/"},
            {"cd /\nA=1 true\necho $PWD$A", "/"},
            {"trap true EXIT; A=1\nsh -c 'echo ${PATH:+set}'", "set"},
            {"deactivate() { A=2; }; A=1\ndeactivate\necho $A", "2"},
