@@ -186,12 +186,15 @@ bool HasBrokenCharacter(std::string_view pattern) {
   return false;
 }
 
-// The length of what stands there as one: a character, an escape, a quotation, a comment or a character class.
+// The length of what stands there as one: a character, an escape, a quotation, a comment or a character class. What has
+// an end of its own goes up to that.
 size_t PartLength(std::string_view pattern, size_t at) {
   const std::string_view rest = pattern.substr(at);
   size_t length = CharacterLength(pattern, at);
   if (rest.starts_with("\\Q"))
     length = rest.find("\\E");
+  else if (rest.starts_with("\\p{") || rest.starts_with("\\P{"))
+    length = rest.find('}');
   else if (rest[0] == '\\')
     length = 1 + CharacterLength(pattern, at + 1);
   else if (rest.starts_with("(?#"))

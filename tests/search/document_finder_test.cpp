@@ -144,6 +144,7 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"\\R", "r", u"a\r\nb", u"a[\r\n]b"},
       {u"[^\\r]*\\r\\n", "r", u"a\r\nb\r\nc", u"[a\r\n][b\r\n]c"},
       {u"b(?#or)|\\nc", "r", u"ab\r\nc", u"a[b][\r\nc]"},
+      {u"\\p{^Alpha}\\n", "r", u"a\r\n\r\nb", u"a[\r\n\r\n]b"},
       // Whole words.
       {u"cat", "w", u"cat concat cat_x 猫cat", u"[cat] concat cat_x 猫[cat]"},
       {u"c.t", "wr", u"cat concat cut_x 猫cot", u"[cat] concat cut_x 猫[cot]"},
@@ -206,8 +207,8 @@ TEST(DocumentFinder, FindsWhatRandomExpressionsSay) {
   const char16_t* const letters[] = {u"a", u"a", u"b", u"B", u" ", u"\n", u"\n", u"あ", u"ソ", u"é"};
   const char16_t* const places[] = {u"^",      u"$",        u"\\b",      u"(?=b)", u"(?!\\n)",
                                     u"(?<!a)", u"(?=[^b])", u"(?<=\\s)", u"\\z"};
-  const char16_t* const counted[] = {u"a",      u"b",   u"あ",  u"ソ",   u"[ab]", u".",       u"[^\\n]",
-                                     u"[\\n ]", u"\\n", u"(b)", u"[^a]", u"\\s",  u"(a|\\n)", u"(?:\\nb)"};
+  const char16_t* const counted[] = {u"a",   u"b",   u"あ",   u"ソ",  u"[ab]",    u".",        u"[^\\n]",    u"[\\n ]",
+                                     u"\\n", u"(b)", u"[^a]", u"\\s", u"(a|\\n)", u"(?:\\nb)", u"\\P{Alpha}"};
   const char16_t* const counts[] = {u"", u"", u"", u"+", u"*", u"?", u"{2}", u"*?"};
   for (int round = 0; round < 5000; ++round) {
     std::string text, sought;
