@@ -348,12 +348,11 @@ LineExpression::LineExpression(std::string_view written) {
     std::string part(rest.substr(0, length));
     if (part.starts_with("[^")) part = ExcludingLineFeed(part);
     // With the option `extended`, a line feed that is not escaped is a mere blank.
-    const bool maybe = part == "\n";
-    pattern += lineBreak && !maybe ? "\\n" : part;
+    pattern += lineBreak && part != "\n" ? "\\n" : part;
     const bool wasAfterBreak = std::exchange(afterBreak, lineBreak > 0);
     if (lineBreak) {
       ++lineBreaks;
-      varies |= maybe || depth > 0;
+      varies |= depth > 0;
     } else if (part[0] == '[' && !part.starts_with("[^") && NamesLineFeed(part)) {
       ++lineBreaks;
       varies = true;

@@ -28,7 +28,8 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
     LineExpression expression(searchText_);
     searchText_ = std::move(expression.pattern);
     lineBreaks_ = expression.lineBreaks;
-    joinsAll_ = lineBreaks_ > 0 && expression.varies && IsRegExp();
+    // Blanks that are skipped may stand before a count.
+    joinsAll_ = lineBreaks_ > 0 && IsRegExp() && (expression.varies || options_ & soRegExpExtra);
   }
   finder_.SetMatchCase(options_ & soMatchCase);
   finder_.SetBackward(Backward());

@@ -78,7 +78,7 @@ std::string MarkedInFile(const std::string& text, const std::string& sought) {
 TEST(DocumentFinder, FindsAllHits) {
   const struct {
     const char16_t* sought;
-    const char* options;  // c: match case, w: whole words, r: expression, b: backward
+    const char* options;  // c: match case, w: whole words, r: expression, x: with blanks that are skipped, b: backward
     const char16_t* text;
     const char16_t* expected;
   } cases[] = {
@@ -145,6 +145,7 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"[^\\r]*\\r\\n", "r", u"a\r\nb\r\nc", u"[a\r\n][b\r\n]c"},
       {u"b(?#or)|\\nc", "r", u"ab\r\nc", u"a[b][\r\nc]"},
       {u"\\p{^Alpha}\\n", "r", u"a\r\n\r\nb", u"a[\r\n\r\n]b"},
+      {u"a \\n + b", "rx", u"a\r\n\r\nb", u"[a\r\n\r\nb]"},
       // Whole words.
       {u"cat", "w", u"cat concat cat_x 猫cat", u"[cat] concat cat_x 猫[cat]"},
       {u"c.t", "wr", u"cat concat cut_x 猫cot", u"[cat] concat cut_x 猫[cot]"},
