@@ -240,7 +240,8 @@ size_t LineFeedLength(std::string_view pattern) {
 
 // The same with a CR before it, as one writes it outside a character class for line breaks of any kind.
 size_t LineBreakLength(std::string_view pattern) {
-  for (const std::string_view written : {"\\r\\n?", "\\r\\n*", "\\r\\n", "\\r?\\n", "\\r*\\n", "\\r+\\n"})
+  for (const std::string_view written :
+       {"\\r\\n?", "\\r\\n*", "\\r\\n", "\\r?\\n", "\\r*\\n", "\\r+\\n", "\\x0d\\x0a", "\\x0D\\x0A", "\\015\\012"})
     if (pattern.starts_with(written)) return written.size();
   return LineFeedLength(pattern);
 }

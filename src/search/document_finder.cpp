@@ -25,7 +25,7 @@ DocumentFinder::DocumentFinder(const RowStore& rows, std::string searchText, Sea
   std::string plain = WithLineFeeds(WithCrlf(UnescapeControlChars(searchText_)));
   lineBreaks_ = CountLineBreaks(plain);
   if (replacesByRegExp_) {
-    LineExpression expression(searchText_);
+    LineExpression expression(WithLineFeeds(searchText_));
     searchText_ = std::move(expression.pattern);
     lineBreaks_ = expression.lineBreaks;
     // Blanks that are skipped may stand before a count.

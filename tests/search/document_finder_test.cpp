@@ -146,6 +146,8 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"b(?#or)|\\nc", "r", u"ab\r\nc", u"a[b][\r\nc]"},
       {u"\\p{^Alpha}\\n", "r", u"a\r\n\r\nb", u"a[\r\n\r\n]b"},
       {u"a \\n + b", "rx", u"a\r\n\r\nb", u"[a\r\n\r\nb]"},
+      {u"a.*\r\nb", "r", u"ac\r\nb", u"[ac\r\nb]"},
+      {u"\\x0D\\x0A", "r", u"a\r\nb", u"a[\r\n]b"},
       // Whole words.
       {u"cat", "w", u"cat concat cat_x 猫cat", u"[cat] concat cat_x 猫[cat]"},
       {u"c.t", "wr", u"cat concat cut_x 猫cot", u"[cat] concat cut_x 猫[cot]"},
