@@ -205,7 +205,7 @@ size_t PartLength(std::string_view pattern, size_t at) {
 }
 
 // Writes otherwise what the engine gets wrong. It would take the place between CR and LF for a line's end and start,
-// too, and look for "\\b.*" only where a line begins.
+// too, look for "\\b.*" only where a line begins, and know "(?i-i)", but not "(?-i)".
 std::string ForEngine(std::string_view pattern) {
   std::string result;
   int behind = 0;  // open groups of a look-behind, in which the engine takes nothing but plain anchors
@@ -213,6 +213,11 @@ std::string ForEngine(std::string_view pattern) {
     length = PartLength(pattern, at);
     const std::string_view rest = pattern.substr(at), part = rest.substr(0, length);
     if (behind > 0 || rest.starts_with("(?<=") || rest.starts_with("(?<!")) behind += (part[0] == '(') - (part == ")");
+    if (rest.starts_with("(?-") && rest.size() > 3) {
+      result += {'(', '?', rest[3]};
+      length = 2;
+      continue;
+    }
     if (behind > 0)
       result += part;
     else if (part == "^")

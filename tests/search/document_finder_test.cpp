@@ -144,6 +144,7 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"\\R", "r", u"a\r\nb", u"a[\r\n]b"},
       {u"[^\\r]*\\r\\n", "r", u"a\r\nb\r\nc", u"[a\r\n][b\r\n]c"},
       {u"b(?#or)|\\nc", "r", u"ab\r\nc", u"a[b][\r\nc]"},
+      {u"(?-i)A|(?-i:B)", "r", u"aA bB", u"a[A] b[B]"},
       {u"\\p{^Alpha}\\n", "r", u"a\r\n\r\nb", u"a[\r\n\r\n]b"},
       {u"a \\n + b", "rx", u"a\r\n\r\nb", u"[a\r\n\r\nb]"},
       {u"a.*\r\nb", "r", u"ac\r\nb", u"[ac\r\nb]"},
