@@ -42,7 +42,7 @@ class Copier {
 }  // namespace
 
 std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& finder, SearchRange range,
-                                        std::string_view replaceText, bool all) {
+                                        std::string_view replaceText, bool all, int movedLines) {
   struct Replacement {
     SearchHit hit;
     std::string text;
@@ -66,7 +66,7 @@ std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& fi
     const int removed = end.line - start.line;
     const bool before = (removed > 0 || length == 0) &&
                         start.byte <= static_cast<int>(Indentation(rows.Text(rows.RowOfLine(start.line))));
-    part.lines.Replace(start.line, removed, CountLineBreaks(each.text), before);
+    part.lines.Replace(start.line + movedLines, removed, CountLineBreaks(each.text), before);
     part.text += each.text;
   }
   const std::string& last = (finder.Backward() ? replacements.front() : replacements.back()).text;

@@ -19,8 +19,9 @@ struct ReplacedPart {
   LineMap lines = {};  // tells where each line of the document stands afterwards
 };
 
-// Replaces all hits in a range, or only the first; nothing where there is none. The text itself stays as it is.
+// Replaces all hits in a range, or only the first; nothing where there is none. The text itself stays as it is. In the
+// document, whose lines are told, they may have moved by some since.
 std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& finder, SearchRange range,
-                                        std::string_view replaceText, bool all);
+                                        std::string_view replaceText, bool all, int movedLines = 0);
 
 }  // namespace vexlor

@@ -35,6 +35,10 @@ void SelectQuietly(TEditor& editor, int start, int length) {
   editor.SetTopCol(topColumn);
 }
 
+int OffsetIn(const RowStore& rows, LinePosition place) {
+  return static_cast<int>(rows.BytesBefore(rows.RowOfLine(place.line))) + place.byte;
+}
+
 }  // namespace
 
 bool Replacer::CanReplace() const {
@@ -163,16 +167,21 @@ void Replacer::Put(const Job& job, int start, int length, const std::string& tex
 }
 
 void Replacer::ReplaceAtOnce(Job& job) {
+  const TEditor& editor = job.editor;
+  ReplaceAtOnce(job, editor.ScreenStrings().Rows(), {PlaceAt(editor, job.start), PlaceAt(editor, job.end), job.notHere},
+                0);
+}
+
+void Replacer::ReplaceAtOnce(Job& job, const RowStore& rows, const SearchRange& range, int moved) {
   QApplication::setOverrideCursor(Qt::WaitCursor);  // a long log takes seconds
   const auto done = qScopeGuard([] { QApplication::restoreOverrideCursor(); });
   TEditor& editor = job.editor;
-  const RowStore& rows = editor.ScreenStrings().Rows();
   DocumentFinder finder(rows, search_.searchText, search_.options);
-  const std::optional<ReplacedPart> part = ReplaceHits(
-      rows, finder, {PlaceAt(editor, job.start), PlaceAt(editor, job.end), job.notHere}, search_.replaceText, job.all);
+  const int movedLines = finder.Backward() ? 0 : editor.ScreenStrings().Rows().LineCount() - rows.LineCount();
+  const std::optional<ReplacedPart> part = ReplaceHits(rows, finder, range, search_.replaceText, job.all, movedLines);
   search_.problem = finder.Problem();
   if (!part) return;
-  const int start = OffsetOf(editor, part->start), length = OffsetOf(editor, part->end) - start;
+  const int start = OffsetIn(rows, part->start) + moved, length = OffsetIn(rows, part->end) + moved - start;
   Put(job, start, length, part->text, &part->lines);
   job.end += static_cast<int>(part->text.size()) - length;
   job.count += part->count;
@@ -195,7 +204,7 @@ bool Replacer::ReplaceAsked(Job& job) {
     search_.problem = finder.Problem();
     if (!hit) return true;
     const std::string text = finder.Replacement(search_.replaceText);
-    const int start = static_cast<int>(before.BytesBefore(before.RowOfLine(hit->start.line))) + hit->start.byte + moved;
+    const int start = OffsetIn(before, hit->start) + moved;
     int length = hit->length;
     search_.Show(editor, start, length);
     const RowStore shown = editor.ScreenStrings().Rows();
@@ -213,11 +222,11 @@ bool Replacer::ReplaceAsked(Job& job) {
     }
 
     if (answer == mrAll) {
-      Job rest{editor, job.window, backward ? from : start, backward ? start + length : to};
+      Job rest{editor, job.window};
       rest.all = true;
-      ReplaceAtOnce(rest);
+      ReplaceAtOnce(rest, before, range, moved);
       job.count += rest.count;
-      job.end += rest.end - (backward ? start + length : to);
+      job.end += rest.end;
       return true;
     }
     if (answer == mrYes) {

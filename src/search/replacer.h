@@ -46,6 +46,8 @@ class Replacer {
   bool ReplaceAsked(Job& job);
   // All hits, or the first one, in one change of the text.
   void ReplaceAtOnce(Job& job);
+  // The same by a text as it was before others were replaced, since when what follows has moved by some bytes.
+  void ReplaceAtOnce(Job& job, const RowStore& rows, const SearchRange& range, int moved);
   int Ask(const Job& job, const SearchHit& hit, const std::string& replacement);
   void Put(const Job& job, int start, int length, const std::string& text, const LineMap* lines = nullptr);
 
