@@ -83,8 +83,8 @@ bool FileCloser::CloseAfterAsking(const std::function<bool(TMDIChildWrapper& doc
     tabs_.EndUpdate();
     if (workbench_.panels.Window().isVisible()) workbench_.panels.SetFocusToMainWindow(true);
   });
-  TAppTabControl::Texts settled;
-  return tabs_.QueryApplyChanges(takes, settled) && tabs_.CloseDocuments(Asking::Nothing, takes);
+  TAppTabControl::Answers saves;
+  return tabs_.QueryApplyChanges(takes, saves) && tabs_.CloseDocuments(Asking::Nothing, takes);
 }
 
 bool FileCloser::MenuFileCloseAll(bool askAboutScratch) {

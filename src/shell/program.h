@@ -132,7 +132,7 @@ class Program : public QObject {
   // Asks all that must be asked before the program may end.
   bool CloseQuery();
   bool MayClose();
-  bool AskToSave(TAppTabControl::Texts& settled);
+  bool AskToSave(TAppTabControl::Answers& saves);
   void TellUnsaved();
   void StopWork();
   void Restart();

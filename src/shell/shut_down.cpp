@@ -35,20 +35,20 @@ bool Program::MayClose() {
                      InFront) != IDYES)
     return false;
 
-  TAppTabControl::Texts settled;
+  TAppTabControl::Answers saves;
   if (IsUnattended())
     TellUnsaved();
-  else if (!AskToSave(settled))
+  else if (!AskToSave(saves))
     return false;
   // Before anything is taken apart: a failure can still be shown.
   if (!project.SaveDesktopToClose()) return false;
   // The questions after the first ones may have stood for long, and macros go on.
-  if (!IsUnattended() && !tabs.QueryApplyChanges({}, settled)) return false;
+  if (!IsUnattended() && !tabs.QueryApplyChanges({}, saves)) return false;
   settings.SaveEnvironment();
   return true;
 }
 
-bool Program::AskToSave(TAppTabControl::Texts& settled) {
+bool Program::AskToSave(TAppTabControl::Answers& saves) {
   // A step that hangs or fails can be told from the last line.
   auto report = [this](QStringView step) {
     status.ShowStatus(FromUnicode(u"Vexlor 終了事前処理 - ") + FromUnicode(step));
@@ -56,7 +56,7 @@ bool Program::AskToSave(TAppTabControl::Texts& settled) {
   // Whoever ends the session may not wait for the answers, and nothing else keeps scratch texts.
   project.SaveDesktop();
   report(u"文章の最終変更チェックを開始しました.");
-  if (!tabs.QueryApplyChanges({}, settled)) return false;
+  if (!tabs.QueryApplyChanges({}, saves)) return false;
   report(u"文章の最終変更チェックを完了しました.");
   if (projectAsked_) return true;
   report(u"プロジェクト保存の最終チェックをしています.");

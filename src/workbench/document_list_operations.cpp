@@ -157,30 +157,39 @@ bool TAppTabControl::HasScratchInRange(int first, int last) const {
   return false;
 }
 
-bool TAppTabControl::QueryApplyChanges(const Takes& takes, Texts& settled) {
-  int answer = 0;
-  Texts asked;
-  for (int i = 0; i < Count(); ++i) {
-    TMDIChildWrapper* document = Document(i);
-    TMDIChild* window = document->Window();
-    if ((window && window->Closing()) || (takes && !takes(*document)) || !document->HasUnsavedText()) continue;
-    // It may have several windows.
-    const void* text = window ? static_cast<const void*>(&window->Group()) : document;
-    if (settled.contains(text)) continue;
-    // Of what a macro has changed since it was saved, the user didn't know when he answered for all.
-    if (!asked.insert(text).second) answer = 0;
+bool TAppTabControl::QueryApplyChanges(const Takes& takes, Answers& saves) {
+  const auto isUnsaved = [&](TMDIChildWrapper& document) {
+    const TMDIChild* window = document.Window();
+    return !(window && window->Closing()) && (!takes || takes(document)) && document.HasUnsavedText();
+  };
+  // Which several windows may show.
+  const auto textOf = [](TMDIChildWrapper& document) {
+    return document.Window() ? static_cast<const void*>(document.Group()) : &document;
+  };
+  const auto query = [](TMDIChildWrapper& document, int answer) {
     try {
-      answer = document->QuerySave(false, answer);
+      return document.QuerySave(false, answer);
     } catch (const Exception& error) {
       ShowExceptionMessage(error.Message());
-      return false;
+      return int{mrCancel};
     }
+  };
+  int answer = 0;
+  for (int i = 0; i < Count(); ++i) {
+    TMDIChildWrapper& document = *Document(i);
+    const void* text = textOf(document);
+    if (saves.contains(text) || !isUnsaved(document)) continue;
+    answer = query(document, answer);
     if (answer == mrCancel) return false;
-    // Also one that a macro changes whenever it is saved.
-    if (IndexOf(document) >= 0 && document->HasUnsavedText()) settled.insert(text);
-    // While a question stood, a script or another program may have opened, moved or closed some, and edited one that
-    // had been saved.
+    saves[text] = answer == mrYes || answer == mrYesToAll;
+    // While a question stood, a script or another program may have opened, moved, closed and edited some.
     i = -1;
+  }
+  // A macro may have edited what was saved before, and may do so at each question: no text is asked about twice.
+  for (TMDIChildWrapper* document : Documents()) {
+    if (IndexOf(document) < 0 || !isUnsaved(*document)) continue;
+    const auto known = saves.find(textOf(*document));
+    if (known != saves.end() && known->second && query(*document, mrYesToAll) == mrCancel) return false;
   }
   return true;
 }

@@ -97,10 +97,10 @@ class TAppTabControl : public DocumentTabs {
   // Whether one would be lost.
   bool HasScratchInRange(int first, int last) const;
   // Asks for every changed document, or each that the function takes, whether to save it; false when the user cancels
-  // or one can't be saved. When more is asked before they close, a saved one may change again: call this once more with
-  // the same `settled`, the texts whose changes he gives up.
-  using Texts = std::set<const void*>;
-  bool QueryApplyChanges(const Takes& takes, Texts& settled);
+  // or one can't be saved. Macros go on meanwhile: what they do to a text that is to be saved is saved, too. When more
+  // is asked before the texts close, call this once more with the same answers.
+  using Answers = std::map<const void*, bool>;  // whether a text is to be saved
+  bool QueryApplyChanges(const Takes& takes, Answers& saves);
   // Asks about files that other programs have changed, for the answer of TMDIChildWrapper::CheckTimeStamp. `saving`:
   // only those of modified documents, which will be saved.
   int CheckTimeStamps(bool saving);

@@ -134,9 +134,9 @@ bool Project::ClosePresent(const std::string& next) {
   }
   // The texts come first: of one that is saved in another character code the project takes note. Macros go on while the
   // other questions stand.
-  TAppTabControl::Texts settled;
-  if (!tabs_.QueryApplyChanges({}, settled) || !QuerySaveProject(false) || !SaveDesktopToClose() ||
-      !tabs_.QueryApplyChanges({}, settled))
+  TAppTabControl::Answers saves;
+  if (!tabs_.QueryApplyChanges({}, saves) || !QuerySaveProject(false) || !SaveDesktopToClose() ||
+      !tabs_.QueryApplyChanges({}, saves))
     return false;
   const std::string present = fileName_;
   if (!ChangeInstanceKey(next)) {

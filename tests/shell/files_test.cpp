@@ -308,18 +308,21 @@ TEST_P(FilesTest, ClosingAllAsksAboutEachTextWhateverScriptsClose) {
 
 TEST_P(FilesTest, ClosingAllSavesWhatAMacroHasEditedMeanwhile) {
   Open({"a", "b", "c"});
-  for (const char* name : {"a", "b"}) Type(name, "1");
+  for (const char* name : {"a", "b", "c"}) Type(name, "1");
   QTimer macro;
+  std::string edits;
   QObject::connect(&macro, &QTimer::timeout, [&] {
-    if (dialogs.texts.size() != 1 || !QApplication::activeModalWidget()) return;
-    GetDocumentEditor(*Find("a")).SetSelText("2");
-    macro.stop();
+    if (!QApplication::activeModalWidget()) return;
+    edits += "2";
+    for (const char* name : {"a", "b"}) GetDocumentEditor(*Find(name)).SetSelText("2");
   });
   macro.start(0);
-  dialogs.next = {u"はい"_s, u"すべていいえ"_s, u"はい"_s};
+  dialogs.next = {u"はい"_s, u"はい"_s, u"すべていいえ"_s};
   EXPECT_TRUE(program.files.closer.MenuFileCloseAll(true));
-  EXPECT_EQ(ReadWholeFile(Path("a")), "12text\n");
-  EXPECT_EQ(ReadWholeFile(Path("b")), "text\n");
+  EXPECT_EQ(dialogs.texts.size(), 3) << "however often it edits";
+  for (const char* name : {"a", "b"}) EXPECT_EQ(ReadWholeFile(Path(name)), "1" + edits + "text\n");
+  EXPECT_EQ(ReadWholeFile(Path("c")), "text\n");
+  macro.disconnect();
 
   // One that has closed is there no more for macros.
   Open({"a", "b", "c"});
