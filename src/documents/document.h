@@ -142,8 +142,8 @@ class TMDIChildWrapper : public KnownByNumber {
   // The text came from a file that isn't there any more.
   bool HasLostFile() const;
   bool HasUnsavedText() const;
-  // While a part of the text floats, the lines are that part alone.
-  std::string WholeText();
+  // While a part of the text floats, the lines are that part alone. `lineEnds` becomes what MixedLineEnds tells then.
+  std::string WholeText(std::string* lineEnds = nullptr);
   bool Reload();
   void TimerTick();
   FileStamps& Stamps() { return stamps_; }

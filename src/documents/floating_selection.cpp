@@ -34,8 +34,9 @@ TEditor& TMDIChildList::WholeTextEditor(TMDIChild& window) const {
   return floating_ ? *floating_->keeper : *window.ActiveEditor();
 }
 
-std::string TMDIChildWrapper::WholeText() {
+std::string TMDIChildWrapper::WholeText(std::string* lineEnds) {
   std::string text = lines_.GetTextStr();
+  if (lineEnds) *lineEnds = MixedLineEnds();
   if (!window_ || !Group()->Floating()) return text;
   const TEditor& keeper = Group()->WholeTextEditor(*window_);
   TEditor whole;  // in the same rows and columns, since those of a box can't be found in others
@@ -43,8 +44,10 @@ std::string TMDIChildWrapper::WholeText() {
   whole.GetWrapOption().Assign(keeper.GetWrapOption());
   whole.SetWordWrap(keeper.GetWordWrap());
   whole.Lines().SetText(keeper.ScreenStrings().Snapshot());
+  if (lineEnds) whole.ScreenStrings().SetLineEnds(*lineEnds);
   EditorView(keeper).Restore(whole);
   PutBack(whole, text);
+  if (lineEnds) *lineEnds = whole.ScreenStrings().LineEnds();
   return whole.Lines().GetTextStr();
 }
 

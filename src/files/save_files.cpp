@@ -206,9 +206,11 @@ void FileSaver::LeaveTexts(int& next) {
     if (document.Window() && document.Group()->FirstOpenWindow() != document.Window()) continue;
     try {
       if (IsSafe(document)) continue;
+      std::string lineEnds;
+      const std::string text = document.WholeText(&lineEnds);
       left_.push_back(
           WriteLeftText({GetDocumentFileName(document), document.IsUntitled() ? 0 : document.Stamps().stored,
-                         document.IsScratch(), document.WholeText(), document.Converter(), document.MixedLineEnds()}));
+                         document.IsScratch(), text, document.Converter(), lineEnds}));
     } catch (...) {  // no memory
       left_.push_back(nullptr);
     }
@@ -284,7 +286,9 @@ bool FileSaver::GoOnWith(const LeftText& left) {
   editor.SetSelText(left.text);
   editor.SetRowCol({0, 0});
   if (left.converter) {
+    const TTextConverter before = document->Converter();
     document->Converter().OfFile() = TTextConverter(*left.converter).OfFile();
+    if (document->Converter() != before) document->Group()->SetModified(true);  // undo doesn't lead back to that
     document->ShareConverterSettings();
     editor.ScreenStrings().SetLineEnds(left.lineEnds);
     document->Window()->UpdateStatusBar(true);

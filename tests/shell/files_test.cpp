@@ -373,6 +373,8 @@ TEST_P(FilesTest, GoesOnWithWhatAnEndedProgramHasLeft) {
   for (const char* name : {"same", "changed", "deleted"}) Type(name, FromUnicode(u"é").c_str());
   GetDocumentEditor(*program.files.opener.TabNewFile("new", -1, {}, true)).SetSelText("typed");
   Find("new")->SetCharCode(JConvert::JCI_UTF16BE);
+  program.files.opener.TabOpenFile(Write("recoded"), true);
+  program.files.ConvertDocument(JConvert::JCI_UTF16BE, JConvert::JRI_LF);
   // Its line ends go with the lines.
   program.files.opener.TabOpenFile(Write("mixed", "1\r\n2\n3\n4\r\n5\n"), true);
   TEditor& mixed = GetDocumentEditor(*Find("mixed"));
@@ -384,20 +386,25 @@ TEST_P(FilesTest, GoesOnWithWhatAnEndedProgramHasLeft) {
     EXPECT_TRUE(Find(name)->Window()->SaveToFile(Path("copy")));
     return ReadWholeFile(Path("copy"));
   };
-  const std::string newBefore = written("new"), mixedBefore = written("mixed");
-  EXPECT_EQ(mixedBefore, "2\n3\nnew\n4\r\n5\n");
+  const std::string newBefore = written("new");
+  EXPECT_EQ(written("mixed"), "2\n3\nnew\n4\r\n5\n");
+  // Also with lines that float.
+  mixed.SetRowCol({1, 0});
+  mixed.SetSelLength(3);
+  Find("mixed")->Group()->SetFloating(*Find("mixed")->Window(), true);
+  mixed.SetSelText("floating\r\n");
   int next = 0;
   program.files.saver.LeaveTexts(next);
   // This program's own are locked, as long as it runs.
   for (const LeftFile& file : TakeLeftFiles()) FAIL() << file->fileName().toStdString();
   const std::filesystem::path state(ToUtf8(UserStatePath()));
-  for (const char* number : {"0", "1", "2", "3", "4"}) {
+  for (const char* number : {"0", "1", "2", "3", "4", "5"}) {
     const std::string name = "unsaved." + std::to_string(getpid()) + ".000" + number;
     std::filesystem::copy(state / name, state / ("unsaved.ended." + std::string(number)));
   }
   std::ofstream(state / "unsaved.killed") << "half";
   program.files.saver.ForgetLeftTexts();
-  dialogs.next = {u"すべていいえ"_s};
+  dialogs.next = {u"すべていいえ"_s, u"いいえ"_s};
   ASSERT_TRUE(program.files.closer.MenuFileCloseAll(true));
   Write("changed", "theirs");
   std::filesystem::last_write_time(Path("changed"), std::filesystem::file_time_type::clock::now() + 5s);
@@ -412,13 +419,16 @@ TEST_P(FilesTest, GoesOnWithWhatAnEndedProgramHasLeft) {
     EXPECT_TRUE(Find(name)->HasUnsavedText());
   }
   EXPECT_EQ(written("new"), newBefore);
-  EXPECT_EQ(written("mixed"), mixedBefore);
+  GetDocumentEditor(*Find("recoded")).Undo();
+  EXPECT_TRUE(Find("recoded")->HasUnsavedText());
+  EXPECT_EQ(Find("recoded")->GetCharCode(), JConvert::JCI_UTF16BE);
+  EXPECT_EQ(written("mixed"), "2\nfloating\n3\nnew\n4\r\n5\n");
   GetDocumentEditor(*Find("mixed")).Undo();
   EXPECT_EQ(written("mixed"), "1\r\n2\n3\n4\r\n5\n");
   Find("same")->Activate();
   GetDocumentEditor(*Find("same")).Undo();
   EXPECT_EQ(Text("same"), "text\r\n");
-  ASSERT_EQ(dialogs.texts.size(), 2);
+  ASSERT_EQ(dialogs.texts.size(), 3);
   program.files.saver.ForgetLeftTexts();
   EXPECT_TRUE(TakeLeftFiles().empty());
 }
