@@ -145,7 +145,6 @@ class Program : public QObject {
   QElapsedTimer inactive_;
   bool askingToClose_ = false;
   bool endWaits_ = false;
-  bool projectAsked_ = false;  // a restart has asked about the project already
   int exitCode_ = 0;
   // What the command line has asked for, to be done when the files are open.
   std::vector<std::string> queuedFormats_;

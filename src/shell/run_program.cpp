@@ -217,9 +217,6 @@ std::vector<std::string> UnpackArguments(const QByteArray& data) {
 void RequestRestart(const std::string& project) {
   RestartProject() = project;
 }
-void CancelRestart() {
-  RestartProject().reset();
-}
 bool IsRestartRequested() {
   return RestartProject().has_value();
 }

@@ -12,7 +12,6 @@ int RunProgram(int argc, char** argv);
 
 // A restart once the program has ended; the project is to be opened then.
 void RequestRestart(const std::string& project);
-void CancelRestart();
 bool IsRestartRequested();
 
 // Program file and version, as the status line and the about box show them.

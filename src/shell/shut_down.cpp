@@ -58,7 +58,6 @@ bool Program::AskToSave(TAppTabControl::Answers& saves) {
   report(u"文章の最終変更チェックを開始しました.");
   if (!tabs.QueryApplyChanges({}, saves)) return false;
   report(u"文章の最終変更チェックを完了しました.");
-  if (projectAsked_) return true;
   report(u"プロジェクト保存の最終チェックをしています.");
   if (!project.QuerySaveProject(false)) return false;
   report(u"プロジェクト保存の最終チェックをしました.");
@@ -144,18 +143,8 @@ void Program::StopWork() {
 }
 
 void Program::Restart() {
-  auto report = [this](QStringView step) {
-    status.ShowStatus(FromUnicode(u"Vexlor 再起動処理 - ") + FromUnicode(step));
-  };
-  report(u"0. 開始.");
-  if (!project.QuerySaveProject(false)) return;
-  projectAsked_ = true;
+  if (!Close()) return status.ShowStatus(FromUnicode(u"Vexlor 再起動処理 - x. 中断."));
   RequestRestart(project.FileName());
-  report(u"1.");
-  const bool closed = Close();
-  if (!closed) CancelRestart();
-  projectAsked_ = false;
-  report(closed ? u"5. 完了." : u"x. 中断.");
 }
 
 }  // namespace vexlor

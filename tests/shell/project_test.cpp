@@ -708,7 +708,15 @@ TEST_F(ProjectTest, TakesNoteOfTheCodeInWhichATextIsSavedWhenItCloses) {
   dialogs.next = {u"はい"_s, u"はい"_s};
   ASSERT_TRUE(program.project.NewProject());
   ASSERT_TRUE(program.project.LoadProject(Path("x.qzp")));
-  EXPECT_EQ(program.files.opener.TabOpenFile(name, true)->Lines().GetTextStr(), FromUnicode(u"x日本\r\n"));
+  TMDIChildWrapper& opened = *program.files.opener.TabOpenFile(name, true);
+  EXPECT_EQ(opened.Lines().GetTextStr(), FromUnicode(u"x日本\r\n"));
+  // Also when the program starts anew.
+  GetDocumentEditor(opened).SetSelText("x");
+  opened.SetCharCode(JConvert::JCI_EUC);
+  dialogs.next = {u"はい"_s, u"はい"_s};
+  QTimer::singleShot(0, [&] { program.commands.Run("FileRestart1"); });
+  QApplication::exec();
+  EXPECT_NE(ReadWholeFile(Path("x.qzp")).find("EUC LF"), std::string::npos);
 }
 
 TEST_F(ProjectTest, TheTreeStaysOpenWhereItWas) {
