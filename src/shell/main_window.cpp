@@ -288,7 +288,7 @@ bool TVexlorMainForm::OpenMenus(TShortCut shortCut, bool run) {
   const bool context = shortCut == (scShift | key);
   if (!context && (shortCut != key || menuBar()->actions().isEmpty())) return false;
   if (run && context)
-    QCoreApplication::postEvent(windowHandle(), new QContextMenuEvent(QContextMenuEvent::Keyboard, {}));
+    QCoreApplication::postEvent(windowHandle(), new QContextMenuEvent(QContextMenuEvent::Keyboard, {}, {}));
   else if (run)
     menuBar()->setActiveAction(menuBar()->actions().first());
   return true;
