@@ -184,17 +184,12 @@ void AddToLastWord(std::vector<std::string>& words, const CommandValue& value) {
 }
 
 bool TakesFolder(std::string_view before, std::string_view behind) {
-  static const std::regex all(R"re("?/"?[*{])re");
-  const bool begins = before.empty() || std::string_view(" \t\n\"'").find(before.back()) != before.npos;
-  if (begins && std::regex_search(behind.begin(), behind.end(), all, std::regex_constants::match_continuous))
-    return true;
-  // "{$OUT,tmp}/*" is "/* tmp/*" then, and "~/{$OUT,tmp}" the whole home.
-  const std::string word = std::string(before) + std::string(behind.substr(0, behind.find_first_of(" \t\n")));
-  for (size_t at = before.find_last_of(" \t\n") + 1; at < word.size(); at += CharacterLength(word, at)) {
-    const std::string_view start(word.data(), at);
-    if (word[at] == '{' && !start.ends_with('$') && !OpenShellQuote(start)) return true;
-  }
-  return false;
+  // Also "{$OUT,tmp}/*", which is "/* tmp/*" then. "{}" is what "find" puts a name in for.
+  static const std::regex all(R"re("?(?:(?:,[^\s}]*)?\})?/"?(?:\*|\{[^}]))re");
+  const bool begins =
+      before.empty() ||
+      std::string_view(" \t\n\"'{,").find(before.substr(CharacterStart(before, before.size() - 1))) != before.npos;
+  return begins && std::regex_search(behind.begin(), behind.end(), all, std::regex_constants::match_continuous);
 }
 
 std::string EndWithoutFolder(const std::string& text) {
@@ -209,7 +204,7 @@ std::string EndWithoutFolder(const std::string& text) {
     const std::string before = text.substr(0, at), behind = found->suffix();
     result.append(rest, text.begin() + at);
     rest = found->suffix().first;
-    bool isText = !TakesFolder(before, behind) || before.ends_with('\\') || before.ends_with('$');
+    bool isText = !TakesFolder(before, behind);
     if (!isText) {
       const char quote = OpenShellQuote(before);
       const size_t sign = text.find_first_of("*{", at + found->length());

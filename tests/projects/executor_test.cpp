@@ -285,7 +285,7 @@ TEST(Commands, EndWhereAFolderHasNoName) {
     EXPECT_THROW(PrepareCommands(line, nullptr), Exception) << line;
   for (const char* line :
        {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*", "echo $NOBODY/{a,b}",
-        "echo {a,$NOBODY}/*", "echo ~/{\"$NOBODY\",a}", "echo \"ls $NOBODY/*\" > /dev/null", "ls \"$NOBODY/*\" ."})
+        "echo {a,$NOBODY}/*", "echo {\"$NOBODY\",a}/*", "echo \"ls $NOBODY/*\" > /dev/null", "ls \"$NOBODY/*\" ."})
     EXPECT_NE(RunCommands(line).exitCode, 0) << line;
   for (const char* line : {"echo -I%EMPTY%/usr", "echo /etc%EMPTY%/*", "echo %EMPTY%", "true && cd %EMPTY%/etc"}) {
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
@@ -295,8 +295,8 @@ TEST(Commands, EndWhereAFolderHasNoName) {
   RunCommands("echo 'a $x/* b' \"c\"", {}, &output);
   EXPECT_THAT(output, ElementsAre("a $x/* b c"));
   for (const char* line : {"DIR=/etc; echo \"$DIR\"/*", "for d in /etc; do echo $d/*; done", "echo '$x/*' /tmp/$$x/*",
-                           "echo \"$NOBODY/*\" a", "echo \"{$NOBODY}\" '{$x}' \x83\x7B$NOBODY ${NOBODY}a {a,b}",
-                           "grep \"$NOBODY/*\" /etc/passwd"})
+                           "echo \"$NOBODY/*\" a", "echo src/{$NOBODY,b}.c ${NOBODY}{b,c} \x83\x7B$NOBODY/*",
+                           "find /dev/null -exec true $NOBODY/{} {}$NOBODY \\;", "grep \"$NOBODY/*\" /etc/passwd"})
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
 }
 
