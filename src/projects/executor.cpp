@@ -21,7 +21,8 @@ constexpr size_t LongestLine = 1 << 20;
 constexpr int ShortestStep = 50, LongestWait = 100;
 constexpr size_t LargestStep = 1 << 20;
 
-// Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out || exit 1", with which the next lines go on.
+// Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out || exit 1", with which the next lines go on, or
+// "exit", behind which there are none.
 bool ChangesOnlyItsShell(std::string_view line) {
   static const std::set<std::string> names = {".", "cd", "deactivate", "export", "source", "unset"};
   const auto onlyChanges = [](std::string_view text) {
@@ -31,7 +32,7 @@ bool ChangesOnlyItsShell(std::string_view line) {
            }));
   };
   line = line.substr(0, line.find_last_not_of("; ") + 1);
-  if (onlyChanges(line)) return true;
+  if (onlyChanges(line) || Trim(line).starts_with("exit")) return true;
   // What stands behind "||" doesn't count, but "cd out || exit 1; make" does something else.
   const size_t either = line.rfind("||");
   if (either == line.npos) return false;

@@ -139,6 +139,7 @@ TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
            {"trap true EXIT; A=1\nsh -c 'echo ${PATH:+set}'", "set"},
            {"deactivate() { A=2; }; A=1\ndeactivate\necho $A", "2"},
            {"cd /nowhere 2> /dev/null || exit 0\necho rm", ""},
+           {" exit\necho rm", ""},
            {"cd /; cd $NOBODY\necho rm", ""}}) {
     std::vector<std::string> output, errors;
     RunCommands(lines, {}, &output, &errors);
