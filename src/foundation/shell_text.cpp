@@ -87,7 +87,10 @@ Place ReadShellText(std::string_view text) {
                !text.substr(at).starts_with("&>")) {
       words = {""};
     } else if (std::strchr(" \t<>", byte)) {
-      if (text.substr(at).starts_with("<<<")) length = 3;
+      if (text.substr(at).starts_with("<<<")) {
+        length = 3;
+        if (std::ranges::any_of(words, IsShell)) words.front() = "eval";  // it runs the text behind that
+      }
       if (byte == '<' && hereEnd.empty() && commands.size() == 1) hereEnd = HereDocumentEnd(text.substr(at));
       if (!words.back().empty()) words.emplace_back();
     } else {
@@ -146,6 +149,13 @@ struct Dress {
   bool quotes;  // for the other shell that reads it
 };
 
+[[noreturn]] void Refuse(const CommandValue& value) {
+  throw Exception(FromUnicode(u"次の名前には、シェルが読む記号があります。別のシェル (sh -c, eval, ssh など) "
+                              u"に渡すコマンドでは使用できないため、実行しません。\r\n\r\n") +
+                  FromUnicode(ToUnicode(value.text).simplified()) +
+                  FromUnicode(u"\r\n\r\n名前を変えるか、別のシェルを使わないコマンドにしてください。"));
+}
+
 Dress DressFor(const std::vector<std::string>& words, const CommandValue& value) {
   // A byte that is no character here can still be a sign to a shell.
   const std::string bytes = ToUtf8(value.text);
@@ -153,11 +163,7 @@ Dress DressFor(const std::vector<std::string>& words, const CommandValue& value)
   Reader reader = ReaderOf(words);
   const Place place = reader == Reader::Shell ? ReadShellText(words.back()) : Place{0, {words.back()}};
   if (reader == Reader::Shell && ReaderOf(place.words) != Reader::Program) reader = Reader::Unknown;  // a third shell
-  if ((reader == Reader::Shell && LeavesQuotes(bytes)) || (reader == Reader::Unknown && !plain))
-    throw Exception(FromUnicode(u"次の名前には、シェルが読む記号があります。別のシェル (sh -c, eval, ssh など) "
-                                u"に渡すコマンドでは使用できないため、実行しません。\r\n\r\n") +
-                    FromUnicode(ToUnicode(value.text).simplified()) +
-                    FromUnicode(u"\r\n\r\n名前を変えるか、別のシェルを使わないコマンドにしてください。"));
+  if ((reader == Reader::Shell && LeavesQuotes(bytes)) || (reader == Reader::Unknown && !plain)) Refuse(value);
   const bool isOption = value.isFile && value.text.starts_with('-') && place.words.back().empty();
   return {isOption ? "./" : "", reader == Reader::Shell && !plain && !place.quote};
 }
@@ -168,7 +174,12 @@ void AddToShellText(std::string& text, const std::string& variable, const Comman
   const Place place = ReadShellText(text);
   const Dress dress = DressFor(place.words, value);
   std::string written = value.text;
-  if (!IsPlain(ToUtf8(written))) {
+  const std::string bytes = ToUtf8(written);
+  // Bash runs the command in "a[$(…)]" where it takes a value for a number, as in "[[ %CURTOKEN% -gt 5 ]]".
+  const size_t index = std::min(bytes.find('['), bytes.size());
+  for (const char* command : {"$(", "${", "`"})
+    if (bytes.find(command, index) != bytes.npos) Refuse(value);
+  if (!IsPlain(bytes)) {
     // The same within double quotes and without any.
     written = "${" + variable + ":+\"$" + variable + "\"}";
     if (place.quote == '\'') written = "'" + written + "'";

@@ -197,6 +197,8 @@ TEST(Executor, StopsWithEverythingItStarted) {
 
 // The value stays one word and runs nothing, wherever it stands, or the command is refused.
 TEST(Commands, KeepValuesWholeAndUnread) {
+  qputenv("VALUE", "a[$(echo b >&2)]");
+  EXPECT_THROW(PrepareCommands("[[ %VALUE% -gt 5 ]]", nullptr), Exception);
   enum Reader { Program, Shell, Unknown };
   static constexpr std::pair<const char*, Reader> lines[] = {
       {"printf _%s_ %VALUE%", Program},
@@ -220,6 +222,7 @@ TEST(Commands, KeepValuesWholeAndUnread) {
       {"cd / && sh -c 'eval \"printf _%s_ %VALUE%\"'", Unknown},
       {"eval 2>&1 <&0 printf _%s_ %VALUE%", Unknown},
       {"eval &> /dev/stdout printf _%s_ %VALUE%", Unknown},
+      {"bash <<< \"printf _%s_ %VALUE%\"", Unknown},
       {"trap \"printf _%s_ %VALUE%\" EXIT", Unknown}};
   static constexpr std::tuple<const char*, bool, bool> values[] = {{"a.c", true, true},
                                                                    {"a  (1) [b]*;echo c&.c", true, false},
