@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <stdexcept>
@@ -136,6 +137,9 @@ std::int32_t Run::Execute() {
     StopDescendants();
   }
   PassOnRest();
+  // As a terminal tells that a program has crashed, behind all that it has written.
+  const bool told = options_.exceptions || RestartAsked() || StopAsked();
+  if (endedBy_ && !told) dprintf(targets_.error, "%s\n", strsignal(endedBy_));
   return RestartAsked() ? NotStarted : *exitCode_;
 }
 
@@ -218,9 +222,7 @@ void Run::TakeEnded() {
       if (debugger_) debugger_->Stopped(process, status);
     } else if (process == child_ && (WIFEXITED(status) || WIFSIGNALED(status))) {
       exitCode_ = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
-      // As a terminal tells that a program has crashed.
-      const bool told = options_.exceptions || RestartAsked() || StopAsked();
-      if (WIFSIGNALED(status) && !told) ErrorRelay().Insert(std::string(strsignal(WTERMSIG(status))) + "\n");
+      if (WIFSIGNALED(status)) endedBy_ = WTERMSIG(status);
     }
   }
 }

@@ -70,6 +70,7 @@ class Run {
   std::unique_ptr<Debugger> debugger_;
   pid_t child_ = 0;
   std::optional<std::int32_t> exitCode_;
+  int endedBy_ = 0;  // the signal
   bool stopAsked_ = false;
 };
 

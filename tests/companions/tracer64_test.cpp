@@ -71,6 +71,7 @@ TEST_F(Tracer, RunsCommands) {
       {"echo typed | $R /0 :0 cat", {0, "typed\n"}},
       {"$R /0 in.txt cat", {0, "from a file"}},
       {"$R /2 :1 sh -c 'echo a; kill -9 $$'", {137, "a\nKilled\n"}},
+      {"$R /2 :1 sh -c 'yes | head -400000; kill -9 $$' | (sleep 0.1; uniq)", {0, "y\nKilled\n"}},
       {"$R nosuchprogram 2>&1", {255, "tracer64: nosuchprogram: No such file or directory\n"}},
       {"$R @nosuchfile 2>&1", {255, "tracer64:: exception: nosuchfile: No such file or directory\n"}},
       {"$R /2 :1", {255, ""}},
