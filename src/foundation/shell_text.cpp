@@ -168,6 +168,16 @@ Dress DressFor(const std::vector<std::string>& words, const CommandValue& value)
   return {isOption ? "./" : "", reader == Reader::Shell && !plain && !place.quote};
 }
 
+// Whether a folder's name between these means all that is in it, and an empty one all below /.
+bool TakesFolder(std::string_view before, std::string_view behind) {
+  // Also "{$OUT,tmp}/*", which is "/* tmp/*" then. "{}" is what "find" puts a name in for.
+  static const std::regex all(R"re("?(?:(?:,[^\s}]*)?\})?/"?(?:\*|\{[^}]))re");
+  const bool begins =
+      before.empty() ||
+      std::string_view(" \t\n\"'{,").find(before.substr(CharacterStart(before, before.size() - 1))) != before.npos;
+  return begins && std::regex_search(behind.begin(), behind.end(), all, std::regex_constants::match_continuous);
+}
+
 }  // namespace
 
 void AddToShellText(std::string& text, const std::string& variable, const CommandValue& value) {
@@ -194,13 +204,10 @@ void AddToLastWord(std::vector<std::string>& words, const CommandValue& value) {
   words.back().append(dress.start).append(quote).append(value.text).append(quote);
 }
 
-bool TakesFolder(std::string_view before, std::string_view behind) {
-  // Also "{$OUT,tmp}/*", which is "/* tmp/*" then. "{}" is what "find" puts a name in for.
-  static const std::regex all(R"re("?(?:(?:,[^\s}]*)?\})?/"?(?:\*|\{[^}]))re");
-  const bool begins =
-      before.empty() ||
-      std::string_view(" \t\n\"'{,").find(before.substr(CharacterStart(before, before.size() - 1))) != before.npos;
-  return begins && std::regex_search(behind.begin(), behind.end(), all, std::regex_constants::match_continuous);
+bool NeedsValue(std::string_view before, std::string_view behind) {
+  const std::string_view rest = behind.substr(0, behind.find_first_of(" \t;&|)"));
+  return TakesFolder(before, behind) ||
+         ((rest.empty() || rest == "\"") && LastShellCommand(before) == std::vector<std::string>{"cd", ""});
 }
 
 std::string EndWithoutFolder(const std::string& text) {

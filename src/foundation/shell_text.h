@@ -21,8 +21,8 @@ void AddToShellText(std::string& text, const std::string& variable, const Comman
 // To the last word of a command that runs without a shell.
 void AddToLastWord(std::vector<std::string>& words, const CommandValue& value);
 
-// Whether a folder's name between these means all that is in it, and an empty one all below /.
-bool TakesFolder(std::string_view before, std::string_view behind);
+// Whether an empty value between these would lead elsewhere: "%OUT%/*" to all below /, and "cd %OUT%" home.
+bool NeedsValue(std::string_view before, std::string_view behind);
 // Lets a shell end at "$OUT/*" where OUT is empty or not set.
 std::string EndWithoutFolder(const std::string& text);
 

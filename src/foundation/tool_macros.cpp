@@ -80,8 +80,8 @@ class Expander {
         size_t start = i;
         std::optional<std::string> value = ReadReference(text, i, guard);
         const std::string written(text.substr(start, i - start));
-        if (wholeValues && value && value->empty() && TakesFolder(result, text.substr(i)))
-          throw Exception(written + FromUnicode(u" が空で、/ の下のすべてのファイルを指すため、実行しません。"));
+        if (wholeValues && value && value->empty() && NeedsValue(result, text.substr(i)))
+          throw Exception(written + FromUnicode(u" が空で、ほかのフォルダを指すため、実行しません。"));
         result += value.value_or(written);
       } else {
         if (text[i] != '\0' || !wholeValues) result += text.substr(i, length);

@@ -51,13 +51,6 @@ void AddVariable(std::string& script, const std::string& name, const std::vector
   }
 }
 
-// Whether an empty value there would lead elsewhere: "%OUT%/*" to all below /, and "cd %OUT%" home.
-bool NeedsValue(const std::string& script, std::string_view behind) {
-  const std::string_view rest = behind.substr(0, behind.find_first_of(" \t;&|"));
-  return TakesFolder(script, behind) ||
-         ((rest.empty() || rest == "\"") && LastShellCommand(script) == std::vector<std::string>{"cd", ""});
-}
-
 // None where the text there is something else.
 std::string NameBetweenPercents(std::string_view line, size_t at) {
   const size_t end = line.find('%', at + 1);

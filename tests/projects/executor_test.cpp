@@ -285,7 +285,7 @@ TEST(Commands, EndWhereAFolderHasNoName) {
        {"echo %EMPTY%/*", "echo \"%EMPTY%\"/*", "echo \"%EMPTY%/\"*", "echo %NOBODY%/*", "echo %ACTIVE_DIR%/*",
         "echo %1/*", "echo \"%1\"/*", "cd %NOBODY%", "true; cd \"%ACTIVE_DIR%\" && true", "cd %1"})
     EXPECT_NE(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
-  for (const char* line : {"echo %EMPTY%/*", "echo a \"%EMPTY%/\"* | cat"})
+  for (const char* line : {"echo %EMPTY%/*", "echo a \"%EMPTY%/\"* | cat", "(cd %EMPTY%) && true"})
     EXPECT_THROW(PrepareCommands(line, nullptr), Exception) << line;
   for (const char* line :
        {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*", "echo $NOBODY/{a,b}",
