@@ -234,7 +234,7 @@ void TMDIChild::ApplyFont(bool big) {
 }
 
 void TMDIChild::ApplyEditorProp() {
-  // A change of the font sends the caret to the beginning of a long line.
+  // With other tabs the caret would stand at another character.
   std::vector<EditorView> views;
   for (TEditor* pane : Panes()) {
     views.emplace_back(*pane);

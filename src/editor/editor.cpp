@@ -100,7 +100,6 @@ void TEditor::SetColor(TColor color) {
 }
 
 void TEditor::FontChanged() {
-  if (topCol_ > 0) SetCol(0);
   InitView();
   UpdateCaret();
 }
@@ -309,7 +308,7 @@ void TEditor::DoChange() {
   if (edited && info.StartRow <= drawn_.endRow && !InCaretUpdate()) CleanSelection();
   RepaintChange(info, *this);
   if (leftbar_->Visible && leftbar_->ShowNumber && margins_->AdjustLeftbarColumn()) {
-    InitView();
+  InitView();
   } else {
     InitScroll();
   }

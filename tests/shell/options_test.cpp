@@ -7,6 +7,7 @@
 #include "controls/font_button.h"
 #include "editor/editor.h"
 #include "editor/editor_fountain.h"
+#include "editor/editor_options.h"
 #include "editor/settings_set.h"
 #include "main_window_fixture.h"
 #include "platform/registry.h"
@@ -204,6 +205,12 @@ TEST_F(OptionsInWindow, LeavesTheUserWhereHeIs) {
   const std::string before = state();
   change();
   EXPECT_EQ(state(), before) << "far to the right";
+  program.tabs.SetBigFont(true);
+  EXPECT_EQ(state(), before) << "in large letters";
+  const int place = editor.GetSelStart();
+  EditorOptions(program.settings.Environment()).TabSize = 8;
+  program.settings.ApplyEnvironment();
+  EXPECT_EQ(editor.GetSelStart(), place) << "with other tabs";
 }
 
 }  // namespace vexlor
