@@ -92,7 +92,7 @@ void SearchBar::Close() {
   const bool focused = isAncestorOf(window()->focusWidget());
   hide();
   if (QLayout* layout = parentWidget()->layout()) layout->activate();
-  if (focused && workbench_.tabs.CurrentDocument()) workbench_.panels.SetFocusToMainWindow(true);
+  if (focused) workbench_.tabs.FocusActiveDocument();
   // What follows in a keyboard macro is meant for the hit.
   if (TKeyMacro* macro = workbench_.documents.keyMacro; macro && missed_) macro->CancelExe();
 }

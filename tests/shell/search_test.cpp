@@ -393,16 +393,18 @@ TEST_F(SearchTest, TheBarLeavesTheKeyboardAndItsRoomToTheTextAtOnce) {
   window.OnFirstShow = {};
   window.show();
   TEditor& editor = Open("|a");
+  const int rows = editor.RowCount();
+  MarkedTextTest::Run("IncrementalSearch1");
   QWidget other;
   other.show();
   other.activateWindow();
   QCoreApplication::processEvents();
-  const int rows = editor.RowCount();
-  MarkedTextTest::Run("IncrementalSearch1");
   QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, {});
   QCoreApplication::sendEvent(window.findChild<QLineEdit*>(u"IncrementalSearchEd"_s), &escape);
+  QCoreApplication::processEvents();
   EXPECT_EQ(window.focusWidget(), &editor);
   EXPECT_EQ(editor.RowCount(), rows);
+  EXPECT_TRUE(other.isActiveWindow()) << "where the user may be when a script closes the bar";
 }
 
 TEST_F(SearchTest, TypesFromTheBeginningOfTheLastHit) {
