@@ -25,7 +25,7 @@ void TMDIChild::BindEvents(TEditor& pane) {
   };
   pane.OnChange = [this](TEditor& pane) {
     if (!Shows(pane)) return;
-    document_->Anchors().EditorChanged();
+    document_->Anchors().EditorChanging();  // for what has begun meanwhile
     document_->Timer().stop();
     RaiseEditor(PluginEvent::Changed, "EDITOR_CHANGED", pane, true);
     document_->Timer().start();

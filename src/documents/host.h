@@ -163,7 +163,6 @@ class DocumentAnchors {
   virtual void StartRecognize() {}
   virtual void RequestRecognize() {}
   virtual void EditorChanging() {}
-  virtual void EditorChanged() {}
 };
 
 // Values that the last pass over the environment settings has left for the documents.

@@ -152,6 +152,13 @@ TEST_F(MarksInWindow, ComeAlsoWhenAScriptFindsNothingToChange) {
   editor.Lines().EndUpdate();
   const std::vector<std::string> both = {"a", "new"};
   EXPECT_EQ(Page("WindowTodo1", "TodoListView", both), both);
+  // What a plug-in has looked for between its changes is out of date.
+  DocumentAnchors& marks = program.tabs.CurrentDocument()->Anchors();
+  editor.Lines().BeginUpdate();
+  marks.StartRecognize();
+  editor.Lines().Insert(0, "");
+  editor.Lines().EndUpdate();
+  EXPECT_FALSE(marks.IsRecognizing());
 }
 
 }  // namespace vexlor
