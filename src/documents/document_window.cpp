@@ -234,21 +234,19 @@ void TMDIChild::ApplyFont(bool big) {
 }
 
 void TMDIChild::ApplyEditorProp() {
-  // With other tabs the caret would stand at another character.
-  std::vector<EditorView> views;
-  for (TEditor* pane : Panes()) {
-    views.emplace_back(*pane);
-    TEditorProp settings;
-    settings.Assign(document_->GetCoderProp());
-    settings.WordWrap = pane->GetWordWrap();
-    settings.AssignTo(*pane);
-  }
+  group_->KeepPlaces([this] {
+    for (TEditor* pane : Panes()) {
+      TEditorProp settings;
+      settings.Assign(document_->GetCoderProp());
+      settings.WordWrap = pane->GetWordWrap();
+      settings.AssignTo(*pane);
+    }
+    ApplyFont(host_.tabs.IsBigFont());
+  });
   group_->SetTabVisible(host_.environment.displayTab);
   group_->SetKanjiSpaceVisible(host_.environment.displayKanjiSpace);
   group_->indentWidth = host_.environment.indentWidth;
   group_->indentUseTab = host_.environment.indentUseTab;
-  ApplyFont(host_.tabs.IsBigFont());
-  for (std::size_t i = 0; i < views.size(); ++i) views[i].Restore(*Panes()[i]);
 }
 
 void TMDIChild::ApplyProjectOptions() {

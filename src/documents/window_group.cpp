@@ -94,17 +94,20 @@ void TMDIChildList::Unlock() {
 }
 
 void TMDIChildList::SetWordWrap(bool on) {
-  const std::vector<TEditor*> panes = Panes();
-  if (panes.front()->GetWordWrap() == on) return;
+  TEditor& pane = *Panes().front();
+  if (pane.GetWordWrap() != on) KeepPlaces([&] { pane.SetWordWrap(on); });
+}
+
+void TMDIChildList::KeepPlaces(const std::function<void()>& change) {
   struct Place {
     TEditor* pane;
     EditorView view;
     bool caretShown;
   };
   std::vector<Place> places;
-  for (TEditor* pane : panes)
+  for (TEditor* pane : Panes())
     places.push_back({pane, EditorView(*pane), pane->viewport()->rect().contains(pane->CaretPos())});
-  panes.front()->SetWordWrap(on);
+  change();
   for (const Place& place : places) {
     place.view.Restore(*place.pane);
     if (place.caretShown) place.pane->ScrollCaret();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <span>
@@ -50,8 +51,9 @@ class TMDIChildList {
   void SetTagJumpMode(bool on);
   // For a text that was locked only because its file was protected.
   void Unlock();
-  // Every pane stays at the same characters, and shows its caret still.
   void SetWordWrap(bool on);
+  // Every pane stays at the same characters, and shows its caret still, when this shows the text otherwise.
+  void KeepPlaces(const std::function<void()>& change);
   bool TabVisible() const { return tabVisible_; }
   void SetTabVisible(bool visible);
   bool KanjiSpaceVisible() const { return kanjiSpaceVisible_; }

@@ -10,7 +10,7 @@ EditorView::Place::Place(const TEditor& editor, RowPosition position)
     : screen(position), text(RowColToLineCol(editor, position)), down(position.row - editor.LinesToRow(text.line)) {}
 
 EditorView::Widths::Widths(const TEditor& editor)
-    : wrap(editor.ScreenStrings().GetColumnRules().wrapByte), tab(editor.GetColumnRules().tabWidth) {}
+    : wrap(editor.ScreenStrings().GetColumnRules().wrapByte), tab(editor.ScreenStrings().GetColumnRules().tabWidth) {}
 
 EditorView::EditorView(const TEditor& editor)
     : widths_(editor),

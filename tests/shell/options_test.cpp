@@ -5,6 +5,8 @@
 
 #include "controls/color_picker_button.h"
 #include "controls/font_button.h"
+#include "documents/document_window.h"
+#include "documents/window_group.h"
 #include "editor/editor.h"
 #include "editor/editor_fountain.h"
 #include "editor/editor_options.h"
@@ -207,10 +209,17 @@ TEST_F(OptionsInWindow, LeavesTheUserWhereHeIs) {
   EXPECT_EQ(state(), before) << "far to the right";
   program.tabs.SetBigFont(true);
   EXPECT_EQ(state(), before) << "in large letters";
-  const int place = editor.GetSelStart();
+  program.commands.Run("WindowSplit1");
+  program.commands.Run("WindowOpenFromNewOtherWindow1");
+  std::vector<TEditor*> panes;
+  for (TMDIChild* each : program.tabs.CurrentDocument()->Group()->Windows())
+    for (TEditor* pane : each->Panes()) panes.push_back(pane);
+  EXPECT_EQ(panes.size(), 3);
+  const int place = static_cast<int>(text.find("line 9"));
+  for (TEditor* pane : panes) pane->SetSelStart(place);
   EditorOptions(program.settings.Environment()).TabSize = 8;
   program.settings.ApplyEnvironment();
-  EXPECT_EQ(editor.GetSelStart(), place) << "with other tabs";
+  for (const TEditor* pane : panes) EXPECT_EQ(pane->GetSelStart(), place) << "with other tabs";
 }
 
 }  // namespace vexlor
