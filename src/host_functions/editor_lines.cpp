@@ -39,6 +39,8 @@ std::string GetLine(TMDIChildWrapper& document, int32_t index) {
 }
 
 void SetLine(TMDIChildWrapper& document, int32_t index, Text text) {
+  // Whoever tidies up again and again disturbs nobody where there is nothing to do.
+  if (document.Lines().Get(index) == text) return;
   ChangeLines(document, [&](Lines& lines) { lines.Put(index, std::string(text)); });
 }
 

@@ -30,6 +30,7 @@ TEST_F(Editors, TextsAndLines) {
   EXPECT_THROW(Call("GetLine", 99), Exception);
   Call("SetSelStart", 5);
   Call("SetSelLength", 3);
+  Call("SetLine", 1, "two");
   EXPECT_EQ(Text("GetSelText"), "two");
   Call("SetSelText", "2\n2b");
   EXPECT_EQ(All(), "one\r\n2\r\n2b\r\nthree\r\n");
