@@ -308,7 +308,7 @@ void TEditor::DoChange() {
   if (edited && info.StartRow <= drawn_.endRow && !InCaretUpdate()) CleanSelection();
   RepaintChange(info, *this);
   if (leftbar_->Visible && leftbar_->ShowNumber && margins_->AdjustLeftbarColumn()) {
-  InitView();
+    InitView();
   } else {
     InitScroll();
   }
