@@ -112,7 +112,7 @@ std::string FileMatcher::ShownText() const {
 }
 
 void FileMatcher::Search(std::string_view text, const Found& found) const {
-  overLines_ ? SearchOverLines(text, found) : SearchLines({text, &ownBytes_}, found);
+  overLines_ ? SearchOverLines(text, WithLineFeeds(text), found) : SearchLines({text, &ownBytes_}, found);
 }
 
 bool FileMatcher::HasAscii(std::uint8_t code) {
@@ -128,7 +128,10 @@ void FileMatcher::SearchFile(std::string_view bytes, std::uint8_t code, const Fo
       if (encoded.code == code) return SearchLines({bytes, &encoded.finder, code, firstLine}, found);
   }
   const std::string text = FileToInner(bytes, code);
-  overLines_ ? SearchOverLines(text, found) : SearchLines({text, &ownBytes_, 0, firstLine}, found);
+  if (!overLines_) return SearchLines({text, &ownBytes_, 0, firstLine}, found);
+  // Most files are as an expression wants them already.
+  const bool asItIs = HasAscii(code) && IsAscii(bytes) && bytes.find('\r') == bytes.npos;
+  SearchOverLines(text, asItIs ? bytes : WithLineFeeds(text), found);
 }
 
 std::size_t FileMatcher::LongestNeedle() const {
@@ -174,9 +177,9 @@ bool FileMatcher::FindIn(std::string_view lines, std::size_t from, std::size_t n
   return false;
 }
 
-// What is searched has line feeds alone: each place in it lies before that in the text by one for each line before.
-void FileMatcher::SearchOverLines(std::string_view text, const Found& found) const {
-  const std::string searched = WithLineFeeds(text);
+// What is searched is the text with line feeds alone: each place in it lies before that in the text by one for each
+// line before.
+void FileMatcher::SearchOverLines(std::string_view text, std::string_view searched, const Found& found) const {
   const auto breaks = [&](std::size_t from, std::size_t to) {
     return std::count(searched.begin() + from, searched.begin() + to, '\n');
   };

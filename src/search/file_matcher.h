@@ -82,7 +82,7 @@ class FileMatcher {
     int firstLine = 1;
   };
   void SearchLines(const Bytes& bytes, const Found& found) const;
-  void SearchOverLines(std::string_view text, const Found& found) const;
+  void SearchOverLines(std::string_view text, std::string_view searched, const Found& found) const;
   std::size_t NextChance(const Bytes& bytes, std::size_t from, bool& quick) const;
   // The next hit from a place on. An empty match at `notHere`, where the last one ends, is none; see SearchRange.
   bool FindIn(std::string_view lines, std::size_t from, std::size_t notHere, RegexMatch& match) const;
