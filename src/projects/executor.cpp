@@ -1,5 +1,6 @@
 #include "projects/executor.h"
 
+#include <cstring>
 #include <filesystem>
 #include <set>
 
@@ -91,6 +92,8 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   ProjectCommand started = command;
   const bool countsForNext = command.shell && ChangesOnlyItsShell(command.arguments[0]);
   if (countsForNext) started.arguments[0] = CommandProcess::TellingVariables(command.arguments[0]);
+  const std::string inside = command.shell && !countsForNext ? FolderInside(command.text) : "";
+  if (!inside.empty()) Report(FromUnicode(u"cd: ディレクトリ '") + inside + FromUnicode(u"' に入ります"));
   CommandProcess process(started, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;
   QElapsedTimer sinceStep;
@@ -108,6 +111,7 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
     process.Stop();
   }
   PassOutput(true);
+  if (!inside.empty()) Report(FromUnicode(u"cd: ディレクトリ '") + inside + FromUnicode(u"' から出ます"));
   if (stopping) Report(FromUnicode(u" - 中断しました."));
   const int exitCode = process.ExitCode();
   if (stopping || exitCode != 0 || !countsForNext) return stopping && exitCode == 0 ? -1 : exitCode;
@@ -124,9 +128,22 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   return result;
 }
 
+std::string TProjectExecutor::FullFolder(const std::string& name) const {
+  return ExcludeTrailingSlash(ExpandFileName(IsAbsolutePath(name) ? name : IncludeTrailingSlash(folder_) + name));
+}
+
+std::string TProjectExecutor::FolderInside(std::string line) const {
+  if (line.starts_with('/')) line.erase(0, line.find(' ') + 1);  // "/w"
+  size_t end = 0;
+  while (end < line.size() && !std::strchr("&;|", line[end])) end += CharacterLength(line, end);
+  if (!line.starts_with("cd ") || end == line.size() || line.find("cd ", end) != line.npos) return {};
+  const std::vector<std::string> words = LastShellCommand(Trim(line.substr(0, end)));
+  const std::string folder = words.size() == 2 ? FullFolder(words[1]) : "";
+  return DirectoryExists(folder) ? folder : "";
+}
+
 int TProjectExecutor::EnterFolder(const std::string& name) {
-  const std::string folder =
-      ExcludeTrailingSlash(ExpandFileName(IsAbsolutePath(name) ? name : IncludeTrailingSlash(folder_) + name));
+  const std::string folder = FullFolder(name);
   if (!DirectoryExists(folder)) {
     Report(FromUnicode(u"フォルダがありません: ") + folder);
     return 1;

@@ -48,6 +48,9 @@ class TProjectExecutor : public WorkerThread {
 
   int Run(const ProjectCommand& command);
   int EnterFolder(const std::string& name);
+  std::string FullFolder(const std::string& name) const;
+  // Where a line like "cd src && make" does its work: the names in its messages are those from there. Empty for others.
+  std::string FolderInside(std::string line) const;
   void PassOutput(bool ended);
   bool StopAsked() const { return Terminated() || ProjectAborting; }
   void PassLines(Output& output, bool ended);

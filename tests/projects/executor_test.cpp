@@ -109,6 +109,25 @@ TEST(Executor, CdCountsForTheNextLines) {
   EXPECT_THAT(output, ElementsAre());
 }
 
+// As make does, so that F4 finds the files of its errors.
+TEST(Executor, TellsTheFolderOfALine) {
+  const std::string entered = FromUnicode(u"cd: ディレクトリ '/usr/lib' に入ります"),
+                    left = FromUnicode(u"cd: ディレクトリ '/usr/lib' から出ます");
+  for (const char* line : {"cd lib && echo a", "/w cd \"/usr/lib\"; echo a", "cd lib || exit 1; echo a"}) {
+    const std::vector<std::string> messages = RunCommands(std::string("cd /usr\n") + line).messages;
+    ASSERT_EQ(messages.size(), 7) << line;
+    EXPECT_THAT(std::vector(messages.begin() + 3, messages.end() - 1), ElementsAre(entered, "a", left)) << line;
+  }
+  // The second byte of "ポ" is a "|".
+  const QTemporaryDir folder;
+  const std::string name = FromUnicode(folder.path() + u"/レポート"_s);
+  ASSERT_TRUE(QDir(folder.path()).mkdir(u"レポート"_s));
+  EXPECT_THAT(RunCommands("cd " + name + " && echo a").messages,
+              testing::Contains(FromUnicode(u"cd: ディレクトリ '") + name + FromUnicode(u"' から出ます")));
+  for (const char* line : {"cd lib && cd .. && echo a", "cd nowhere; echo a", "(cd lib); echo a", "cd lib || exit 1"})
+    EXPECT_THAT(RunCommands(std::string("cd /usr\n") + line).messages, testing::Not(testing::Contains(left))) << line;
+}
+
 // "rm" in a text for a file would run.
 TEST(Executor, RefusesWhatNeedsSeveralLines) {
   for (const char* lines : {"true\ncat > /dev/null << 'E'\nfalse\nE", "echo a \\\n b"})
