@@ -6,6 +6,7 @@
 #include <sys/prctl.h>
 
 #include <cerrno>
+#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -123,6 +124,7 @@ std::int32_t Trace(const std::vector<std::string>& arguments, const Caller& call
 }  // namespace tracer
 
 int main(int argc, char** argv) {
+  std::setlocale(LC_ALL, "");  // the system says in the user's language what is wrong, as in a terminal
   // The numbers below 3 must not go to other files.
   while (true) {
     const int file = open("/dev/null", O_RDWR);

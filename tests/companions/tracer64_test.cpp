@@ -29,6 +29,7 @@ class Tracer : public testing::Test {
     const QString runner = folder_.filePath(u"tracer64"_s);
     QFile::link(QStringLiteral(TESTS_FOLDER "tracer64"), runner);
     qputenv("R", runner.toUtf8());
+    qputenv("LC_ALL", "C");  // what the system says is compared
     QDir::setCurrent(folder_.path());
   }
 
