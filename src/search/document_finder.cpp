@@ -138,6 +138,7 @@ std::optional<SearchHit> DocumentFinder::Find(SearchRange range) {
   if (rows_.LineCount() == 0 || searchText_.empty() || !problem_.empty()) return {};
   notHere_ = range.notHere;
   range.end = std::min(range.end, End());
+  range.end.byte = std::min(range.end.byte, LineLength(range.end.line));  // not between CR and LF
   const int lines = rows_.LineCount();
   if (range.start.line == lines) return {};
   // Only a line break can be found before the empty line at the end.
