@@ -205,9 +205,10 @@ size_t PartLength(std::string_view pattern, size_t at) {
 }
 
 // Writes otherwise what the engine gets wrong. It would take the place between CR and LF for a line's end and start,
-// too, look for "\\b.*" only where a line begins, and know "(?i-i)", but not "(?-i)".
+// too, and know "(?i-i)", but not "(?-i)". Behind a place such as "\\b", "(?=a)" or "$", it tries ".*" only where a
+// line begins, unless something is excluded there.
 std::string ForEngine(std::string_view pattern) {
-  std::string result;
+  std::string result = pattern.starts_with("(?=") || pattern.starts_with('$') ? "(?!\\B\\b)" : "";
   int behind = 0;  // open groups of a look-behind, in which the engine takes nothing but plain anchors
   for (size_t at = 0, length; at < pattern.size(); at += length) {
     length = PartLength(pattern, at);

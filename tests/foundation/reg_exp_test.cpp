@@ -51,6 +51,7 @@ TEST(RegExp, FindsInDoubleByteTexts) {
       {u"(?s)f.*r", u"foo\r\nbar", "k", 1, 8},
       {u"[$^]\\^\\$", u"a^^$", "k", 2, 3},
       {u"\\b.+c", u"  abc", "k", 3, 3},
+      {u"(?=\\w+:).*", u"- ab: c", "k", 3, 5},
       {u"(?<=^|,)b", u"ab,b", "k", 4, 1},
       {u"(", u"(", "k", 0, -1},
       {u"[", u"[", "k", 0, -1},

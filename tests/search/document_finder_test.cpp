@@ -219,7 +219,6 @@ TEST(DocumentFinder, FindsWhatRandomExpressionsSay) {
     std::string text, sought;
     for (int i = random() % 12; i >= 0; --i) text += any(letters);
     for (int i = random() % 3; i >= 0; --i) sought += random() % 3 ? any(counted) + any(counts) : any(places);
-    if (sought.find("$.*") != sought.npos) continue;  // the engine tries that only where a line begins
     SCOPED_TRACE(ToUtf8(sought + " in " + EscapeControlChars(text)));
 
     const Regex regex(sought, {.ignoreCase = true, .lineAnchors = true});
