@@ -143,8 +143,13 @@ void Program::StopWork() {
 }
 
 void Program::Restart() {
-  if (!Close()) return status.ShowStatus(FromUnicode(u"Vexlor 再起動処理 - x. 中断."));
+  auto report = [this](QStringView step) {
+    status.ShowStatus(FromUnicode(u"Vexlor 再起動処理 - ") + FromUnicode(step));
+  };
+  report(u"0. 開始.");
+  if (!Close()) return report(u"x. 中断.");
   RequestRestart(project.FileName());
+  report(u"5. 完了.");
 }
 
 }  // namespace vexlor
