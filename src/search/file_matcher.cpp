@@ -72,23 +72,22 @@ void LinesAround::MoveTo(std::size_t start, std::size_t length) {
   if (end_ < start + length) end_ = std::min(text_.find("\r\n", start + length), text_.size());
 }
 
-FileMatcher::FileMatcher(std::string searchText, std::uint8_t options, const std::atomic<bool>& stop)
-    : searchText_(std::move(searchText)),
-      plain_(WithCrlf(UnescapeControlChars(searchText_))),
+FileMatcher::FileMatcher(const std::string& searchText, std::uint8_t options, const std::atomic<bool>& stop)
+    : plain_(WithCrlf(UnescapeControlChars(searchText))),
       options_(options),
       stop_(stop),
       overLines_(plain_.find('\n') != plain_.npos),
       ownBytes_(plain_, options & MatchCase) {
-  if (options & RegExp && HasRegExpOperators(searchText_)) {
+  if (options & RegExp && HasRegExpOperators(searchText)) {
     BRegExpModifiers modifiers = TBRegExp(1).GetModifier();
     if (!(options & MatchCase)) modifiers |= bmIgnoreCase;
     if (options & Extended) modifiers |= bmExtended;
-    LineExpression expression(searchText_);
-    searchText_ = std::move(expression.pattern);
+    const LineExpression expression(WithLineFeeds(searchText));
+    const std::string& pattern = expression.pattern;
     overLines_ = expression.lineBreaks > 0;
-    regex_ = CompileRegExp(searchText_, overLines_ ? modifiers | bmMultiLine : modifiers);
-    if (!overLines_ && SeesOnlyItsLine(searchText_)) quickRegex_ = CompileRegExp(searchText_, modifiers | bmMultiLine);
-    const std::string required = options & Extended ? std::string() : RequiredText(searchText_);
+    regex_ = CompileRegExp(pattern, overLines_ ? modifiers | bmMultiLine : modifiers);
+    if (!overLines_ && SeesOnlyItsLine(pattern)) quickRegex_ = CompileRegExp(pattern, modifiers | bmMultiLine);
+    const std::string required = options & Extended ? std::string() : RequiredText(pattern);
     if (!required.empty())
       for (const std::uint8_t code : kAsciiCodes) encoded_.push_back({code, ByteFinder(required, options & MatchCase)});
     sameInAll_ = true;

@@ -38,7 +38,7 @@ class LinesAround {
 class FileMatcher {
  public:
   // The text in its escaped form. The options are those of SearchOption. A search ends early once `stop` is set.
-  FileMatcher(std::string searchText, std::uint8_t options, const std::atomic<bool>& stop);
+  FileMatcher(const std::string& searchText, std::uint8_t options, const std::atomic<bool>& stop);
 
   // The text that is really looked for, as the status line shows it.
   std::string ShownText() const;
@@ -87,7 +87,6 @@ class FileMatcher {
   // The next hit from a place on. An empty match at `notHere`, where the last one ends, is none; see SearchRange.
   bool FindIn(std::string_view lines, std::size_t from, std::size_t notHere, RegexMatch& match) const;
 
-  std::string searchText_;
   const std::string plain_;
   const std::uint8_t options_;
   const std::atomic<bool>& stop_;

@@ -87,6 +87,7 @@ TEST(FileMatcher, FindsHits) {
            {"a\\r\\nb", 0, "a\r\nb\r\na\r\nb", "1:0+4 3:0+4 "},
            {"\\r\\n", 0, "a\r\nb\r\n\r\n", "1:1+2 2:1+2 3:0+2 "},
            {"a\\r\\nb+", RegExp, "xa\r\nbb a\r\nb", "1:1+5 2:3+4 "},
+           {"a\r\nb+", RegExp, "xa\r\nbb a\r\nb", "1:1+5 2:3+4 "},  // real ones, from a macro
            // However it is written, and whichever the file has.
            {"a\\nb", 0, "a\nb\ra\r\nb", "1:0+4 3:0+4 "},
            {"a\\nb+", RegExp, "xa\nbb a\r\nb", "1:1+5 2:3+4 "},
