@@ -168,10 +168,11 @@ Dress DressFor(const std::vector<std::string>& words, const CommandValue& value)
   return {isOption ? "./" : "", reader == Reader::Shell && !plain && !place.quote};
 }
 
-// Whether a folder's name between these means all that is in it, and an empty one all below /.
+// Whether a folder's name between these means all that is in it, as in "rsync --delete . $OUT/", and an empty one all
+// below /.
 bool TakesFolder(std::string_view before, std::string_view behind) {
   // Also "{$OUT,tmp}/*", which is "/* tmp/*" then. "{}" is what "find" puts a name in for.
-  static const std::regex all(R"re("?(?:(?:,[^\s}]*)?\})?/"?(?:\*|\{[^}]))re");
+  static const std::regex all(R"re("?(?:(?:,[^\s}]*)?\})?/"?(?:\*|\{[^}]|[\s;&|)]|$))re");
   const bool begins =
       before.empty() ||
       std::string_view(" \t\n\"'{,").find(before.substr(CharacterStart(before, before.size() - 1))) != before.npos;
@@ -214,7 +215,7 @@ std::string EndWithoutFolder(const std::string& text) {
   // Alone, these only show something, and in quotes "/*" means no file.
   const std::string program = LastShellCommand(text)[0];
   const bool shows = (program == "echo" || program == "grep") && text.find_first_of("|;&<>()`\n") == text.npos;
-  static const std::regex variable(R"re(\$(?:\{([A-Za-z_]\w*)\}|([A-Za-z_]\w*)))re");
+  static const std::regex variable(R"re(\$(?:\{([A-Za-z_]\w*(?:\[[^\]]*\])?)\}|([A-Za-z_]\w*)))re");
   std::string result;
   auto rest = text.begin();
   for (std::sregex_iterator found(text.begin(), text.end(), variable), end; found != end; ++found) {
@@ -222,15 +223,20 @@ std::string EndWithoutFolder(const std::string& text) {
     const std::string before = text.substr(0, at), behind = found->suffix();
     result.append(rest, text.begin() + at);
     rest = found->suffix().first;
-    bool isText = !TakesFolder(before, behind);
+    bool isText = !NeedsValue(before, behind);
     if (!isText) {
       const char quote = OpenShellQuote(before);
-      const size_t sign = text.find_first_of("*{", at + found->length());
-      isText = quote == '\'' || (shows && quote == '"' && OpenShellQuote(text.substr(0, sign)) == '"');
+      const size_t slash = text.find('/', at + found->length());
+      isText = quote == '\'' || (shows && quote == '"' && OpenShellQuote(text.substr(0, slash)) == '"');
     }
     result += isText ? found->str() : found->format("$${$1$2:?}");
   }
   return result.append(rest, text.end());
+}
+
+std::string QuoteForShell(std::string text) {
+  for (size_t at = 0; (at = text.find('\'', at)) != text.npos; at += 4) text.replace(at, 1, "'\\''");
+  return "'" + text + "'";
 }
 
 bool GoesOnInNextLine(std::string_view line) {

@@ -23,8 +23,11 @@ void AddToLastWord(std::vector<std::string>& words, const CommandValue& value);
 
 // Whether an empty value between these would lead elsewhere: "%OUT%/*" to all below /, and "cd %OUT%" home.
 bool NeedsValue(std::string_view before, std::string_view behind);
-// Lets a shell end at "$OUT/*" where OUT is empty or not set.
+// Lets a shell end there, too, at "$OUT" in place of "%OUT%".
 std::string EndWithoutFolder(const std::string& text);
+
+// One word, whatever it holds.
+std::string QuoteForShell(std::string text);
 
 // Whether the line ends with a "\" or begins a here-document.
 bool GoesOnInNextLine(std::string_view line);

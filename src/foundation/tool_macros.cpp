@@ -251,10 +251,10 @@ bool ExpandedCommandLine::TakeArgument(std::string& argument, const std::functio
 }
 
 bool ExpandedCommandLine::NeedsShell() const {
-  static const std::set<std::string_view> own = {"cd",    "export", "source", ".",     "set",     "unset",     "if",
-                                                 "for",   "while",  "case",   "exec",  "eval",    "ulimit",    "umask",
-                                                 "trap",  "type",   "test",   "alias", "command", "exit",      "time",
-                                                 "until", "read",   "wait",   "!",     ":",       "deactivate"};
+  static const std::set<std::string_view> own = {"cd",    "export", "source", ".",     "set",     "unset",  "if",
+                                                 "for",   "while",  "case",   "exec",  "eval",    "ulimit", "umask",
+                                                 "trap",  "type",   "test",   "alias", "command", "exit",   "time",
+                                                 "until", "read",   "wait",   "!",     ":"};
   const size_t start = std::min(marked_.find_first_not_of(" \t"), marked_.size());
   const std::string_view first = std::string_view(marked_).substr(start, marked_.find_first_of(" \t", start) - start);
   if (own.contains(first)) return true;
@@ -268,11 +268,12 @@ bool ExpandedCommandLine::NeedsShell() const {
 }
 
 std::string ExpandedCommandLine::ShellText(std::vector<std::string>& environment) const {
+  static unsigned last = 0;  // later lines may call a function with a value in it
   std::string result;
   Walk(
       marked_, [&](std::string_view text) { result += text; },
       [&](size_t number) {
-        const std::string name = "VEXLOR_VALUE_" + std::to_string(number);
+        const std::string name = "VEXLOR_VALUE_" + std::to_string(++last);
         environment.push_back(name + "=" + ToUtf8(values_[number].text));
         AddToShellText(result, name, values_[number]);
       });

@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "foundation/file_helpers.h"
+#include "foundation/shell_text.h"
 #include "platform/errors.h"
 #include "platform/paths.h"
 #include "platform/process.h"
@@ -187,10 +188,24 @@ std::vector<std::string> CommandProcess::Variables() const {
 }
 
 std::string CommandProcess::TellingVariables(const std::string& line) {
+  // Alone, as from "cd $(git rev-parse --show-toplevel)", "cd" would lead home, and there the next lines could do harm.
   return FromUnicode(
              u"cd() { [ \"$1\" ] || { echo 'cd: フォルダ名が空です。ホームには「cd ~」で移動します。' >&2; exit 1; }; "
-             u"command cd \"$@\"; }; set -a\n") +
-         line + "\n(exit $?) && /usr/bin/env -0 >/proc/$PPID/fd/3";
+             u"command cd \"$@\" 2> /dev/null || { echo \"cd: フォルダに移動できません: $*\" >&2; false; }; }; ") +
+         "VEXLOR_KNOWN=$'\\n'$(compgen -v)$'\\n' VEXLOR_HOST=$HOSTNAME; eval -- " + QuoteForShell(line) + R"(
+case $? in 0) set +efux ;; *) exit ;; esac 2> /dev/null
+unset -f cd
+IFS=$' \t\n'
+for VEXLOR_NAME in $(compgen -v); do
+  VEXLOR_VALUE=${!VEXLOR_NAME}
+  # No program could start with a longer one.
+  [[ $VEXLOR_KNOWN == *$'\n'$VEXLOR_NAME$'\n'* || ${#VEXLOR_VALUE} -gt 100000 ]] || export $VEXLOR_NAME
+done
+# Bash sets it by itself, and servers bind to what they find there.
+[[ $HOSTNAME == "$VEXLOR_HOST" ]] || export HOSTNAME
+compgen -A function > /dev/null && export -f $(compgen -A function)
+unset VEXLOR_{KNOWN,HOST,NAME,VALUE}
+/usr/bin/env -0 > /proc/$PPID/fd/3)";
 }
 
 }  // namespace vexlor

@@ -23,8 +23,7 @@ class CommandProcess {
   void Stop();
   // After its end.
   int ExitCode();
-  // "NAME=value", from a shell that ran such a line to its end, and not to an "exit" in it. There "cd" alone, as from
-  // "cd $OUT", fails and doesn't lead home.
+  // "NAME=value", for the next line, from a shell that ran such a line to its end, and not to an "exit" in it.
   std::vector<std::string> Variables() const;
   static std::string TellingVariables(const std::string& line);
 

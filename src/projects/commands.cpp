@@ -84,7 +84,7 @@ std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVa
                            (DirectoryExists(command.arguments[1]) ||
                             ToUtf8(command.arguments[1]).find_first_of("~$`';&|<>*?[") == std::string::npos);
     if (!command.shell && !command.entersFolder && expanded.NeedsShell()) {
-      command.shell = true;
+      command.shell = command.isForNext = true;
       command.options.push_back("/c");
     }
     if (command.shell) command.arguments = {EndWithoutFolder(expanded.ShellText(command.environment))};

@@ -16,12 +16,14 @@ struct ProjectCommand {
   bool shell = false;
   bool ifThere = false;                  // a program that is missing is passed over
   bool entersFolder = false;             // "cd FOLDER": the next commands run there
+  bool isForNext = false;                // they go on with its folder, variables and functions, too
   std::vector<std::string> environment;  // beside that of all tools
 };
 
 // Expands the macros of all lines, which may save files and ask the user; empty lines and those with "#" are left out.
-// A line may begin with options for the program that runs it, such as "/c" for a line that the shell is to read; one
-// that is written for a shell gets that by itself.
+// A line may begin with options for the program that runs it, such as "/c" for a line that a shell of its own is to
+// read. Those that are written for a shell get one by themselves, and what they do there counts for the next lines, as
+// in a terminal.
 std::vector<ProjectCommand> PrepareCommands(std::string_view lines, const ToolVariables* variables);
 
 // The names that the macros of such lines have, for the user to read.

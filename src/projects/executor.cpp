@@ -22,25 +22,6 @@ constexpr size_t LongestLine = 1 << 20;
 constexpr int ShortestStep = 50, LongestWait = 100;
 constexpr size_t LargestStep = 1 << 20;
 
-// Such as ". venv/bin/activate", "OUT=build" or "mkdir out && cd out || exit 1", with which the next lines go on, or
-// "exit", behind which there are none.
-bool ChangesOnlyItsShell(std::string_view line) {
-  static const std::set<std::string> names = {".", "cd", "deactivate", "export", "source", "unset"};
-  const auto onlyChanges = [](std::string_view text) {
-    const std::vector<std::string> words = LastShellCommand(text);
-    return names.contains(words[0]) || (!words[0].empty() && std::ranges::all_of(words, [](const std::string& word) {
-             return word.empty() || word.find('=') != word.npos;
-           }));
-  };
-  line = line.substr(0, line.find_last_not_of("; ") + 1);
-  if (onlyChanges(line) || Trim(line).starts_with("exit")) return true;
-  // What stands behind "||" doesn't count, but "cd out || exit 1; make" does something else.
-  const size_t either = line.rfind("||");
-  if (either == line.npos) return false;
-  const std::string last = LastShellCommand(line)[0];
-  return Trim(line.substr(either + 2)).starts_with(last == "}" ? "{" : last) && onlyChanges(line.substr(0, either));
-}
-
 bool HasLoneCR(std::string_view text) {
   for (size_t at = 0; (at = text.find('\r', at)) != text.npos; ++at)
     if (at + 1 < text.size() && text[at + 1] != '\n') return true;
@@ -84,16 +65,23 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
   }
   Report(FromUnicode(u"- ｺﾏﾝﾄﾞ: ") + command.text + FromUnicode(x64_ ? u" を実行中(x64)..." : u" を実行中..."));
   if (command.entersFolder) return EnterFolder(command.arguments[1]);
+  // Alone, these do nothing that lasts; "set -a; . ./.env; set +a" does.
   static const std::set<std::string> endWithTheirShell = {"alias", "set", "ulimit", "umask"};
-  if (command.shell && endWithTheirShell.contains(LastShellCommand(command.arguments[0])[0]))
+  if (command.shell && endWithTheirShell.contains(LastShellCommand(command.arguments[0])[0]) &&
+      command.arguments[0].find_first_of(";&|") == std::string::npos)
     Report(
         FromUnicode(u"  この行は、次の行に影響しません。すべての行を一つのシェルで実行するには、"
                     u"プロジェクトオプションの「実行」で「.BAT」をチェックしてください。"));
   ProjectCommand started = command;
-  const bool countsForNext = command.shell && ChangesOnlyItsShell(command.arguments[0]);
-  if (countsForNext) started.arguments[0] = CommandProcess::TellingVariables(command.arguments[0]);
-  const std::string inside = command.shell && !countsForNext ? FolderInside(command.text) : "";
-  if (!inside.empty()) Report(FromUnicode(u"cd: ディレクトリ '") + inside + FromUnicode(u"' に入ります"));
+  if (IsFunction(command)) {
+    started.shell = started.isForNext = true;
+    started.options.push_back("/c");
+    started.arguments = {""};
+    for (const std::string& word : command.arguments) started.arguments[0] += QuoteForShell(word) + " ";
+  }
+  if (started.isForNext) started.arguments[0] = CommandProcess::TellingVariables(started.arguments[0]);
+  const std::string inside = command.shell ? FolderInside(command.text) : "";
+  if (!inside.empty()) TellFolder(inside, true);
   CommandProcess process(started, environment_, folder_, errors_.list != nullptr);
   bool stopping = false;
   QElapsedTimer sinceStep;
@@ -111,21 +99,30 @@ int TProjectExecutor::Run(const ProjectCommand& command) {
     process.Stop();
   }
   PassOutput(true);
-  if (!inside.empty()) Report(FromUnicode(u"cd: ディレクトリ '") + inside + FromUnicode(u"' から出ます"));
   if (stopping) Report(FromUnicode(u" - 中断しました."));
   const int exitCode = process.ExitCode();
-  if (stopping || exitCode != 0 || !countsForNext) return stopping && exitCode == 0 ? -1 : exitCode;
-  const std::vector<std::string> variables = process.Variables();
-  if (variables.empty()) {  // such as "cd build || exit 0", before lines that delete
-    Report(FromUnicode(u"  exit で終了したため、次の行は実行しません。"));
-    left_ = true;
-    return 0;
+  std::string next = folder_;
+  if (!stopping && exitCode == 0 && started.isForNext) {
+    if (std::vector<std::string> variables = process.Variables(); !variables.empty()) {
+      environment_ = std::move(variables);
+      const auto place =
+          std::ranges::find_if(environment_, [](const auto& entry) { return entry.starts_with("PWD="); });
+      if (place != environment_.end()) next = FromUtf8(place->substr(4));
+    } else {  // such as "cd build || exit 0", before lines that delete
+      left_ = true;
+      if (&command != &commands_.back()) Report(FromUnicode(u"  exit で終了したため、次の行は実行しません。"));
+    }
   }
-  const auto place = std::ranges::find_if(variables, [](const auto& entry) { return entry.starts_with("PWD="); });
-  const std::string folder = place == variables.end() ? folder_ : FromUtf8(place->substr(4));
-  const int result = folder == folder_ ? 0 : EnterFolder(folder);
-  environment_ = variables;  // its OLDPWD is that of the last "cd" in the line
-  return result;
+  if (!inside.empty() && next != inside) TellFolder(inside, false);
+  if (next != folder_ && next != inside) TellFolder(next, true);
+  folder_ = next;
+  return stopping && exitCode == 0 ? -1 : exitCode;
+}
+
+bool TProjectExecutor::IsFunction(const ProjectCommand& command) const {
+  if (command.shell || command.arguments.empty()) return false;
+  const std::string start = "BASH_FUNC_" + ToUtf8(command.arguments[0]) + "%%=";
+  return std::ranges::any_of(environment_, [&](const std::string& entry) { return entry.starts_with(start); });
 }
 
 std::string TProjectExecutor::FullFolder(const std::string& name) const {
@@ -153,9 +150,13 @@ int TProjectExecutor::EnterFolder(const std::string& name) {
   environment_.push_back("OLDPWD=" + ToUtf8(folder_));  // for "cd -"
   environment_.push_back("PWD=" + ToUtf8(folder));
   folder_ = folder;
-  // As make says it: the names in later messages are those from there.
-  Report(FromUnicode(u"cd: ディレクトリ '") + folder + FromUnicode(u"' に入ります"));
+  TellFolder(folder, true);
   return 0;
+}
+
+// As make says it: the names in later messages are those from there.
+void TProjectExecutor::TellFolder(const std::string& folder, bool enters) {
+  Report(FromUnicode(u"cd: ディレクトリ '") + folder + FromUnicode(enters ? u"' に入ります" : u"' から出ます"));
 }
 
 void TProjectExecutor::PassOutput(bool ended) {

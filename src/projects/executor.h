@@ -48,9 +48,12 @@ class TProjectExecutor : public WorkerThread {
 
   int Run(const ProjectCommand& command);
   int EnterFolder(const std::string& name);
+  // Such as "conda", behind ". conda.sh": only a shell can run it.
+  bool IsFunction(const ProjectCommand& command) const;
   std::string FullFolder(const std::string& name) const;
   // Where a line like "cd src && make" does its work: the names in its messages are those from there. Empty for others.
   std::string FolderInside(std::string line) const;
+  void TellFolder(const std::string& folder, bool enters);
   void PassOutput(bool ended);
   bool StopAsked() const { return Terminated() || ProjectAborting; }
   void PassLines(Output& output, bool ended);

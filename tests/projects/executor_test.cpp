@@ -51,6 +51,7 @@ TEST(Executor, RunsUntilOneFails) {
               ElementsAre(Started("echo \"a  b\" -n  x"), "a  b -n x", Started("/c echo c >&2; exit 3"), "c",
                           FromUnicode(u"- 終了ｺｰﾄﾞ: [3] 異常終了(00000003h).")));
   EXPECT_EQ(RunCommands("ulimit -s 1000").messages.size(), 3) << "the user is told that it has no effect";
+  EXPECT_EQ(RunCommands("set -a; . /dev/null; set +a").messages.size(), 2) << "this one has";
   outcome = RunCommands("# nothing");
   EXPECT_EQ(outcome.exitCode, 0);
   EXPECT_THAT(outcome.messages, ElementsAre(FromUnicode(u"- 終了ｺｰﾄﾞ: [0] 正常終了.")));
@@ -115,15 +116,16 @@ TEST(Executor, TellsTheFolderOfALine) {
                     left = FromUnicode(u"cd: ディレクトリ '/usr/lib' から出ます");
   for (const char* line : {"cd lib && echo a", "/w cd \"/usr/lib\"; echo a", "cd lib || exit 1; echo a"}) {
     const std::vector<std::string> messages = RunCommands(std::string("cd /usr\n") + line).messages;
-    ASSERT_EQ(messages.size(), 7) << line;
-    EXPECT_THAT(std::vector(messages.begin() + 3, messages.end() - 1), ElementsAre(entered, "a", left)) << line;
+    ASSERT_EQ(messages.size(), 6) << line;
+    EXPECT_THAT(std::vector(messages.begin() + 3, messages.end() - 1), ElementsAre(entered, "a")) << line;
   }
+  EXPECT_THAT(RunCommands("cd /usr\n/c cd lib && echo a").messages, testing::IsSupersetOf({entered, left}));
   // The second byte of "ポ" is a "|".
   const QTemporaryDir folder;
   const std::string name = FromUnicode(folder.path() + u"/レポート"_s);
   ASSERT_TRUE(QDir(folder.path()).mkdir(u"レポート"_s));
   EXPECT_THAT(RunCommands("cd " + name + " && echo a").messages,
-              testing::Contains(FromUnicode(u"cd: ディレクトリ '") + name + FromUnicode(u"' から出ます")));
+              testing::Contains(FromUnicode(u"cd: ディレクトリ '") + name + FromUnicode(u"' に入ります")));
   for (const char* line : {"cd lib && cd .. && echo a", "cd nowhere; echo a", "(cd lib); echo a", "cd lib || exit 1"})
     EXPECT_THAT(RunCommands(std::string("cd /usr\n") + line).messages, testing::Not(testing::Contains(left))) << line;
 }
@@ -137,9 +139,11 @@ TEST(Executor, RefusesWhatNeedsSeveralLines) {
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
 }
 
-// As in a terminal. A line that does something else as well leaves the next ones alone.
-TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
+// As in a terminal. A line with "/c" leaves the next ones alone.
+TEST(Executor, LinesGoOnWhereOthersEnded) {
   qputenv("OLDPWD", "/etc");  // the terminal's
+  qputenv("VALUE", "it's");
+  qunsetenv("HOSTNAME");
   for (const auto& [lines, expected] : std::initializer_list<std::pair<const char*, const char*>>{
            {"OUT=$(echo a b)\nexport B=1\necho \"$OUT\" $B", "a b 1"},
            {"cd /\ncd \"$PWD/usr\" || { echo no; exit 1; }\ncd lib\npwd", "/usr/lib"},
@@ -152,14 +156,22 @@ TEST(Executor, LinesGoOnWithWhatOthersOnlySet) {
            {"cd /\ncd /usr && cd lib\ncd -\npwd", "/usr"},
            {"cd - | grep /etc", ""},
            {"cd /usr\ncd \"$(dirname \"$0\")\"\npwd", "/usr"},
-           {"cd /\nA=1; cd usr && true\necho $PWD$A", "/"},
-           {"cd /\ncd usr || exit 1; true\npwd", "/"},
+           {"cd /\nA=1; cd usr && true\necho $PWD$A", "/usr1"},
+           {"cd /\n/c A=1; cd usr && true\necho $PWD$A", "/"},
+           {"cd /\n(A=1; cd usr)\necho $PWD$A", "/"},
+           {"OUT=/usr/lib; test -d $OUT\necho $OUT/", "/usr/lib/"},
+           {"A=$(printf %200000d 0); B=it\\'s\necho ${#A}$B", "0it's"},
+           {"set -eu; IFS=,; A=1,2\necho $A", "1,2"},
            {"cd /\nA=1 true\necho $PWD$A", "/"},
            {"trap true EXIT; A=1\nsh -c 'echo ${PATH:+set}'", "set"},
            {"deactivate() { A=2; }; A=1\ndeactivate\necho $A", "2"},
+           {"hi() { echo %VALUE% \"$1\"; }; true\nhi \"b  %VALUE%\"", "it's b  it's"},
+           {"HOSTNAME=www; true\necho $HOSTNAME", "www"},
+           {"true; true\nprintenv HOSTNAME || echo none", "none"},
            {"cd /nowhere 2> /dev/null || exit 0\necho rm", ""},
            {" exit\necho rm", ""},
-           {"cd /; cd $NOBODY\necho rm", ""}}) {
+           {"cd /; cd $NOBODY\necho rm", ""},
+           {"cd $(true)\necho rm", ""}}) {
     std::vector<std::string> output, errors;
     RunCommands(lines, {}, &output, &errors);
     EXPECT_EQ(output.empty() ? "" : output[0], expected) << lines;
@@ -300,15 +312,16 @@ TEST(Commands, TranslateBatchFiles) {
 TEST(Commands, EndWhereAFolderHasNoName) {
   qputenv("EMPTY", "");
   const std::vector<std::string> variables = {"EMPTY=", "ACTIVE_DIR="};
-  for (const char* line :
-       {"echo %EMPTY%/*", "echo \"%EMPTY%\"/*", "echo \"%EMPTY%/\"*", "echo %NOBODY%/*", "echo %ACTIVE_DIR%/*",
-        "echo %1/*", "echo \"%1\"/*", "cd %NOBODY%", "true; cd \"%ACTIVE_DIR%\" && true", "cd %1"})
+  for (const char* line : {"echo %EMPTY%/*", "echo \"%EMPTY%\"/*", "echo \"%EMPTY%/\"*", "echo %EMPTY%/",
+                           "echo %NOBODY%/*", "echo %ACTIVE_DIR%/*", "echo %1/*", "echo \"%1\"/*", "cd %NOBODY%",
+                           "true; cd \"%ACTIVE_DIR%\" && true", "cd %1"})
     EXPECT_NE(RunCommands("/c " + TranslateBatchFile(line, variables)).exitCode, 0) << line;
-  for (const char* line : {"echo %EMPTY%/*", "echo a \"%EMPTY%/\"* | cat", "(cd %EMPTY%) && true"})
+  for (const char* line : {"echo %EMPTY%/*", "echo a %EMPTY%/", "echo a \"%EMPTY%/\"* | cat", "(cd %EMPTY%) && true"})
     EXPECT_THROW(PrepareCommands(line, nullptr), Exception) << line;
   for (const char* line :
-       {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "OUT=$(true); echo \"$OUT\"/*", "echo $NOBODY/{a,b}",
-        "echo {a,$NOBODY}/*", "echo {\"$NOBODY\",a}/*", "echo \"ls $NOBODY/*\" > /dev/null", "ls \"$NOBODY/*\" ."})
+       {"echo $NOBODY/*", "echo \"${NOBODY}\"/*", "echo a $NOBODY/", "echo \"$NOBODY\"/; true",
+        "OUT=$(true); echo \"$OUT\"/*", "A=(/); ls ${A[1]}/", "echo $NOBODY/{a,b}", "echo {a,$NOBODY}/*",
+        "echo {\"$NOBODY\",a}/*", "echo \"ls $NOBODY/*\" > /dev/null", "ls \"$NOBODY/*\" ."})
     EXPECT_NE(RunCommands(line).exitCode, 0) << line;
   for (const char* line : {"echo -I%EMPTY%/usr", "echo /etc%EMPTY%/*", "echo %EMPTY%", "true && cd %EMPTY%/etc"}) {
     EXPECT_EQ(RunCommands(line).exitCode, 0) << line;
