@@ -225,8 +225,9 @@ std::string ForEngine(std::string_view pattern) {
       result += "(?:^(?<!\\r))";
     else if (part == "$")
       result += "(?:$(?<!\\r)|(?=(?:\\r\\n)?\\z))";
-    else if (part == "\\z")
-      result += "(?=\\z)";  // a bare one makes the engine begin at the end, where it doesn't look behind
+    else if (part == "\\z" || part == "\\Z")
+      // A bare one makes the engine begin near the end, where it doesn't look behind, or even before the given start.
+      ((result += "(?=") += part) += ')';
     else if (part == "\\b")
       result += "(?!\\B)";
     else if (part == "\\B")

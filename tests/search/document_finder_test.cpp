@@ -178,6 +178,7 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"a+", "rb", u"xaaa", u"x[aaa]"},
       // What follows counts also where it has been searched already.
       {u"s\\b", "rb", u"ss s", u"s[s] [s]"},
+      {u"\\.?\\d\\d\\Z", "rb", u"1.00", u"1[.00]"},
       {u"\\d(?=(\\d{3})+$)", "rb", u"1234567", u"[1]23[4]567"},
       {u"\"[^\"]*\"", "r", u"\"a\" \"\r\nb\"", u"[\"a\"] \"\r\nb\""},
       {u"a(", "r", u"a(", u"a("},
