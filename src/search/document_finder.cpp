@@ -211,9 +211,12 @@ bool DocumentFinder::Match(int offset) {
 
 bool DocumentFinder::IsAccepted() const {
   const auto [begin, end] = match_[0];
+  const bool atEnd = end == static_cast<int>(text_.size());
   if (begin == end && notHere_ && PlaceAt(begin) == *notHere_) return false;
+  // The place in front of a line that isn't searched belongs to that line.
+  if (begin == end && atEnd && text_.ends_with('\n') && seen_.size() > text_.size()) return false;
   if (!(options_ & soWholeWord)) return true;
-  if (cutInWord_ && end == static_cast<int>(text_.size())) return false;
+  if (cutInWord_ && atEnd) return false;
   return IsWholeWordMatch(text_, begin + 1, end - begin);
 }
 

@@ -142,6 +142,7 @@ TEST(DocumentFinder, FindsAllHits) {
       {u"^b.*\\n?", "rb", u"a\r\nb\r\nbc", u"a\r\n[b\r\n][bc]"},
       {u"(\\n)+b$", "r", u"a{\r\n\r\nb\r\nb}c", u"a[\r\n\r\nb]\r\nbc"},
       {u"a+\\n*", "r", u"{ba\r}\na", u"b[a]\r\na"},
+      {u"^(?!\\n)", "r", u"{a\r\nb\r\n}c", u"[]a\r\n[]b\r\nc"},
       {u"\\R", "r", u"a\r\nb", u"a[\r\n]b"},
       {u"[^\\r]*\\r\\n", "r", u"a\r\nb\r\nc", u"[a\r\n][b\r\n]c"},
       {u"b(?#or)|\\nc", "r", u"ab\r\nc", u"a[b][\r\nc]"},
