@@ -126,11 +126,15 @@ std::string DocumentSearch::HitsBefore(const TEditor& editor, SearchRange search
   DocumentFinder finder(editor.ScreenStrings().Rows(), searchText, options);
   const bool backward = finder.Backward();
   SearchRange range = backward ? SearchRange{searched.end, finder.End()} : SearchRange{{}, searched.start};
-  // The hit at which the user is isn't news.
+  // The hit at which the user is isn't news, and an empty one where the search began was in the part that was searched,
+  // but for the one in front of a line when searching backward.
   const SearchRange here = PartAtCaret(editor);
+  const LinePosition began = backward ? searched.end : searched.start;
+  const bool wasSearched = !backward || began.byte > 0;
   int count = 0;
   while (const auto hit = finder.Find(range)) {
-    count += hit->start != here.start || hit->end != here.end;
+    count += (hit->start != here.start || hit->end != here.end) &&
+             (!wasSearched || hit->start != began || hit->end != began);
     range = finder.RestOf(range, *hit);
   }
   if (count == 0) return {};

@@ -12,6 +12,7 @@ namespace vexlor {
 namespace {
 
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -41,7 +42,7 @@ class SearchTest : public MarkedTextTest {
   void AnswerDialog() {
     QWidget* modal = QApplication::activeModalWidget();
     if (auto* box = qobject_cast<QMessageBox*>(modal)) {
-      messages.push_back(box->text().toStdString());
+      messages.push_back((box->text() + box->informativeText()).toStdString());
       if (box->buttons().size() == 1) return box->buttons().front()->click();
       if (answers_.starts_with('!')) {  // another program has changed the file
         program.tabs.CurrentDocument()->Lines().SetTextStr("x");
@@ -318,11 +319,16 @@ TEST_F(SearchTest, ReplacesNothingOnceAtEachPlace) {
           for (int i = 0; i < 6; ++i) Run("ReplaceText1", {sought, replacement, "OkBtn"});
         } else {
           Run("ReplaceText1", {sought, replacement, "AllBtn"}, way == "asked" ? "YYYYYYYYYY" : "");
+          EXPECT_THAT(messages.back(), EndsWith("個の文字列を置換しました。"));  // none is left where it began
         }
         std::string text = Text(), after = each.after;
         for (std::size_t at; (at = text.find("\r\n")) != text.npos;) text.replace(at, 2, "/");
         EXPECT_EQ(text, after);
       }
+  // Going backward, "^" leaves out the line in front of which the caret is.
+  Open("a/b/|c");
+  Run("ReplaceText1", {"SearchTextComboBox=^", "ReplaceTextComboBox=-", "AllBtn"});
+  EXPECT_THAT(messages.back(), HasSubstr("後に 1 個あります"));
 }
 
 TEST_F(SearchTest, FindsWhatIsSelectedAsItStandsThere) {
