@@ -33,7 +33,7 @@ class CandidateModel : public QAbstractTableModel {
   }
   int columnCount(const QModelIndex& = {}) const override { return 2; }
   QVariant data(const QModelIndex& index, int role) const override {
-    if (role != Qt::DisplayRole) return {};
+    if (role != Qt::DisplayRole || !index.isValid()) return {};  // Ctrl+C asks also when no row is selected
     const auto& item = *shown_[index.row()];
     return ToUnicode(index.column() == 0 ? item.first : item.second);
   }

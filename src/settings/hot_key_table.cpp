@@ -86,6 +86,7 @@ int HotKeyTable::rowCount(const QModelIndex& parent) const {
 }
 
 QVariant HotKeyTable::data(const QModelIndex& index, int role) const {
+  if (!index.isValid()) return {};  // Ctrl+C asks also when the list is empty
   const Row& row = rows_[index.row()];
   const auto key = [&] { return ToUnicode(ShortCutToText(row.key)); };
   switch (role) {

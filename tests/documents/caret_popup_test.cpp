@@ -27,7 +27,7 @@ class CaretPopup : public testing::Test {
     editor.SetHitSelLength(static_cast<int>(text.size()));
   }
   // Types the word, opens the list and presses the keys in it. What the list shows goes to `shown` before each key.
-  bool Complete(const std::string& word, std::vector<std::pair<int, QString>> keys) {
+  bool Complete(const std::string& word, std::vector<std::pair<QKeyCombination, QString>> keys) {
     editor.Lines().SetTextStr("x " + word);
     editor.SetSelStart(2);
     editor.SetHitSelLength(static_cast<int>(word.size()));
@@ -40,7 +40,7 @@ class CaretPopup : public testing::Test {
       if (keys.empty()) return void(popup.hide());
       auto [key, text] = keys.front();
       keys.erase(keys.begin());
-      QKeyEvent press(QEvent::KeyPress, key, {}, text);
+      QKeyEvent press(QEvent::KeyPress, key.key(), key.keyboardModifiers(), text);
       QCoreApplication::sendEvent(list, &press);
     });
     timer.start(0);
@@ -65,12 +65,12 @@ TEST_F(CaretPopup, TakesAWholeNameAtOnce) {
 }
 
 TEST_F(CaretPopup, NarrowsTheListWhileTyping) {
-  const std::pair<int, QString> o{Qt::Key_O, u"o"_s}, q{Qt::Key_Q, u"q"_s}, r{Qt::Key_R, u"r"_s}, m{Qt::Key_M, u"m"_s},
-      back{Qt::Key_Backspace, u"\b"_s}, del{Qt::Key_Delete, {}}, down{Qt::Key_Down, {}}, enter{Qt::Key_Return, u"\r"_s},
-      escape{Qt::Key_Escape, {}};
+  const std::pair<QKeyCombination, QString> o{Qt::Key_O, u"o"_s}, q{Qt::Key_Q, u"q"_s}, r{Qt::Key_R, u"r"_s},
+      m{Qt::Key_M, u"m"_s}, back{Qt::Key_Backspace, u"\b"_s}, del{Qt::Key_Delete, {}}, down{Qt::Key_Down, {}},
+      enter{Qt::Key_Return, u"\r"_s}, escape{Qt::Key_Escape, {}}, copy{Qt::CTRL | Qt::Key_C, {}};
   // Nothing is selected at first, so that Return alone chooses nothing; a letter that fits no name is refused.
-  EXPECT_TRUE(Complete("f", {enter, q, o, r, m, down, enter}));
-  EXPECT_EQ(shown, "3 3 3 3 3 1 1");
+  EXPECT_TRUE(Complete("f", {enter, copy, q, o, r, m, down, enter}));
+  EXPECT_EQ(shown, "3 3 3 3 3 3 1 1");
   EXPECT_EQ(Text(), "x format");
   EXPECT_EQ(editor.HitSelLength(), 6);
 
