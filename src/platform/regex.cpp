@@ -14,12 +14,15 @@ constexpr unsigned long mostRetries = 5'000'000;
 constexpr unsigned mostStackEntries = 4'000'000;
 
 // The engine counts its retries, but not how far each try reads, which matters in long texts. It can't be interrupted
-// either. So it is told that the text has no further characters once the time is over.
+// either. So it is told that the text has no further characters once it has had the processor for too long. The first
+// 50 ms don't count, since to ask for that time takes longer than many a search.
 class Watch {
  public:
   void Start(std::string_view text) {
     end_ = reinterpret_cast<const OnigUChar*>(text.data()) + text.size();
-    limit_ = Now() + 500 + static_cast<int64_t>(text.size()) / 20'000;
+    most_ = 500 + static_cast<int64_t>(text.size()) / 20'000;
+    limit_ = 0;
+    next_ = Now(CLOCK_MONOTONIC_COARSE) + 50;
     // A single try can read the whole text.
     left_ = interval_ = std::max(1, static_cast<int>(64'000'000 / text.size()));
   }
@@ -32,21 +35,26 @@ class Watch {
   int Excess(const OnigUChar* at) const { return static_cast<int>(end_ - at) + 1; }
   // Looks at the clock now and then.
   bool IsOver() {
-    if (--left_ > 0) return over_;
+    if (over_ || --left_ > 0) return over_;
     left_ = interval_;
-    if (!over_) over_ = Now() > limit_;
-    return over_;
+    const int64_t now = Now(CLOCK_MONOTONIC_COARSE);
+    if (now < next_) return false;
+    const int64_t taken = Now(CLOCK_THREAD_CPUTIME_ID);
+    if (!limit_) limit_ = taken + most_;
+    next_ = now + limit_ - taken;
+    return over_ = taken >= limit_;
   }
 
  private:
-  static int64_t Now() {
+  static int64_t Now(clockid_t clock) {
     timespec time;
-    clock_gettime(CLOCK_MONOTONIC_COARSE, &time);
+    clock_gettime(clock, &time);
     return time.tv_sec * 1000 + time.tv_nsec / 1'000'000;
   }
 
   const OnigUChar* end_ = nullptr;
-  int64_t limit_ = 0;  // milliseconds
+  // Milliseconds: how many it may take, until when on the processor's clock, and when to ask for that again.
+  int64_t most_ = 0, limit_ = 0, next_ = 0;
   int interval_ = 1;
   int left_ = 1;
   bool over_ = false;
