@@ -216,9 +216,14 @@ int MessageWindow::FindError(const TMessageList& list, int startRow, const std::
   ErrorRecognizer errors(words);
   // F4 takes the errors that a search has left above, and then the hits only from the user's place on.
   const int place = startRow == list.NextErrorRow() ? list.NextRow() : startRow;
+  std::string_view tested;
   for (int row = startRow; row < list.Count(); ++row) {
     if (row < place && list.IsFromSearch(row)) continue;
-    const bool isError = errors.IsError(list.GetText(row), list.GetTextAbove(row));
+    const std::string_view text = list.GetText(row);
+    // Hits on one long line share its text.
+    if (text.data() == tested.data() && text.size() == tested.size()) continue;
+    tested = text;
+    const bool isError = errors.IsError(text, list.GetTextAbove(row));
     if (!errors.GivenUp().empty()) {
       errorsMissed_ =
           u"%1 行目のメッセージで正規表現が複雑すぎるため、中止しました: "_s.arg(row + 1) + ToUnicode(errors.GivenUp());
