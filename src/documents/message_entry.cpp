@@ -160,4 +160,9 @@ void TBoldMessageObject::Draw(QPainter& painter, const TextWidths& normal, const
   DrawInView(painter, normal, x, y, after);
 }
 
+void AppendToCopy(std::string& copy, std::string_view message) {
+  if (copy.size() + message.size() > 1'000'000'000) throw std::bad_alloc();
+  copy += message;
+}
+
 }  // namespace vexlor

@@ -99,4 +99,7 @@ class TBoldMessageObject {
   mutable bool resolved_;  // the place is known, or that there is none
 };
 
+// Hits on one long line share its text in the list, but not in a copy of it. Throws before that takes all memory.
+void AppendToCopy(std::string& copy, std::string_view message);
+
 }  // namespace vexlor

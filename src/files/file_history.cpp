@@ -116,13 +116,20 @@ struct KeptMessages {
   const std::vector<TBoldMessageObject*> list;
 };
 
-void ShowMessages(TMDIChildWrapper& document, const std::vector<TBoldMessageObject*>& messages) {
+std::string TextOf(const std::vector<TBoldMessageObject*>& messages) {
+  std::string text;
+  for (const TBoldMessageObject* message : messages) {
+    AppendToCopy(text, message->Text());
+    text += "\r\n";
+  }
+  return text;
+}
+
+void ShowMessages(TMDIChildWrapper& document, const std::vector<TBoldMessageObject*>& messages, std::string text) {
   document.SetScratch(true);
   document.Activate();
   TMDIChildList& group = *document.Group();
   group.SetTagJumpMode(true);
-  std::string text;
-  for (const TBoldMessageObject* message : messages) (text += message->Text()) += "\r\n";
   document.Lines().SetTextStr(std::move(text));
   group.SetBoldHits(messages);
 }
@@ -132,17 +139,18 @@ void ShowMessages(TMDIChildWrapper& document, const std::vector<TBoldMessageObje
 TMDIChildWrapper* FileHistory::OpenTagDocument(const std::string& name,
                                                const std::vector<TBoldMessageObject*>& messages) {
   const KeptMessages kept(messages);
+  std::string text = TextOf(messages);
   const std::string fileName = name + ".tag";
   TMDIChildWrapper* document = tabs_.FindDocumentByName(fileName, false, true);
   if (!document) document = opener_.TabNewFile(fileName, -1, {}, true);
-  ShowMessages(*document, kept.list);
+  ShowMessages(*document, kept.list, std::move(text));
   tabs_.ActivateDocument(tabs_.IndexOf(document));
   return document;
 }
 
 void FileHistory::RefreshTagDocument(const std::string& name, const std::vector<TBoldMessageObject*>& messages) {
   if (TMDIChildWrapper* document = tabs_.FindDocumentByName(name + ".tag", false, true))
-    ShowMessages(*document, KeptMessages(messages).list);
+    ShowMessages(*document, KeptMessages(messages).list, TextOf(messages));
 }
 
 }  // namespace vexlor

@@ -12,11 +12,6 @@
 
 namespace vexlor {
 
-void AppendToCopy(std::string& copy, std::string_view message) {
-  if (copy.size() + message.size() > 1'000'000'000) throw std::bad_alloc();
-  copy += message;
-}
-
 TMessageList::TMessageList(DocumentHost& host) : TFindPickingFilterBase("Message"), host_(host) {}
 
 TMessageList::~TMessageList() {

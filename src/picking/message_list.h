@@ -16,9 +16,6 @@ class TBoldMessageObject;
 class TextWidths;
 struct DocumentHost;
 
-// Hits on one long line share its text in the list, but not in a copy of it. Throws before that takes all memory.
-void AppendToCopy(std::string& copy, std::string_view message);
-
 // The entries of the message window, or of a copy of it that was stored under a name. It holds a reference on each.
 class TMessageList : public TFindPickingFilterBase, private VirtualRows {
  public:
