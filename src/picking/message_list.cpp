@@ -214,7 +214,8 @@ void TMessageList::Release() {
   blocks_.clear();
   bytes_ = 0;
   filtered_.clear();
-  measured_ = tested_ = nullptr;
+  measured_ = nullptr;
+  tested_ = {};
   ForgetFolders();
   widest_ = 0;
   runs_.assign(1, {});
@@ -249,7 +250,8 @@ void TMessageList::RemoveOldest(int count) {
   entries_.erase(entries_.begin(), entries_.begin() + count);
   filtered_.erase(filtered_.begin(), std::ranges::lower_bound(filtered_, count));
   for (int& index : filtered_) index -= count;
-  measured_ = tested_ = nullptr;
+  measured_ = nullptr;
+  tested_ = {};
   ForgetFolders();
   for (Run& run : runs_) run.start = std::max(run.start - count, 0);
   while (runs_.size() > 1 && runs_[1].start == 0) runs_.erase(runs_.begin());
@@ -320,7 +322,8 @@ void TMessageList::SetListView(VirtualList* view) {
 }
 
 bool TMessageList::Passes(std::string_view text) {
-  if (std::exchange(tested_, text.data()) != text.data()) passed_ = Matches(text);
+  const std::string_view before = std::exchange(tested_, text);
+  if (text.data() != before.data() || text.size() != before.size()) passed_ = Matches(text);
   return passed_;
 }
 
@@ -391,7 +394,7 @@ void TMessageList::SetFilterEnabled(bool enabled) {
 
 void TMessageList::Refilter(bool wasFiltering, bool narrowOnly) {
   KeepPlace(wasFiltering, [&] {
-    tested_ = nullptr;
+    tested_ = {};
     if (narrowOnly) {
       std::erase_if(filtered_, [&](int index) { return !Passes(TextOf(index)); });
       return;

@@ -142,7 +142,7 @@ class TMessageList : public TFindPickingFilterBase, private VirtualRows {
   int widest_ = 0;
   // Of hits on one long line only the first is searched and measured.
   const char* measured_ = nullptr;
-  const char* tested_ = nullptr;
+  std::string_view tested_;
   bool passed_ = false;
   // Where make and the like went, by the entries that tell of it, as far as they have been read.
   struct Folder {

@@ -201,14 +201,14 @@ TEST_F(MessagesTest, KeepTheSelectionWhileTheyAreFiltered) {
   EXPECT_EQ(Shown(), "*c err x d x ERR ");
   list.SetAndCondition(false);
   EXPECT_EQ(Shown(), "*c err x ");
-  messages.AppendMessage("new\nan err x");
+  messages.AppendMessageStrings({"new", "", "an err x"});
   EXPECT_EQ(Shown(), "*c err x an err x ");
   list.SetAndCondition(true);
   list.SetMatchCase(true);
   list.SetFilterText("ERR");
   EXPECT_EQ(Shown(), "d x ERR ");
   list.SetFilterText(" ");
-  EXPECT_EQ(view.RowCount(), 6);
+  EXPECT_EQ(view.RowCount(), 7);
   messages.ClearMessages();
   EXPECT_EQ(view.RowCount(), 0);
 }
