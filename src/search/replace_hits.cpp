@@ -64,8 +64,10 @@ std::optional<ReplacedPart> ReplaceHits(const RowStore& rows, DocumentFinder& fi
     copier.MoveTo(start, &part.text);
     copier.MoveTo(end, nullptr);
     const int removed = end.line - start.line;
-    const bool before = (removed > 0 || length == 0) &&
-                        start.byte <= static_cast<int>(Indentation(rows.Text(rows.RowOfLine(start.line))));
+    // There is a place behind the last line break, but no row.
+    const bool before =
+        (removed > 0 || length == 0) &&
+        (start.byte == 0 || start.byte <= static_cast<int>(Indentation(rows.Text(rows.RowOfLine(start.line)))));
     part.lines.Replace(start.line + movedLines, removed, CountLineBreaks(each.text), before);
     part.text += each.text;
   }
