@@ -176,7 +176,7 @@ void CommandProcess::Wait() {
 
 int CommandProcess::ExitCode() {
   Wait();
-  if (codeText_.ends_with('\n')) return std::atoi(codeText_.c_str() + codeText_.rfind('\0') + 1);
+  if (codeText_.ends_with('\n')) return std::atoi(codeText_.c_str() + (codeText_.rfind('\0') + 1));
   return -1;  // the runner itself was ended
 }
 
