@@ -249,6 +249,7 @@ bool MessageWindow::JumpOrStay(const std::function<bool(TMessageList& list)>& ju
 }
 
 void MessageWindow::SelectTag(int direction) {
+  if (!List()) return;  // gone while a menu was open
   TMessageList& list = *List();
   const int selected = list.GetSelectedIndex();
   for (int row = direction > 0 ? list.NextRow() : (selected < 0 ? list.Count() : selected) - 1;
@@ -259,6 +260,7 @@ void MessageWindow::SelectTag(int direction) {
 }
 
 void MessageWindow::SelectNextError() {
+  if (!List()) return;
   errorsMissed_.clear();
   if (TagJumpAtError && TagJumpAtError(List()->NextErrorRow(), true)) return;
   Tell(errorsMissed_.isEmpty() ? u"次のエラーはありません。"_s : errorsMissed_, u"エラー検索");
@@ -274,7 +276,7 @@ void MessageWindow::ScrollSideways(VirtualList& view, int direction, bool far) {
 }
 
 bool MessageWindow::KeyDown(VirtualList& view, QKeyEvent& event) {
-  if (event.matches(QKeySequence::Copy) && List()) {
+  if (event.matches(QKeySequence::Copy)) {
     CopySelected();
     return true;
   }
@@ -300,6 +302,7 @@ bool MessageWindow::KeyDown(VirtualList& view, QKeyEvent& event) {
 }
 
 void MessageWindow::CopySelected() {
+  if (!List()) return;
   TMessageList& list = *List();
   const std::vector<int> rows = View().SelectedRows();
   std::string text;
@@ -489,9 +492,11 @@ void MessageWindow::ShowTabMenu(QPoint position) {
   const int tab = historyName_.empty() ? -1 : tabs_->tabAt(position);
   QMenu menu;
   if (tab >= 0) {
-    AddItem(menu, tabs_->tabText(tab) + u" をアクティブに設定(&A)"_s, true, [=, this] { tabs_->setCurrentIndex(tab); });
-    AddItem(menu, u"削除(&D)"_s, true, [=, this] { RemoveStored(history_.Tree().MessageNames()[tab]); });
-    AddItem(menu, u"表題の変更(&M)..."_s, true, [=, this] { RenameTab(tab); });
+    // A macro may store or remove others while the menu is open.
+    const std::string name = history_.Tree().MessageNames()[tab];
+    AddItem(menu, tabs_->tabText(tab) + u" をアクティブに設定(&A)"_s, true, [=, this] { ShowHistory(name); });
+    AddItem(menu, u"削除(&D)"_s, true, [=, this] { RemoveStored(name); });
+    AddItem(menu, u"表題の変更(&M)..."_s, true, [=, this] { RenameStored(name); });
   }
   if (!historyName_.empty()) {
     QMenu* choose = menu.addMenu(u"選択(&S)"_s);
@@ -501,20 +506,21 @@ void MessageWindow::ShowTabMenu(QPoint position) {
   if (!menu.isEmpty()) menu.exec(tabs_->mapToGlobal(position));
 }
 
-void MessageWindow::RenameTab(int index) {
-  const std::vector<std::string> names = history_.Tree().MessageNames();
-  const std::string& old = names[index];
+void MessageWindow::RenameStored(const std::string& old) {
   for (std::string name = old;;) {
     if (!ComboInputQuery(FromUnicode(u"メッセージ履歴の表題変更"), FromUnicode(u"表題を入力してください。"), name) ||
         name == old)
       return;
+    const std::vector<std::string> names = history_.Tree().MessageNames();
+    const auto renamed = std::ranges::find(names, old);
+    if (renamed == names.end()) return;
     if (!name.empty() && std::ranges::count(names, name) == 0) {
       history_.Tree().RenameMessages(old, name);
       if (auto state = tabStates_.extract(old)) {
         state.key() = name;
         tabStates_.insert(std::move(state));
       }
-      tabs_->setTabText(index, TabCaption(name));
+      tabs_->setTabText(static_cast<int>(renamed - names.begin()), TabCaption(name));
       if (historyName_ == old) historyName_ = name;
       return;
     }

@@ -84,7 +84,7 @@ class MessageWindow {
   void ShowTab(int index);
   void LeaveTab();
   void ShowTabMenu(QPoint position);
-  void RenameTab(int index);
+  void RenameStored(const std::string& old);
   void RemoveStored(const std::string& name);
 
   Workbench& workbench_;

@@ -48,6 +48,21 @@ TEST_F(MessageWindowTest, KeepsMessagesUnderNames) {
   EXPECT_FALSE(messages.List());
 }
 
+TEST_F(MessageWindowTest, TheMenuOfATabIsForItsMessagesWhateverAMacroStoresMeanwhile) {
+  for (const char* name : {"a", "b", "c"}) Store(name, "text");
+  ShowActive();
+  program.commands.Run("MessageHistoryMode1");
+  auto& tabs = *window.findChild<QWidget*>(u"MessageHistoryTabControl"_s)->findChild<QTabBar*>();
+  QTimer::singleShot(0, [&] {
+    auto& menu = *qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    Store("d", "text");
+    menu.actions()[1]->trigger();
+    menu.close();
+  });
+  Q_EMIT tabs.customContextMenuRequested(tabs.tabRect(1).center());
+  EXPECT_THAT(Stored(), ElementsAre("d", "c", "a"));
+}
+
 TEST_F(MessageWindowTest, JumpsFromTagToTag) {
   const std::string file = Write("a.c", "one\ntwo\nthree\n");
   messages.Live.AppendMessage("compiling\n" + file + ":3: error\nnote\n" + file + "(1): warning\n");
