@@ -109,8 +109,12 @@ void ToolBar::ToolBarClear() {
   for (const Item& item : items_) {
     if (!item.button) continue;
     item.button->OnCommandGone = {};
-    // On its own it would be a window, and its command would show it.
-    if (item.button->Action()) item.button->Action()->disconnect(item.button);
+    if (TAction* const action = item.button->Action()) {
+      // On its own it would be a window, and its command would show it.
+      action->disconnect(item.button);
+      // While someone shows the menu, it doesn't expire by itself.
+      if (item.menu) action->SetDropDownMenu(nullptr, false);
+    }
     item.button->setParent(nullptr);
     item.button->deleteLater();
   }

@@ -142,6 +142,12 @@ TEST_F(ProgramMenusTest, TheToolBarTakesNames) {
   // A command that isn't there takes its button along.
   program.commands.FindMenuTag("FileOpen1")->SetVisible(false);
   EXPECT_EQ(bar.heightForWidth(60), 29);
+  // New settings may come while a button's menu is open.
+  bar.Load("FileRecentProjects1");
+  const TAction& recent = *program.commands.FindMenuTag("FileRecentProjects1");
+  const std::shared_ptr<TMenuItem> open = recent.DropDownMenu();
+  bar.ToolBarClear();
+  EXPECT_FALSE(recent.DropDownMenu());
 }
 
 }  // namespace
