@@ -192,7 +192,7 @@ std::string CommandProcess::TellingVariables(const std::string& line) {
   return FromUnicode(
              u"cd() { [ \"$1\" ] || { echo 'cd: フォルダ名が空です。ホームには「cd ~」で移動します。' >&2; exit 1; }; "
              u"command cd \"$@\" 2> /dev/null || { echo \"cd: フォルダに移動できません: $*\" >&2; false; }; }; ") +
-         "VEXLOR_KNOWN=$'\\n'$(compgen -v)$'\\n' VEXLOR_HOST=$HOSTNAME; eval -- " + QuoteForShell(line) + R"(
+         "VEXLOR_KNOWN=$'\\n'$(compgen -v)$'\\n' VEXLOR_HOST=$HOSTNAME; { eval -- " + QuoteForShell(line) + R"(
 case $? in 0) set +efux ;; *) exit ;; esac 2> /dev/null
 unset -f cd
 IFS=$' \t\n'
@@ -205,7 +205,8 @@ done
 [[ $HOSTNAME == "$VEXLOR_HOST" ]] || export HOSTNAME
 compgen -A function > /dev/null && export -f $(compgen -A function)
 unset VEXLOR_{KNOWN,HOST,NAME,VALUE}
-/usr/bin/env -0 > /proc/$PPID/fd/3)";
+/usr/bin/env -0 > /proc/$PPID/fd/3
+})";
 }
 
 }  // namespace vexlor

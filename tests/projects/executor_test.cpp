@@ -51,7 +51,7 @@ TEST(Executor, RunsUntilOneFails) {
               ElementsAre(Started("echo \"a  b\" -n  x"), "a  b -n x", Started("/c echo c >&2; exit 3"), "c",
                           FromUnicode(u"- 終了ｺｰﾄﾞ: [3] 異常終了(00000003h).")));
   EXPECT_EQ(RunCommands("ulimit -s 1000").messages.size(), 3) << "the user is told that it has no effect";
-  EXPECT_EQ(RunCommands("set -a; . /dev/null; set +a").messages.size(), 2) << "this one has";
+  EXPECT_EQ(RunCommands("set -av; . /dev/null").messages.size(), 2) << "this one has, and shows nothing of ours";
   outcome = RunCommands("# nothing");
   EXPECT_EQ(outcome.exitCode, 0);
   EXPECT_THAT(outcome.messages, ElementsAre(FromUnicode(u"- 終了ｺｰﾄﾞ: [0] 正常終了.")));
