@@ -189,6 +189,7 @@ std::vector<std::string> CommandProcess::Variables() const {
 
 std::string CommandProcess::TellingVariables(const std::string& line) {
   // Alone, as from "cd $(git rev-parse --show-toplevel)", "cd" would lead home, and there the next lines could do harm.
+  // Bash reads all that stands in braces before it runs any of it: behind "set -v" it would show the rest to the user.
   return FromUnicode(
              u"cd() { [ \"$1\" ] || { echo 'cd: フォルダ名が空です。ホームには「cd ~」で移動します。' >&2; exit 1; }; "
              u"command cd \"$@\" 2> /dev/null || { echo \"cd: フォルダに移動できません: $*\" >&2; false; }; }; ") +
