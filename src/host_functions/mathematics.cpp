@@ -11,6 +11,7 @@
 #include "platform/text.h"
 
 #ifdef __clang__
+#pragma clang diagnostic ignored "-Wignored-pragmas"  // Clang 14 doesn't know the next one on ARM
 #pragma STDC FENV_ACCESS ON
 #endif
 
