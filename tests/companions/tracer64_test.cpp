@@ -127,13 +127,14 @@ TEST_F(Tracer, TellsTheWholeExitCode) {
 }
 
 TEST_F(Tracer, ReportsFaults) {
+  // "-no-pie" loads it at the same address each time. Containers forbid "setarch -R", which does so, too.
   Write("fault.c",
         "#include <signal.h>\n#include <unistd.h>\n"
         "void on(int s) { _exit(5); }\n"
         "int main(int n, char** v) { if (n > 1) signal(SIGSEGV, on); *(volatile int*)0 = 1; }\n");
-  if (Shell("cc -o fault fault.c 2> /dev/null || c++ -o fault fault.c 2> /dev/null || clang -o fault fault.c").exitCode)
+  if (Shell("for c in cc c++ clang; do $c -no-pie -o fault fault.c 2> /dev/null && exit; done; exit 1").exitCode)
     GTEST_SKIP() << "no C compiler";
-  const Result result = Shell("setarch -R $R /D /2 :1 ./fault");
+  const Result result = Shell("$R /D /2 :1 ./fault");
   const size_t end = result.output.find("h で");
   ASSERT_TRUE(result.output.starts_with(" - ｱﾄﾞﾚｽ:") && end != std::string::npos) << result.output;
   EXPECT_EQ(result.exitCode, 139);
@@ -143,10 +144,10 @@ TEST_F(Tracer, ReportsFaults) {
   EXPECT_EQ(result.output, " - ｱﾄﾞﾚｽ:" + address + "h で \"Access Violation\" レベルの例外が発生しました。\r\n");
   // The program deals with it itself. Skipping can't go on for ever.
   EXPECT_EQ(Shell("$R /f /2 :1 ./fault x"), (Result{5, ""}));
-  EXPECT_EQ(Shell("setarch -R $R /2 :1 /i " + address + " ./fault x"),
+  EXPECT_EQ(Shell("$R /2 :1 /i " + address + " ./fault x"),
             (Result{5, " - 例外が発生した為、スキップします。" + place}));
   // It is run again until someone stops it.
-  const Result again = Shell("setarch -R $R /2 :1 /x stop /r " + address +
+  const Result again = Shell("$R /2 :1 /x stop /r " + address +
                              " ./fault > out & for i in $(seq 500); do [ $(wc -l < out) -ge 2 ] && break; sleep 0.02; "
                              "done; touch stop; wait; cat out");
   const std::string report = " - 例外が発生した為、再起動します。" + place;
