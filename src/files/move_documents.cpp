@@ -19,8 +19,7 @@ constexpr char Refused[] = "0";
 
 }  // namespace
 
-DocumentMover::DocumentMover(Workbench& workbench, FileOpener& opener)
-    : workbench_(workbench), tabs_(workbench.tabs), opener_(opener) {}
+DocumentMover::DocumentMover(Workbench& workbench, FileOpener& opener) : tabs_(workbench.tabs), opener_(opener) {}
 
 QByteArray DocumentMover::TakeOver(const QByteArray& data) {
   QDataStream in(data);

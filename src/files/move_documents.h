@@ -28,7 +28,6 @@ class DocumentMover {
   QByteArray TakeOver(const QByteArray& data);
 
  private:
-  Workbench& workbench_;
   TAppTabControl& tabs_;
   FileOpener& opener_;
 };

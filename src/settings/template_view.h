@@ -46,7 +46,7 @@ class CodeTemplateView : public QWidget {
   TFountain* kind_ = nullptr;
   int shown_ = -1;
   QTreeWidget* list_;
-  QAction *add_, *edit_, *delete_, *copy_;
+  QAction *edit_, *delete_, *copy_;
   QWidget* details_;
   QRadioButton *text_, *macro_;
   QLineEdit* caretChar_;

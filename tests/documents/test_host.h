@@ -56,7 +56,7 @@ class TestHost : public DocumentTabs,
   std::string WriteFile(const std::string& name, const std::string& bytes) {
     const QString path = folder.filePath(QString::fromStdString(name));
     QFile file(path);
-    file.open(QIODevice::WriteOnly);
+    (void)file.open(QIODevice::WriteOnly);
     file.write(bytes.data(), static_cast<qint64>(bytes.size()));
     return FromUnicode(path);
   }

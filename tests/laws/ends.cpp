@@ -132,7 +132,7 @@ int RunEnds(unsigned first, unsigned count) {
     if (works) continue;
     ++failed;
     QFile steps(home.filePath(log));
-    steps.open(QIODevice::ReadOnly);
+    (void)steps.open(QIODevice::ReadOnly);
     std::cout << "Run " << number << ":\n" << steps.readAll().toStdString() << std::endl;
   }
   return failed > 0;

@@ -78,7 +78,7 @@ Result Run(unsigned number, const QStringList& steps = {}) {
   }
   close(pipe[1]);
   QFile told;
-  told.open(pipe[0], QIODevice::ReadOnly, QFile::AutoCloseHandle);
+  (void)told.open(pipe[0], QIODevice::ReadOnly, QFile::AutoCloseHandle);
   Result result{QString::fromUtf8(told.readAll()).split(u'\n', Qt::SkipEmptyParts), {}};
   int status = 0;
   waitpid(child, &status, 0);

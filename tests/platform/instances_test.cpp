@@ -84,7 +84,7 @@ TEST_F(InstancesTest, LinksAndSpellingsOfAPathShareItsKey) {
   QTemporaryDir folder;
   QString name = folder.filePath(u"a.qzp"_s);
   std::string unsaved = MakeInstanceKey(FromUnicode(name));
-  QFile(name).open(QIODevice::WriteOnly);
+  (void)QFile(name).open(QIODevice::WriteOnly);
   QFile::link(folder.path(), folder.filePath(u"link"_s));
   EXPECT_EQ(MakeInstanceKey(FromUnicode(name)), unsaved);
   EXPECT_EQ(MakeInstanceKey(FromUnicode(folder.filePath(u"link/../link/a.qzp"_s))), unsaved);

@@ -73,7 +73,7 @@ TEST(InstanceChoiceTest, AProjectAboveTheDocumentIsStartedFirst) {
   QTemporaryDir folder;
   QDir(folder.path()).mkpath(u"a/b"_s);
   std::string project = FromUnicode(folder.filePath(u"仕事.qzp"_s));
-  QFile(ToUnicode(project)).open(QIODevice::WriteOnly);
+  (void)QFile(ToUnicode(project)).open(QIODevice::WriteOnly);
   InstancePolicy policy{.parentProjectForceOpen = true, .documentPlacement = "ParentProject"};
   std::string document = FromUnicode(folder.filePath(u"a/b/x.c"_s));
   for (const auto& running : {Instances({}), Instances({""})}) {
