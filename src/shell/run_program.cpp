@@ -158,7 +158,20 @@ void SetUpApplication() {
   }
 }
 
+bool HasScreen() {
+  for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+    if (!qEnvironmentVariableIsEmpty(name)) return true;
+  return qgetenv("XDG_SESSION_TYPE") == "wayland";
+}
+
 int RunMainWindow(char** argv, const std::vector<std::string>& arguments) {
+  if (!HasScreen()) {  // the toolkit would abort, and advise to install the program anew
+    std::fprintf(stderr, "%s\n",
+                 u"画面がないため、起動できません。デスクトップから起動するか、ssh -X でログインしてください。\n"
+                 "There is no screen here. Start it from a desktop, or log in by \"ssh -X\"."_s.toUtf8()
+                     .constData());
+    return 1;
+  }
   int own = 1;  // all arguments are ours: a file may be called like an option of Qt
   QApplication application(own, argv);
   SetUpApplication();

@@ -7,6 +7,8 @@ echo old > a.txt
 echo old > "folder/b c.txt"
 printf '[Vexlor.ProjectFile] {\r\n  <Version> "Talvern-2013.05.31"\r\n}\r\n' > work.qzp
 
+env -i HOME="$HOME" XDG_RUNTIME_DIR="$XDG_RUNTIME_DIR" "$program" 2>&1 | grep -q 'ssh -X' # no screen
+
 "$program" work.qzp &
 first=$!
 until_so started $first
