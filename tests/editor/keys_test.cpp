@@ -33,7 +33,7 @@ std::map<std::string, QString> ReadCase(const std::string& name) {
   std::map<std::string, QString> parts;
   QString* part = &parts["title"];
   QStringList lines =
-      QString::fromUtf8(ReadWholeFile(SOURCE_FOLDER "/tests/editor/keys/" + name + ".txt")).split(u'\n');
+      QString::fromUtf8(ReadWholeFile(FromUtf8(SOURCE_FOLDER "/tests/editor/keys/" + name + ".txt"))).split(u'\n');
   lines.removeLast();
   for (const QString& line : lines) {
     if (line.startsWith(u"== "_s)) {

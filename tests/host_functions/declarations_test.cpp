@@ -10,7 +10,7 @@ TEST_F(HostFunctions, StandInTheDeclarationsAsTheyAre) {
   std::map<std::string, std::string> declared;
   const QRegularExpression declaration(u"reserved (\\w+)\\((.*)\\)(?: as (\\w+))?;"_s), name(u"\\w+ as "_s);
   for (const QString& line :
-       QString::fromStdString(ReadWholeFile(SOURCE_FOLDER "/share/scripts/reserved.qzm")).split(u'\n')) {
+       QString::fromStdString(ReadWholeFile(FromUtf8(SOURCE_FOLDER "/share/scripts/reserved.qzm"))).split(u'\n')) {
     const QRegularExpressionMatch found = declaration.match(line);
     if (!found.hasMatch()) continue;
     const QString result = found.captured(3).isEmpty() ? QString() : u" "_s + found.captured(3);

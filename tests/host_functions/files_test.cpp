@@ -222,7 +222,7 @@ TEST_F(Files, ScriptsCallWhatIsMadeForPlugins) {
 
 TEST_F(HostFunctions, LibrariesReadTheArgumentsOfAScriptsCall) {
   const Ref<TEntriedDllFunc> repeat =
-      new TEntriedDllFunc(layer.DllEntries(), TESTS_FOLDER "libcalc.so", CALL_RESERVED, "Repeat");
+      new TEntriedDllFunc(layer.DllEntries(), FromUtf8(TESTS_FOLDER "libcalc.so"), CALL_RESERVED, "Repeat");
   ASSERT_TRUE(repeat->Resolved());
   const auto list = New(KIND_STRINGARRAY);
   layer.Push(Value(*list));

@@ -55,7 +55,8 @@ ENTRY:
   return;
 }
 )";
-  for (size_t at; (at = source.find("LIBRARY")) != source.npos;) source.replace(at, 7, TESTS_FOLDER "../_num64ops.dll");
+  for (size_t at; (at = source.find("LIBRARY")) != source.npos;)
+    source.replace(at, 7, FromUtf8(TESTS_FOLDER "../_num64ops.dll"));
   TCompiler compiler(layer);
   if (!compiler.CompileStrings("macro", SourceLines(source))) compiler.Compile();
   compiler.Link();

@@ -9,15 +9,15 @@
 namespace vexlor {
 
 TEST(Modules, AreFoundUnderTheNamesOfOtherSystemsButNotInTheCurrentFolder) {
-  const std::string calc = TESTS_FOLDER "libcalc.so";
+  const std::string folder = FromUtf8(TESTS_FOLDER), calc = folder + "libcalc.so";
   for (const char* name : {"calc.dll", "CALC.DLL", "Calc", "libcalc.so", ".\\calc.dll"})
-    EXPECT_EQ(ExpandFileName(FindModuleFile(name, {"", "/nowhere", TESTS_FOLDER})), calc) << name;
-  EXPECT_EQ(FindModuleFile(TESTS_FOLDER "calc.dll", {}), calc);
+    EXPECT_EQ(ExpandFileName(FindModuleFile(name, {"", "/nowhere", folder})), calc) << name;
+  EXPECT_EQ(FindModuleFile(folder + "calc.dll", {}), calc);
   EXPECT_EQ(FindModuleFile("calc.dll", {"/nowhere"}), "");
-  EXPECT_EQ(FindModuleFile("", {TESTS_FOLDER}), "");
+  EXPECT_EQ(FindModuleFile("", {folder}), "");
 
   const QString before = QDir::currentPath();
-  QDir::setCurrent(ToUnicode(TESTS_FOLDER));
+  QDir::setCurrent(TESTS_FOLDER u""_s);
   std::string error;
   EXPECT_EQ(Module::Load("./libcalc.so", &error), nullptr);
   EXPECT_EQ(Module::Load("libcalc.so", &error), nullptr);
@@ -26,7 +26,7 @@ TEST(Modules, AreFoundUnderTheNamesOfOtherSystemsButNotInTheCurrentFolder) {
 }
 
 TEST(Modules, CallFunctionsByTheirTypes) {
-  auto module = Module::Load(TESTS_FOLDER "libcalc.so");
+  auto module = Module::Load(FromUtf8(TESTS_FOLDER "libcalc.so"));
   ASSERT_NE(module, nullptr);
   EXPECT_EQ(module->Find("system"), nullptr);  // the C library's, not the module's own
   EXPECT_EQ(Module::Find(ProgramModule(), "system"), nullptr);

@@ -53,7 +53,7 @@ class FileKinds : public testing::Test {
                       }};
 };
 
-const std::string delivered = SOURCE_FOLDER "/share/parser/";
+const std::string delivered = FromUtf8(SOURCE_FOLDER "/share/parser/");
 
 TEST_F(FileKinds, Delivered) {
   ASSERT_TRUE(Load({delivered}));

@@ -20,7 +20,7 @@ namespace {
 struct StandardPlugins {
   explicit StandardPlugins(const std::string& exclude = {}) {
     AddHostFunctions();
-    plugins.LoadPlugins({TESTS_FOLDER "../Plugins/"}, exclude, nullptr);
+    plugins.LoadPlugins({FromUtf8(TESTS_FOLDER "../Plugins/")}, exclude, nullptr);
     plugins.RegisterFountains(props);
   }
   TEditorProps props;

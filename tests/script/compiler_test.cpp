@@ -118,7 +118,7 @@ TEST(Compiler, EndsWithVeryLongExpressions) {
 TEST(Compiler, SurvivesAnyText) {
   std::vector<Lines> scripts;
   for (const auto& entry : std::filesystem::directory_iterator(SOURCE_FOLDER "/tests/script/language"))
-    scripts.push_back(SourceLines(ReadWholeFile(entry.path().string())));
+    scripts.push_back(SourceLines(ReadWholeFile(FromUtf8(entry.path().string()))));
   std::mt19937 random(1);
   for (int round = 0; round < 300; ++round) {
     Lines text = scripts[random() % scripts.size()];

@@ -51,7 +51,7 @@ class Language : public testing::TestWithParam<std::filesystem::path> {};
 TEST_P(Language, DoesWhatTheScriptSays) {
   AddProgramFunction("_RESERVED_print", Print);
   output.clear();
-  std::vector<std::string> lines = SourceLines(ReadWholeFile(GetParam().string()));
+  std::vector<std::string> lines = SourceLines(ReadWholeFile(FromUtf8(GetParam().string())));
   std::string expectedOutput;
   std::vector<std::string> expectedMessages, messages;
   for (size_t i = 0; i < lines.size(); ++i) {

@@ -4,6 +4,7 @@
 
 #include "places.h"
 #include "platform/errors.h"
+#include "platform/text.h"
 #include "script/host.h"
 #include "script/layer.h"
 
@@ -13,7 +14,7 @@ class Native : public testing::Test {
  protected:
   Ref<TEntriedDllFunc> Import(const char* name, TCallingConvention convention, FUNCPARAMTYPE result,
                               std::initializer_list<FUNCPARAMTYPE> types,
-                              std::string library = TESTS_FOLDER "libcalc.so") {
+                              std::string library = FromUtf8(TESTS_FOLDER "libcalc.so")) {
     Ref<TEntriedDllFunc> function = new TEntriedDllFunc(layer.DllEntries(), library, convention, name);
     for (FUNCPARAMTYPE type : types) function->AddParam("", type);
     function->returnType = result;

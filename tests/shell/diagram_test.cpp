@@ -30,7 +30,7 @@ struct Caller : HostFunctions {
 class DiagramInProgram : public MainWindowTest {
  protected:
   DiagramInProgram() {
-    EXPECT_TRUE(program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"}));
+    EXPECT_TRUE(program.parserMacros.Load({FromUtf8(SOURCE_FOLDER "/share/parser/")}));
     program.settings.ApplyEnvironment();
     window.OnFirstShow = {};
     window.show();

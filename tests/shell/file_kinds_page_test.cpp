@@ -14,7 +14,7 @@ namespace {
 class FileKindsPageTest : public MainWindowTest {
  protected:
   FileKindsPageTest() {
-    EXPECT_TRUE(program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"}));
+    EXPECT_TRUE(program.parserMacros.Load({FromUtf8(SOURCE_FOLDER "/share/parser/")}));
     kind = FountainByCaption(program.editorProps, "C/C++");
     // The page begins with the kind that it showed last.
     Load();

@@ -10,7 +10,7 @@ namespace vexlor {
 
 class KindsInWindow : public MainWindowTest {
  protected:
-  KindsInWindow() { EXPECT_TRUE(program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"})); }
+  KindsInWindow() { EXPECT_TRUE(program.parserMacros.Load({FromUtf8(SOURCE_FOLDER "/share/parser/")})); }
 
   // Of the colour that this document has for such texts.
   int Lightness(TMDIChildWrapper& document, const char* name) {

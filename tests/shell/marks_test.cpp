@@ -13,7 +13,7 @@ namespace vexlor {
 class MarksInWindow : public MainWindowTest {
  protected:
   MarksInWindow() {
-    EXPECT_TRUE(program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"}));
+    EXPECT_TRUE(program.parserMacros.Load({FromUtf8(SOURCE_FOLDER "/share/parser/")}));
     program.settings.ApplyEnvironment();
     window.OnFirstShow = {};  // the start would load the kinds anew, from the program's folder
     window.show();

@@ -88,7 +88,7 @@ TEST_F(Samples, HaveMenus) {
 
 // What the page for authors shows can be taken as it is; where it shows a label alone, that is put into a macro.
 TEST_F(Samples, OfThePageForAuthorsWork) {
-  const QString page = QString::fromStdString(ReadWholeFile(SOURCE_FOLDER "/share/scripts/README.ja.md"));
+  const QString page = QString::fromStdString(ReadWholeFile(FromUtf8(SOURCE_FOLDER "/share/scripts/README.ja.md")));
   const QStringList parts = page.split(u"```"_s);
   EXPECT_GT(parts.size(), 8);
   for (int i = 1; i < parts.size(); i += 2) {

@@ -164,7 +164,7 @@ TEST_F(Scripts, ChangeTheProject) {
 }
 
 TEST_F(Scripts, KnowKindsOfFiles) {
-  program.parserMacros.Load({SOURCE_FOLDER "/share/parser/"});
+  program.parserMacros.Load({FromUtf8(SOURCE_FOLDER "/share/parser/")});
   script.Call("TabOpenFile", Write("a.c"));
   const int c = script.Number("ParserGetCurrent");
   EXPECT_EQ(script.Number("ParserByExt", ".c"), c);
