@@ -11,6 +11,8 @@
 #include <QSessionManager>
 #include <atomic>
 #include <csignal>
+#include <cstring>
+#include <span>
 #include <thread>
 
 #include "platform/threads.h"
@@ -51,17 +53,44 @@ void HearWarning(QtMsgType type, const QMessageLogContext& context, const QStrin
   if (!kept->Wait(kSecondsToLeave * 1000)) std::abort();  // in an endless macro: at least the texts are left
 }
 
-// The library by which the toolkit talks to the session manager ends the program, too, when that is gone.
-void HearSessionBreak() {
-  using Handler = void (*)(void* connection);
+// Some libraries end the program, too, when what they talk to is gone.
+template <typename Result>
+void HearBreak(const char* name, const char* setter) {
+  using Handler = Result (*)(void* connection);
   static Handler usual = nullptr;
-  void* const library = dlopen("libICE.so.6", RTLD_LAZY | RTLD_NOLOAD);
-  const auto set = library ? reinterpret_cast<Handler (*)(Handler)>(dlsym(library, "IceSetIOErrorHandler")) : nullptr;
+  void* const library = dlopen(name, RTLD_LAZY | RTLD_NOLOAD);
+  const auto set = library ? reinterpret_cast<Handler (*)(Handler)>(dlsym(library, setter)) : nullptr;
   if (set && !usual)
     usual = set([](void* connection) {
       KeepAllOnce();
-      usual(connection);
+      return usual(connection);
     });
+}
+
+// So does GTK, where the desktop's theme is made with it, and without a Wayland compositor a message is all that it
+// says before.
+void HearMessagesOfGtk() {
+  struct Field {
+    const char *name, *text;
+    ssize_t length;
+  };
+  using Writer = int (*)(int level, const Field* fields, size_t count, void*);
+  using Setter = void (*)(Writer, void*, void (*)(void*));
+  static Writer usual = nullptr;
+  void* const library = dlopen("libgdk-3.so.0", RTLD_LAZY | RTLD_NOLOAD);  // it brings the functions with it
+  if (!library || usual) return;                                           // it takes no second one
+  usual = reinterpret_cast<Writer>(dlsym(library, "g_log_writer_default"));
+  reinterpret_cast<Setter>(dlsym(library, "g_log_set_writer_func"))(
+      [](int level, const Field* fields, size_t count, void* data) {
+        // "Error reading events from display: Broken pipe", or flushing it
+        for (const Field& field : std::span(fields, count))
+          if (std::string_view(field.name) == "MESSAGE" && field.text && field.length < 0 &&
+              std::string_view(field.text).starts_with("Error ") && std::strstr(field.text, " display") &&
+              OnMainThread())
+            KeepAllOnce();
+        return usual(level, fields, count, data);
+      },
+      nullptr, nullptr);
 }
 
 // SIGALRM tells that nobody has heard another signal, as when the display no longer answers.
@@ -148,7 +177,9 @@ EndSignals::EndSignals(std::function<bool()> close, std::function<void()> keep, 
     leave(next);
   };
   usualHandler = qInstallMessageHandler(HearWarning);
-  HearSessionBreak();
+  HearBreak<void>("libICE.so.6", "IceSetIOErrorHandler");  // the session manager
+  HearBreak<int>("libX11.so.6", "XSetIOErrorHandler");     // the display, where the desktop's theme is GTK's
+  HearMessagesOfGtk();
   HearCrashes();
   // The session may end before anybody answers.
   QObject::connect(&notifier_, &QSocketNotifier::activated, [close, all = keepAll] {

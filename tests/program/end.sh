@@ -67,11 +67,18 @@ kill -CONT "$screen"
 [ $code = 142 ] && left wytext
 rm "$HOME"/.local/state/vexlor/unsaved.*
 # Without its display it can't ask, and still keeps which texts are open, and what was typed, also when nobody reads its
-# messages any more.
-echo '[Vexlor.ProjectFile] { <Version> "Talvern-2013.05.31" }' > "$HOME/p.qzp"
+# messages any more. Where the desktop's theme is GTK's, that would end it first.
+echo '[Vexlor.ProjectFile] { <Version> "Talvern-2013.05.31" }' | tee "$HOME/p.qzp" > "$HOME/gtk.qzp"
+echo text > "$HOME/gtk.txt"
+XDG_CURRENT_DESKTOP=GNOME start "$1" "$HOME/gtk.qzp" "$HOME/gtk.txt"
+xdotool type g
 start bash -c 'exec "$0" "$@" 2> >(:)' "$1" "$HOME/p.qzp" "$HOME/a.txt"
+until_so activate a.txt
+until_so focused a.txt
 xdotool type z
 sleep 0.5 # until it is in the text
 kill "$screen"
 until_so grep -q a.txt "$HOME/p.qzd"
 until_so left zytext
+until_so grep -q gtk.txt "$HOME/gtk.qzd"
+until_so left gtext
