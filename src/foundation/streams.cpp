@@ -7,6 +7,7 @@
 
 #include "platform/errors.h"
 #include "platform/file_server.h"
+#include "platform/read_file.h"
 #include "platform/text.h"
 
 namespace vexlor {
@@ -248,6 +249,7 @@ int OpenOrCreateFile(std::string_view name, int mode, bool raise) {
   if (usable && access != O_RDONLY && (mode & 0x70) != fmShareDenyNone)
     usable = flock(handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
   if (usable && create) usable = ftruncate(handle, 0) == 0;
+  if (usable && access == O_RDONLY) usable = (handle = ReadableAnywhere(handle)) >= 0;
   if (usable) return handle;
 
   if (handle >= 0) close(handle);

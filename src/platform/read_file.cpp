@@ -1,6 +1,7 @@
 #include "platform/read_file.h"
 
 #include <fcntl.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -26,7 +27,8 @@ FileReader::FileReader(std::string_view path) : path_(path), number_(-1) {
   struct stat status;
   if (number_ >= 0 && fstat(number_, &status) == 0 && S_ISREG(status.st_mode)) {
     size_ = status.st_size;
-    return;
+    number_ = ReadableAnywhere(number_);
+    if (number_ >= 0) return;
   }
   if (number_ >= 0) close(number_);
   throw EFOpenError(Message(path, u"』 は、開けません。"));
@@ -46,6 +48,23 @@ std::size_t FileReader::Read(char* room, std::size_t size, std::int64_t at) cons
     done += count;
   }
   return done;
+}
+
+int ReadableAnywhere(int file) {
+  if (lseek(file, 0, SEEK_CUR) >= 0 || errno != ESPIPE) return file;
+  struct stat status = {};
+  fstat(file, &status);
+  const int copy = memfd_create("copy", MFD_CLOEXEC);
+  char block[1 << 16];
+  ssize_t count;
+  while ((count = read(file, block, sizeof block)) > 0 || (count < 0 && errno == EINTR))
+    if (count > 0 && write(copy, block, count) != count) break;
+  close(file);
+  // Where the connection breaks the file seems to end.
+  const bool whole = count == 0 && lseek(copy, 0, SEEK_CUR) >= status.st_size;
+  if (whole && lseek(copy, 0, SEEK_SET) == 0) return copy;
+  if (copy >= 0) close(copy);
+  return -1;
 }
 
 std::string ReadWholeFile(std::string_view path) {

@@ -25,7 +25,11 @@ class FileReader {
   std::int64_t size_ = 0;  // when it was opened
 };
 
-// The whole content of such a file, with the same errors.
+// Some servers that a file manager has opened give a file only from its start to its end. Such an open file is closed,
+// and a copy in memory takes its place; -1 when it can't be read.
+int ReadableAnywhere(int file);
+
+// The whole content of an ordinary file, with the same errors.
 std::string ReadWholeFile(std::string_view path);
 
 }  // namespace vexlor
