@@ -10,6 +10,7 @@
 
 #include "platform/errors.h"
 #include "platform/file_server.h"
+#include "platform/read_file.h"
 #include "platform/temporary_files.h"
 #include "platform/text.h"
 
@@ -64,7 +65,7 @@ int CopyContent(int from, int to) {
     if (int error = WriteAll(to, block.data(), count)) return error;
     size += count;
   }
-  return ftruncate(to, size) || fsync(to) ? errno : 0;
+  return (ftruncate(to, size) != 0 && lseek(to, 0, SEEK_END) != size) || fsync(to) != 0 ? errno : 0;
 }
 
 QString Reason(int error) {
@@ -144,17 +145,19 @@ void SafeFile::CopyFrom(std::string_view fileName) {
   if (from < 0 || fstat(from, &status) != 0)
     error = errno;
   else  // reading a pipe or a device may never end
-    error = S_ISREG(status.st_mode) ? CopyContent(from, file_) : EINVAL;
+    error = S_ISREG(status.st_mode) ? CopyContent(from = ReadableAnywhere(from), file_) : EINVAL;
   if (from >= 0) close(from);
   if (error) Fail(error);
 }
 
 // False when the owner cannot be kept.
 bool SafeFile::TakeOverAttributes(const std::string& from) {
-  struct stat old;
-  if (stat(from.c_str(), &old) != 0) return true;
+  struct stat old, own;
+  if (stat(from.c_str(), &old) != 0 || fstat(file_, &own) != 0) return true;
+  // Shares that a file manager has opened know no owners, and refuse to set even the same one.
+  const bool owned = own.st_uid == old.st_uid && own.st_gid == old.st_gid;
   // The copy of a colleague's file is the user's own, but everybody in the group goes on using it.
-  if (fchown(file_, old.st_uid, old.st_gid) != 0 && (from != copied_ || fchown(file_, -1, old.st_gid) != 0))
+  if (!owned && fchown(file_, old.st_uid, old.st_gid) != 0 && (from != copied_ || fchown(file_, -1, old.st_gid) != 0))
     return false;
   // The folder may have given the new file an access list that the old one lacks.
   fremovexattr(file_, "system.posix_acl_access");

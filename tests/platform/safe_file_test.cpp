@@ -2,9 +2,13 @@
 
 #include <fcntl.h>
 #include <gmock/gmock.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
 #include <sys/file.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <sys/xattr.h>
 #include <unistd.h>
@@ -78,6 +82,17 @@ class SafeFileTest : public testing::Test {
     setrlimit(RLIMIT_FSIZE, &limit);
   }
 
+  // As on a share that a file manager has opened.
+  static void RefuseToSetOwners() {
+    sock_filter steps[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_fchown, 0, 1),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | ENOSYS),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+    const sock_fprog filter{std::size(steps), steps};
+    prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+    prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter);
+  }
+
   QTemporaryDir dir_;
   bool owned_ = false;
 };
@@ -136,6 +151,19 @@ TEST_F(SafeFileTest, GivesTheCopyOfAColleaguesFileToTheirGroup) {
     return true;
   }));
   EXPECT_EQ(fs::status(Path("b.txt")).permissions(), fs::perms(0660));
+}
+
+TEST_F(SafeFileTest, ReplacesAFileAlsoWhereOwnersCannotBeSet) {
+  struct stat before, after;
+  stat(Path("a.txt").c_str(), &before);
+  EXPECT_TRUE(AsOrdinaryUser([&] {
+    RefuseToSetOwners();
+    WriteFileSafely(Path("a.txt"), "new");
+    return true;
+  }));
+  stat(Path("a.txt").c_str(), &after);
+  EXPECT_EQ(Read(Path("a.txt")), "new");
+  EXPECT_NE(after.st_ino, before.st_ino) << "such shares don't let a file be changed in place";
 }
 
 TEST_F(SafeFileTest, RemovesWhatAKilledWriterHasLeft) {
