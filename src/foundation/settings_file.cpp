@@ -1,5 +1,6 @@
 // Where a tree comes from and goes to, and the paths within it.
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -12,6 +13,13 @@
 namespace vexlor {
 
 namespace {
+
+// Shares that a file manager has opened take files only as a whole.
+bool TakesChanges(const std::string& fileName) {
+  const int file = open(ToUtf8(fileName).c_str(), O_RDWR | O_CLOEXEC);
+  if (file >= 0) close(file);
+  return file >= 0 || errno != EOPNOTSUPP;
+}
 
 // Takes the next part of a path off its front. "!" makes the character after it literal.
 std::string TakePart(std::string_view& path) {
@@ -189,7 +197,7 @@ void TORVConfigFile::PatchOverwrite() {
     throw Exception(
         FromUnicode(u"TORVConfigFile: PatchOverwrite ﾒｿｯﾄﾞは、ファイルが事前に読み込まれていないと使用できません。"));
   // What is appended behind an unreadable command would never be read.
-  if (patchIncomplete_) return SaveToFile(fileName_, pretty_);
+  if (patchIncomplete_ || !TakesChanges(fileName_)) return SaveToFile(fileName_, pretty_);
   if (!patch_.empty()) {
     const auto file = OpenFileStreamEx(fileName_, fmOpenReadWrite | fmShareDenyWrite, true);
     const int64_t size = file->Seek(0, soEnd);
