@@ -68,6 +68,18 @@ int CopyContent(int from, int to) {
   return (ftruncate(to, size) != 0 && lseek(to, 0, SEEK_END) != size) || fsync(to) != 0 ? errno : 0;
 }
 
+// An FTP server that a file manager has opened, whose files are given from start to end only, takes a text to its end
+// only when the file is opened anew, and nobody is told when there was no room for it.
+bool HasArrived(int file, const std::string& path) {
+  const int reader = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (reader < 0) return true;
+  struct statx arrived;
+  const bool known =
+      lseek(reader, 0, SEEK_CUR) < 0 && statx(file, "", AT_EMPTY_PATH | AT_STATX_FORCE_SYNC, STATX_SIZE, &arrived) == 0;
+  close(reader);
+  return !known || static_cast<off_t>(arrived.stx_size) == lseek(file, 0, SEEK_CUR);
+}
+
 QString Reason(int error) {
   switch (error) {
     case ENOSPC:
@@ -188,6 +200,7 @@ void SafeFile::Finish() {
     inPlace_ = !TakeOverAttributes(target_);
   }
   if (!Lazy && fsync(file_) != 0) Fail(errno);
+  if (!Lazy && !HasArrived(file_, written_)) Fail(EIO);
   NoteWriteTime(file_);
   finished_ = true;
 }
