@@ -6,8 +6,10 @@
 #include "foundation/file_helpers.h"
 #include "foundation/messages.h"
 #include "foundation/text_helpers.h"
+#include "platform/errors.h"
 #include "platform/file_server.h"
 #include "platform/paths.h"
+#include "platform/safe_file.h"
 #include "platform/shell.h"
 #include "platform/text.h"
 
@@ -30,6 +32,20 @@ bool Ask(const std::string& path, QStringView question, unsigned first) {
 bool IsInside(const fs::path& path, const fs::path& folder) {
   const fs::path inner = fs::weakly_canonical(path), outer = fs::weakly_canonical(folder);
   return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
+}
+
+void CopyFile(const fs::path& from, const fs::path& to) {
+  std::error_code error;
+  if (fs::copy_file(from, to, error)) fs::last_write_time(to, fs::last_write_time(from), error);
+  if (!error) return;
+  // Shares that a file manager has opened refuse to set a file's mode or its time.
+  try {
+    SafeFile copy(FromUtf8(to.native()));
+    copy.CopyFrom(FromUtf8(from.native()));
+    copy.Commit();
+  } catch (const EStreamError&) {
+    Fail(error.value());
+  }
 }
 
 // A name beside the taken one: "name - コピー.txt", "name - コピー (2).txt" and so on.
@@ -112,8 +128,7 @@ class Operation {
         fs::copy_symlink(from, temporary);
       } else {
         if (!fs::is_regular_file(from)) Fail(EINVAL);  // reading a pipe or a device may never end
-        fs::copy_file(from, temporary);
-        fs::last_write_time(temporary, fs::last_write_time(from));
+        CopyFile(from, temporary);
       }
       fs::rename(temporary, to);
     } catch (...) {
