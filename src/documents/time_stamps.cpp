@@ -21,10 +21,12 @@ namespace {
 // Somebody is being asked about a file that was changed outside. A timer may look at the files meanwhile.
 bool askingAboutFile = false;
 
-// 0 for a file that is not there.
-FileTime LastWriteTime(const std::string& fileName) {
+// 0 for a file that is not there. Some servers tell only the minute, or an old time: a file that has another size since
+// is a newer one.
+FileTime LastWriteTime(const std::string& fileName, const FileStamps& known = {}) {
   FileTime time = 0;
-  return FileExists(fileName) && GetFileTimes(fileName, nullptr, nullptr, &time) ? time : 0;
+  if (!FileExists(fileName) || !GetFileTimes(fileName, nullptr, nullptr, &time)) return 0;
+  return time == known.stored && known.size >= 0 && known.size != GetFileSize64(fileName) ? time + 1 : time;
 }
 
 }  // namespace
@@ -38,7 +40,7 @@ void TMDIChildWrapper::SetStamps(const FileStamps& stamps) {
 FileTime TMDIChildWrapper::NewOutsideChange() {
   const std::string name = GetDocumentFileName(*this);
   if (IsUntitled() || stamps_.stored == 0 || !FileAnswers(name)) return 0;
-  const FileTime time = LastWriteTime(name);
+  const FileTime time = LastWriteTime(name, stamps_);
   if (stamps_.missing != (time == 0)) {
     stamps_.missing = time == 0;
     SetStamps(stamps_);
@@ -136,11 +138,12 @@ bool TMDIChildWrapper::HasOutsideChange() const {
   if (IsUntitled() || !stamps_.stored) return false;
   const std::string name = GetDocumentFileName(*this);
   if (!FileAnswers(name)) return true;  // there may be one
-  const FileTime time = LastWriteTime(name);
+  const FileTime time = LastWriteTime(name, stamps_);
   return time != 0 && time != stamps_.stored && time != stamps_.ignored;
 }
 
 bool TMDIChildWrapper::MayOverwrite(Asking asking) {
+  AskServerAnew(GetDocumentFileName(*this));
   if (!HasOutsideChange()) return true;
   if (asking == Asking::Nothing) return false;
   AskAgain();

@@ -98,6 +98,17 @@ bool GetFileTimes(std::string_view path, FileTime* creation, FileTime* lastAcces
   return true;
 }
 
+void AskServerAnew(std::string_view fileName) {
+  if (!FileAnswers(fileName)) return;
+  const std::string path = ToUtf8(fileName);
+  const int file = open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+  char byte;
+  [[maybe_unused]] const ssize_t read = pread(file, &byte, 1, 0);  // KDE looks at the server's file only then
+  if (file >= 0) close(file);
+  struct statx status;
+  statx(AT_FDCWD, path.c_str(), AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &status);
+}
+
 bool SetFileTimes(std::string_view path, const FileTime* lastAccess, const FileTime* lastWrite) {
   const timespec times[] = {ToTimespec(lastAccess), ToTimespec(lastWrite)};
   return FileAnswers(path) && utimensat(AT_FDCWD, ToUtf8(path).c_str(), times, 0) == 0;

@@ -34,6 +34,8 @@ bool ForceDirectoriesEx(std::string_view folder);  // with its missing parents; 
 int64_t GetFileSize64(std::string_view path);  // -1 when it cannot be read
 // Null times are left out, or left unchanged. There is no way to set the creation time.
 bool GetFileTimes(std::string_view path, FileTime* creation, FileTime* lastAccess, FileTime* lastWrite);
+// What a server has told of a file is believed for a second, or up to a minute, unless it is asked like this.
+void AskServerAnew(std::string_view fileName);
 bool SetFileTimes(std::string_view path, const FileTime* lastAccess, const FileTime* lastWrite);
 // Read-only is the owner's write bit, hidden a name that begins with ".", a system file one that is no ordinary
 // file. -1 when there is nothing of that name.

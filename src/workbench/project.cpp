@@ -262,6 +262,7 @@ bool Project::MayOverwrite() {
 bool Project::SaveProject(const std::string& path) {
   const std::string name = ExpandFileName(path), present = fileName_;
   const std::string folder = ExtractFilePath(name), before = Folder();
+  AskServerAnew(name);
   if (name == present && IsFileChanged() && !MayOverwrite()) return false;
   if (!ChangeInstanceKey(name)) {
     status_.ShowStatus(FromUnicode(u"プロジェクトファイル ") + name +

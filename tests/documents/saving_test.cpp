@@ -389,6 +389,24 @@ TEST_F(SavingTest, StaysOpenWhenTheFileGoesDuringTheQuestion) {
   EXPECT_TRUE(document.HasLostFile());
 }
 
+// Some servers tell only the minute.
+TEST_F(SavingTest, NoticesAnOutsideChangeThatLeavesTheTime) {
+  TMDIChildWrapper& document = Open("a.txt", "old\r\n");
+  const std::string name = GetDocumentFileName(document);
+  Type(document, u"mine ");
+  ASSERT_TRUE(document.Window()->Save());
+  Type(document, u"more ");
+  const auto time = std::filesystem::last_write_time(name);
+  test_.WriteFile("a.txt", "theirs\r\n");
+  std::filesystem::last_write_time(name, time);
+  dialogs_.next = {u"キャンセル"_s, u"いいえ"_s};
+  EXPECT_FALSE(document.Window()->Save());
+  EXPECT_EQ(File(document), "theirs\r\n");
+  EXPECT_TRUE(document.Window()->Save());
+  EXPECT_EQ(File(document), "more mine old\r\n");
+  EXPECT_EQ(document.NewOutsideChange(), 0);
+}
+
 TEST_F(SavingTest, WritesOverAnOutsideChangeOnlyWhenTold) {
   TMDIChildWrapper& document = Open("a.txt", "old\r\n");
   Type(document, u"mine ");
