@@ -28,7 +28,7 @@ struct Operand {
   };
 
   Operand() = default;
-  Operand(int32_t value) : Type(TYPE_INTEGER), Integer(value) {}
+  Operand(int32_t value) : Type(TYPE_INTEGER) { Integer = value; }  // the other half of Bits is 0
   Operand(TPoolLabel* label) : Type(TYPE_LABEL), Label(label) {}
   Operand(TPoolVariable* variable) : Type(TYPE_VARIABLE), Variable(variable) {}
   Operand(TEntriedDllFunc* function) : Type(TYPE_DLLFUNC), DllFunc(function) {}
