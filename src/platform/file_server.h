@@ -12,7 +12,8 @@ namespace vexlor {
 // doesn't answer as missing. Code on the main thread that reaches files in any other way must call it first, and so
 // must code that acts because a file is gone.
 bool FileAnswers(std::string_view path);
-void RequireAnswer(std::string_view path);  // else throws EFOpenError
-bool AllServersAnswer();                    // waits a tenth of a second at most for each
+void RequireAnswer(std::string_view path);            // else throws EFOpenError
+int OpenAnswering(std::string_view path, int flags);  // open() after RequireAnswer, but faster for many files
+bool AllServersAnswer();                              // waits a tenth of a second at most for each
 
 }  // namespace vexlor

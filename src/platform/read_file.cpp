@@ -22,8 +22,7 @@ std::string Message(std::string_view path, QStringView problem) {
 }  // namespace
 
 FileReader::FileReader(std::string_view path) : path_(path), number_(-1) {
-  RequireAnswer(path);
-  number_ = open(ToUtf8(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+  number_ = OpenAnswering(path, O_RDONLY | O_NONBLOCK | O_CLOEXEC);
   struct stat status;
   if (number_ >= 0 && fstat(number_, &status) == 0 && S_ISREG(status.st_mode)) {
     size_ = status.st_size;
