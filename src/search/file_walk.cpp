@@ -94,7 +94,10 @@ class Walk {
       if (entry->d_name[0] == '.') continue;
       int type = entry->d_type;
       const bool isLink = type == DT_LNK;
-      if (isLink || type == DT_UNKNOWN) {
+      if (isLink && !FileAnswers(FromUtf8(folder.path + entry->d_name))) {
+        // It may lead to a file or to a folder. Whoever reads that tells what is wrong.
+        type = target_.MatchesMask(FromUtf8(entry->d_name)) ? DT_REG : DT_DIR;
+      } else if (isLink || type == DT_UNKNOWN) {
         if (fstatat(dirfd(entries), entry->d_name, &status, 0) != 0) continue;
         type = S_ISREG(status.st_mode) ? DT_REG : S_ISDIR(status.st_mode) ? DT_DIR : DT_UNKNOWN;
       }

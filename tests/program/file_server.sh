@@ -39,5 +39,17 @@ kill -CONT $server
 sleep 0.3
 xdotool key ctrl+s
 until_so grep -q 'still there' disk/there.txt
+
+# Nor does a search that comes to a link there keep the window from being closed.
+ln -s server/there.txt link.txt
+kill -STOP $server
+sleep 0.3
+xdotool key ctrl+shift+f
+until_so focused '^ファイル検索'
+xdotool type --delay 20 'still'
+xdotool key --delay 100 alt+d alt+m
+xdotool type --delay 20 "$PWD/*.txt"
+xdotool key --delay 100 Return
+until_so focused 'Vexlor.*there.txt'
 xdotool key alt+F4
-wait $editor
+until_so gone Vexlor
